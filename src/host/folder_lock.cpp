@@ -28,4 +28,8 @@ FolderLock::~FolderLock() {
   if (file_ >= 0) close(file_);
 }
 
+void stayIn(const std::string& folder) {
+  if (const int file = open(folder.c_str(), O_RDONLY); file >= 0) (void)flock(file, LOCK_SH | LOCK_NB);
+}
+
 }  // namespace host

@@ -18,4 +18,7 @@ class FolderLock {
   bool ours_ = true;
 };
 
+// For as long as this process lives, and whatever replaces it: nobody else has that folder to himself.
+void stayIn(const std::string& folder);
+
 }  // namespace host

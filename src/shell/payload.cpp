@@ -11,6 +11,7 @@
 #include "core/version.hpp"
 #include "host/archive.hpp"
 #include "host/files.hpp"
+#include "host/folder_lock.hpp"
 #include "shell/signature.hpp"
 
 namespace shell {
@@ -133,10 +134,16 @@ static bool intact(const Payload& payload, const std::string& folder) {
   return true;
 }
 
+// Another window may run out of it.
+static bool inUse(const std::string& folder) { return !host::FolderLock(folder, 0); }
+static void clear(const std::string& folder) {
+  if (!inUse(folder)) NativeFiles::removeTree(folder);
+}
+
 static void discard(const Payload::Place& place, const std::string& version, std::string_view why) {
   Logger::warn("the update %s is taken away: %s", version, why);
   NativeFiles::remove(ready(place));
-  if (!version.empty()) NativeFiles::removeTree(place.folder + "/" + version);
+  if (!version.empty()) clear(place.folder + "/" + version);
   NativeFiles::remove(trying(place));
 }
 
@@ -151,13 +158,13 @@ std::string Payload::begin(const Place& place) {
   std::error_code none;
   if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // this is it
   if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
-  if (lineOf(trying(place)) == payload->version) {
+  if (lineOf(trying(place)) == payload->version && !inUse(folder)) {
     (void)NativeFiles::write(failed(place), payload->version);
     return discard(place, payload->version, "it did not come up"), "";
   }
   if (!intact(*payload, folder)) return discard(place, payload->version, "it was changed"), "";
   for (const std::string& name : NativeFiles::list(place.folder))  // those before it
-    if (name != payload->version && numbersOf(name)) NativeFiles::removeTree(place.folder + "/" + name);
+    if (name != payload->version && numbersOf(name)) clear(place.folder + "/" + name);
   if (!NativeFiles::write(trying(place), payload->version)) return "";
   return folder + "/" + payload->program;
 }

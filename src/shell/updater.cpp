@@ -5,6 +5,7 @@
 
 #include "base/budget.hpp"
 #include "base/logger.hpp"
+#include "host/folder_lock.hpp"
 #include "host/threads.hpp"
 #include "shell/machine.hpp"
 #include "shell/project.hpp"
@@ -43,9 +44,11 @@ void Updater::takeOver(const std::vector<std::string>& arguments) {
   {
     const auto files = host::openFiles({});  // closed again before the program opens them
     if (!files) return;
-    line.push_back(Payload::begin(placeOf(**files, host::system(), core::Version().engine)));
+    const Payload::Place place = placeOf(**files, host::system(), core::Version().engine);
+    line.push_back(Payload::begin(place));
+    if (line[0].empty()) return;
+    host::stayIn(line[0].substr(0, line[0].find('/', place.folder.size() + 1)));
   }
-  if (line[0].empty()) return;
   line.insert(line.end(), arguments.begin(), arguments.end());
   const auto failed = host::replaceSelf(line);
   Logger::warn("the update does not start: %s", failed.error());

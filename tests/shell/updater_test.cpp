@@ -12,6 +12,7 @@
 #include "base/digests.hpp"
 #include "base/json.hpp"
 #include "host/files.hpp"
+#include "host/folder_lock.hpp"
 #include "spoiled.hpp"
 
 namespace shell {
@@ -190,6 +191,18 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
   ASSERT_TRUE(host::NativeFiles::write(folder.string() + "/1.11.0/assets/a.txt", "wards"));
   EXPECT_EQ(Payload::begin(place), "");
   EXPECT_TRUE(left().empty());
+}
+
+// The program was started twice at once, or a window of the older one is still open: neither loses its files.
+TEST_F(Updates, LeaveOtherWindowsAlone) {
+  auto begun = [&](const char* version) { return Payload::begin(place) == folder.string() + "/" + version + "/bin/tarnwick"; };
+  ASSERT_TRUE(install(feed("1.3.0"), archive));
+  EXPECT_TRUE(begun("1.3.0"));
+  const host::FolderLock first((folder / "1.3.0").string());
+  EXPECT_TRUE(begun("1.3.0")) << "it is about to come up";
+  ASSERT_TRUE(install(feed("1.4.0"), archive));
+  EXPECT_TRUE(begun("1.4.0"));
+  EXPECT_TRUE(std::filesystem::exists(folder / "1.3.0/assets/a.txt"));
 }
 
 TEST_F(Updates, ComeByThemselves) {
