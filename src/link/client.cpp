@@ -105,8 +105,10 @@ void Client::obey(const Ref<Table>& message) {
   } else if (op == "list") {
     rooms = message;
   } else if (op == "trade") {
-    const std::string id(message->get("id").text());
-    if (trades.size() < 1000 || trades.contains(id)) trades.insert_or_assign(id, std::string(message->get("is").text()));
+    static constexpr std::string_view ANSWERS[] = {"open", "commit", "abort", "unknown"};  // anything else is none: nobody goes for it
+    const std::string id(message->get("id").text()), is(message->get("is").text());
+    const bool answers = std::ranges::find(ANSWERS, is) != std::end(ANSWERS);
+    if (answers && (trades.size() < 1000 || trades.contains(id))) trades.insert_or_assign(id, is);
   } else if (op == "found") {
     found = Ref<Table>(message->get("room").table());
   } else if (op == "gifts") {

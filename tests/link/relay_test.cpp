@@ -245,8 +245,10 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   relay->send(room);
   ASSERT_TRUE(until([&] { return client.link != first; }));
   EXPECT_FALSE(first->isOpen()) << "nobody waits for a match that is over";
+  for (const Value& is : {Value(), Value("perhaps"), Value("abort")}) relay->send(table({{"op", "trade"}, {"id", is}, {"is", is}}));
   relay->send(table({{"op", "room"}, {"room", ""}, {"wire", "hall"}}));
   ASSERT_TRUE(until([&] { return !client.room; })) << "a hall where nobody can speak is none";
+  EXPECT_EQ(client.trades.size(), 1u) << "what is no answer decides no trade";
   for (int i = 0; i < 5000; ++i) relay->send(table({{"op", "no"}, {"why", i}}));
   ASSERT_TRUE(until([&] { return client.state() == Client::State::Error; }));
   EXPECT_EQ(client.reason(), "silence");
