@@ -9,11 +9,10 @@ namespace links {
 
 void Online::update(double now) {
   client.update(now);
-  if (!trades_.any()) return;
   const auto game = dynamic_cast<core::Game*>(traders_.get());
   if (!game) return trades_.forget();
   const Ref<core::ScreenState> top = game->stack->top();
-  if (!game->playing().empty() && (!top || top->isOverworld)) trades_.update(now);
+  if (trades_.any() && !game->playing().empty() && (!top || top->isOverworld)) trades_.update(now);
   if (!trades_.any() && std::exchange(forTrades_, false)) client.close("quit");
 }
 
@@ -30,6 +29,8 @@ void Online::lookForTrades(core::Game& game, int generation) {
 void Online::watchTrades(core::Game& game, int generation) {
   loaded_ = game.runtime.on(
       events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
+  begun_ = game.runtime.on(
+      events::Event::SaveCreated, [this](const Value&) { trades_.forget(); }, 0, "base");  // they are of the game before it
 }
 
 void Online::lendTo(core::Game& game, int generation) {

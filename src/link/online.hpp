@@ -22,7 +22,7 @@ class Online {
   TradesLeft trades_{client};
   Weak<Object> traders_;    // the game that they are of
   bool forTrades_ = false;  // nobody else needs the line
-  events::Subscription loaded_;
+  events::Subscription loaded_, begun_;
 };
 
 }  // namespace links

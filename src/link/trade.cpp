@@ -45,6 +45,9 @@ Result<> TradeJournal::remove(const Value& id) const {
   return write(left);
 }
 
+// A new game that was never saved: the file and the trades beside it are still those of the game before it.
+static bool isUnsaved(core::Game& game) { return game.save && game.save->size() && game.services.saves->previousFileDiffers(*game.save); }
+
 void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled) {
   const Value sent = entry["sent"], got = entry["got"];
   const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the entry stayed
@@ -74,7 +77,7 @@ std::string Trade::number() const { return link_->seat() == 0 ? nonce_ + theirNo
 
 void Trade::offer(int place) {
   if (state != State::Choosing) return;
-  if (!TradeJournal(game_).entries().empty()) {  // whoever is on his way must not go to somebody else as well
+  if (!isUnsaved(game_) && !TradeJournal(game_).entries().empty()) {  // whoever is on his way must not go to somebody else as well
     notice = game_.strings("An earlier trade\nis not over yet.");
     return;
   }
@@ -142,7 +145,7 @@ void Trade::begin() {
                   {"got", theirs},
                   {"at", double(game_.services.clock.wall())},
                   {"relay", client_.address().text()}});
-  const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()).has_value();
+  const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()) && !isUnsaved(game_);
   auto written = kept ? Result<>() : home->save();  // the journal is of use only beside a save
   if (written) written = TradeJournal(game_).add(entry_);
   if (!written) {  // the other one waits in vain, and is told so
@@ -171,7 +174,7 @@ void Trade::decided(const std::string& is) {
 // --- later
 
 void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
-  entries_ = TradeJournal(game).entries();
+  entries_ = isUnsaved(game) ? std::vector<Value>() : TradeJournal(game).entries();
   game_ = &game;
   home_ = std::move(home);
 }

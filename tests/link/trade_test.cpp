@@ -15,6 +15,7 @@
 #include "gen3/items/items_data.hpp"
 #include "gen3/session/bench.hpp"
 #include "host/clock.hpp"
+#include "link/online.hpp"
 #include "link/packers.hpp"
 #include "link/relay.hpp"
 #include "practice/imported.hpp"
@@ -430,6 +431,24 @@ TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
     EXPECT_EQ(journal.entries().size(), left == 2 ? 1u : 0u) << "it waits until he plays there again";
     left == 2 ? void(journal.remove("m1")) : void(++his);
   }
+}
+
+// The player has gone back to the title, and begun anew: whoever is on his way comes to the other game.
+TEST_F(Trades, AreNotOfTheNextGame) {
+  ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+  const Value own = ana->home()->pack(1);
+  const double today = double(ana->bench.clock.wall());
+  ASSERT_TRUE(TradeJournal(*ana->game).add(table({{"id", "m1"}, {"sent", own}, {"got", own}, {"at", today}, {"relay", "127.0.0.1:1"}})));
+  Online online(first.catalog, {});
+  online.watchTrades(*ana->game, 1);
+  ana->game->runtime.emit(events::Event::SaveLoaded, {});
+  EXPECT_EQ(online.client.state(), Client::State::Connecting);
+  ana->game->save->set("player", table({{"name", "BEA"}, {"id", 12}}));
+  ana->game->runtime.emit(events::Event::SaveCreated, {});
+  online.update(now);
+  EXPECT_EQ(online.client.state(), Client::State::Offline);
+  online.lookForTrades(*ana->game, 1);  // as whoever leaves the trader's table does
+  EXPECT_EQ(online.client.state(), Client::State::Offline);
 }
 
 // One that never comes back must not keep a save from trading, and from the boxes, for ever.
