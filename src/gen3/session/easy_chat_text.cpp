@@ -17,10 +17,11 @@ void EasyChatText::install(const Table& words) {
 
 const Table& EasyChatText::groups() {
   if (!groups_) {
-    if (!cache_.exists(FILE)) throw std::runtime_error(std::string(FILE) + " is not in the cache");
-    Ref<Table> words = cache_.loadDataTable(FILE);
-    if (!words) throw std::runtime_error(std::string(FILE) + " is damaged");
-    install(*words);
+    const Ref<Table> words = cache_.loadDataTable(FILE);  // it tells what is wrong
+    if (words && words->get("groups").isTable())
+      install(*words);
+    else
+      groups_ = table();  // letters are still letters, whatever they say
   }
   return *groups_;
 }

@@ -28,7 +28,7 @@ class EasyChatText {
   static constexpr Place decodeWord(int word) { return {word / 512 & 127, word & 511}; }
   static constexpr int encodeWord(int group, int index) { return (group & 127) * 512 + (index & 511); }
 
-  void install(const Table& words);  // else the first question reads the cache; a cache without words is an error (an exception)
+  void install(const Table& words);  // else the first question reads the cache; where that has none there are none
   const Table& groups();
   Value group(int id) { return groups().get(id); }
   std::string rawWord(int word);  // English; "???": not in the vocabulary

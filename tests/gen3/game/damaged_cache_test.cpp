@@ -66,7 +66,7 @@ struct DamagedCache : OwnerTest, testing::WithParamInterface<const char*> {
         frames(1);
         game->draw();
       }
-    for (const char* page : {"start_menu", "bag_menu", "party_menu", "kivdex", "region_map"}) {
+    for (const char* page : {"start_menu", "bag_menu", "party_menu", "kivdex", "region_map", "easy_chat"}) {
       game->screens.push(*game, page, table());
       frames(2);
       game->draw();

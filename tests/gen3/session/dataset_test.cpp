@@ -181,7 +181,7 @@ TEST(EasyChatText, SpeaksThePlayersLanguage) {
 
   tests::Gen3Bench b;
   EasyChatText& words = b.game->easyChat;
-  EXPECT_THROW(words.groups(), std::runtime_error);
+  EXPECT_EQ(words.groups().size(), 0u) << "no letter may end the game";
   auto word = [](int id, const char* text) { return table({{"id", id}, {"text", text}}); };
   auto group = [](int id, const char* name, Ref<Table> list) { return table({{"id", id}, {"name", name}, {"words", list}}); };
   auto groups = table();
