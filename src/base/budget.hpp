@@ -1,5 +1,5 @@
-// What the files of strangers and the mods may cost the player. Each is far above anything honest; whatever asks for more is refused, or
-// cut where that harms nobody.
+// Limits for untrusted files and mods: bytes, pixels, steps. Each is far above what honest ones need; what exceeds it is refused, or cut
+// where that is harmless.
 #pragma once
 
 #include <cstddef>
@@ -15,8 +15,8 @@ constexpr size_t NAME = 200, MESSAGE = 1000, LOG_LINE = 10'000, PAGE = 65536;
 
 // One mod
 constexpr size_t MOD_FILES = 10'000, MOD_UNPACKED = GIB, MOD_MANIFEST = MIB, MOD_FILE = 64 * MIB;
-constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;  // of its script; of one text or list there
-constexpr int64_t MOD_VALUES = 512 * MIB;                       // what the game's own tables may grow by until no mod gives it more
+constexpr size_t MOD_MEMORY = 256 * MIB, MOD_BLOCK = 32 * MIB;                    // of its script; of one text or list there
+constexpr int64_t MOD_VALUES = 512 * MIB;                                         // how much mods may add to the game's own tables
 constexpr int64_t MOD_ENTRY_STEPS = 1'000'000'000, MOD_CALL_STEPS = 100'000'000;  // instructions; the second takes a third of a second
 constexpr size_t MOD_PIXELS = 64 * MIB;                                           // of all its pictures together
 constexpr size_t MOD_KEPT = 256 * MIB;                                            // bytes that it has on the player's disk
@@ -33,10 +33,10 @@ constexpr size_t SKIN_ARCHIVE = 512 * MIB, SKIN_CONFIG = 4 * MIB, SKIN_ART = 256
 constexpr size_t SKIN_PICTURE = 64 * MIB, SKIN_PICTURE_PIXELS = 32 * MIB, SKIN_PIXELS = 64 * MIB;
 
 constexpr size_t SOUND_SAMPLES = 32 * MIB;  // of a sound that is unpacked as a whole: some six minutes
-// Of a server or another program: what is kept in memory (a mod comes that way), a record among it, and what goes into a file.
+// Answers of servers and other programs: kept in memory (mods are), a single record, written to a file.
 constexpr size_t ANSWER = 512 * MIB, ANSWER_RECORD = 4 * MIB, DOWNLOAD = GIB;
 
-// The beginning of a text that is too long, never half a letter.
+// At most `most` bytes of a text, never half a letter.
 constexpr std::string_view cut(std::string_view text, size_t most) {
   if (text.size() <= most) return text;
   while (most > 0 && (uint8_t(text[most]) & 0xC0) == 0x80) --most;

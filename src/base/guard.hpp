@@ -11,7 +11,7 @@ struct Guarded {
   using type = Result<T>;
 };
 template <class T>
-struct Guarded<Result<T>> {  // what it refuses and what it raises look the same
+struct Guarded<Result<T>> {  // a failure that was returned and one that was thrown come out the same
   using type = Result<T>;
 };
 

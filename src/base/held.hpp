@@ -1,4 +1,4 @@
-// About how many bytes the texts and tables take that this thread has made: enough to tell those that grow for ever from honest ones.
+// Roughly how many bytes this thread's texts and tables take. The sandbox stops mods that make the game's data grow without end by it.
 #pragma once
 
 #include <cstdint>

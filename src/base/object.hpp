@@ -24,7 +24,7 @@
 
 namespace base {
 
-// How a C++ type meets a Value: `get` makes the value, `set` takes one or answers false for a wrong kind.
+// Converts between a field's C++ type and `Value`: `get` makes the value, `set` takes one or answers false for a wrong kind.
 template <class T>
 struct As;
 
@@ -56,7 +56,7 @@ class RecordType {
   Value operation(std::string_view name) const;  // a function value, or none
   const Field* find(std::string_view name) const;
   std::string_view name() const { return name_; }
-  bool isData() const { return isData_; }  // belongs into saves: the type says `static constexpr bool IS_DATA = true`
+  bool isData() const { return isData_; }  // may be saved; a type says so by `static constexpr bool IS_DATA = true`
   std::span<const Field> fields() const { return fields_; }
 
  private:
@@ -128,7 +128,7 @@ class Weak {
   Object::Anchor* anchor_ = nullptr;
 };
 
-// `body`, as long as `owner` is there; an error for whoever calls it later. Scripts may keep every function that they get to see:
+// `body`, but calling it after `owner` has died is an error. Wrap every function given to scripts like this, since they may keep it:
 //   function(tied(*this, [this](Args a) { … }))
 template <class T, class F>
 auto tied(T& owner, F body) {

@@ -1,4 +1,4 @@
-// Counters that saves keep: whatever a file has brought, one more is a number.
+// Raises a counter of a save by one. It never overflows, whatever a damaged file holds.
 #pragma once
 
 #include <algorithm>

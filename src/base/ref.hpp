@@ -12,7 +12,7 @@ namespace base {
 
 [[noreturn, gnu::cold]] void raiseEmptyRef();
 
-// Whoever asks an empty one for its thing raises an error, which the guards around mods and games catch.
+// Dereferencing an empty one throws; the guards around mods and games catch that.
 template <class T>
 class Ref {
  public:

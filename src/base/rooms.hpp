@@ -1,4 +1,4 @@
-// The names of `base` are everyday words of this house: every other room uses them unqualified.
+// Every room uses the names of `base` without a prefix.
 #pragma once
 
 namespace base {}

@@ -131,7 +131,7 @@ bool Table::put(size_t at, Value key, Value value) {
     count(-1);
   } else if (plainList_) {
     plainList_ = false;
-    if (entries_.size() > SCANNED) reindex();  // the hole stays: somebody may be walking through
+    if (entries_.size() > SCANNED) reindex();  // the hole stays: an iteration may be under way
   }
   return true;
 }

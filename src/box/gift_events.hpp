@@ -1,4 +1,4 @@
-// `GiftEvents`: tickets that were once given away at fairs, each to some editions in some languages. Whoever keeps a relay may offer them
+// `GiftEvents`: tickets that were once given away at fairs, each to some editions in some languages. A relay's operator may offer them
 // again; the box brings one into a save of generation 3 as it came then: from a partner, or by a card whose gift is fetched afterwards.
 // What they are called and what they open stands in the cartridges' manifests: `codes`, `events`.
 #pragma once

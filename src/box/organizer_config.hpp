@@ -1,5 +1,5 @@
-// `OrganizerConfig`: how the box is told to put creatures in order: all by one key, or up to 24 rules that send whoever fits into a range
-// of boxes. An open record {`mode`, `sort`, `descending`, `box`, `rules`, `fallback`}.
+// `OrganizerConfig`: how the box shall sort creatures: all by one key, or by up to 24 rules that send those that match into a range of
+// boxes. An open record {`mode`, `sort`, `descending`, `box`, `rules`, `fallback`}.
 #pragma once
 
 #include <span>

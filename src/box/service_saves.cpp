@@ -15,7 +15,7 @@ bool sameBirth(const Value& one, const Value& other, int generation) {
   return true;
 }
 
-// Who was here before and comes back: the id under which it left. None: nobody, or nobody can tell which.
+// Whether this creature was in the warehouse before: the id of its entry then. None: it was not, or several would fit.
 std::optional<Value> comesBack(const Table& state, int generation, const Value& dez) {
   const std::string identity = Records::identity(generation, dez);
   const Table* gone = state.get("departures").table();

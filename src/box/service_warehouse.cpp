@@ -1,4 +1,4 @@
-// How everybody is put in order, and memory cards.
+// Sorting the warehouse and PCs, and memory cards.
 #include "box/card_file.hpp"
 #include "box/organizer_config.hpp"
 #include "box/service.hpp"

@@ -1,4 +1,4 @@
-// `ShowcaseChannel`: the one song that the pages of the storage box play, for whoever asked last.
+// `ShowcaseChannel`: the one song that the pages of the storage box play: the one asked for last.
 #pragma once
 
 #include "box/showcase_music.hpp"

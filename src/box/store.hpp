@@ -1,5 +1,5 @@
-// `Store`: the warehouse, 25 boxes of 60 places, as an open record {`revision`, `nextId`, `boxes`, …}. Whoever changes it answers a new
-// state or one sentence; states share what did not change, so nothing that stands in one is ever written to. `Draft` makes the next one.
+// `Store`: the warehouse, 25 boxes of 60 places, as an open record {`revision`, `nextId`, `boxes`, …}. Operations return a new state or an
+// error sentence; states share what did not change, so a state is never written to. `Draft` makes the next one.
 #pragma once
 
 #include <optional>

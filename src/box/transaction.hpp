@@ -1,6 +1,6 @@
-// `Transaction`: several files change together or not at all. What they held and what they shall hold is first written into one journal;
-// whoever finds it brings the change to its end, or takes it back where somebody else has written meanwhile. Ask `recover` before anything
-// reads or removes a save: a journal that waits is a creature on its way. Of several windows one does this at a time.
+// `Transaction`: several files change together or not at all. What they held and what they shall hold is first written into one journal.
+// `recover` finishes a change that was interrupted, or undoes it where another program has written meanwhile. Call it before anything reads
+// or removes a save: a waiting journal means that a creature is on its way. Of several windows one does this at a time.
 #pragma once
 
 #include <functional>

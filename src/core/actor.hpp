@@ -1,5 +1,4 @@
-// `Actor`: the player, or somebody or something that stands on the map. Cells are 16 px; whoever moves an actor by hand sets
-// its cell and its px.
+// `Actor`: the player, a person or a thing on the map. Cells are 16 px; code that moves an actor by hand sets both its cell and its px.
 #pragma once
 
 #include "base/random.hpp"
@@ -48,7 +47,7 @@ class Steering {
   void tick() {                                              // in every step
     if (bumpLeft_ > 0) --bumpLeft_;
   }
-  bool keptWalking = false;  // held down since the map was entered: nobody is sent back through the door he came by
+  bool keptWalking = false;  // the direction has been held since the map was entered: it does not lead back through the door
 
  private:
   std::string_view wanted(const Input& input);

@@ -94,7 +94,7 @@ struct Services {
   std::function<void()> restart{};  // the whole program, with another set of mods
 };
 
-struct LinkNet {  // the open connection of link play; whoever plays over it sets it
+struct LinkNet {  // the open connection of link play, set while one is used
   std::function<void()> update, close;
   bool closed = false;
 };
@@ -109,7 +109,7 @@ struct Game : ServiceOwner {
 
   Data dataset;
   Ref<Table> data;  // the dataset's tables, as mods name them
-  Ref<Table> save;  // open: fields that nobody here knows survive
+  Ref<Table> save;  // open: unknown fields are kept
   Ref<Table> options;
   Strings strings;  // the text catalog
   RomText romText;  // the cartridge's own lines

@@ -62,7 +62,7 @@ struct Input : Object {
   // What owners hand on, in order of arrival.
   void keypressed(std::string_view key);
   void keyreleased(std::string_view key);
-  void padEventSeen(std::string_view pad);  // first for every press: whoever takes it, polling does not press it again
+  void padEventSeen(std::string_view pad);  // call it first for every press, so that polling does not report the same press again
   void gamepadpressed(std::string_view pad);
   void gamepadreleased(std::string_view pad);
   void gamepadaxis(std::string_view axis, double value);

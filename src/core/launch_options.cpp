@@ -185,7 +185,7 @@ LaunchRequest LaunchOptions::resolveRequest(Arguments arguments) {
 
   request.game = editionNamed(valueArgument(arguments, "game").value_or(""));
   if (request.game.empty() && uri && uri->gameSpecified) {
-    request.game = uri->game;  // also when it names nothing: whoever asked meant none of the others
+    request.game = uri->game;  // also when it names no known game: the request must not fall through to the sources below
   } else if (request.game.empty()) {
     if (!intentGame_) intentGame_ = ask(sources_.intentGame);
     for (const std::string& name : {*intentGame_, environment("VASTREL_GAME"), environment("VASTREL_LAUNCH")})

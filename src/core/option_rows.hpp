@@ -1,5 +1,5 @@
-// `OptionRows`: the rows of an options screen. Whoever owns an option adds its row once; launcher and games list the same
-// ones, each in its own look.
+// `OptionRows`: the rows of an options screen. The module that owns an option adds its row once; launcher and games list the same rows,
+// each in its own look.
 #pragma once
 
 #include <functional>

@@ -30,7 +30,7 @@ struct ModScreen : ScreenState {
     if (const Value& body = spare->get("draw"); body.isFunction()) runtime_.runDrawing(body, std::array<Value, 1>{spare});
   }
 
-  // Whoever has one of these gets all such presses.
+  // A screen that has one of these functions takes all such presses.
   bool onKeyPressed(std::string_view key) override { return takes("onKeyPressed", key); }
   bool onKeyReleased(std::string_view key) override { return takes("onKeyReleased", key); }
   bool onGamepadPressed(std::string_view button) override { return takes("onGamepadPressed", button); }

@@ -50,7 +50,7 @@ class AskedScreen {
   using Opening = FunctionRef<Ref<ScreenState>(const Value& answer)>;
   void open(Opening push, Answer done);  // of a screen that takes the function in another way
   void open(Game& game, std::string_view id, std::span<const Value> arguments, Answer done);
-  // It was closed and has not answered, and nothing that it may have opened is left to do so: ask only while nothing lies over the map.
+  // It was closed without an answer, and no screen that it opened can still give one. Ask only while nothing lies over the map.
   bool lost(const StateStack& stack) const;
   void answer(const Value& answer);  // only the first one counts
 

@@ -53,7 +53,7 @@ struct StateStack : Object {
  private:
   events::Runtime& runtime_;
   bool updating_ = false;
-  std::vector<Ref<ScreenState>> left_;  // held to the end of the step: who closes a screen may still be running in it
+  std::vector<Ref<ScreenState>> left_;  // closed screens, kept to the end of the step: their own code may still be running
 };
 
 }  // namespace core

@@ -31,7 +31,7 @@ class Strings {
   std::optional<std::string> translate(std::string_view source, std::string_view context, Args values) const;
   std::optional<std::string> translateLabel(std::string_view label, std::string_view source, Args values) const;
 
-  // Marks a text that stands in a table and is looked up later, for whoever collects the texts to translate.
+  // Marks a text that stands in a table and is looked up later, so that tools which collect texts for translation find it.
   static constexpr std::string_view source(std::string_view text) { return text; }
 
  private:

@@ -60,8 +60,8 @@ class AnyWorker {
   std::vector<AnyLane*> lanes_;
 };
 
-// `Job` and `Made` cross threads: plain structs, nothing counted. What `work` throws switches the worker off.
-// Whoever uses lanes lets a result carry the key and the epoch of its job.
+// `Job` and `Made` cross threads: plain structs, nothing counted. What `work` throws switches the worker off. Every result must carry the
+// key and the epoch of its job.
 template <class Job, class Made>
 class Worker final : public AnyWorker {
  public:
@@ -211,7 +211,7 @@ class Lane final : public AnyLane {
   std::unordered_map<std::string, Ref<Entry>> byKey_, inflight_;  // queued; at the worker, by the key of the result
 };
 
-// The results used last, up to `cap`. `get` leaves a result's age alone, `peek` counts as a use.
+// The results used last, up to `cap`. Mind the names: `peek` counts as a use, `get` does not.
 template <class V>
 class Store {
  public:

@@ -17,7 +17,7 @@ class HostDisplay {
   void update(double dt) {
     if (backend_ && backend_->update) backend_->update(dt);
   }
-  // `kind`: "editor", "touch_editor", "skin_studio", "launcher" or "game"; `subject`: whoever draws.
+  // `kind`: "editor", "touch_editor", "skin_studio", "launcher" or "game"; `subject`: the object that draws.
   void beginFrame(std::string_view kind, const Value& subject) {
     if (backend_ && backend_->beginFrame) backend_->beginFrame(kind, subject);
   }

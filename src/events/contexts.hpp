@@ -95,7 +95,7 @@ Results ask(Runtime& runtime, Hook hook, Context context, F&& builtIn) {
 
 // --- `battle.field_residual`: mods see copies, and say whom it costs how much
 
-// Texts, flags and finite numbers, in tables of their own. All else stays behind, and so does what contains itself.
+// A plain copy: texts, flags, finite numbers, and tables of them. Everything else is left out, and so is a table that contains itself.
 Value dataOnly(const Value& value);
 
 struct FieldResidual {

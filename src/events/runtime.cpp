@@ -17,7 +17,7 @@ struct Runtime::Entry {
   Listener listener;  // of an event
   Wrapper wrapper;    // of a hook
   bool own = false;   // the program's: outlives the mods
-  bool gone = false;  // taken away while somebody walks through its chain
+  bool gone = false;  // removed while its chain is being run
 };
 
 struct Runtime::Chain {
@@ -160,7 +160,7 @@ struct Runtime::Call {
   Hook hook;
   const Chain& chain;
   Next builtIn;
-  size_t count;                // of arguments: whoever comes next gets no fewer
+  size_t count;                // of arguments: the next one in the chain gets at least as many
   std::exception_ptr failure;  // the built-in's own, which is no mod's fault
 
   Results run(size_t left, Args given) {

@@ -106,7 +106,7 @@ class Runtime {
  private:
   struct Drawing;
   struct Entry;
-  struct Chain;  // never changed once made: whoever walks through one is not disturbed
+  struct Chain;  // never changed once made, so handlers may come and go while one is walked through
   struct Call;
   using Chains = std::vector<Ref<Chain>>;
 

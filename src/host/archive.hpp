@@ -14,6 +14,6 @@ struct ArchivedFile {
 size_t little(std::string_view bytes, size_t at, size_t count);  // a number of so many bytes, the lowest first
 // Of a ZIP. Folders are passed over; a link, a path that leads out, or more than `limit` bytes in all refuse the whole.
 Result<std::vector<ArchivedFile>> unzip(std::string_view archive, size_t limit);
-Result<> allowToRun(const std::string& path);  // a program that lay in one
+Result<> allowToRun(const std::string& path);  // marks an unpacked program as executable
 
 }  // namespace host

@@ -435,7 +435,7 @@ void AlAudio::followCard() {
   if (lost_ && !card) return;
   lost_ = !card;
   changeTo(card);
-  for (const char* name : {"audiosuspend", "audioreset"}) {  // at once: the silent device serves whoever waits just as well
+  for (const char* name : {"audiosuspend", "audioreset"}) {  // both at once, since the silent device is there immediately
     Event event;
     event.name = name;
     events_.post(event);

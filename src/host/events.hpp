@@ -64,7 +64,7 @@ struct Event {
   // One maker for each kind that carries more than its name: the machine and the tests say the same things in the same fields.
   static Event key(std::string_view name, bool pressed = true, bool repeated = false, std::string_view scancode = {});  // none: as named
   static Event text(std::string_view typed);
-  static Event mouse(Kind phase, double x, double y, int button = 1, bool twin = false);  // `twin`: of a touch that speaks for itself
+  static Event mouse(Kind phase, double x, double y, int button = 1, bool twin = false);  // `twin`: the system made it from a touch
   static Event mouseMoved(double x, double y, double dx, double dy, bool twin = false);
   static Event wheel(double steps, double sideways = 0);
   static Event touch(Kind phase, int id, double x, double y, double dx = 0, double dy = 0, double pressure = 1);

@@ -137,7 +137,7 @@ class PhysicalFiles final : public Files {
     std::unique_ptr<char*, decltype(&PHYSFS_freeList)> items(PHYSFS_enumerateFiles(folder.c_str()), &PHYSFS_freeList);
     std::vector<std::string> names;
     for (char** item = items.get(); item && *item; ++item)
-      if (**item) names.emplace_back(*item);  // "a//b" in an archive: whoever looked into it would find the folder itself, for ever
+      if (**item) names.emplace_back(*item);  // "a//b" in an archive has an empty name: following it would never end
     return names;
   }
 

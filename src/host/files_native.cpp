@@ -26,7 +26,7 @@ int64_t unixTime(fs::file_time_type time) {
   return std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(time)).time_since_epoch().count();
 }
 
-// Whoever opens a pipe waits for ever.
+// Opening a pipe could wait for ever.
 bool isPipe(const std::string& path) {
   std::error_code error;
   return fs::is_fifo(native(path), error);

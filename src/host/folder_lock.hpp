@@ -1,4 +1,5 @@
-// `FolderLock`: what several windows of the program share is changed by one of them at a time. It ends with the program, however that ends.
+// `FolderLock`: several windows of the program share a folder, and one at a time may change it. The system lifts the lock when the program
+// ends, even by a crash.
 #pragma once
 
 #include <string>
@@ -7,7 +8,7 @@ namespace host {
 
 class FolderLock {
  public:
-  // Waits so long for whoever has it. No folder, or a place that knows no locks: it is ours.
+  // Waits so many seconds for another holder. Without a folder, or where files cannot be locked, it counts as ours.
   explicit FolderLock(const std::string& folder, double seconds = 3);
   ~FolderLock();
   FolderLock(const FolderLock&) = delete;

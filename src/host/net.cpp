@@ -54,7 +54,7 @@ class SocketStream final : public Stream {
   int waits_;
 };
 
-// Whoever has an address of the newer kind has a whole network of them.
+// Of an IPv6 address only the network part: one user has a whole network of addresses.
 std::string SocketStream::from() const {
   sockaddr_storage address{};
   socklen_t size = sizeof address;

@@ -45,11 +45,11 @@ class Stream {
  public:
   virtual ~Stream() = default;
   virtual Result<size_t> send(std::string_view bytes) = 0;  // how many went out; 0: not now
-  // Empty: nothing yet. Waits for the first byte only when told to. A failure: the other side is gone, all it sent was read.
+  // Empty: nothing yet. Waits at most `seconds` for the first byte. A failure: the other side is gone, and all it sent was read.
   virtual Result<std::string> receive(size_t most = 65536, double seconds = 0) = 0;
   virtual bool open() const = 0;
   virtual int handle() const { return -1; }        // for `waitForInput`; -1: only asking tells
-  virtual std::string from() const { return {}; }  // whose machine that is, or whose network; empty: this one
+  virtual std::string from() const { return {}; }  // the other side's address, or its network; empty: this machine
 };
 class Listener {
  public:
@@ -58,7 +58,7 @@ class Listener {
   virtual int port() const = 0;
   virtual int handle() const { return -1; }
 };
-// Which of the lines have something to say. Waits for the first of them, or for somebody at the door, but no longer than told to.
+// Which of the lines have something to read. Waits for the first of them, or for a new connection at the door, at most `seconds`.
 std::vector<char> waitForInput(const Listener& door, const std::vector<const Stream*>& lines, double seconds);
 Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double timeLimit = 1);  // the limit holds for `send` too
 

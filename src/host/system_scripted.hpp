@@ -28,7 +28,7 @@ struct ScriptedSystem final : System {
   std::string architecture() override { return processor; }
   std::string locale() override { return language; }
   size_t memoryInUse() override { return memory; }
-  std::string localTime(int64_t seconds, const std::string& format) override {  // this test lives in Greenwich
+  std::string localTime(int64_t seconds, const std::string& format) override {  // always UTC
     std::time_t time = seconds;
     std::tm parts{};
     gmtime_r(&time, &parts);

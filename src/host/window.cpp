@@ -129,7 +129,7 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
     SDL_GL_SetSwapInterval(mode.swapInterval);
     if (auto drawing = Graphics::Impl::make(impl.window)) impl.graphics.reset(new Graphics(std::move(drawing)));
   } else {
-    // Without drawing the program still runs, and whoever has a player in front of him says why it stops.
+    // Without drawing the program still runs; the shell decides whether it has to stop, and says why.
     impl.problem = SDL_GetError();
     if (impl.window) SDL_DestroyWindow(impl.window);
     impl.window = impl.create(false);

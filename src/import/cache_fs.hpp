@@ -39,12 +39,12 @@ class CacheFs final : public core::CacheReader {
   std::string prefix_ = "tobrin/", mounted_;
 };
 
-// What makes a cache exist: the last thing that an import puts into its place.
+// Marks a cache as complete: an import writes it last.
 struct CacheMarker {
   std::string revision, sha1, manifest;  // the manifest by its digest
   static std::string path(std::string_view edition) { return std::string(edition) + "/cache.tdat"; }
   static std::optional<CacheMarker> read(host::Files& files, std::string_view edition);  // none: no such cache, or another generation of it
-  Result<> write(host::Files& files, std::string_view edition, std::string_view behind = "") const;  // `behind` its usual name
+  Result<> write(host::Files& files, std::string_view edition, std::string_view behind = "") const;  // `behind`: added to the usual name
 };
 
 }  // namespace import

@@ -209,7 +209,7 @@ constexpr bool isOneOf(int behaviour, std::initializer_list<std::string_view> na
   return false;
 }
 
-// Not the sea floor where nobody comes up: whoever is down there walks.
+// Water to surf on. The sea floor without a way up does not count: there one walks.
 constexpr bool isSurfable(int behaviour) {
   return isOneOf(behaviour, {"POND_WATER", "FAST_WATER", "DEEP_WATER", "WATERFALL", "OCEAN_WATER", "UNUSED_WATER", "CYCLING_ROAD_WATER",
                              "EASTWARD_CURRENT", "WESTWARD_CURRENT", "NORTHWARD_CURRENT", "SOUTHWARD_CURRENT", "INTERIOR_DEEP_WATER",

@@ -74,8 +74,8 @@ class Importer {
 
  private:
   friend class ImportJob;
-  void sweep(std::string_view edition);    // away with what is no cache: one that never became whole, one that was replaced
-  bool replace(std::string_view edition);  // the new one comes into its place. All of it, or nothing has changed
+  void sweep(std::string_view edition);    // deletes caches that were never finished or have been replaced
+  bool replace(std::string_view edition);  // puts the new cache into its place: all of it, or nothing changes
   void giveBack(std::string_view edition);
 
   host::Files& files_;

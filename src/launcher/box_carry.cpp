@@ -1,4 +1,4 @@
-// From one place to another: within the warehouse, within a save, and across.
+// Moves creatures: within the warehouse, within a save, and between the two.
 #include "launcher/box_page.hpp"
 #include "launcher/desk.hpp"
 

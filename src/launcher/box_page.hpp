@@ -1,5 +1,5 @@
 // `BoxPage`: the page on which creatures of all games live side by side. The warehouse stands on the left, one save on the right; small and
-// upright displays show one of the two. Whoever is taken from a place goes where the next press, or the pointer, lets go of him.
+// upright displays show one of the two. A press lifts a creature, the next one, or letting go of the pointer, puts it down.
 #pragma once
 
 #include "box/service.hpp"

@@ -1,5 +1,5 @@
-// `BoxTidy`: how the warehouse, or the PC of a save, shall be in order: all by one key, or rules that send whoever fits into some boxes. He
-// sees what would happen before anybody moves.
+// `BoxTidy`: sorts the warehouse, or the PC of a save: all by one key, or by rules that send creatures into certain boxes. The player sees
+// the result before anything moves.
 #pragma once
 
 #include "box/service.hpp"

@@ -22,7 +22,7 @@ static std::string escapedUrl(std::string_view path) {  // slashes stay
 }
 
 static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& pin) {
-  constexpr int TRIED = 16;  // whoever made the cart chose the place, and may have filled it
+  constexpr int TRIED = 16;  // the address comes from the cart's author, so it may list any number of files
   int tried = 0;
   std::string problem = "no release " + pin.version + " of " + pin.repo;
   for (const char* prefix : {"v", ""}) {

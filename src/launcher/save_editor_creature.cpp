@@ -320,7 +320,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
              if (!third) {
                auto odd = [&](const char* field) { return all.get(field).whole() & 1; };
                if (all.has("hp")) all.set("hp", 8 * odd("attack") + 4 * odd("defense") + 2 * odd("speed") + odd("special"));
-               // What follows from them is worked out anew by whoever asks.
+               // Fields that follow from these values are removed, so that they are computed anew.
                for (const char* field : {"shiny", "gender", "formLetter"})
                  if (dez.has(field)) dez.set(field, {});
                const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));

@@ -257,7 +257,7 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
     mouseY_ = y;
   }
   if (!finger_) {
-    // A mouse that only rests, or trembles, does not take the place from whoever uses keys.
+    // A mouse that lies still or trembles does not move the focus while keys are used.
     if (unmoved_ > 0) restX_ = x, restY_ = y;
     if (id >= 0 || unmoved_ > 0 || (ring_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
     const Control* control = at(x, y, false);

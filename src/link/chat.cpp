@@ -11,7 +11,7 @@ namespace links {
 static constexpr const char* PHRASES[] = {"gText_Hello", "gText_Kivvet2", "gText_Trade",         "gText_Battle",   "gText_Lets",
                                           "gText_Ok",    "gText_Sorry",   "gText_YaySmileEmoji", "gText_ThankYou", "gText_ByeBye"};
 
-// Whoever it is about stands in front.
+// The line begins with the name.
 std::string Chat::words(std::string_view key, std::string_view name) const {
   return std::string(name) + guard([&]() -> Result<std::string> { return game_.texts.plain(key); }).value_or("");
 }
@@ -189,7 +189,7 @@ void Chat::answer(bool yes) {
 
 // --- thumbs
 
-// Whoever holds a key presses it again and again.
+// A held button repeats.
 bool Chat::fires(const core::Input& input, std::string_view button) const {
   constexpr int FIRST = 20, NEXT = 5;
   return input.wasPressed(button) || (held_ == button && heldFor_ >= FIRST && heldFor_ % NEXT == 0);

@@ -83,7 +83,7 @@ void Client::reach() {
   spoken_ = heard_ = now_;
 }
 
-// A relay may begin or end at this very moment: whoever has not been let in yet tries once more.
+// A relay may start or end at this very moment: before the first greeting a lost line is tried again.
 void Client::lose(const std::string& why) {
   if (state_ == State::Online || now_ - since_ > 5) return close(why);
   line_ = nullptr;
@@ -128,7 +128,7 @@ static bool isId(std::string_view id) {
   return id.size() == 16 && std::ranges::all_of(id, [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
 }
 
-// Another match brings a new link. People come and go in halls and chats; whoever is missing from anything else ends it.
+// Another match brings a new link. In halls and chats players come and go; anything else ends when one leaves.
 void Client::enter(const Ref<Table>& record) {
   const bool hall = record->get("wire") == "hall";
   std::vector<Link::Player> players;

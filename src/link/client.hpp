@@ -1,5 +1,5 @@
-// `Client`: this program's line to the relay, and what it knows of rooms and players. Whoever keeps it moves it once a frame. A line that
-// is lost, or was never had, is tried again until somebody closes it with "quit".
+// `Client`: this program's line to the relay, and what it knows of rooms and players. The shell updates it once a frame. A line that is
+// lost, or was never had, is tried again until somebody closes it with "quit".
 #pragma once
 
 #include "link/line.hpp"

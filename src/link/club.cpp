@@ -68,7 +68,7 @@ Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
   return {};
 }
 
-// Whoever gets tired of it lets the string go: the others must not begin without him.
+// Giving up closes the line, so that the others do not begin without this player.
 void Club::waitForOthers(ScriptContext& ctx) {
   battles.enterColosseumPlayerSpot(ctx);
   if (!ctx.nativePoll) return;
@@ -99,7 +99,7 @@ Space::SpecialAnswer Club::goToRoom(ScriptContext& ctx) {
                     : client_.link->linkType == link_type::TRADE ? LinkRooms::Room::Trade
                                                                  : LinkRooms::Room::Colosseum;
   if (!rooms.enter(room)) return {};
-  ctx.nativePoll = [this, &ctx] {  // whoever arrives ends the run
+  ctx.nativePoll = [this, &ctx] {  // the run ends on arrival
     if (!game_.field->warpBusy()) gen3::ScriptVm::leave(ctx);
     return false;
   };

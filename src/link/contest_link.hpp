@@ -1,5 +1,5 @@
 // `ContestLink`: two to four players in one contest of the `dunmere` editions. Each tells the others a block under a key, once; a key is
-// complete when everybody's is there. Whoever runs contests asks this once a step: for the beginning, for each appeal, for the end.
+// complete when everybody's is there. The contest engine calls it once a step: for the beginning, for each appeal, for the end.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// How the two older generations name what a move does, and what stands for it in a battle between them.
+// Maps the move effects of generations 1 and 2 to those of generation 3, for battles between generations.
 #include "gen3/battle/effect_ids.hpp"
 #include "link/neutral_table.hpp"
 
@@ -81,7 +81,7 @@ static constexpr EffectRow FIRST_EFFECTS[] = {
     {"SPLASH_EFFECT", Effect::SPLASH},
     {"DISABLE_EFFECT", Effect::DISABLE},
 };
-// Nobody uses the first two. For the others there is no move of the later generation, and so no rule.
+// No move has the first two. For the others the later generation has no move, and so no rule.
 static constexpr std::string_view FIRST_UNKNOWN[] = {
     "EFFECT_01",           "EFFECT_1E",          "SPEED_UP1_EFFECT",      "ACCURACY_UP1_EFFECT", "SPECIAL_DOWN1_EFFECT",
     "ACCURACY_UP2_EFFECT", "EVASION_UP2_EFFECT", "ACCURACY_DOWN2_EFFECT", "EVASION_DOWN2_EFFECT"};

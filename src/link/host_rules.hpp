@@ -1,5 +1,5 @@
-// `HostRules`: where two editions differ in their moves, a linked battle follows the host's. He sends them, the others lay them over their
-// own for as long as it lasts.
+// `HostRules`: where two editions differ in their moves, a linked battle follows the host's. The host sends his, and the others use them
+// for as long as the battle lasts.
 #pragma once
 
 #include "base/result.hpp"

@@ -125,7 +125,7 @@ void Link::receive(int seat, const Value& message) {
   record->set("seat", seat);
   auto& queue = queues_[std::string(kind->type)];
   const size_t most = seat_ < 0 ? 64 * WAITING : WAITING;  // who watches gets all that was said before he came
-  if (queue.size() == most) queue.pop_front();             // whoever needs each of them sees the gap
+  if (queue.size() == most) queue.pop_front();             // code that needs every message notices the gap
   queue.push_back(std::move(record));
 }
 

@@ -6,7 +6,7 @@
 
 namespace links {
 
-// The first letters of a name from outside, without what our texts take for orders.
+// The beginning of a name from outside, without characters that our texts take for markup.
 std::string plainName(std::string_view name, size_t most);
 
 class Link {
@@ -23,7 +23,7 @@ class Link {
   static std::array<std::shared_ptr<Link>, 2> pair();
 
   bool isOpen() const { return reason_.empty(); }
-  bool isReady() const;  // everybody has said who he is; to whoever watches that is enough
+  bool isReady() const;  // every player's hello has arrived; that is all a watcher waits for
   const std::string& reason() const { return reason_; }
   int seat() const { return seat_; }
   std::string_view role() const { return seat_ == 0 ? "host" : "guest"; }

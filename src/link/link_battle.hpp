@@ -95,7 +95,7 @@ class LB final : public gen3::LinkBattle {
 
   State state = State::Off;
   int mode = SINGLE;
-  LinkPlayerInfo peer;                      // of four, whoever faces this player
+  LinkPlayerInfo peer;                      // the opponent; of four players the one that faces this one
   std::optional<int> outcome;               // once it is over
   std::string endReason;                    // why it ended early, or never began
   std::vector<int> chosenOrder;             // of party slots, by the screen that asked for them
@@ -228,7 +228,7 @@ class LB final : public gen3::LinkBattle {
   };
   std::optional<Stop> stop_;  // what a peer has said ends the battle with the next step
 
-  // Nobody holds a battle for ever. In seconds, which pass for all of them alike: a step takes as long as its machine wants.
+  // Time limits, so that no player can hold up a battle for ever. In seconds, not steps: machines step at different speeds.
   static constexpr double PATIENCE = 5 * 60;
   double waitsSince_ = 0, choseAt_ = 0;  // this machine for somebody; this player
   int awaited_ = 1;                      // the seat that it waits for

@@ -1,4 +1,4 @@
-// How it ended: what the others think of it, who is told, and what the player's record says from now on.
+// The end of a link battle: comparing its outcome with the other machines, reporting it, and the player's records.
 #include "base/guard.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/positions.hpp"
@@ -122,7 +122,7 @@ static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const
   std::ranges::stable_sort(kept, std::greater(), battles);
   auto at = std::ranges::find_if(
       kept, [&](const Ref<Table>& r) { return r->get("name") == peer.name && r->get("trainerId").whole() == peer.trainerId; });
-  if (at == kept.end()) {  // whoever was met least is forgotten
+  if (at == kept.end()) {  // the opponent met least often makes room
     if (kept.size() >= RECORDS) kept.resize(RECORDS - 1);
     kept.push_back(table({{"name", peer.name}, {"trainerId", peer.trainerId}, {"wins", 0}, {"losses", 0}, {"draws", 0}}));
     at = kept.end() - 1;

@@ -249,7 +249,7 @@ Result<> LB::begin(const Setup& theirs, const Told& told) {
   return start(foeOf(peer.name, *other), facts, told);
 }
 
-// Four players: each machine sees its own side below, whoever sits on it. `own`: where this player sits; of a spectator 0.
+// Four players: each machine shows its own side below. `own`: where this player sits; of a spectator 0.
 static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players, const std::array<Ref<Table>, 4>& parties,
                            std::array<Ref<Table>, 2>& sides) {
   static constexpr int POSITION[2][4] = {{0, 3, 2, 1}, {1, 2, 3, 0}}, SIDE[2][2] = {{0, 2}, {3, 1}};

@@ -21,9 +21,9 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
 
   Room room() const;                       // where the player is
   bool enter(Room room);                   // there from anywhere; false: this edition has none
-  void letGo();                            // of whoever is at the other end
+  void letGo();                            // ends the connection to the other players
   void leave();                            // … who does not wait for somebody at the title
-  void trade(std::function<void()> done);  // with whoever is at the other end
+  void trade(std::function<void()> done);  // with the player at the other end
   // Who comes along to a fight: places of the party in the player's order. Empty: he did not say.
   static std::vector<int> choose(gen3::Talk& talk, int count, bool healed = false);
 

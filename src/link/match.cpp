@@ -231,7 +231,7 @@ void Match::enter(int position, int slot, std::string_view how) {
   drain();
 }
 
-// Whoever leaves may be caught on the way out.
+// Switches; a foe's "pursuit" may hit the creature on its way out.
 bool Match::change(int position, int slot) {
   const int other = oppositeOf(position);
   const Gen3Battler& hunter = *st_->at(other);

@@ -34,7 +34,7 @@ class Match {
   // Each runs to the next question. One that is refused has changed nothing.
   Result<Events> start();
   Result<Events> submit(const std::array<MatchAction, 2>& actions);
-  Result<Events> replace(const std::array<int, 2>& picks);  // party slots; whoever was not asked may say anything
+  Result<Events> replace(const std::array<int, 2>& picks);  // party slots by seat; ignored for a seat that has nobody to replace
 
   std::vector<MatchAction> legalActions(int seat);  // while it waits; who gives up comes last
   bool isLegal(int seat, const MatchAction& action);

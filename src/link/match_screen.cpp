@@ -5,7 +5,7 @@
 
 namespace links {
 
-// Below the pictures and both bars: whoever chooses looks at them.
+// Below the pictures and both bars, which stay visible while one chooses.
 static const render::MenuOptions BELOW{.ty = 12, .tw = 20, .th = 6, .rowStep = 1};
 
 MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGen::Home& home, Done done)
@@ -41,7 +41,7 @@ bool MatchScreen::tell() {
     if (now.kind == MatchEvent::Sendout) {
       const gen3::Creature& dez = battle_.match()->dez(now.seat, now.index);
       side = {now.index, dez.hpLeft(), dez.status};
-      // Whoever has just come may have been hurt since: the bar begins where the next event does.
+      // A creature that has just come in may have been hurt since: its bar begins with the HP of the next event.
       for (const MatchEvent& next : events_) {
         if (next.seat != now.seat || (next.kind != MatchEvent::Hp && next.kind != MatchEvent::Sendout)) continue;
         if (next.kind == MatchEvent::Hp) side.hp = next.from;

@@ -102,7 +102,7 @@ static const char* readKnownMove(const Value& entry, const NeutralTable& table, 
   return nullptr;
 }
 
-// As strong as anybody of that level can be, and no stronger.
+// Refuses stats that no creature of that level can have.
 static std::string readDez(const Value& record, const NeutralTable& table, MatchDez& dez) {
   if (!hasOnly(record, {"species", "level", "hp", "maxHp", "atk", "def", "spAtk", "spDef", "speed", "moves", "nickname", "gender",
                         "friendship", "ivs"}))

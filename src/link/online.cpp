@@ -19,7 +19,7 @@ void Online::update(double now) {
 void Online::lookForTrades(core::Game& game, int generation) {
   traders_ = Weak<Object>(&game);
   trades_.look(game, generation == 3 ? tradeHomeOfGen3(game) : tradeHomeOf(game, generation, catalog));
-  if (!trades_.any() || client.state() != Client::State::Offline) return;  // whoever has a line gets it back when it is lost
+  if (!trades_.any() || client.state() != Client::State::Offline) return;  // an open line reconnects by itself
   const Value name = generation == 3 ? Value(static_cast<gen3::Game&>(game).session->name) : game.save->child("player").get("name");
   const std::string relay = trades_.relay();
   relay.empty() ? connect(game, name.text("PLAYER")) : client.connect(Client::Address::of(relay), name.text("PLAYER"));

@@ -9,7 +9,7 @@ class Online {
  public:
   Online(box::Catalog& catalog, std::function<bool(int port)> startRelay) : client(std::move(startRelay)), catalog(catalog) {}
 
-  void update(double now);                                      // once a frame, whoever has the window
+  void update(double now);                                      // once a frame, in games and in the launcher
   void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
   void watchTrades(core::Game& game, int generation);           // those that were cut off go on when its save is loaded
   void lookForTrades(core::Game& game, int generation);         // that were cut off just now

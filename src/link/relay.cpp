@@ -48,7 +48,7 @@ void Relay::update(double now) {
     const std::string from = stream->from();
     const auto near = [&](const auto& guest) { return !from.empty() && guest->from == from; };
     const bool crowded = size_t(std::ranges::count_if(guests_, near)) >= NEIGHBOURS;
-    if (crowded || guests_.size() >= GUESTS) {  // whoever has not said who he is makes room, the first to come first
+    if (crowded || guests_.size() >= GUESTS) {  // the oldest guest that has not greeted yet makes room
       const auto silent = std::ranges::find_if(guests_, [&](const auto& guest) { return guest->id.empty() && (!crowded || near(guest)); });
       if (silent == guests_.end()) continue;
       guests_.erase(silent);
@@ -130,7 +130,7 @@ void Relay::listRooms(Guest& guest, const Table& message) {
   changed_ = true;
 }
 
-// Whoever got an invitation wants to know what to bring.
+// Describes the room of an invitation, so that the player can choose a fitting save.
 void Relay::look(Guest& guest, const Table& message) {
   const Room* room = roomOf(message.get("room").text());
   guest.line->send(room && room->seats[0] ? table({{"op", "found"}, {"room", describe(*room)}}) : no("gone"));
@@ -210,7 +210,7 @@ void Relay::start(Guest& guest, const Table&) {
 
 Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
   Guest* other = named(message.get("to").text());
-  const bool asks = message.get("op") == "ask";  // whoever has asked waits for the answer, and does nothing else
+  const bool asks = message.get("op") == "ask";  // a player who has asked somebody waits for the answer
   const bool there = other && other != &guest && other->room == guest.room && !(asks && other->busy);
   const Activity* what = activityOf(message.get("what").text());
   if (there && guest.room && guest.room->wire == "hall" && what && what->least == 2) return other;

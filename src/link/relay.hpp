@@ -15,24 +15,24 @@ const Activity* activityOf(std::string_view wire);  // null: there is no such th
 
 class Relay {
  public:
-  // Whoever greets with another number is refused. Raise `BATTLES` when two machines, an older one and this, would no longer play the same.
+  // A program that greets with another number is refused. Raise `BATTLES` after a change that makes an older program play another battle.
   static constexpr int BATTLES = 2, GREETING = core::Version::linkProtocol * 100 + BATTLES;
-  static constexpr int PORT = 27480;  // below those that a system gives to outgoing lines: one of them would keep the relay out
+  static constexpr int PORT = 27480;  // below the ephemeral ports, so that no outgoing connection can occupy it
   static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
-  static constexpr size_t CODE = 8;                                                // so much of an invitation can be typed in
-  static constexpr double SILENCE = 30, ALONE = 60;                                // until it gives a guest up, and itself without any
+  static constexpr size_t CODE = 8;                                                // how many characters of an invitation have to be typed
+  static constexpr double SILENCE = 30, ALONE = 60;  // seconds until a silent guest is dropped / an empty relay ends
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
 
   void update(double now);    // seconds, only ever forwards
-  void wait(double seconds);  // until somebody says something or comes, and no longer
+  void wait(double seconds);  // until there is something to read or a new guest, at most so long
   int port() const { return door_->port(); }
   size_t guests() const { return guests_.size(); }
   std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
 
  private:
-  static constexpr double PEACE = 10;       // whoever was told no does not ask the same one again at once
-  static constexpr double TRADE_PAUSE = 5;  // else one guest could make the ledger forget the trades of all others
+  static constexpr double PEACE = 10;       // seconds before a declined player may ask the same one again
+  static constexpr double TRADE_PAUSE = 5;  // seconds between a guest's trades; else one could flood the ledger
 
   struct Room;
   struct Guest {
@@ -49,10 +49,10 @@ class Relay {
     bool watcher = false, waiting = false, busy = false;  // he only looks; the leader has not let him in yet
   };
   struct Room {
-    std::string id, wire, stage;  // "gathering": the leader lets people in; "open": whoever comes; "battling"
+    std::string id, wire, stage;  // "gathering": the leader lets people in; "open": anybody may join; "battling"
     std::string match, invite;
     uint32_t seed = 0;
-    int generation = 0;       // of the game that is played there; 0: whoever comes knows
+    int generation = 0;       // of the game that is played there; 0: not known to the relay
     std::string cart, title;  // of a game with mods: only who has the very same one can join
     bool listed = true;
     std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match

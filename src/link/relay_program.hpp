@@ -1,5 +1,5 @@
 // The relay as a program of its own: `tarnwick --relay [--listen ADDRESS] [--port N]`. Without an address it serves this machine alone and
-// ends a minute after the last player has left: whoever finds nobody to answer starts one.
+// ends a minute after the last player has left: a program that finds no relay there starts one.
 #pragma once
 
 #include "base/result.hpp"

@@ -1,5 +1,5 @@
 // `Trade`: a creature for another one. Both sides write down what they are about to do, then the relay says whether it happened: to both
-// the same, however late they ask. Whatever breaks on the way, nobody loses one.
+// the same, however late they ask. Whatever breaks on the way, no creature is lost.
 #pragma once
 
 #include "box/catalog.hpp"

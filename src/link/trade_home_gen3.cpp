@@ -91,7 +91,7 @@ struct Third final : TradeHome {
     if (dez->mail && !Mail::store(*game.session, *dez)) Mail::drop(*game.session, *dez);
   }
 
-  // What he was given goes home, and whoever boards with him moves up.
+  // His letter goes into the mailbox, and the other creature in the day care moves up.
   void leaveDaycare(const Place& place) {
     Table& stay = *place.stay;
     if (!place.at) {  // the other one has a single guest
@@ -133,7 +133,7 @@ struct Third final : TradeHome {
     return true;
   }
 
-  // Whoever travels along is seen off. The page puts the other one in his place, and lets him grow.
+  // For a member of the party the trade is shown on a page, which also makes the exchange and lets the new one evolve.
   bool show(const Value& sent, const Value& got, std::function<void()> done) override {
     news.clear();
     const auto came = unpack(got);

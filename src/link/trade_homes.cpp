@@ -48,7 +48,7 @@ struct Second {
   static bool able(const Dez& dez) { return dez.able(); }
   static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
   static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
-  // He may have been handed one since they agreed. It would cling to whoever comes in his place.
+  // The creature may have been given a letter since the trade was agreed. It would stay with the one that comes in its place.
   static void letterStays(Game& game, const Table& list, int place) {
     if (&list != &game.save->child("party")) return;
     const Ref<Table> held = gen2::Mail::held(*game.save), stored = gen2::Mail::stored(*game.save);
@@ -72,7 +72,7 @@ struct Home final : TradeHome {
   int size() override { return int(party().length()); }
   Ref<typename G::Dez> member(int place) { return G::at(game, party(), place); }
 
-  // Whoever has no trainer's name yet is the player's own.
+  // A creature without a trainer's name is the player's own.
   Value pack(const typename G::Dez& dez) const {
     Value packed = packOne(dez), player = game.save->get("player");
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})

@@ -11,7 +11,7 @@ struct TradeScreen final : render::Screen {
     game.linkSession = true;
   }
 
-  void exit() override { game.linkSession = {}; }  // whoever goes back to the title closes nothing
+  void exit() override { game.linkSession = {}; }  // here, since going back to the title skips `close`
   void update(double) override {
     trade.update();
     if (!trade.notice.empty() && trade.own.isNone()) row = 0;  // after a trade one chooses again

@@ -36,7 +36,7 @@ bool UnionRoom::step() {
     return true;
   }
   if (!inHall()) {
-    client.invitation = nullptr, accepted_.clear();                              // whoever asked has long found somebody else
+    client.invitation = nullptr, accepted_.clear();                              // an older invitation is out of date
     const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other one may have gone before it began
     if (alone && now - asked_ > PATIENCE) {
       asked_ = now;

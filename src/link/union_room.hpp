@@ -1,5 +1,5 @@
-// `UnionRoom`: the room above the healing centres, where the others walk about. Whoever talks to somebody may ask him for a trade or a
-// battle; afterwards both are back.
+// `UnionRoom`: the room above the healing centres, where the others walk about. Talk to one of them to ask for a trade or a battle;
+// afterwards both are back in the room.
 #pragma once
 
 #include "core/actor.hpp"

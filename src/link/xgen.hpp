@@ -7,7 +7,7 @@
 
 namespace links {
 
-// Whoever can stand and knows only moves that both sides have. `party`: records of either generation.
+// The creatures that can fight and know only moves of the common table. `party`: records of either generation.
 MatchParty matchParty(const Table& party, const Value& data, const NeutralTable& table);
 
 class XGen {

@@ -23,7 +23,7 @@ namespace mods {
 class LuaState;
 struct Loader;
 
-// A field worked out at each look; nobody can write it.
+// A read-only field that is computed at each read.
 struct Live {
   std::function<Value()> look;
   bool operator==(const Live&) const { return false; }
@@ -70,7 +70,7 @@ struct ModHandle : Object {
     Logger::warn("[" + id + "] " + std::string(format), values...);
   }
   void reportError(std::string_view text) const;
-  std::string line() const;  // of its script that asks for something now, to stand before what is wrong with it
+  std::string line() const;  // "main.lua:7: ": the script's line that calls now, to stand before an error message
 
   std::optional<std::string> read(std::string_view path) const;  // a file of the mod
   // Texts that last: for this installation, or for this playthrough alone.
@@ -120,7 +120,7 @@ struct ModHandle : Object {
   Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
   std::map<std::string, Value, std::less<>> lent_;  // asked for once
   std::vector<Ref<host::Surface>> pictures_;
-  size_t kept_ = budget::MOD_KEPT;  // bytes on the disk: at most so many, once it was looked
+  size_t kept_ = budget::MOD_KEPT;  // bytes on the disk, never underestimated; counted anew when this says that there is no room
 };
 
 // A function value as a handler; its first argument is `next`, which works while the hook is being asked.

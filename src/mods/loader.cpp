@@ -25,7 +25,7 @@ Loader::Loader(const core::Services& services, ModLinks links)
       links(std::move(links)) {}
 Loader::~Loader() { endSession(); }
 
-// It came with the program, for other games: nobody chose it, and nobody misses it here.
+// It came with the program and is for other games: not worth a message here.
 static bool isElsewhere(const InstalledMod& mod, const core::Edition& edition) {
   return mod.shipped && mod.manifest->get("native").is(true) && mod.problem.empty() && !refusal(mod, edition, false).empty();
 }
@@ -106,7 +106,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();
     if (problem.empty()) continue;
-    if (foreign) {  // told to whoever asks, but nothing went wrong
+    if (foreign) {  // listed, but not an error
       Logger::info("%s: %s", planned.id, problem);
       status->get("errors").table()->append(table({{"mod", planned.id}, {"message", planned.id + ": " + problem}, {"foreign", true}}));
     } else {
@@ -153,7 +153,7 @@ void Loader::runEntry(Running& running) {
   const InstalledMod& mod = handle.mod;
   if (links.natives && mod.shipped)
     if (auto native = links.natives->find(mod.id); native != links.natives->end()) return native->second(handle);
-  if (mod.shipped && mod.manifest->get("native").is(true)) return;  // whoever runs this game does not have its code
+  if (mod.shipped && mod.manifest->get("native").is(true)) return;  // this program was built without its code
 
   Value named = mod.manifest->get("main");
   std::string main = named.isText() ? std::string(named.text()) : "main.lua";

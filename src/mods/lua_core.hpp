@@ -59,7 +59,7 @@ struct Entry {
   using Body = FunctionRef<void(lua_State*)>;
   void run(Body body);  // raises what went wrong
   int resume(lua_State* thread, int arguments, int& results);
-  [[noreturn]] void fail(const std::string& message);  // or what lies behind it
+  [[noreturn]] void fail(const std::string& message);  // or the real reason: a dropped fiber, or no time left
 
   void enter();  // the script's code runs from here on
   void leave();

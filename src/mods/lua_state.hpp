@@ -30,7 +30,7 @@ struct LuaOptions {
   std::function<bool(const Table&)> mayWrite = {};                          // empty: every table the game gave
   host::Clock* clock = nullptr;  // for the few instructions that take long; without one only their number counts
   bool limited = true;
-  int overruns = 5;                    // calls that had to be ended until no other begins: each might bring about the next
+  int overruns = 5;                    // after so many calls that took too long the script is never called again
   events::Runtime* runtime = nullptr;  // that its functions are run by
 };
 

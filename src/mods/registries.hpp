@@ -1,5 +1,5 @@
-// Registries: how mods and the game's own modules add records to the dataset. The merged tables are the dataset's own:
-// whoever reads `data.moves` sees what stands there, whoever put it there.
+// Registries: how mods and the game's own modules add records to the dataset. The merged tables are the dataset's own: code that reads
+// `data.moves` sees the game's and all mods' records alike.
 #pragma once
 
 #include <functional>
@@ -61,9 +61,9 @@ class Registry {
   int generation_;
   const Changed& changed_;
   bool collecting_ = false;
-  int slips_ = 200;  // that are still looked into: each takes a while, and a mod may have thousands
+  int slips_ = 200;  // how many unknown fields are still examined for typing mistakes: each takes a while, and a mod may have thousands
   std::vector<Change> waiting_;
-  std::map<std::string, Value, std::less<>> awaited_;  // records among them that stand for themselves
+  std::map<std::string, Value, std::less<>> awaited_;  // whole records among the waiting changes, by id
   struct Author {
     std::string mod, line;
   };

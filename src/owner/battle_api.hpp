@@ -1,5 +1,5 @@
 // `BattleAPI`: the running battle for mods, a second screen or a reader of screens: a copy of what the player sees and may choose, and his
-// choices in place of a button. Whoever chooses says which copy he has looked at, so nothing is chosen for a battle that has moved on.
+// choices in place of a button. A choice names the copy it was based on, and is refused when the battle has moved on since.
 #pragma once
 
 #include <charconv>

@@ -1,4 +1,4 @@
-// `Keeping`: what a game saved last, so that nobody is warned of a loss who leaves right afterwards.
+// `Keeping`: what a game saved last, so that leaving right after a save asks for no confirmation.
 #pragma once
 
 #include "base/result.hpp"

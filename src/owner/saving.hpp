@@ -14,7 +14,7 @@ Result<std::string> carried(core::Game& game, mods::Loader* loader, const Ref<Ta
 
 // Whether `now` holds anything that was not saved yet. That time went by does not count.
 bool unsaved(const Keeping& game, const Table& now);
-void justLoaded(Keeping& game, const Table& now);  // whoever leaves at once loses nothing either
+void justLoaded(Keeping& game, const Table& now);  // a game that was just loaded counts as saved
 
 // Before a stored record counts: mods mend theirs, then the migrations. Answers how today's mods differ from those that wrote it.
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);

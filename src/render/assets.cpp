@@ -25,7 +25,7 @@ void Assets::installLoader(Loader loader) {
   flush();
 }
 
-// Whoever wants the bytes gets them from the same reading that found the file.
+// With `bytes` the file is read at once, and that reading decides whether it exists.
 Assets::Paths::const_iterator Assets::search(std::string_view path, std::string* bytes) {
   auto known = found_.find(path);
   if (known != found_.end() && (known->second.empty() || !bytes)) return known;

@@ -55,9 +55,9 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   Value screen(core::AskedScreen::Opening push);
 
  protected:
-  virtual void resume() = 0;                                  // the fiber belongs to whoever derives: as his last member
+  virtual void resume() = 0;                                  // the derived class has the fiber, as its last member
   virtual std::string line(std::string_view text) const = 0;  // of the dataset, or the words themselves
-  void takeBoxesAway();                                       // after a failure nobody else does
+  void takeBoxesAway();                                       // after a failure: takes the boxes that are still open off the stack
 
  private:
   struct Waiting;

@@ -29,8 +29,8 @@ class GameViewport {
   std::pair<float, float> fullDimensions() const;  // the whole window; 0×0 without one
   host::Rect localSafeRect(const host::Rect& windowRect) const;
 
-  // Whoever composes the frame says where its picture lies, in units of the viewport. From then on `toLocal` knows
-  // the handheld px under a point of the window.
+  // The code that composes the frame says where its picture lies, in units of the viewport. From then on `toLocal` knows the handheld px
+  // under a point of the window.
   void presented(const host::Rect& picture, int width, int height);
   struct Point {
     float x = 0, y = 0;

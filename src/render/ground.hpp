@@ -25,7 +25,7 @@ class Ground {
 
   // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
   void draw(std::span<const Area> areas, int x, int y, int width, int height);
-  // Once more the dark of a part of the ground, in px of the map: the blades before the feet of whoever stands there.
+  // Draws only the dark pixels of a part of the ground again, in px of the map: tall grass in front of somebody's feet.
   void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
   void prepare(std::string_view tileset);  // it may be needed soon
   // By map: {`image`, `first`}: tiles that lie there in the place of the tile set's own, from this one on.

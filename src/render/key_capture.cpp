@@ -59,7 +59,7 @@ bool KeyCapture::keyReleased(std::string_view key) {
 
 void KeyCapture::bind(std::string_view part, const std::string& name) {
   if (part == "key" && action_.starts_with("speed")) return stop();  // only pads have buttons for that
-  if (name == "escape" || leadsOut(name)) return stop();             // whoever wants none of this presses Escape
+  if (name == "escape" || leadsOut(name)) return stop();             // Escape cancels
   const core::Input& input = *game_.input;
   auto bound = [&] {
     if (!name.starts_with("joy")) return part == "key" ? input.keyBindings : input.padBindings;
@@ -79,7 +79,7 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   if (Value chosen = game_.options->get("bindings"); chosen.isTable())
     for (const auto& [action, binding] : *chosen.table()) {
       Ref<Table> own = parts(binding);
-      if (own->get(part) == name) own->set(part, {});  // whoever had it loses it
+      if (own->get(part) == name) own->set(part, {});  // taken away from the action that had it
       if (own->size() > 0) all->set(action, own);
     }
   Ref<Table> own = parts(all->get(Value(action_)));

@@ -23,7 +23,7 @@ class KeyCapture {
 
   void begin(std::string_view action);
   void forget();  // the player's own choices, all of them
-  void step();    // in each logic step; nobody is waited for for ever
+  void step();    // in each logic step; it gives up after a while
   void stop();
   bool listens() const { return !action_.empty(); }
   bool listensFor(std::string_view action) const { return listens() && action == action_; }

@@ -14,7 +14,7 @@ struct ListRow {
 
 struct ListMenu;
 struct ListOptions {
-  std::string kind{};    // what is listed, for whoever looks at the screen
+  std::string kind{};    // what is listed, for mods and tests that look at the screen
   bool itemBox = false;  // the smaller box of the bag, which leaves the text box free
   std::function<void(const ListRow& row, ListMenu& list)> onChoose{};
   std::function<void()> onCancel{};

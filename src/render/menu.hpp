@@ -27,7 +27,7 @@ struct MenuOptions {
   bool noWrap = false;
   std::function<void()> onCancel{};
   bool keepOnCancel = false;
-  int* remembered = nullptr;  // the row it starts on, and is left on; of whoever lies below it
+  int* remembered = nullptr;  // where the screen below keeps the cursor's row: read at the start, written when it is left
 };
 
 struct Menu : core::ScreenState {

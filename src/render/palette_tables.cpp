@@ -172,7 +172,7 @@ constexpr std::array<Palette, 9> SPRITES = {{
 }};
 constexpr Palette FOLLOWER = {WHITE, rgb(0xffde4a), rgb(0xde6b31), VESSIK_INK};
 
-// Somebody whom no list knows wears the same in every game.
+// A person in no list gets colours by name, the same in every game.
 static int clothesOf(std::string_view who) {
   uint64_t h = 0x9E3779B97F4A7C15u ^ who.size();
   for (; !who.empty(); who.remove_prefix(std::min<size_t>(who.size(), 8))) {

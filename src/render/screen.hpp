@@ -15,7 +15,7 @@ struct Screen : core::ScreenState {
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
   bool covered() const { return game.stack->top() != this; }  // by what its cursor has opened
-  // What a box over this page calls back: the page lives as long as that may happen, whoever took it off the stack meanwhile.
+  // For the callback of a box over this page: keeps the page alive until then, even if it has left the stack meanwhile.
   template <class F>
   auto kept(F then) {
     return [page = Ref<Screen>(this), then = std::move(then)](auto&&... given) { return then(std::forward<decltype(given)>(given)...); };
@@ -44,7 +44,7 @@ struct Screen : core::ScreenState {
   HeldDirection direction;
 };
 
-// Calls a function value that a screen was given; anything else is nobody who waits.
+// Calls the callback that a screen was given; does nothing if there was none.
 void answer(const Value& done, const Value& with = {});
 
 // A menu of so many rows, with a free line above and below them, and all of it on the screen.

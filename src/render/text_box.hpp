@@ -1,5 +1,5 @@
-// `TextBox`: a text typed into the box at the bottom, page by page. Whoever makes one pushes it; it takes itself off the
-// stack before it calls back. Lines break at \n, \v waits for a button and scrolls, \f starts a new page, byte 1 pauses.
+// `TextBox`: a text typed into the box at the bottom, page by page. The caller pushes it; it takes itself off the stack before it calls
+// back. Lines break at \n, \v waits for a button and scrolls, \f starts a new page, byte 1 pauses.
 #pragma once
 
 #include "render/theme.hpp"

@@ -1,4 +1,4 @@
-// The world seen at a slant: its ground lies back, and whoever stands on it stays upright.
+// The world seen at a slant: the ground lies back, people and things on it stay upright.
 #pragma once
 
 #include <algorithm>

@@ -6,9 +6,9 @@
 
 namespace save {
 
-// A record of generation 1 against the merged dataset. The report: `lostMons` {`species`, `from`}, `lostItems` {`id`,
-// `count`, `from`}, `remappedMaps` {`id`, `to`, `field`}, `restoredMons` {`species`, `box`}, `restoredItems` {`id`, `count`}.
-// Whoever continues the game adds `recovered` and `modsDiff`.
+// A record of generation 1 against the merged dataset. The report: `lostMons` {`species`, `from`}, `lostItems` {`id`, `count`, `from`},
+// `remappedMaps` {`id`, `to`, `field`}, `restoredMons` {`species`, `box`}, `restoredItems` {`id`, `count`}. The owner adds `recovered` and
+// `modsDiff` when the game goes on.
 Ref<Table> validateGen1(Table& save, const Value& data);
 bool emptyReport(const Value& report);
 

@@ -1,5 +1,5 @@
-// Which mods the player switched on, for all editions or for one, in which order, and which he forced past their
-// target. All of it stands in the options record; whoever changes it saves the record.
+// Which mods the player switched on, for all editions or for one, in which order, and which he forced past their target. All of it stands
+// in the options record; the caller saves it after a change.
 #pragma once
 
 #include <optional>

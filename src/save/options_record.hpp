@@ -18,7 +18,8 @@ inline constexpr std::array<std::string_view, 11> LAUNCHER_KEYS = {"autoReimport
 Ref<Table> defaultOptions();
 Ref<Table> mergeOptions(const Table* loaded);  // over the defaults
 
-// No game writes such: mods reach its options, too, and every start reads them, even the one that would remove the mod.
+// Far larger than any game makes them, so a mod filled them. They are not stored: every start reads them, even the one that would remove
+// the mod.
 bool areOversized(const Value& options);
 
 bool isSafeMode(const Value& options);  // mods are held off

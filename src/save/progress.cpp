@@ -93,7 +93,7 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   if (format > core::Version::saveFormat) {  // what only that version knows would go with the next save
     if (auto kept = writeChecked(fs(), file.name + ".newer", reading.text); !kept)
       Logger::error("no copy of a newer save: %s", kept.error());
-    record.child("meta").set("newerFormat", format);  // for whoever tells the player
+    record.child("meta").set("newerFormat", format);  // the game tells the player
   }
   if (row && core::GameVersion::find(record.get("version").text()))
     record.set("version", row->id);  // it is saved where it came from, and not over the game of a sister edition

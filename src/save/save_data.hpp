@@ -89,7 +89,7 @@ class SaveData {
   Result<> writeSlot(const Scope& scope, std::string_view slot, Table& record);
   Result<> deleteSlot(const Scope& scope, std::string_view slot);
   Result<std::string> duplicateSlot(const Scope& scope, std::string_view slot, std::string_view label = {});
-  // Something was sent from the save in this file, and nobody knows yet whether it arrived. A journal that cannot be read: an error.
+  // A trade from the save in this file is not confirmed yet. An error: its journal cannot be read.
   Result<bool> tradePending(const std::string& file) const;
 
   // The file that the next save of this edition goes to; while a cart is active always one of its slots.
@@ -158,7 +158,7 @@ class SaveData {
 
   Scope currentScope(std::string_view edition) const;
   std::string fileOf(const Scope& scope);
-  bool resolveSlot(const Scope& scope);  // false: the options cannot be read now, so nobody knows where its saves belong
+  bool resolveSlot(const Scope& scope);  // false: the options cannot be read now, and they say which slot is active
   std::string findSlot(const Scope& scope);
   StagedFile::Reading readSlot(const Scope& scope, std::string_view slot) const;
   void registerStraySlots(const Scope& scope, Table& options);

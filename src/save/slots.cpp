@@ -61,7 +61,7 @@ static std::vector<std::string> slotsOnDisk(core::PersistenceFs& fs, const Scope
   return slots;
 }
 
-// No file at all: a save that cannot be read is still somebody's.
+// True only if there is no file at all: one that cannot be read may still be repaired.
 bool SaveData::neverSaved(const Scope& scope, std::string_view slot) const {
   std::string file = scope.slotFile(slot);
   return !file.empty() && !fs().getInfo(file) && !fs().getInfo(file + ".bak") && !fs().getInfo(file + ".tmp");

@@ -25,7 +25,7 @@ class StagedFile {
     std::string copy;      // "tmp" or "bak" when the main file could not serve
     std::string error;     // why it could not
     bool present = false;  // the main file is there
-    bool refused = false;  // and the disk does not give it: nobody can say what it holds
+    bool refused = false;  // the main file is there, but the disk cannot read it
   };
   Reading read() const;                     // the newest copy that can be read: main, staged, backup
   void heal(const Reading& reading) const;  // the main file, from the copy that stood in

@@ -1,4 +1,4 @@
-// What may follow the program's name, and what is said to whoever asks for it or mistypes it.
+// The options of the command line, with the texts of `--help`.
 #pragma once
 
 #include <optional>

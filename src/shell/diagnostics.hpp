@@ -1,4 +1,4 @@
-// What is left to say after an error that nobody caught: a file for whoever mends it, and a hint for the player.
+// After an error that nothing caught: writes a report for developers, and says where it lies.
 #pragma once
 
 #include <string>

@@ -43,7 +43,7 @@ class DiscordPresence {
 
   void init(const Ref<core::ServiceOwner>& game);  // null: the launcher
   bool ensureLauncher();                           // false: a game has it, or it cannot run
-  void update();                                   // once a frame, whoever holds the window
+  void update();                                   // once a frame, in games and in the launcher
   void shutdown();
   bool enabled() const { return enabled_; }
 

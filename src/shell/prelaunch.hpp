@@ -17,7 +17,7 @@ namespace shell {
 
 // The updater and the sync of saves, as this screen drives them.
 struct UpdateChecker {
-  enum class State { Checking, Available, Downloading, Ready, Ended };  // Ended: no update, or no luck
+  enum class State { Checking, Available, Downloading, Ready, Ended };  // Ended: there is no update, or it failed
   virtual ~UpdateChecker() = default;
   virtual void start() = 0;
   virtual State state() = 0;

@@ -15,7 +15,7 @@
 
 namespace shell {
 
-// Ctrl+C and the end of the session mean the program, not the game in it. Whoever says it twice does not wait.
+// Ctrl+C and the end of the session end the whole program, not only its game. A second Ctrl+C ends it without waiting.
 static volatile std::sig_atomic_t toldToStop = 0;
 static void stopSoon(int signal) {
   toldToStop = signal;

@@ -1,4 +1,4 @@
-// Where this project lives outside of its house. Whoever runs one of his own changes these lines.
+// The project's web addresses and keys. A fork changes these lines.
 #pragma once
 
 #include <string_view>

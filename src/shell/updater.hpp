@@ -25,7 +25,7 @@ class Updater final : public UpdateChecker {
   double progress() override;
   void download() override;
   std::string version() const;  // of what was found; empty: nothing
-  launcher::UpdateNews news();  // for whoever has asked: what is found comes at once
+  launcher::UpdateNews news();  // for a page whose player asked: an update that is found is fetched at once
 
   void drawn(double dt);  // somebody sees it: after a while this program counts as one that works
   void works();           // as it does when it ends in order

@@ -25,7 +25,7 @@ class ChipAudio {
 
   // A definition that cannot be played leaves the old song sounding.
   Result<Ref<host::Source>> playMusic(const Ref<Table>& data, const SoundHeader& song, bool allowLoops = true);
-  // How many audio ticks a song sounds that is played once: the same whoever renders it, and at any rate.
+  // How many audio ticks a song lasts that is played once. It depends neither on the sample rate nor on who renders it.
   int songTicks(const Ref<Table>& data, const SoundHeader& song);
   void update();              // once an audio tick
   void ensureMusicPlaying();  // starts a song again that ran dry
@@ -127,7 +127,7 @@ class ChipAudio {
   std::unique_ptr<host::Thread> thread_;
 
   std::optional<Song> song_;
-  int take_ = 0;                     // what the worker's buffers must carry
+  int take_ = 0;                     // number of the current song and settings; the worker's buffers with another one are dropped
   std::optional<SongPiece> inHand_;  // fetched while the queue was full
   bool held_ = false, suspended_ = false;
 

@@ -257,7 +257,7 @@ void Sound::invalidate(std::optional<std::string_view> name) {
   }
 }
 
-// What sounds goes on with the new device, and whoever waits for it waits as long as ever.
+// Sounds that still play go on with the new device, and waits for them take as long as before.
 void Sound::onDeviceReset() {
   std::erase_if(cache_, [](const auto& entry) { return !entry.second || !entry.second->isPlaying(); });
 }

@@ -146,7 +146,7 @@ class TouchControls final : public core::TouchOverlay {
   std::vector<Finger> fingers_;
   std::vector<Count> held_, actions_;
   bool hotbarOpen_ = false;
-  int resets_ = 0;  // whoever calls out looks whether all was let go meanwhile
+  int resets_ = 0;  // counts resets: code that calls out compares it afterwards, since the call may have released all fingers
 };
 
 }  // namespace touch

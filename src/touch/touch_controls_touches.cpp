@@ -1,4 +1,4 @@
-// What fingers do. Whoever is told of a skin's action may let go of everything, or end the game, while that very touch is dealt with.
+// What fingers do. A skin's action may release all touches or end the game while the touch that caused it is still being handled.
 #include <algorithm>
 #include <cmath>
 
@@ -174,7 +174,7 @@ void TouchControls::touchreleased(int id, double x, double y) {
 void TouchControls::reset() {
   if (links_.watch) links_.watch->reset();
   ++resets_;
-  // Each list is taken first: whoever hears of a release may come back here.
+  // Each list is emptied first: a release may lead back here.
   for (const Finger& last : std::exchange(fingers_, {})) {
     for (const SkinControl* control : last.held) leave(*control);
     if (last.on == Finger::On::Cell) key(hotbarStrip()[last.cell].key, false);
@@ -184,7 +184,7 @@ void TouchControls::reset() {
   hotbarOpen_ = false;
 }
 
-// --- whoever holds a controller needs no pad on the screen
+// --- with a controller in use the pad on the screen hides
 
 void TouchControls::noteGamepad() {
   if (links_.watch || !active_ || !enabled || controllerHidden_) return;

@@ -64,7 +64,7 @@ struct SkinControl {
   std::string imagePath, pressedImagePath;  // relative to the skin's root; empty: none
   SkinArt image, pressedImage;
   std::string nextTarget;                   // page that `overlay_next` leads to; empty: the next one
-  bool movable = false, exclusive = false;  // kept for whoever reads the file after us
+  bool movable = false, exclusive = false;  // not used here, but kept when the skin is written again
   std::optional<double> saturatePct;
   std::optional<bool> pixelCoords;  // its own way of measuring while the file is read; none: the page's
 

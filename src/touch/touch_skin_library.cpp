@@ -162,7 +162,7 @@ void TouchSkin::scan(const std::string& root, std::string_view source, std::vect
     if (findConfig(point))
       entries.push_back({id, point, std::string(source), path});
     else
-      unmount(path);  // the place belongs to whoever has that id
+      unmount(path);  // another archive with this id may need the mount point
   }
 }
 

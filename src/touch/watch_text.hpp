@@ -24,7 +24,7 @@ class WatchText {
   WatchText(Watch& watch, host::System& system, host::Files& files);
 
   const std::string_view lang;                     // chosen at the start, for the life of the program
-  std::string_view t(std::string_view key) const;  // a key that nobody knows stands for itself
+  std::string_view t(std::string_view key) const;  // an unknown key is returned as it is
   Lines hintLines() const;                         // the controls; the first line is their title
 
   static std::string_view language(std::string_view tag);  // "pt-BR" → "pt"; empty: none of ours

@@ -1,4 +1,4 @@
-// Maps that one has not reached yet, and the screen behind which some are built after an arrival.
+// Builds the maps around the current one ahead of time; after an arrival some are built behind a waiting screen.
 #include "voxel/bridge.hpp"
 
 namespace voxel {

@@ -1,4 +1,4 @@
-// What lies on a map, cell by cell, as the diorama needs to know it: whoever builds a landscape reads maps through a `CellSource` alone.
+// What lies on a map, cell by cell, as the diorama needs to know it. Landscapes are built from a `CellSource` alone.
 #pragma once
 
 #include <cstdint>

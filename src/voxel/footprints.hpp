@@ -21,7 +21,7 @@ struct Footprints {
     double floor = 0;
     bool moving = false, bike = false;
     bool sand = true;   // he leaves prints there: the second family's games draw the player's own
-    bool wakes = true;  // and foam; whoever brought him draws it otherwise
+    bool wakes = true;  // and foam in water; false where a mod draws it in another way
   };
   using GroundAt = FunctionRef<Ground(double x, double y)>;
 

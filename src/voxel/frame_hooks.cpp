@@ -141,7 +141,7 @@ void endFrame(Bridge& b) {
 
 void installHooks(const std::shared_ptr<Bridge>& b) {
   if (std::exchange(b->installed, true)) return;
-  // Whoever ends the mod ends this, too.
+  // These hooks do nothing once the mod has ended.
   const std::weak_ptr<Bridge> weak = b;
   auto with = [weak](void (*act)(Bridge&)) {
     return [weak, act] {

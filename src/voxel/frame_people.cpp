@@ -1,4 +1,4 @@
-// Who was seen on the flat map stands on the land, in its light.
+// Places the people of the flat map on the landscape, lit like the ground there.
 #include "voxel/bridge.hpp"
 #include "voxel/lighting.hpp"
 

@@ -1,4 +1,4 @@
-// Who walks where in this frame, and on what.
+// Footprints: who walks where in this frame, and on what ground.
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_actor.hpp"
 #include "gen3/field/field_effects.hpp"

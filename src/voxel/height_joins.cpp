@@ -1,4 +1,4 @@
-// One building carries one roof, whatever its columns were taken for one by one.
+// Joins roofs: columns are judged one by one, but one building carries one roof.
 #include <cmath>
 
 #include "voxel/build_context.hpp"

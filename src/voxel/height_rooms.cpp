@@ -12,7 +12,7 @@ namespace {
 
 bool isBlack(const CellStats* art) { return art && luminance(art->mean) < .06 && art->sd < .04; }
 
-// What nobody sees into.
+// The dark beyond a room's walls.
 bool isVoid(BuildContext& b, int cx, int cy) {
   const CellInfo* cell = b.inWindow(cx, cy) ? b.at(cx, cy) : nullptr;
   if (!cell || cell->border) return true;

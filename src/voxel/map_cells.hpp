@@ -1,5 +1,5 @@
 // `MapCells`: the cells of one map, of those that lie around it, and of the border beyond them all, in its own coordinates. It reads the
-// living map and keeps nothing: whoever asks for the same cells again and again remembers them.
+// living map and keeps nothing: callers that need the same cells often keep them.
 #pragma once
 
 #include "gen3/session/map_state.hpp"

@@ -1,5 +1,5 @@
-// `Scene`: draws the diorama into a canvas. It keeps a mesh for each layer and the pictures that they show; whoever has something to show
-// fills a layer in each frame. Places are px of the current map, heights px above its ground; samples are texels of the layer's picture.
+// `Scene`: draws the diorama into a canvas. It keeps a mesh for each layer and the pictures that they show; the other parts fill the layers
+// anew in each frame. Places are px of the current map, heights px above its ground; samples are texels of the layer's picture.
 #pragma once
 
 #include <array>

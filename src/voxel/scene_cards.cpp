@@ -8,7 +8,7 @@ namespace {
 constexpr double SIDE_SHADE = .32;
 constexpr uint8_t FRONT = 255, SIDE = 254, SHUT = 252;  // their alphas; the last has its eyes shut
 
-// Everybody keeps the rhythm of the cell that he stands on: 0 … 1.
+// A number from 0 to 1 for each cell, by which people breathe and blink at different times.
 double rhythm(double x, double y, int64_t byX, int64_t byY) {
   const auto cx = int64_t(std::floor(x / 16)), cy = int64_t(std::floor(y / 16));
   const int64_t rest = (cx * byX + cy * byY) % 1000;

@@ -1,4 +1,4 @@
-// `Shape`: what everybody who makes something for the diorama hands over: triangles in the room, ready for the driver.
+// `Shape`: triangles in three dimensions, ready for the driver. Every part of the diorama draws by filling one.
 #pragma once
 
 #include <algorithm>
@@ -27,7 +27,7 @@ struct Shape {
   std::vector<uint32_t> triangles;
 
   bool empty() const { return corners.empty(); }
-  void clear() {  // keeps the memory
+  void clear() {  // keeps the allocated memory
     corners.clear();
     triangles.clear();
   }

@@ -199,7 +199,7 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
     }
   }
   if (!action) return;
-  auto pay = [&b, user, target] { residualFor(b, user, target); };  // whoever acted, not whom a trainer sends in its place
+  auto pay = [&b, user, target] { residualFor(b, user, target); };  // for the one that acted, not for one sent in its place
   carryOut(b, user, target, *action);
   b.actNext([&b] { syncShownStatus(b); });
   if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext(pay);

@@ -1,4 +1,4 @@
-// What the player may choose, from the battle's own menus or through somebody else's.
+// What the player may choose, from the battle's own menus or through mods.
 #include "core/ids/gen1_moves.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/timing.hpp"

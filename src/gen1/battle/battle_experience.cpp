@@ -135,7 +135,7 @@ void awardExp(BattleState& b) {
     const Value arguments[] = {
         table({{"battle", Ref<BattleState>(&b)}, {"participants", count}, {"alive", fighters}, {"applyShare", pay}})};
     b.game.runtime.call(events::Hook::BattleExpAward, split, arguments);
-    *running = nullptr;  // whoever kept it comes too late
+    *running = nullptr;  // a mod may have kept the function: from now on it does nothing
   } else {
     split({});
   }

@@ -1,4 +1,4 @@
-// Somebody falls: who comes next, what it brings, and how a battle is lost.
+// Fainting: who comes next, experience and money, and how a battle is lost.
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_trainers.hpp"
 #include "gen1/battle/battle_fx.hpp"

@@ -65,7 +65,7 @@ bool caughtMarkerVisible(BattleState& b) {
 }
 
 std::optional<double> catchChance(BattleState& b, std::string_view ball, std::optional<int> rate) {
-  if (b.game.runtime.wantsHook(Hook::CatchRate)) return {};  // whoever rolls there has numbers of his own
+  if (b.game.runtime.wantsHook(Hook::CatchRate)) return {};  // a mod decides, so the chance is not known
   return Catching::chance(b, ball, rate);
 }
 

@@ -245,7 +245,7 @@ static Value partyDefinition(BattleState& battle) {
   const Value arguments[] = {*battle.oppClass, *battle.partyIndex, party};
   Value other = battle.game.runtime.call(
       events::Hook::TrainerParty, [](Args a) { return Results(argument(a, 2)); }, arguments)[0];
-  return other.isTable() && other.table()->length() > 0 ? other : party;  // nobody fights with nobody
+  return other.isTable() && other.table()->length() > 0 ? other : party;  // an empty party cannot fight
 }
 
 Ref<BattleState> newTrainer(Game& game, std::string_view trainerClass, int partyIndex, const Value& playerPartyIndices) {
@@ -325,7 +325,7 @@ void makeOldManDemo(BattleState& battle, bool mentor, bool fails) {
   battle.demoName = battle.rom(mentor ? "DisplayBattleMenu.profMentorName" : "DisplayBattleMenu.oldManName", mentor ? "MENTOR" : "OLD MAN");
   battle.demoFails = fails;
   if (battle.player) return;
-  battle.dead.reset();  // nobody has to fight; the phases want somebody
+  battle.dead.reset();  // a lesson: the phases need a creature of the player's, though it does not fight
   battle.player = makeBattler(battle, Kivvet::make(battle.data, battle.enemy->dez->species, 5, battle.rng), true, nullptr);
 }
 

@@ -1,4 +1,4 @@
-// A turn: both sides decide, somebody is faster, and in the end everybody pays for poison and seeds.
+// A turn: both sides choose, the faster one acts first, and at the end poison, burns and seeds take their HP.
 #include "core/ids/gen1_moves.hpp"
 #include "events/contexts.hpp"
 #include "gen1/battle/battle_fx.hpp"

@@ -1,4 +1,5 @@
-// `Damage`: the arithmetic of a hit. Draws are fixed in number and order: two machines in a link battle draw the same.
+// `DamageRules`: does a move hit, is it critical, how much does it take (`compute`). `TurnOrder`: who moves first. Draws are fixed in
+// number and order: two machines in a link battle draw the same.
 #pragma once
 
 #include "gen1/battle/effect.hpp"

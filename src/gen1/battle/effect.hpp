@@ -6,7 +6,7 @@
 
 namespace gen1 {
 
-// Texts that an effect returns, in order; none: nothing happened.
+// Lines that an effect returns, in order; none: nothing happened.
 struct Messages {
   std::vector<std::string> lines;
   bool failed = false;      // the move's animation is dropped

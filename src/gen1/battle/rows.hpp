@@ -55,7 +55,7 @@ struct MessageRow {
 };
 
 using Row = std::variant<ActionRow, ScreenRow, DrainRow, WaitRow, SoundRow, MimicRow, AnimationRow, MessageRow>;
-// Rows are found again by who they are: a move's animation may be dropped or moved while it waits.
+// Rows are compared by identity: a move's animation may be dropped or moved while it waits.
 using RowPtr = std::shared_ptr<Row>;
 
 }  // namespace gen1

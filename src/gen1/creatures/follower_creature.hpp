@@ -1,5 +1,5 @@
-// `FollowerCreature`: the heart of the starter that walks behind the player in the third edition. On every other edition
-// each call does nothing. The creature on the map belongs to the overworld.
+// `FollowerCreature`: mood and happiness of the starter that walks behind the player in the third edition. On every other edition each call
+// does nothing. The creature on the map belongs to the overworld.
 #pragma once
 
 #include "creatures/creature.hpp"

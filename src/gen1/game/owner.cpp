@@ -1,4 +1,4 @@
-// From the dataset to the title, and back to nothing.
+// Starts an edition: loads its dataset, shows the title, enters the world; `reset` tears all of it down.
 #include "gen1/game/owner.hpp"
 
 #include "base/guard.hpp"
@@ -22,7 +22,7 @@ Owner::Owner(const core::Services& lent, OwnerParts parts) : Game(lent), parts_(
 
 Owner::~Owner() {
   if (!alive_) return;
-  refs = 1;  // whoever takes and drops a reference meanwhile must not end it once more
+  refs = 1;  // references taken and dropped while it resets must not destroy it a second time
   reset();
 }
 
@@ -117,7 +117,7 @@ Ref<core::ScreenState> Owner::makeTitleState() {
   std::string id = bootScreen("title", "TitleState");
   Ref<core::ScreenState> title = screens.build(*this, id, std::span(&actions, 1));
   if (!title) title = screens.build(*this, "TitleState", std::span(&actions, 1));
-  if (title->screenId == id) title->screenId = "TitleState";  // by which a title is known, whoever drew it
+  if (title->screenId == id) title->screenId = "TitleState";  // other code knows the title by this id, also one that a mod made
   return title;
 }
 

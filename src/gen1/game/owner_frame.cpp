@@ -121,7 +121,7 @@ void Owner::drawFrame(render::Renderer& r) {
   r.surround = queries.surround();
   bool shift = !r.uiCentered && !r.uiAnchorHold && queries.uiShiftRight(drawFrom);
   if (shift && runtime.wantsHook(Hook::RenderCompose)) {
-    r.uiAnchorHold = true;  // whoever composes the window himself counts on the middle
+    r.uiAnchorHold = true;  // a mod that composes the window itself expects the picture in the middle
     shift = false;
   }
   r.beginFrame(uiCanvasTransparent(worldBelow, worldDrawn, wide));

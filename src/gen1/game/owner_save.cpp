@@ -25,7 +25,7 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 
 bool Owner::canContinue() { return bool(services.saves->load().record); }
 
-// A copy as far as that writes: whoever goes on faces down, and the live record shall not say so.
+// A copy of what is changed for the file: a saved game goes on facing down, which must not turn the player now.
 Ref<Table> Owner::snapshot() const {
   auto now = table();
   for (const auto& [key, value] : *save) now->set(key, value);

@@ -13,7 +13,7 @@ struct Wild {
 };
 
 struct Encounters {
-  // `area`: `grass` or `water` of a map's row. Nobody below `lowest` dares to come.
+  // `area`: `grass` or `water` of a map's row. Creatures below the level `lowest` stay away (a repellent).
   static std::optional<Wild> roll(const Value& area, Random& random, int lowest = 0);
   static std::optional<Wild> slot(const Value& slots, Random& random);  // a draw beyond the last total: nobody
 };

@@ -18,9 +18,9 @@ using core::CollPermissions;
 
 static constexpr std::string_view NOT_NOW = "This isn't the\ntime to use that!";
 
-// --- whoever asks
+// --- waiting for menus
 
-// Menus that asked for something on the map leave before it happens: they are still at work when they ask.
+// A menu asks for something on the map while it is still running: the errand waits on the stack until the menus have closed, then acts.
 struct Errand final : core::ScreenState {
   Errand(Game& game, std::function<void()> act) : game(game), act(std::move(act)) { name = "Errand"; }
   void update(double) override {

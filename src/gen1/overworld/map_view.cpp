@@ -206,7 +206,7 @@ bool MapView::inGrass(const Figure& figure) const {
   return false;
 }
 
-// Grass reaches over the lower half of whoever stands in it.
+// Draws tall grass over the lower half of a person who stands in it.
 void MapView::drawFeet(const Figure& figure) {
   if (figure.lift > 0 || !inGrass(figure)) return;
   ground_.drawOver(areas_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));

@@ -165,7 +165,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void settle(const Arrival& from, const Journey& journey);
   void meetNeighbours(std::vector<Beyond> known);
   void crossSeam();
-  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // who is `known` stays where he is
+  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // those in `known` stay where they are
   Ref<Actor> actorOf(const Ref<Table>& object) const;
   void goHome();
   void toHealPoint(Done arrive);
@@ -219,7 +219,7 @@ struct OverworldController final : Overworld, ScreenLook {
   bool escapable() const, canRide() const;
   void vanish();  // and stand where the party was last healed
   void leaveGround();
-  void afterMenus(Done act);  // whoever asked for something on the map goes first
+  void afterMenus(Done act);  // runs `act` once the menus that lie over the map have closed
   void lendToScreens();
 
   std::vector<Beyond> beyond_;

@@ -57,7 +57,7 @@ void OverworldController::poison() {
   if (acheLeft_ == ACHE) sound(sounds::Not_Very_Effective);
 }
 
-// Nobody can go on.
+// The whole party has fainted.
 bool OverworldController::faint() {
   Table& party = game.save->child("party");
   if (party.length() == 0 || Party::firstHealthy(party, game.data)) return false;
@@ -161,7 +161,7 @@ bool OverworldController::guardStops() {
   return false;
 }
 
-// --- somebody wild
+// --- wild creatures
 
 void OverworldController::encounter() {
   Value here = game.dataset["encounters"][map->id];

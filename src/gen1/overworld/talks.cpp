@@ -59,7 +59,7 @@ void OverworldController::endTalk() {
 }
 
 void OverworldController::talkTo(const Ref<Actor>& object) {
-  if (object->moving && !scripted(*object)) {  // whoever was about to leave comes back first
+  if (object->moving && !scripted(*object)) {  // a person who had just begun a step goes back to the cell first
     object->targetX = object->cellX;
     object->targetY = object->cellY;
     return scriptMove(object, object->facing, 0, [this, object] { talkTo(object); });
@@ -145,7 +145,7 @@ void OverworldController::offerSurf(const Spot& ahead) {
     offerMove(moves::SURF, "The water is calm.\nUse %s?");
 }
 
-// Water, a young tree, a boulder: whoever can do something about it is asked.
+// Water, a young tree, a boulder: offers the field move for it if a creature of the party can use it.
 void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& object) {
   auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
     whoCan(move) ? offerMove(move, question) : say(words);

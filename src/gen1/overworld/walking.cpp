@@ -96,7 +96,7 @@ void OverworldController::moveScripted() {
   std::vector<Ref<ScriptMove>> all = scriptMoves, over;
   for (const Ref<ScriptMove>& move : all)
     if (moveOn(*move)) over.push_back(move);
-  // Everybody has moved before anybody is called back: who started level stays level.
+  // All actors move before the first callback runs, so that those who began together stay in step.
   std::erase_if(scriptMoves, [&](const Ref<ScriptMove>& move) { return std::find(over.begin(), over.end(), move) != over.end(); });
   for (const Ref<ScriptMove>& move : over)
     if (auto done = std::exchange(move->done, nullptr)) done();

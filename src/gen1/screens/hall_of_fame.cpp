@@ -28,7 +28,7 @@ void HallOfFame::next() {
     return;
   }
   if (show_ == Show::Records) return close();
-  if (teams_[team_][member_ - 1].isTable()) return;  // behind the last one stands whoever led them
+  if (teams_[team_][member_ - 1].isTable()) return;  // after the last creature comes the player
   startCredits();
 }
 

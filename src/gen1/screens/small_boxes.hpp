@@ -27,7 +27,7 @@ struct AmountBox : Screen {
   int count_ = 1, most_, price_;
 };
 
-// Prizes for coins, with NO THANKS as the last row. Whoever opened it closes it, whatever was chosen.
+// Prizes for coins, with NO THANKS as the last row. It stays open after a choice: the caller closes it.
 struct PrizeCounter : Screen {
   // rows {`name`, `cost`}; onPick(row, place); the place where the cursor begins
   PrizeCounter(Game& game, const Value& rows, Value onPick, Value onCancel, int index);
@@ -40,7 +40,7 @@ struct PrizeCounter : Screen {
   int index_;
 };
 
-// A lift under way: the ground trembles below whoever stands on it.
+// A lift under way: the map shakes.
 struct ElevatorShake : Screen {
   static constexpr int LEAD_IN = 12;
   ElevatorShake(Game& game, const Value& overworld, int leadIn, Value done);

@@ -1,4 +1,4 @@
-// `TownMap`: the land on one sheet. It is looked at, chosen from by whoever flies, and shows where a creature lives.
+// `TownMap`: the map of the region. One looks at it, chooses where to fly, or sees where a species lives.
 #pragma once
 
 #include "gen1/screens/screen.hpp"

@@ -1,4 +1,4 @@
-// The dojo: its master, and one of two creatures for whoever beats him.
+// The dojo: its master, and the choice of one of two creatures once he is beaten.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -50,7 +50,7 @@ void restore(Overworld& ow) {
     openOnto(*ow.map, floors.front().map, floors.front().warp);
 }
 
-// Whoever does not ride comes out where he went in.
+// Without a ride the doors lead back to the floor where the player came in.
 void enterElevator(Overworld& ow, const Arrival& from) {
   std::vector<Floor> floors = floorsOf(ow.game, ow.map->id);
   if (floors.empty()) return;

@@ -62,7 +62,7 @@ void gambler(Scene& scene) {
   scene.say(back ? lines::Town2CityGambler1LeaderHasReturned : lines::Town2CityGambler1GymAlwaysClosed);
 }
 
-// Two owners of pets: whoever was listened to last leaves the other one something to boast about.
+// Two owners of pets: after listening to one, the other has a better boast.
 template <const std::string_view& OWN, const std::string_view& OTHER, const std::string_view& NORMAL, const std::string_view& BETTER>
 constexpr ScriptRow BOAST[] = {
     {"face_player"},     {"check_flag", OWN}, {"jump_if_true", 7},   {"show_text", NORMAL},

@@ -39,7 +39,7 @@ struct Map : Object {
   void readSigns();  // anew, after `def.signs` was changed
   Value sign(int x, int y) const { return signAt->get(y * widthCells + x); }
   bool inBounds(int x, int y) const { return grid->inBounds(x, y); }
-  bool isWalkableCell(int x, int y) const { return grid->isWalkable(x, y); }  // the ground alone, whoever stands on it
+  bool isWalkableCell(int x, int y) const { return grid->isWalkable(x, y); }  // the ground alone: people do not count
   Value warpAtCell(int x, int y) const;
   int blockAt(int bx, int by) const { return grid->blockAt(bx, by); }
   bool setBlock(int bx, int by, int block) { return grid->setBlock(bx, by, block); }  // on this visit only, see `Overworld::replaceBlock`

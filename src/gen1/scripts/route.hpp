@@ -11,7 +11,7 @@ using core::Route;
 using core::routeFrom;
 using core::straightRoute;
 
-// The shortest one around walls and whoever stands there; the straight one where there is none.
+// The shortest way around walls and people; the straight one where there is none.
 Route routeAround(const Overworld& ow, const Actor& walker, core::Cell to);
 
 // Cells in a row count as one walk. `done` comes once, after the last one.

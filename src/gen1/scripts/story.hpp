@@ -42,7 +42,7 @@ inline Value withMoney() { return table({{"money", true}}); }  // options of a b
 
 Value fast(Game& game);  // {`stepFrames` 16}: twice an object's own pace
 
-void walk(Scene& scene, const Ref<Actor>& actor, std::string_view route);  // "right 2 down 5"; nobody: nothing
+void walk(Scene& scene, const Ref<Actor>& actor, std::string_view route);  // "right 2 down 5"; without an actor nothing happens
 // The guide first, the player a cell behind him or beside him, in step; a guide who has arrived marches on the spot.
 void walkTogether(Scene& scene, const Ref<Actor>& guide, const Route& guides, const Route& players, size_t headStart = 0);
 void playSong(Game& game, std::string_view song);

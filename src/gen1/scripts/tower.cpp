@@ -48,7 +48,7 @@ void enterSecondFloor(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_BEAT_KIVVET_TOWER_RIVAL)) hideObject(ow, maps::KIVVET_TOWER_2F, objects::KIVVETTOWER2F_RIVAL);
 }
 
-// --- the gang at the top; each leaves for the stairs round whoever stands in his way
+// --- the gang at the top; each walks to the stairs, around the player if he is in the way
 
 struct Guard {
   int index;

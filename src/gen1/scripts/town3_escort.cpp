@@ -1,4 +1,4 @@
-// The museum's town: a youngster brings whoever leaves too early to the gym, both step for step.
+// The museum's town: a youngster leads a player who leaves too early back to the gym, both walking in step.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

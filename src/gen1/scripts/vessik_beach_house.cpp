@@ -1,4 +1,4 @@
-// The third edition's house on the beach: whoever has a follower that surfs may ride the waves.
+// The third edition's house on the beach: with a follower that can surf the player may play the surfing game.
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_moves.hpp"

@@ -1,4 +1,4 @@
-// How to catch, in the third edition: first the old man fails, later he shows it again to whoever asks.
+// The lesson in catching of the third edition: first the old man fails, later he shows it again on request.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -86,7 +86,7 @@ void chairman(Scene& scene) {
   scene.say(lines::KivvetFanClubChairmanThanks);
 }
 
-// Whoever hangs there: two favourites of the club.
+// The two pictures on the club's wall.
 bool lookAtPicture(Overworld& ow, int x, int y) {
   if (y != 0 || (x != 1 && x != 6)) return false;
   ow.runner->run([x](Scene& scene) {

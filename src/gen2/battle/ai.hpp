@@ -9,7 +9,7 @@
 
 namespace gen2 {
 
-// The board as the trainer sees it. "Enemy" is the side that thinks. What cannot be told is absent, and nobody counts on it then.
+// The board as the trainer sees it. "Enemy" is the side that thinks. What is unknown is absent, and the layers that need it do nothing.
 struct Gen2AiView : Object {
   RECORD(Gen2AiView)
   std::optional<int> enemyHp, playerHp, enemyMaxHp, playerMaxHp, enemyLevel, playerLevel;

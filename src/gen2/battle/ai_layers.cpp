@@ -1,4 +1,4 @@
-// The general layers: lower scores encourage.
+// The general layers of a trainer's choice: each changes the moves' scores, and the lowest score wins.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/ai.hpp"
 

@@ -262,7 +262,8 @@ int hiddenPowerRule(const Scene& s) {
   return matchup > 10 || power >= 70 ? -1 : 0;
 }
 
-// A weather that strengthens `good` moves of whoever knows some, and `bad` ones of the player.
+// A move that brings weather. `bad`: the player's type that it would strengthen, `good`: the one that it weakens, `helped`: own moves that
+// gain by it.
 int weather(const Scene& s, std::string_view bad, std::string_view good, std::span<const std::string_view> helped) {
   for (int slot : {1, 2}) {
     if (s.view.playerTypes[slot] == bad) return BAD_WEATHER;
@@ -392,7 +393,7 @@ int Ai::smart(const AiLayerView& view, const Value& move, int score) {
   return score + rule->score(scene);
 }
 
-// Whoever has taken aim uses what would miss otherwise.
+// After a move that makes the next one hit, inaccurate moves are preferred.
 void Ai::lockOnPostPass(std::vector<int>& scores, const std::vector<Value>& moves) {
   const auto aims = std::ranges::count_if(moves, [](const Value& move) { return move["effect"] == effects::EFFECT_LOCK_ON; });
   for (size_t i = 0; i < moves.size(); ++i)

@@ -153,7 +153,7 @@ void AnimObjects::playFrame() {
   for (AnimObject& object : structs) {
     if (!object.index) continue;
     if (object.func) object.func(*this, object);
-    if (updateOam(object)) return;  // whoever stands behind a full list waits, moves and all
+    if (updateOam(object)) return;  // the sprite list is full: the objects behind this one are neither moved nor drawn in this frame
   }
 }
 

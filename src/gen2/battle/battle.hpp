@@ -1,5 +1,5 @@
-// `Battle`: one battle of generation 2. It draws nothing, waits for nothing and reads no input: whoever plays it hands in an action a turn
-// (`battle_rules.hpp`) and shows the events it answers with. It fights with the party's own creatures, so what it leaves on them is kept.
+// `Battle`: one battle of generation 2. It draws nothing, waits for nothing and reads no input: the caller hands in an action a turn
+// (`battle_rules.hpp`) and shows the events that come back. It fights with the party's own creatures, so what it leaves on them is kept.
 #pragma once
 
 #include "gen2/battle/battle_event.hpp"
@@ -27,7 +27,7 @@ enum BattleType {
   BATTLETYPE_BEAST,   // no running
 };
 
-struct Stages : Object {  // −6 … +6, of whoever stands on a side
+struct Stages : Object {  // −6 … +6, of the active creature of a side
   RECORD(Stages)
   static constexpr std::string_view ORDER[] = {"attack", "defense", "speed", "specialAttack", "specialDefense", "accuracy", "evasion"};
   int attack = 0, defense = 0, speed = 0, specialAttack = 0, specialDefense = 0, accuracy = 0, evasion = 0;
@@ -125,7 +125,7 @@ struct Battle : Object {
   Ref<PerSide<Ref<Stages>>> stages;
   std::optional<std::string> weather;  // "rain" "sun" "sandstorm"
   int weatherTurns = 0;
-  Ref<PerSide<bool>> spikes;  // they hurt whoever comes to that side
+  Ref<PerSide<bool>> spikes;  // they hurt every creature that comes out on that side
   Ref<PerSide<Ref<Screens>>> screens;
   std::vector<Ref<BattleSide>> sides;
   Value field;  // a mod's, with `tokens`

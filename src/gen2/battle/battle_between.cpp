@@ -158,7 +158,7 @@ static void tickScreens(Battle& b) {
 // --- the order
 
 void betweenTurnEffects(Battle& b) {
-  // Whoever comes in meanwhile has its first steps next turn.
+  // A creature that comes in meanwhile is not affected before the next turn.
   Ref<Dez> both[] = {b.player, b.enemy};
   if (b.mirrored) std::swap(both[0], both[1]);
   auto each = [&](void (*tick)(Battle&, Dez&)) {

@@ -1,4 +1,4 @@
-// The two who stand there, and the animations that move them.
+// Draws both battlers, and the animations that move them.
 #include "gen2/battle/battle_state.hpp"
 #include "host/system.hpp"
 #include "render/gen2_chrome.hpp"

@@ -1,5 +1,5 @@
-// `Gen2BattleEvent`: one thing that happened in a battle. A whole turn is over before its first event is shown, so whoever shows them looks
-// at these and never at the creatures' records.
+// `Gen2BattleEvent`: one thing that happened in a battle. A whole turn is over before its first event is shown, so code that shows them
+// reads these and never the creatures' records.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"

@@ -1,4 +1,4 @@
-// Who has fallen, who comes next, and whether that was the end.
+// Fainting: who has fainted, who is sent out next, and whether the battle is over.
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/battle/prize.hpp"
 #include "gen2/creatures/happiness.hpp"

@@ -185,7 +185,7 @@ void BattleState::act(const Action& action) {
   show(await([&](auto done) { driver_->take(action, std::move(done)); }));
 }
 
-// Whoever comes in may fall at once, on spikes.
+// In a loop: the new one may faint at once, on spikes.
 void BattleState::replaceFallen() {
   while (std::exchange(mustReplace_, false) && !battle->over) {
     if (driver_->watches) {

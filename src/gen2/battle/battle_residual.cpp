@@ -1,4 +1,4 @@
-// What eats at a creature after its own move, and what mods ask for at the end of a turn.
+// Damage that a creature takes after its own move (status, seed, curse), and what mods add at the end of a turn.
 #include "gen2/battle/battle_rules.hpp"
 
 namespace gen2 {

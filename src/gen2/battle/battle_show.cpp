@@ -26,7 +26,7 @@ void BattleState::follow(std::string_view side, const Ref<Dez>& dez) {
   s.experience = dez->experience;
 }
 
-// Whoever had another shape has its own again when all is over: the picture stays.
+// A transformed creature has its own form again once the battle is over; its picture stays as it is.
 void BattleState::settle() {
   for (std::string_view side : {sides::PLAYER, sides::ENEMY}) {
     Ref<Dez> dez = battle->active(side);

@@ -13,7 +13,7 @@ struct BattleDriver {
   virtual ~BattleDriver() = default;
   virtual void take(const Ref<Gen2BattleAction>& action, Done done) = 0;
   virtual void replace(int slot, Done done) = 0;
-  virtual void follow(Done done) { done({}); }  // the peer sends in whoever comes after one that fell
+  virtual void follow(Done done) { done({}); }  // the peer sends in the next creature after a faint
   virtual void step() {}                        // once for each of the battle's
   bool watches = false;                         // the player only looks on: it chooses for both sides
 };

@@ -156,8 +156,8 @@ struct BattleState final : render::Screen, ScreenLook {
   size_t at_ = 0;
   int hits_ = 0;                                                  // of the move that was announced last
   std::string move_, mover_;                                      // … and whose it is
-  std::optional<int> striker_;                                    // place in the party of whoever strikes for him
-  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: whoever comes next keeps what it is given
+  std::optional<int> striker_;                                    // place in the party of the member whose strike is shown
+  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: the next one keeps the substitute
   std::vector<int> grown_;                                        // places in the party that have reached a new level
   Ref<Stats> stats_;                                              // that are shown
 

@@ -66,7 +66,7 @@ bool forcedReplacement(Battle& b, std::string_view side, int index, bool noOffer
   return sent;
 }
 
-// Whoever came in alone has faced the new enemy.
+// Only the creature that comes in now has faced the new enemy.
 bool shiftSwitch(Battle& b, int index) {
   b.participants->clear();
   bool switched = switchPlayer(b, index);

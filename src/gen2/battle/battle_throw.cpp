@@ -122,7 +122,7 @@ int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)
     if (end == 0 && (end = answer(wobbles)) == 0) ++wobbles;
     return end;
   };
-  AnimOptions options = animOptions("ANIM_THROW_BALL", sides::PLAYER, battle->wild);  // 0: somebody is in its way
+  AnimOptions options = animOptions("ANIM_THROW_BALL", sides::PLAYER, battle->wild);  // 0: the trainer blocks the ball
   options.env.ballPalette = "PAL_BATTLE_OB_" + std::string(colour == std::end(COLOURS) ? "RED" : colour->second);
   options.hooks.kivballWobble = next;
   watch(std::move(options), Catching::recordFor(game.data, ball)["flicker"].truthy());

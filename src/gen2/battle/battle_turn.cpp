@@ -36,7 +36,7 @@ static void openTurn(Turn& t) {
     v.endure.reset();
     v.flinched.reset();
   }
-  if (t.player->kind == "switch" && !t.peer) b.pendingEnemyMove = enemyMove(b);  // it may pursue whoever leaves
+  if (t.player->kind == "switch" && !t.peer) b.pendingEnemyMove = enemyMove(b);  // it may be the move that hits a creature on its way out
   checkBerserkGene(b, *b.player);
   checkBerserkGene(b, *b.enemy);
   for (const Ref<Dez>& dez : {b.player, b.enemy})

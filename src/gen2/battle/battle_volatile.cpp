@@ -1,4 +1,4 @@
-// What lasts only while a creature stands on the field, and how it gets back what others gave it another one of.
+// State that lasts only while a creature is on the field: how it is cleared, and how copied moves, types and shapes are undone.
 #include "gen2/battle/battle_rules.hpp"
 
 namespace gen2 {

@@ -1,4 +1,4 @@
-// `BerryJuice`: a berry that has been held for long enough, by the one who knows how.
+// `BerryJuice`: after a won battle one species may turn the berry that it holds into juice.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"

@@ -68,7 +68,7 @@ struct BgEffects : BgScreen {
     std::string_view object;
     uint8_t x, y, param;
   };
-  std::vector<Spawn> spawns;  // objects asked for; whoever queues them clears the list
+  std::vector<Spawn> spawns;  // objects to be made; the runner makes them and clears the list
 
   // For the effects. At whom one is aimed: 1 follows the attacker.
   bool playerSide(const BgEffect& effect) const { return ((env.battleTurn & 1) ^ effect.turn) != 0; }

@@ -44,7 +44,7 @@ static bool fastBallKnows(const CatchOptions& o) {
 }
 static int fastBall(int rate, const CatchOptions& o) { return (o.fixBugs ? o.fleeing : fastBallKnows(o)) ? std::min(255, rate * 4) : rate; }
 
-// Nobody evolves with what the cartridge asks for.
+// A fault of the cartridge: it asks for an item that no species evolves with.
 static int moonBall(int rate, const CatchOptions& o) {
   return o.evolveItem == (o.fixBugs ? items::MOON_STONE : items::BURN_HEAL) ? std::min(255, rate * 4) : rate;
 }

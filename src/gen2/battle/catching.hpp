@@ -6,7 +6,7 @@
 
 namespace gen2 {
 
-// What a throw depends on. Whoever throws fills in what he knows; mods read it, and change it before the dice fall.
+// What a throw depends on. The caller fills in what it knows; mods may change it before chance decides.
 struct CatchOptions : Object {
   RECORD(CatchOptions)
   std::string ball = "KIV_BALL";

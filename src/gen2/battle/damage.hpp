@@ -1,5 +1,5 @@
-// `Damage`: the arithmetic of one hit. It knows no battle: whoever asks says which badges, screens, items and weather count. At most one
-// draw, for the variation.
+// `Damage`: the arithmetic of one hit. It knows no battle: the caller says in a `DamageRequest` which badges, screens, items and weather
+// count. At most one draw, for the variation.
 #pragma once
 
 #include "events/contexts.hpp"

@@ -1,4 +1,5 @@
-// `Encounter`: who is met in grass, on water, on a hook and in a shaken tree. `tables`: `gen2Encounters` of the dataset.
+// `Encounter`: which wild creature appears in grass, on water, while fishing and from a shaken tree. `tables`: `gen2Encounters` of the
+// dataset.
 #pragma once
 
 #include "base/random.hpp"

@@ -1,4 +1,4 @@
-// Rules of single moves that reach beyond their own turn: blows foreseen, kicks that miss, pursuit of whoever leaves, answers to a blow.
+// Rules of single moves that reach beyond their own turn: delayed hits, kicks that miss, hits on a creature that is switched out, counters.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
@@ -21,7 +21,7 @@ void noteMove(Battle& b, Dez& user, Dez& target, const Value& def) {
   b.moveRuleLastSide = side;
 }
 
-// --- a blow that comes two turns later, whoever stands there then
+// --- a hit that comes two turns later, on the creature that is there by then
 
 static void futureSight(const MoveUse& m) {
   Battle& b = m.b;

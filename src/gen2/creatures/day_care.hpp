@@ -1,4 +1,4 @@
-// `DayCare`: a couple who raise creatures, and what they find beside them one day.
+// `DayCare`: the couple who raise the player's creatures, and the eggs.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"

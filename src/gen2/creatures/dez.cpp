@@ -182,7 +182,7 @@ void Dez::syncIdentity(Game& game, Dez& dez) {
 
 void Dez::refreshStats(Game& game, Dez& dez) {
   const Value base = game.dataset["kivvet"][dez.species]["baseStats"];
-  if (!base.isTable()) {  // its cartridge or its mod is gone, and whoever looks at it still wants numbers
+  if (!base.isTable()) {  // its cartridge or its mod is gone; screens still need numbers
     if (!dez.stats) dez.stats = base::make<Stats>();
     return;
   }

@@ -8,7 +8,7 @@ static constexpr int DAYS = 0x0F;  // those it is infectious for; above them the
 
 static bool infectious(const Dez& dez) { return (dez.kivrus & DAYS) != 0; }
 
-// One in three catches it from whoever stands beside it.
+// With a chance of one in three a carrier infects its neighbours.
 static void spread(Table& party, int count, Random& random) {
   for (int place = 1; place <= count; ++place) {
     Ref<Dez> carrier = Dez::at(party, place);

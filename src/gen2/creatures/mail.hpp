@@ -16,7 +16,7 @@ struct Mail {
   static void swap(Table& save, int one, int other);
 };
 
-// Whoever leaves the party takes his letter along; the others close up with theirs.
+// A member leaves the party: its letter goes with it, and those behind it move up by one place.
 void leaveParty(Table& save, int slot);
 
 }  // namespace gen2

@@ -1,4 +1,4 @@
-// From the dataset to the first screen, and back to nothing.
+// Starts an edition: loads its dataset, graphics and world; `reset` tears all of it down.
 #include "gen2/game/owner.hpp"
 
 #include "base/guard.hpp"
@@ -21,7 +21,7 @@ Owner::Owner(const core::Services& lent, OwnerParts parts) : Game(lent), parts_(
 
 Owner::~Owner() {
   if (!alive_) return;
-  refs = 1;  // whoever takes and drops a reference meanwhile must not end it once more
+  refs = 1;  // references taken and dropped while it resets must not destroy it a second time
   reset();
 }
 

@@ -153,7 +153,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   ::owner::FrameTime time_{*this};
   bool alive_ = false;
   int frames_ = 0;
-  bool startHeld_ = false, selectHeld_ = false;  // pressed while the world would not listen
+  bool startHeld_ = false, selectHeld_ = false;  // pressed while the world took no buttons
   bool byPad_ = false, padSelect_ = false, chorded_ = false;
 
   std::array<Ref<host::Canvas>, 4> canvases_;  // the scene and its tinted copy, the screens' layer and its tinted copy

@@ -1,4 +1,4 @@
-// What one sees before one plays. Each of these screens stands alone on the stack, and says when it is over.
+// The screens before the game: splashes, intro, title, main menu. Each is alone on the stack and calls back when it is over.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen2/creatures/dez.hpp"
@@ -107,7 +107,7 @@ void Owner::newGame() {
   showIntroSpeech();
 }
 
-// Or the speech of a new game: whoever still waits in it for an answer goes, too.
+// Or the speech of a new game: dialogues that still wait for an answer are dropped, too.
 static void leaveWorld(Owner& owner) {
   owner.autoInput.disarm();
   owner.dialogues.clear();

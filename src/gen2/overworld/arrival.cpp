@@ -106,7 +106,7 @@ void WorldController::arrived(bool seam) {
   if (view_) view_->recast();
   playSong(seam ? std::optional(8) : std::nullopt);
   Table& owner = save.child("player");
-  const bool travelled = owner.get("map") != map->id;  // whoever goes on from a save has not moved
+  const bool travelled = owner.get("map") != map->id;  // not when a saved game goes on
   owner.set("map", map->id);
   if (Value heal = map->def->get("healPoint"); heal.isTable())
     save.set("lastHeal", table({{"map", map->id}, {"x", heal["x"]}, {"y", heal["y"]}}));

@@ -1,4 +1,4 @@
-// Who comes out of the grass, and what becomes of the player afterwards.
+// Wild encounters, the start of every battle on the map, and what happens to the player after one.
 #include "gen2/battle/battle.hpp"
 #include "gen2/battle/battle_start.hpp"
 #include "gen2/battle/encounter.hpp"
@@ -92,12 +92,12 @@ void WorldController::startBattle(BattleRequest request, std::function<void(std:
   BattleStart::run(game, std::move(options));
 }
 
-// Nobody is left who could go on.
+// The whole party has fainted.
 void WorldController::whiteOut() {
   vm->stop();
   walks_.clear();
   follow({}, {});
-  fade_ = {};  // whoever made it dark is not there any more to light it again
+  fade_ = {};  // the script that darkened the map has been stopped
   spotted_ = false;
   game.say(game.strings("{PLAYER} is out of\nuseable KIVVET!\f{PLAYER} whited\nout!"), [this] {
     for (int i = 1; i <= int(party().length()); ++i)

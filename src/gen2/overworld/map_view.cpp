@@ -133,7 +133,7 @@ void MapView::drawPeople() {
     const bool player = actor == world_.player.get();
     const float lift = player && world_.hopLeft_ > 0 ? 12 * std::sin(float(world_.hopLeft_) / 32 * 3.14159f) : 0;
     drawFigure(*actor, x, y, lift);
-    // Grass reaches over the lower half of whoever stands in it.
+    // Tall grass is drawn over the lower half of a person who stands in it.
     const int code = world_.map->grid->codeAt(int(px + HALF) / CELL, int(py + HALF) / CELL);
     if (lift <= 0 && !renderer_.tilt.active() && core::CollPermissions::isGrass(code))
       ground_->drawOver(areas_, {px, py + 4, CELL, 8}, float(camX_), float(camY_));

@@ -1,4 +1,4 @@
-// A: whoever stands there, what is written there, what lies there.
+// The A button on the map: people, signs, things.
 #include "base/logger.hpp"
 #include "creatures/bag.hpp"
 #include "gen2/battle/trainer_record.hpp"

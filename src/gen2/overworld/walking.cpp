@@ -103,7 +103,7 @@ void WorldController::moveScripted() {
     over.push_back(std::move(walk.done));
     walk.actor = nullptr;
   }
-  // Everybody has moved before anybody is called back: who started level stays level.
+  // All actors move before the first callback runs, so that those who began together stay in step.
   std::erase_if(walks_, [](const Walk& walk) { return !walk.actor; });
   for (const Done& done : over)
     if (done) done();

@@ -198,7 +198,7 @@ struct HourPicker final : Page {
     finish("onDone", hour_);
   }
   void paint() override {
-    box(4, 12, 12, 5);  // below whoever asks
+    box(4, 12, 12, 5);  // below the mentor, who asks
     text(std::string(Clock::daytimeOf(hour_)), 5, 14);
     textRight(std::to_string(hour_) + ":00", 15, 14);
   }

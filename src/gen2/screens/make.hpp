@@ -1,4 +1,4 @@
-// Who adds which screens, and how one is made known by its id.
+// Registers the screens of generation 2 by their ids, a function for each group.
 #pragma once
 
 #include "gen2/screens/screens.hpp"

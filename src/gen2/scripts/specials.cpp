@@ -1,4 +1,4 @@
-// What a script asks for by name, because rows cannot say it.
+// Functions that scripts call by name, for what their rows cannot express.
 #include "creatures/bag.hpp"
 #include "gen2/creatures/box_entry.hpp"
 #include "gen2/creatures/day_care.hpp"

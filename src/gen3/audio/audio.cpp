@@ -469,7 +469,7 @@ void Audio::stopAll() {
   stopCry();
   current_.reset();
   fanfareActive_ = false;
-  fanfareDone_.clear();  // whoever waited may be gone
+  fanfareDone_.clear();  // the callbacks are dropped: their owners may be gone
 }
 
 void Audio::endSession() {

@@ -140,7 +140,7 @@ std::shared_ptr<const m4a::Cry> Audio::renderCry(const Value& species, const Cry
   return cry;
 }
 
-// Whoever cries now is heard to his end; who began before him is not.
+// At most two cries sound at once: the current one goes on, an earlier one is stopped.
 void Audio::makeWayForCry() {
   if (earlierCry_) earlierCry_->stop();
   earlierCry_ = std::exchange(cry_, nullptr);

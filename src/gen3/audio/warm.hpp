@@ -1,5 +1,5 @@
-// `Warm`: work that may be done ahead of its time, a little in each frame: sounds that are likely to be heard next. Whoever needs one
-// before its turn has it finished at once.
+// `Warm`: work that may be done ahead of its time, a little in each frame: sounds that are likely to be heard next. A sound that is needed
+// before its turn is finished at once.
 #pragma once
 
 #include <functional>

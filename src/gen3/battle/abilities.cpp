@@ -1,4 +1,4 @@
-// Who comes in, who goes, and what a turn's end brings. What abilities do to moves stands in abilities_moves.cpp.
+// Abilities that act when a battler enters or leaves, and at the end of a turn. Those that act on moves are in abilities_moves.cpp.
 #include "gen3/battle/abilities.hpp"
 
 #include "gen3/battle/positions.hpp"
@@ -8,7 +8,7 @@
 
 namespace gen3::abilities {
 
-// --- the weather, and whoever looks like it
+// --- the weather, and the creature that takes its form
 
 static void becomeType(Gen3Battler& who, int type) { who.type1 = type, who.type2.reset(); }
 

@@ -7,7 +7,7 @@
 namespace gen3::abilities {
 
 // Each answers whether something acted.
-bool switchIn(Adapter& adapter, Gen3Battler& who);  // then the next two by turns, until neither acts
+bool switchIn(Adapter& adapter, Gen3Battler& who);  // after it call the next two in turn, until neither acts
 bool runIntimidate(Adapter& adapter);
 bool runTrace(Adapter& adapter);
 bool switchOut(Adapter& adapter, Gen3Battler& who);
@@ -17,7 +17,7 @@ bool truantLoafs(Adapter& adapter, Gen3Battler& who);
 
 bool soundproofBlocks(MoveUse& use);
 bool absorb(MoveUse& use);    // the target has swallowed it
-bool onDamage(MoveUse& use);  // whoever was touched answers
+bool onDamage(MoveUse& use);  // abilities of the target that answer a hit
 bool immunityCure(Adapter& adapter);
 bool synchronize(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim);
 

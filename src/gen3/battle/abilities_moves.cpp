@@ -1,4 +1,4 @@
-// What abilities do to a move on its way, and to whoever used it.
+// What abilities do to a move that is being used, and to its user.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/rules.hpp"
 #include "gen3/battle/types.hpp"

@@ -173,7 +173,7 @@ static void countFaint(Adapter& adapter, Gen3Battler& who) {
     who.dunlowResultFaint = true;
 }
 
-// Whoever likes his trainer likes him a little less now: once.
+// Fainting costs friendship, once for each faint.
 static void regret(Adapter& adapter, Gen3Battler& who, const FaintScript* script) {
   if (who.side != Side::Player || !who.dez || who.faintFriendship) return;
   who.faintFriendship = true;

@@ -1,5 +1,5 @@
-// `Adapter`: the hands of every rule. What changes HP or a status, says a line or draws from the battle's chance goes through here, and
-// stands in the list of events in this very order.
+// `Adapter`: how rules act on a battle. Whatever changes HP or a status, says a line or draws a random number goes through here, and is
+// added to the list of events in that order.
 #pragma once
 
 #include "gen3/battle/policies.hpp"
@@ -73,10 +73,10 @@ class Adapter {
 
   void setWeather(std::string_view kind, int turns = 5);
 
-  int handlers = 0;  // effects of moves that run within each other: a mod's may call itself
+  int handlers = 0;  // how deep effects of moves are nested: a mod's may call itself
 
   // What lasts from one step to a later one.
-  std::string syncEffect;  // a status that may still pass to whoever gave it
+  std::string syncEffect;  // a status that the ability "synchronize" may still pass back to the attacker
   struct FaintRoles {
     std::optional<int> attacker, target;
     std::string phase;

@@ -1,4 +1,4 @@
-// What somebody says beside the lawn in the very first battle, each thing once.
+// The mentor's comments during the very first battle, each said once.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"

@@ -1,4 +1,4 @@
-// How somebody chooses who is not the player.
+// How trainers and wild creatures choose their actions.
 #pragma once
 
 #include "gen3/battle/ai_script.hpp"
@@ -6,11 +6,11 @@
 namespace gen3 {
 
 void aiBattleStart(Gen3BattleState& st);
-// Null: nobody stands there. `closed`: slots that he may not use now, as if he couldn't.
+// Null: the position is empty. `closed`: slots that must not be chosen this time.
 Ref<BattleAction> aiChooseMove(Adapter& adapter, int position, const std::array<bool, 4>& closed = {});
-Ref<BattleAction> aiChooseAction(Adapter& adapter, int position);  // a trainer may also call him back, or help him
+Ref<BattleAction> aiChooseAction(Adapter& adapter, int position);  // a trainer may also switch or use an item
 
-// Among the dearest. In the first family whoever beats all before him counts twice.
+// The slot (from 1) with the highest score, by chance among equal ones. In the first family a slot that beats all before it counts twice.
 int aiPick(const std::array<int, 4>& scores, Random& chance);
 int aiPickFilled(const std::array<int, 4>& scores, const Gen3Battler& user, Random& chance);
 

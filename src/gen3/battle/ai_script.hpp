@@ -1,5 +1,5 @@
-// `AiPack`: how trainers think, as their cartridge tells it. Small scripts look at one move against one foe and make it dearer or cheaper;
-// `AiRun` runs one of them.
+// `AiPack`: the cartridge's scripts for trainers. Each looks at one move against one foe and raises or lowers its score; `AiRun` runs one
+// of them.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -13,14 +13,14 @@ struct AiCommand {
   enum Does : uint8_t { Nothing, Score, Goto, Call, End, Flee, Watch, Remember, IfLess, IfMore, IfEqual, IfOther, If, IfNot };
   std::string_view name;
   Does does;
-  std::optional<int> (*ask)(AiRun&, const AiOp&) = nullptr;  // none: that can't be asked here, and nothing follows from it
+  std::optional<int> (*ask)(AiRun&, const AiOp&) = nullptr;  // none: this question is not supported, and the row does nothing
   std::string_view operand = {};                             // what it compares with, by the cartridge's name
   int otherwise = 0;                                         // … where a row does not say
 };
 
 struct AiOp {
   const AiCommand* command;
-  int target = -1;  // a script; −1: none, and whoever goes there is done
+  int target = -1;  // the script to jump to; −1: none, a jump there ends the run
   int battler = 0, value = 0, stat = 0, list = -1;
 };
 
@@ -43,7 +43,7 @@ class AiPack {
   std::vector<std::vector<int>> lists_;
 };
 
-// What a trainer has seen in this battle.
+// What a trainer has seen of the player's side in this battle.
 struct AiHistory {
   static constexpr size_t MOVES = 8;
   struct Row {
@@ -52,7 +52,7 @@ struct AiHistory {
   };
   std::array<Row, 4> usedMoves;
   std::array<std::array<int, MOVES>, 2> positionMoves{};  // of the older pair
-  std::array<int, 4> abilities{}, itemEffects{};          // by position; nobody notes any yet
+  std::array<int, 4> abilities{}, itemEffects{};          // by position; not filled yet
   std::array<int, 4> stock{};                             // things that he still has; 0: used, or none
   int stocked = 0;                                        // … and had at first
 };
@@ -63,10 +63,10 @@ struct AiRun {
 
   const AiPack& pack;
   Gen3BattleState& st;
-  const Adapter& sums;  // in which he reckons: with the two alone, without badges or neighbours
+  const Adapter& sums;  // for trial calculations: the two battlers alone, without badges or partners
   Gen3Battler &user, &target;
   std::array<int, 4>& scores;
-  const std::array<int, 4>& rolls;  // the damage that he reckons with, in percent, by slot
+  const std::array<int, 4>& rolls;  // the random factor of a trial's damage in percent, by slot
   int slot;                         // from 1
   int move = 0, result = 0;
   uint8_t action = 0;

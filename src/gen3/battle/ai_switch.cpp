@@ -10,7 +10,7 @@ namespace {
 
 struct SwitchVerdict {
   bool leaves = false;
-  std::optional<int> slot{};  // none: whoever suits
+  std::optional<int> slot{};  // none: the most suitable one
 };
 
 struct Doubts {

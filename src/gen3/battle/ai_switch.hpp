@@ -1,4 +1,4 @@
-// Whether a trainer calls back who fights for him, and whom he sends instead.
+// Whether a trainer switches, and to which creature.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -6,6 +6,6 @@
 namespace gen3 {
 
 std::optional<int> aiSwitch(Adapter& adapter, int position);             // a party slot; none: he stays
-bool aiMaySend(const Gen3BattleState& st, int position, int partySlot);  // he can fight, and nobody has chosen him yet
+bool aiMaySend(const Gen3BattleState& st, int position, int partySlot);  // it can fight, and is not chosen for another position already
 
 }  // namespace gen3

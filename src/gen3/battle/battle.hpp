@@ -71,10 +71,10 @@ class Battle {
   std::string_view result() const;
   std::string_view runToEnd();  // without a screen, whatever it has come to
   void abort(std::string_view result = "run");
-  void reset();  // nobody hears of it
+  void reset();  // without calling back
   bool linkEnd(std::string_view result, const std::string& text, std::string_view reason);
   BattleEnv& env() { return env_; }
-  uint64_t serial() const { return serial_; }  // rises with each start: what comes late looks whether it is still meant
+  uint64_t serial() const { return serial_; }  // rises with each start, so that late callbacks notice that their battle is over
 
   LinkBattle* link = nullptr;
   std::shared_ptr<Facility> nextFacility;  // of the next battle whose facts say `frontier`

@@ -1,4 +1,4 @@
-// Somebody came along: his page in the index, his name, his box.
+// After a catch: the creature's page in the index, its name, its place in party or box.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/storage.hpp"

@@ -1,4 +1,4 @@
-// Somebody lies there: what the others have learned from it, and who comes next.
+// After a faint: experience for the others, and who comes next.
 #include "events/contexts.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_run.hpp"

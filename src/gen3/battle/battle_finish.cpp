@@ -64,7 +64,7 @@ void BattleRun::finish(std::string_view result) {
   if (box && (box->frameKind() == MessageFrame::Battle || box->frameKind() == MessageFrame::Voiceover)) box->reset();
   if (quiet && game.fade) game.fade->clear();
 
-  const Ref<Gen3BattleState> ended = st;  // whoever hears of it may begin the next one
+  const Ref<Gen3BattleState> ended = st;  // kept alive: a callback may begin the next battle
   const std::string how = st->result;
   if (const auto done = std::exchange(onDone_, {})) done(how, *ended);
   if (!ended->safari || !game.session) return;

@@ -26,7 +26,7 @@ std::string fnv(std::string_view text);  // eight hexadecimal digits
 struct BattleHash {
   static constexpr std::array<std::string_view, 5> PARTS{"actives", "volatile", "bench", "field", "rng"};
   std::array<std::string, 5> parts;
-  std::array<std::string, 4> raw;  // of which the first four are digests; for whoever looks for a fault
+  std::array<std::string, 4> raw;  // the texts behind the first four digests, to find out where two machines differ
 
   static BattleHash of(const Gen3BattleState& st, uint32_t drawn);
   std::string value() const;

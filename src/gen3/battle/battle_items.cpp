@@ -139,7 +139,7 @@ struct Card {
     for (size_t i = 1; own && i <= own->length(); ++i) bytes.push_back(own->get(double(i)).whole());
     kind = ItemUse::cardKind(bytes, true);
   }
-  // `user` throws it to whoever has `slot`'s place on the field; null: he is not out.
+  // `user`: the battler whose side uses it. `who`: the battler that gets it; null: the creature is not on the field.
   ItemUse::CardUse use(Adapter& adapter, Gen3Battler& user, Gen3Battler* who, bool preview) const {
     Gen3BattleState& st = adapter.st;
     return {.bytes = bytes,

@@ -1,11 +1,11 @@
-// Things from a bag, used in the middle of a fight: the player's and a trainer's own.
+// Items used in a battle, by the player and by trainers.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
 
 namespace gen3::battle_items {
 
-// What the cartridge's bytes say that a thing does to somebody who fights.
+// What an item does to a battler, read from the cartridge's bytes.
 struct Effect {
   enum Cures : int { CONFUSION = 1, PARALYSIS = 2, FREEZE = 4, BURN = 8, POISON = 16, SLEEP = 32, AILMENTS = 0x3E };
   static constexpr int FULL = 255, HALF = 254, BY_LEVEL = 253;  // of `hp`
@@ -29,7 +29,7 @@ struct Effect {
 bool isStatBooster(const Gen3BattleState& st, int item);
 bool isBattleUsable(Game& game, const Gen3BattleState& st, int item);
 bool needsPartySelect(Game& game, const Gen3BattleState& st, int item);
-// None: go on. Without a party slot whoever stands at `position` is meant.
+// None: nothing speaks against it. Without a party slot the battler at `position` is meant.
 std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int item, std::optional<int> partySlot, int moveSlot = 1,
                                      int position = 0);
 

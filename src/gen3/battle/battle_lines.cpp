@@ -22,7 +22,7 @@ void unveilGhost(Gen3BattleState& st) {
   if (ghost && ghost->dez && ghost->dez->nickname == lineOf(st, "gText_Ghost")) ghost->dez->nickname.reset();
 }
 
-// Two foes, and whoever is linked, speak in the battle's own words.
+// Two trainers at once and linked players have the cartridge's common lines, a single trainer his own.
 Challenge challengeOf(const Game& game, const Gen3BattleState& st) {
   const bool known = !st.link && st.trainerId && game.trainers;
   const auto own = known ? game.trainers->introStrings(*st.trainerId, displayName(st, st.at(1)), st.rivalName) : std::nullopt;

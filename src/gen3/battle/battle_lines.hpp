@@ -19,7 +19,7 @@ std::string sendOutText(const Gen3BattleState& st, Side side);
 struct Challenge {
   std::string wants, sentOut;
 };
-Challenge challengeOf(const Game& game, const Gen3BattleState& st);            // of whoever leads the other side
+Challenge challengeOf(const Game& game, const Gen3BattleState& st);            // of the opponent that is named first
 void unveilGhost(Gen3BattleState& st);                                         // its own name shows again
 std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st);  // all of them, up to the first choice
 
@@ -33,8 +33,8 @@ std::string_view thrownBallLine(const Gen3BattleState& st);
 std::string_view caughtLine(const Gen3BattleState& st);
 std::string_view brokeFreeLine(int shakes);
 BattleTextFill ballFill(const Gen3BattleState& st, int ball);
-bool catchLesson(const Gen3BattleState& st);     // somebody shows how to throw
-bool throwIsALesson(const Gen3BattleState& st);  // nobody keeps what is caught
+bool catchLesson(const Gen3BattleState& st);     // this battle is a lesson in catching
+bool throwIsALesson(const Gen3BattleState& st);  // a lesson: the caught creature is not kept
 
 // --- what was learned
 std::string gainedText(const Gen3BattleState& st, const ExpAward& award);
@@ -46,9 +46,10 @@ bool isMoveUsedId(std::string_view id);  // such a line goes on by itself
 // What happens meanwhile is told later: its events, and not a line of it yet.
 std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening);
 
-// Somebody takes a place. Nothing is said of it: whoever shows the change does that.
+// Puts another creature into a position. It says nothing: the code that shows the switch does.
 Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: nobody came
-// What happens to him then. `anotherComes`: abilities that look at the other side wait for whoever will stand there.
+// What happens to a creature that has just come in. `anotherComes`: abilities that look at the other side wait, since another creature is
+// still to come there.
 std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& how, bool anotherComes = false);
 
 }  // namespace gen3

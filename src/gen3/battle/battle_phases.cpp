@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-// What somebody would only look at takes no time when nobody does.
+// Phases that only show something take no time without a screen.
 static bool onlyShows(BattlePhase phase) {
   switch (phase) {
     case BattlePhase::Intro:
@@ -200,7 +200,7 @@ void BattleRun::afterResiduals() {
   if (!endIfOver() && !checkFaints()) openCommand();
 }
 
-// --- nobody watches any more
+// --- going on without a screen
 
 void BattleRun::goQuiet() {
   automatic = true;
@@ -214,7 +214,7 @@ void BattleRun::goQuiet() {
   show.anim.reset(true, st->isDouble);
   const catching::Stored stored = show.catching.stored;
   const std::string_view caught = show.catching.result;
-  // Whoever is on his way comes in all the same, and nobody forgets what he was about to learn.
+  // Sequences that were being shown are brought to their end at once: switches are made, moves are learned.
   for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.intro}) sequence->reset();
   answerForHim(stored, caught);
 }

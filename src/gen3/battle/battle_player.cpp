@@ -1,4 +1,4 @@
-// What is no move: the bag, running, changing places, on either side.
+// Actions other than moves, on either side: using an item, running, switching.
 #include "gen3/battle/battle_items.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"

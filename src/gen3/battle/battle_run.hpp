@@ -20,11 +20,11 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_phases.cpp
   void update(double dt);
-  void goQuiet();  // from now on nobody watches
+  void goQuiet();  // goes on without a screen
 
   // battle_finish.cpp
   void finish(std::string_view result);
-  void stop();  // without a word to anybody
+  void stop();  // without calling back
   void endLink(std::string_view result, const std::string& text, std::string_view reason);
   void keepResults(std::string_view outcome);
 
@@ -44,7 +44,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // --- small things that everybody uses
   void say(std::string_view id, const BattleTextFill& fill = {}) { show.ui.push(lineOf(*st, id, fill)); }
-  Say plainly();  // a line as whoever says it wants it
+  Say plainly();  // shows a line for as long as the caller asks
   Say timed();    // a line of a sequence, which goes on by itself
   bool read() { return show.ui.pump(); }
   bool settled() { return !show.anim.busy() && read(); }
@@ -54,7 +54,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then);
   void playSound(const char* effect) const;
   bool holds(int item) const;  // in the bag
-  // For an answer that comes in a later step: it counts while this battle still waits for it.
+  // Wraps a callback that comes in a later step: it is ignored unless this battle is still in the phase that asked.
   template <class F>
   auto later(F then) {
     return [self = weak_from_this(), asked = phase, then = std::move(then)](auto&&... given) {
@@ -132,7 +132,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void send(int position, int slot, SwitchSeq::Options options, Done then);
 
   // battle_faints.cpp
-  bool checkFaints();  // true: somebody lies there, or it is over, and that is seen to
+  bool checkFaints();  // true: a battler has fainted or the battle is over, and what follows is under way
   void playerFaints(Done then = {});
   void foeFaints(bool mutual = false, std::function<void(std::optional<int> next)> then = {});
   std::optional<int> nextFoe(int position);
@@ -150,7 +150,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void tellDefeat(bool firstHasSpoken);
   void collect();
   void lose();
-  void advise(std::string_view key);  // somebody beside the lawn
+  void advise(std::string_view key);  // a comment of the mentor in the first battle
   void draw();
   void evolveOrEnd();
   std::string linkEnd(std::string_view outcome, bool ran = false) const;

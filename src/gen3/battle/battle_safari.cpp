@@ -1,4 +1,4 @@
-// A safari: nobody fights. One side throws things, the other watches, snacks, gets cross or leaves.
+// A safari battle: the player throws balls, bait or rocks; the wild creature watches, eats, gets angry or flees.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/safari_rules.hpp"

@@ -197,7 +197,7 @@ bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   return false;
 }
 
-// Guests of towers and the like borrow the number of somebody else in the table.
+// Trainers of towers and the like have a number that belongs to another trainer in the table.
 static bool isListed(const Gen3BattleState& st) { return !st.wild && !st.trainerTower && !st.eReader && !st.secretBase; }
 
 // In a tower people are listed by what they look like there.

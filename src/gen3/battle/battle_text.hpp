@@ -11,7 +11,7 @@ namespace gen3 {
 
 // Six lines depend on who fights and who says them; all others are their own key. Empty: this battle has none.
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill);
-// For "STRINGID_SWITCHINMON": whoever is sent in hears how the other side is doing.
+// For "STRINGID_SWITCHINMON": the words for a creature that is sent in depend on the foe's HP.
 BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who);
 
 // Any other text of the cartridge that has the slots of a battle's lines. `usesMove`: it announces the current move.

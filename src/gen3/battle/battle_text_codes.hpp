@@ -1,5 +1,5 @@
-// The slots in a cartridge's battle lines: what each of their numbers stands for. It needs nothing else, so that whoever makes cartridges
-// can read it too.
+// The slots in a cartridge's battle lines: what each of their numbers stands for. It includes nothing else, so that the maker of practice
+// cartridges can use it too.
 #pragma once
 
 #include <algorithm>

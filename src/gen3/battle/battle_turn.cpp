@@ -151,7 +151,7 @@ void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   prepareFocus();
 }
 
-// Whoever will punch with all his might shows it before anybody acts.
+// Battlers that chose "focus punch" show it before anybody acts.
 void BattleRun::prepareFocus() {
   std::vector<Ref<Gen3Battler>> users = std::exchange(st->focusPunchSetup, {});
   if (users.empty())
@@ -278,7 +278,7 @@ void BattleRun::afterAnimation() {
   if (!checkFaints()) goOn();
 }
 
-// A move stands still until somebody says who comes in.
+// A move waits until it is decided who comes in.
 void BattleRun::askPendingChoice() {
   const ChoiceRequest request = *st->pendingChoice->request();
   auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
@@ -312,8 +312,7 @@ void BattleRun::afterActions() {
   show.events.beginEvents(events, timed());
 }
 
-// Somebody new stands there, if what lies on the ground has left him standing. What was still to come this turn was meant for the one
-// before.
+// Another creature has come in, unless spikes made it faint. Actions that were still to come this turn belonged to the one before it.
 void BattleRun::resumeTurn() {
   if (!midTurn_) return afterResiduals();
   rows_.clear(), next_ = 0, before_ = nullptr;

@@ -124,7 +124,7 @@ void BattleRun::draw() {
   show.ui.push(linkEnd("draw"));
 }
 
-// --- and then somebody may have grown
+// --- and then creatures may evolve
 
 void BattleRun::evolveOrEnd() {
   if (pendingEnd_.empty()) pendingEnd_ = "win";

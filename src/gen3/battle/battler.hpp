@@ -1,5 +1,6 @@
-// `Gen3Battler`: whoever stands at one of a battle's up to four positions, with all that the fight has done to him. It ends with his stay:
-// who comes in again is a new one. Mods, the trainers' thinking and the comparison of two linked machines reach each field by its name.
+// `Gen3Battler`: the creature at one of a battle's up to four positions, with all that the fight has done to it. A creature that is
+// switched out and comes in again gets a new one. Mods, the trainers' thinking and the comparison of two linked machines reach each field
+// by its name.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -147,7 +148,7 @@ struct Gen3Battler : Object {
   int stat(Stat stat) const;                                                     // one of the first five, without its stage
   OwnMoves& ensureBattleMoves();                                                 // from now on changes end with his stay
   bool is(int type) const { return type1 == type || type2 == type; }
-  void drop();  // his references to others: whoever takes him away or ends the battle calls it, or none of them ever goes
+  void drop();  // clears references to other battlers, which would keep each other alive: call it when he leaves or the battle ends
 };
 
 }  // namespace gen3

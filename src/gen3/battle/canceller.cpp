@@ -1,4 +1,4 @@
-// What keeps somebody from acting, in the order of the handheld; and whether he obeys.
+// What keeps a battler from acting, in the order of the handheld; and whether it obeys.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"

@@ -1,4 +1,4 @@
-// The second family's lesson in catching: whoever shows it fights twice, steps in front himself, and throws.
+// The second family's lesson in catching: the teacher's creature attacks twice, then he throws a ball.
 #pragma once
 
 #include "gen3/battle/state.hpp"

@@ -1,4 +1,4 @@
-// Balls: whether one holds somebody, and where he then goes.
+// Throwing balls: whether the creature is caught, and where it is put.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"

@@ -1,4 +1,4 @@
-// Chance, mercy and what no type minds, after the formula.
+// What follows the damage formula: which hits vary at random, and what leaves the target 1 HP.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/effect_ids.hpp"

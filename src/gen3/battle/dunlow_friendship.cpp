@@ -1,4 +1,5 @@
-// Whoever faints compares himself with the one who had the other part in the script that was running, not with the strongest foe.
+// Friendship lost by fainting depends on the level difference. The older pair compares with the other battler of the running script, not
+// with the strongest foe.
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/positions.hpp"
 

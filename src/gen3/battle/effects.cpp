@@ -13,7 +13,7 @@ struct Row {
   void (*run)(MoveUse&);
 };
 constexpr Row ROWS[] = {
-    // What ails somebody.
+    // Statuses.
     {Effect::SLEEP, ail},
     {Effect::POISON, ail},
     {Effect::TOXIC, ail},

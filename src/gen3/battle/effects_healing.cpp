@@ -1,4 +1,4 @@
-// Moves that make somebody well, or cost him for something better.
+// Moves that heal, or cost HP for a stronger effect.
 #include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/policies.hpp"
 #include "gen3/battle/positions.hpp"
@@ -29,7 +29,7 @@ void morningSun(MoveUse& use) {
   regain(use, weather == Weather::None ? most / 2 : weather == Weather::Sun ? 20 * most / 30 : most / 4);
 }
 
-// What was stored is gone, even where nobody is hungry.
+// The stockpile is used up, even if the HP are full.
 void swallow(MoveUse& use) {
   Gen3Battler& user = *use.user;
   const int buns = user.expStockpile.value_or(0);

@@ -95,7 +95,7 @@ void meanLook(MoveUse& use) {
   use.adapter.sayText("STRINGID_TARGETCANTESCAPENOW", {.def = target});
 }
 
-// Thrown in any case: whoever is missed, shielded or full of them has stepped aside.
+// The seeds are thrown in any case; if the target is missed, protected or seeded already, it evades them.
 void leechSeed(MoveUse& use) {
   Gen3Battler& target = *use.target;
   if (hasSubstitute(target)) return moveFails(use);
@@ -215,7 +215,7 @@ void skillSwap(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTSWAPPEDABILITIES", {.atk = user});
 }
 
-// --- a parcel: packed now, delivered in two turns to whoever stands there
+// --- a delayed hit: calculated now, dealt in two turns to the battler that is there by then
 
 void futureSight(MoveUse& use) {
   constexpr int DOOM_DESIRE = 353;

@@ -48,7 +48,7 @@ void roar(MoveUse& use) {
   switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = true});
 }
 
-// A mod may choose for him, and a trainer does for himself; everybody else is asked, where somebody can be.
+// Who comes in: a mod may choose, a trainer chooses for himself, and the player is asked where there is a screen.
 static int successor(MoveUse& use, const std::vector<int>& candidates) {
   const Gen3Battler& user = *use.user;
   std::optional<int> pick;
@@ -75,7 +75,7 @@ void batonPass(MoveUse& use) {
   if (!newcomer) return;
   use.user = newcomer;
 
-  // Whoever shows the exchange waits for the line right behind it.
+  // The screen shows the switch together with the line that follows it.
   constexpr std::string_view LINE = "STRINGID_SWITCHINMON";
   const BattleTextFill fill = switchInFill(use.st, *newcomer);
   adapter.sayText(LINE, fill);

@@ -1,4 +1,4 @@
-// Moves that make somebody ill, sleepy or cross.
+// Moves that poison, burn, paralyse, put to sleep or confuse.
 #include "gen3/battle/effect_steps.hpp"
 
 namespace gen3::effects {

@@ -1,4 +1,4 @@
-// Moves whose trace ends with somebody's stay: shields, songs, love, and a grip on what he may do.
+// Moves whose effect ends when the battler leaves: substitutes, perish song, infatuation, encore and the like.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/engine.hpp"

@@ -19,7 +19,7 @@ void moveEndBookkeeping(MoveUse& use);
 void moveEndRageDefrost(MoveUse& use);
 
 // --- whom it meets
-std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacker);  // who draws all moves of the other side
+std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacker);  // the battler that draws all moves of the other side
 int moveTargetOf(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> targetKind = {});  // a position; remembered
 // Where a chosen target has gone, or somebody draws the move: who is met instead. `chosenMove`: of which it counts whether it strikes at
 // random.
@@ -45,7 +45,7 @@ struct EntryOptions {
 };
 // Once, when all stand there. They bring along the weather of the field, which then lasts; empty: it has none.
 bool battleStartEffects(Adapter& adapter, std::string_view fieldWeather = {});
-void refreshLinks(Gen3BattleState& st);                                      // whoever holds somebody who has gone lets go
+void refreshLinks(Gen3BattleState& st);                                      // ends infatuation and trapping by battlers that have left
 std::vector<int> switchCandidates(const Gen3BattleState& st, int position);  // party slots
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options);  // null: nobody came
 // Where faints are told by who struck whom: as whom the newcomer counts. Told when he takes the place, and before what meets him there.

@@ -77,7 +77,7 @@ class LocalRandom final : public Random {
   bool restore(std::string_view state) override { return own_.restore(state); }
 
   bool armed = false;
-  std::string tripped;  // by what; whoever steps such a battle asks after each step
+  std::string tripped;  // what was drawn; code that steps such a battle checks it after each step
 
  private:
   Random& own_;

@@ -1,12 +1,12 @@
-// What a battle tells: its events, in the order in which they happened, and what the slots of its lines are filled with. Whoever shows a
-// battle or sends it elsewhere reads these; a reader takes a mark and looks at what came after it.
+// What a battle tells: its events, in the order in which they happened, and what the slots of its lines are filled with. The screen and
+// linked machines read these: a reader remembers how far it got and looks at what came after.
 #pragma once
 
 #include "gen3/battle/battler.hpp"
 
 namespace gen3 {
 
-struct Somebody {  // in a line: whoever fights, or a name alone
+struct Somebody {  // named in a line: a battler, or a name alone
   Ref<Gen3Battler> battler;
   std::string name;
   std::optional<Side> side;

@@ -148,7 +148,7 @@ void Sharing::askMods() {
     if (faced & bitOf(slot)) alive->append(member(slot));
   const auto running = std::make_shared<Sharing*>(this);
   const Value applyShare = function([running](Args a) {
-    const int slot = *running ? (*running)->slotOf(argument(a, 0)) : 0;  // whoever kept it comes too late
+    const int slot = *running ? (*running)->slotOf(argument(a, 0)) : 0;  // a mod may have kept the function: afterwards it does nothing
     if (slot) (*running)->award(slot, std::max(1, argument(a, 1).whole(1)), a.size() < 3 || a[2].truthy());
     return Results();
   });

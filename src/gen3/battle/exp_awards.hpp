@@ -1,4 +1,4 @@
-// Who has earned what by a foe's defeat.
+// Which creatures get how much experience for a defeated foe.
 #pragma once
 
 #include "gen3/battle/presentation.hpp"

@@ -10,7 +10,7 @@ class Facility {
  public:
   virtual ~Facility() = default;
   virtual std::string_view kind() const = 0;         // "arena" "dome" "palace" "pyramid" "pike"
-  virtual bool fixedOrder() const { return false; }  // who comes next is never asked
+  virtual bool fixedOrder() const { return false; }  // the player does not choose who comes next
 
   virtual void start(Gen3BattleState&) {}
   virtual bool turnStart(Gen3BattleState&, Adapter&, bool /*headless*/) { return false; }  // true: `update` until it has finished
@@ -25,7 +25,7 @@ class Facility {
   virtual std::optional<std::string> refuseSwitch(Gen3BattleState&, Adapter&, Gen3Battler&) { return {}; }  // none: the ordinary test
   virtual Ref<BattleAction> fightShortcut(Gen3BattleState&, int /*battler*/) { return {}; }                 // null: the moves open
   virtual std::string finalResult(Gen3BattleState&, std::string result) { return result; }
-  virtual int runMultiplier() const { return 128; }        // of whoever runs away: the higher, the easier
+  virtual int runMultiplier() const { return 128; }        // for running away: the higher, the easier
   virtual std::optional<int> finds() const { return {}; }  // what lies there to be picked up; 0: nothing, none: what lies everywhere
 };
 

@@ -1,4 +1,4 @@
-// Who may go, and who gets away.
+// Whether a battler may run or be switched out, and whether running away succeeds.
 #include "events/contexts.hpp"
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/engine.hpp"

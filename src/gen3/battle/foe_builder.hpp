@@ -1,4 +1,4 @@
-// Whoever is met, from a record of him. What it leaves open is drawn: who he is, how strong he can get, what he holds, in this order.
+// Makes an opponent's creature from a record. What the record leaves open is drawn in this order: personality, innate values, held item.
 #pragma once
 
 #include "base/result.hpp"

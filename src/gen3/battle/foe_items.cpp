@@ -1,4 +1,4 @@
-// A trainer's thing acts on who fights for him. It can't be refused, and he says so even where it changes nothing.
+// Items that a trainer uses on the battler in front. They never fail, and are announced even where they change nothing.
 #include <bit>
 
 #include "gen3/battle/ai_items.hpp"

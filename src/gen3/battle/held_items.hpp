@@ -84,7 +84,7 @@ struct Effect {
   int of256 = 0;         // the chance that it gave; `parameter` is the next whole percentage
   std::pair<int, int> chance() const { return of256 ? std::pair(of256, 256) : std::pair(parameter, 100); }  // so many of so many
 };
-Effect effectOf(int item, const ItemsData* items = nullptr);  // whoever holds it
+Effect effectOf(int item, const ItemsData* items = nullptr);  // the item's own effect, whoever the holder is
 // Occasions: "check" "residual" "flinch" "endure" "damage" "priority" "accuracy" "run".
 Effect of(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion = "check");
 inline bool has(const Gen3Battler& who, int effect, const Gen3BattleState& st, std::string_view occasion = "check") {
@@ -100,7 +100,7 @@ bool onSwitchIn(Adapter& adapter, Gen3Battler& who);
 bool normal(Adapter& adapter, Gen3Battler& who, bool moveTurn);  // between moves, or at the end of a turn
 bool moveEnd(Adapter& adapter, bool includeFainted = false);
 bool kingsRockShellBell(MoveUse& use);
-bool rollFocusBand(Adapter& adapter, Gen3Battler& who);  // he hangs on, whatever hits him now
+bool rollFocusBand(Adapter& adapter, Gen3Battler& who);  // true: the next hit leaves him one HP
 void focusBandMessage(Adapter& adapter, Gen3Battler& who);
 
 }  // namespace gen3::held

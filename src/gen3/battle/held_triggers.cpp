@@ -70,7 +70,7 @@ struct Holder {
     return true;
   }
 
-  // Whoever dislikes the taste is healed all the same.
+  // It heals also a creature that dislikes the taste, and then confuses it.
   bool flavored() const {
     if (!inNeed(2)) return false;
     const int flavor = item.effect - CONFUSE_SPICY;

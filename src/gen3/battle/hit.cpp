@@ -107,7 +107,8 @@ static DamageInfo taken(const BattleEnv& env, const Value& given, DamageInfo inf
 Damage damageOf(MoveUse& use, const DamageOptions& options) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wantsHook(events::Hook::BattleDamage)) return Damage::calc(use.adapter, *use.user, *use.target, use.move, options);
-  DamageInfo info{.physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // nobody has reckoned
+  DamageInfo info{
+      .physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // if a mod alone answers
   events::BattleDamage context;
   context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
   if (env.names) context.move = env.names->moveView(use.mnum), context.moveId = context.move["id"];

@@ -8,7 +8,7 @@ namespace gen3 {
 // The whole road of a move with power, against `use.target`. What came of it stands in `use.now`.
 void runHit(MoveUse& use);
 
-// --- for whoever deals damage in another way
+// --- for rules that deal damage outside of an ordinary hit
 struct HitInfo {
   std::optional<bool> physical{};  // absent: by the move's type
   bool critical = false;

@@ -1,4 +1,4 @@
-// Which way a damaging move takes: what it refuses, how hard and how often it hits, and what follows.
+// How a damaging move runs: when it fails, how hard and how often it hits, and what follows.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
@@ -45,7 +45,7 @@ struct Road {
 
   // --- refusals
 
-  // Whoever dealt the damage, or draws all attention to himself.
+  // Hits back at the foe that dealt the damage, or at the one that draws all moves to itself.
   bool strikeBack(bool physical) {
     const int taken = (physical ? user.lastPhysicalDamageTaken : user.lastSpecialDamageTaken).value_or(0);
     Gen3Battler* foe = adapter.foeOf(user);

@@ -7,7 +7,7 @@
 namespace gen3 {
 
 struct LinkBattle {
-  // What a player's fighters do in a turn, one action each. Another number than he has: he speaks nonsense.
+  // What a player's fighters do in a turn, one action each. Another number of actions than he has fighters: invalid data.
   using Choice = std::vector<Ref<BattleAction>>;
 
   virtual ~LinkBattle() = default;

@@ -1,4 +1,4 @@
-// Registries, and the statuses in them. Effects of moves stand in mod_effects.cpp, trainers in mod_ai.cpp.
+// What mods register for battles: types and statuses. Effects of moves are in mod_effects.cpp, trainers' choices in mod_ai.cpp.
 #include "gen3/battle/mod_battle.hpp"
 
 #include <cmath>
@@ -72,7 +72,7 @@ void layTypes(BattleEnv& env) {
     auto same = [&](const TypeRow& row) { return row.attack == *attack && row.defend == *defend; };
     if (const auto row = std::ranges::find_if(env.modTypes, same); row != env.modTypes.end())
       row->tenths = tenths;
-    else  // before the rows that whoever was identified loses
+    else  // before the rows that do not count for an identified target
       env.modTypes.insert(std::ranges::find(env.modTypes, -1, &TypeRow::attack), {*attack, *defend, tenths});
   }
   env.types = env.modTypes;

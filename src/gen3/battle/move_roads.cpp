@@ -1,4 +1,4 @@
-// Moves that don't simply strike: they take their time, call another one, fell at a blow, or fall into somebody else's hands.
+// Moves that do not simply hit: those that charge, call another move, knock out at once, or are reflected or snatched.
 #include "events/contexts.hpp"
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"

@@ -39,7 +39,7 @@ void MoveUse::attackString() {
   if (st.env->mods.wants(events::Event::BattleMoveUsed)) st.env->mods.emit(events::Event::BattleMoveUsed, told(*this));
 }
 
-// Whoever presses makes it dearer.
+// How many PP a use costs: one more for each foe with the ability "pressure".
 static int costOf(const MoveUse& use) {
   const int kind = use.move.target;
   const bool all = kind == MoveRow::FOES_AND_ALLY;

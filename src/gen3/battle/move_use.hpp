@@ -79,7 +79,7 @@ constexpr Leaves down(Stat stat) { return Leaves(int(Leaves::StatDown) + int(sta
 
 struct Secondary {
   Leaves effect = Leaves::Nothing;
-  bool certain = false, user = false;  // no chance about it; on whoever used the move
+  bool certain = false, user = false;  // `certain`: always happens; `user`: to the battler that used the move
 };
 
 struct EffectChanceDescriptor {

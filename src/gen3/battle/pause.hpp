@@ -29,7 +29,7 @@ class PausedMove {
 
   bool run() { return !flow_.resume(); }                                        // to its end, or to a question: true when it is over
   const ChoiceRequest* request() const { return asked_ ? &*asked_ : nullptr; }  // null: it waits for nobody
-  bool answer(int slot);           // goes on, as `run`; who is no candidate counts as the first
+  bool answer(int slot);           // goes on, as `run`; a slot that is no candidate counts as the first
   int ask(ChoiceRequest request);  // within the move
 
  private:

@@ -16,7 +16,7 @@ void setUp(Gen3BattleState& st, const BattleSetup& setup) {
   if (st.multi) st.partyOwner = *setup.partyOwner;
   if (st.isDouble) st.foeHalf = setup.foeHalf, st.playerHalf = setup.playerHalf;
 
-  // Without owners a second one takes the next slot, from whoever's half it is.
+  // Without `partyOwner` the second position takes the next slot, whichever trainer's half it belongs to.
   auto send = [&](int position, std::optional<int> slot, Ref<Creature> dez = {}) {
     if (slot && !dez) dez = partyDez(st, sideOf(position), *slot);
     if (dez) st.battlers[position] = makeBattler(st, dez, position, slot.value_or(1));

@@ -19,7 +19,7 @@ void setUp(Gen3BattleState& st, const BattleSetup& setup);
 Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int position, int partyIndex);
 void zeroBattler(Gen3Battler& who);  // nobody: the player of a safari
 
-Gen3Battler* occupant(const Gen3BattleState& st, const Gen3Battler* who);  // whoever stands there now
+Gen3Battler* occupant(const Gen3BattleState& st, const Gen3Battler* who);  // the battler that is at this one's position now
 std::array<int, 4> battlerOrder(const Gen3BattleState& st);                // the same real fighters on both machines of a link
 std::vector<int> presentIds(const Gen3BattleState& st);
 std::vector<Gen3Battler*> present(const Gen3BattleState& st);

@@ -7,7 +7,7 @@ namespace gen3::prize {
 
 constexpr int MAX_MONEY = 999999;
 
-// What there is to be had. Whoever tells of it credits it.
+// The money to be won. The caller that announces it also adds it to the purse.
 int trainerWin(Game& game, const Gen3BattleState& st);  // what the trainers pay together
 int payDay(const Gen3BattleState& st);
 int credit(Gen3Session& session, int amount);  // → what fitted into the purse

@@ -20,7 +20,7 @@ void QuietPresentation::Ui::push(const std::string& text, Done then) {
   if (then) read.push_back(std::move(then));
 }
 
-// Whoever has read a line may say the next one.
+// Calls the callbacks of lines that count as read; they may add further lines.
 bool QuietPresentation::Ui::pump() {
   while (!read.empty())
     for (Done& then : std::exchange(read, {})) then();

@@ -1,4 +1,4 @@
-// Who lies there, who may come for him, and which positions stay empty.
+// Which battlers have fainted, who may replace them, and which positions stay empty.
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/turn_plan.hpp"

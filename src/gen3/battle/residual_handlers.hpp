@@ -1,4 +1,4 @@
-// What happens at the end of a turn, in its order. Each effect stands alone: who watches them is in `residuals.cpp`.
+// What happens at the end of a turn, in its order. Each effect is a function of its own; `residuals.cpp` calls them and announces faints.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"

@@ -149,7 +149,7 @@ void Watched::mods() {
   });
 }
 
-// In double battles whoever chose a quick move is also quick to feel what hurts.
+// In double battles the priority of the chosen moves also decides the order of the end-of-turn effects.
 std::vector<Gen3Battler*> inOrder(Adapter& adapter) {
   Gen3BattleState& st = adapter.st;
   std::array<int, 4> priority{};

@@ -145,7 +145,7 @@ struct Plan {
   std::optional<int> slot;
 };
 
-// Whoever is bound to a move uses that one, whatever was chosen for him.
+// A battler that is bound to a move uses that one instead of the chosen one.
 void settle(Adapter& adapter, Plan& plan, std::optional<int> chosen, const MoveOptions& options) {
   Gen3BattleState& st = adapter.st;
   Gen3Battler& user = *plan.user;
@@ -199,7 +199,7 @@ void run(Adapter& adapter, const Plan& plan, const std::shared_ptr<MoveAnim>& an
 MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std::optional<int> slot, Adapter& adapter,
                            const MoveOptions& options) {
   Gen3BattleState& st = adapter.st;
-  Plan plan{occupant(st, &who), occupant(st, against), move, slot};  // whoever stands there now
+  Plan plan{occupant(st, &who), occupant(st, against), move, slot};  // the battlers that are at these positions now
   if (options.called && options.anim) {
     if (!plan.target) plan.target = plan.user;
     options.anim->moveId = move, options.anim->target = plan.target;

@@ -10,7 +10,7 @@ Secondary ofTheGround(int terrain);     // what a secret power leaves there
 
 bool leaveWithChance(MoveUse& use, const Secondary& what);
 struct How {
-  bool primary = false, certain = false, user = false;  // a status move's own; no chance about it; on whoever used it
+  bool primary = false, certain = false, user = false;  // a status move's own; always happens; on the move's user
 };
 bool leave(MoveUse& use, Leaves effect, How how);
 

@@ -1,4 +1,4 @@
-// Who is how fast, and what a new turn or a new face takes away from everybody.
+// The battlers' speed, and what ends with a new turn or when a battler is replaced.
 #include <limits>
 
 #include "gen3/battle/abilities.hpp"

@@ -59,7 +59,7 @@ static void tellStage(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, 
   adapter.sayText(line, {.atk = who, .def = who, .buff1 = statName(adapter, stat), .buff2 = how});
 }
 
-// Why nobody lowers it, said once a turn; false: nothing keeps them from it.
+// Says, once a turn, why a stat cannot be lowered; false: it can.
 static bool prevented(Adapter& adapter, Gen3Battler& who, Stat stat, const StageOptions& options) {
   const int ability = adapter.abilityOf(who);
   auto once = [&](std::string_view line, const BattleTextFill& fill) {

@@ -24,7 +24,7 @@ static void passOn(const Gen3Battler& from, Gen3Battler& to) {
   to.expLockedOn = from.expLockedOn, to.expLockedOnBy = from.expLockedOnBy;
 }
 
-// His seeds go on for whoever comes. Everything else by which he held somebody ends.
+// Leech seeds go on for the creature that comes in. Everything else by which the old one held somebody ends.
 static void letGo(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left, Gen3Battler& came) {
   if (who.expSeedSource.get() == &left) who.expSeedSource = &came;
   if (who.expTrapSource.get() == &left) who.expTrapTurns.reset(), who.expTrapSource = nullptr;
@@ -94,7 +94,7 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   return came.get();
 }
 
-// --- what happens to whoever comes
+// --- what happens to a creature that comes in
 
 static bool stepOnSpikes(Adapter& adapter, Gen3Battler& who) {
   static constexpr int SHARE[] = {8, 6, 4};

@@ -1,4 +1,4 @@
-// Whom a move meets: whoever was meant, whoever draws it to himself, or whoever is left.
+// The target of a move: the chosen one, one that draws moves to itself, or the one that is left.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"

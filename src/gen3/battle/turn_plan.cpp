@@ -19,7 +19,7 @@ static void beginTurn(Gen3BattleState& st) {
   for (BattleSide* side : {st.playerSide.get(), st.enemySide.get()}) side->expFollowMe = nullptr, side->expFollowMeId.reset();
 }
 
-// Whoever is in the middle of a move, was told to repeat one or can't let go of one does not use what was chosen for him.
+// A battler in the middle of a move, under an encore or bound to a move by its item does not use the chosen one.
 static void force(BattleAction& row, const Gen3Battler& who, const Gen3BattleState& st) {
   const int choice = who.choicedMove.value_or(0);
   if (who.expLockedMove) {
@@ -90,12 +90,12 @@ static void keep(Gen3BattleState& st, const TurnRows& rows) {
   st.turnOrder.clear();
   for (const Ref<BattleAction>& row : rows) {
     st.turnOrder.push_back(*row->battler);
-    if (row->kind != "switch") st.dezToSwitchInto[size_t(*row->battler)].reset();  // he thought of it, and somebody decided otherwise
+    if (row->kind != "switch") st.dezToSwitchInto[size_t(*row->battler)].reset();  // of a switch that another action has replaced
     st.at(*row->battler)->expTurnOrder = int(st.turnOrder.size());
   }
 }
 
-// Whoever is going to punch with all his might needs a moment for himself before the others begin.
+// "Focus punch" is announced before the turn begins.
 static void noteFocus(Gen3BattleState& st, const BattleAction& row) {
   const MoveRow* move = row.kind == "move" ? st.env->moves.find(row.move) : nullptr;
   Gen3Battler& who = *st.at(*row.battler);

@@ -1,4 +1,4 @@
-// Who digs himself in, whom a ghost frightens, who is frozen.
+// Battlers that dig in and come out, are visited by a ghost, or freeze.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"

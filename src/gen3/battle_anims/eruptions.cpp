@@ -1,4 +1,4 @@
-// Somebody erupts; heat and shaking.
+// Eruptions, flying rocks, heat waves and shaking ground.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

@@ -1,4 +1,4 @@
-// Hearts and a frightening face fill the sky, and somebody is in uproar.
+// Hearts or a frightening face behind the battlers, and the distortion of an uproar.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 

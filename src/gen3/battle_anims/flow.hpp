@@ -40,8 +40,8 @@ class AnimFlow {
   int away(int x) const { return isFoe(attacker()) ? -x : x; }  // from the attacker's side
   BattlerPresent* shown(int position) const { return vm->shown(position); }
   Spot feet(int position) const { return vm->places.center(position); }
-  Spot middle(int position) const;    // of his picture, for whoever aims at him
-  Spot rest(int position) const;      // and where it really lies
+  Spot middle(int position) const;    // the middle of its picture, to aim at
+  Spot rest(int position) const;      // the same without what moves the picture just now
   Spot pairFeet(int position) const;  // between him and his partner, if there are four
   Spot pairMiddle(int position) const;
   int floating(int position) const;  // his y, as high as he floats

@@ -1,4 +1,4 @@
-// Notes of bells and of songs that end badly.
+// Notes: of a bell, and of the perish song.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

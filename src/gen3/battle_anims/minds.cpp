@@ -1,4 +1,4 @@
-// Walls of light, bent spoons, and bodies that obey a mind.
+// Psychic moves: walls of light, bent spoons, battlers that are distorted or teleport.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 

@@ -288,7 +288,7 @@ static void fade(TaskFlow& f, bool appears) {
     during(wait + (stage > 1), [](int) {});
     who->alpha = part(appears ? stage : 16 - stage, 16);
   }
-  if (!appears) who->visible = false, who->alpha = 1;  // whoever shows him again sees him
+  if (!appears) who->visible = false, who->alpha = 1;  // opaque again for the routine that shows him later
 }
 static void fadeAway(TaskFlow& f) { fade(f, false); }
 static void fadeIn(TaskFlow& f) { fade(f, true); }

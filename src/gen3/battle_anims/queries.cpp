@@ -1,4 +1,4 @@
-// Small services for scripts: answers, who is meant, who is seen.
+// What scripts of animations ask (terrain, sides, attacker, target), and tasks that hide battlers.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

@@ -1,4 +1,4 @@
-// Darkness: who fades, what bites and scratches, and black shadows that are drawn out.
+// Dark moves: battlers that fade, bites, claws, and black shadows that leave a battler.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 

@@ -1,4 +1,4 @@
-// Stats rise and fall: light runs up or down whoever's they are.
+// Stats rise and fall: light runs up or down over the battler.
 #include "gen3/battle_anims/pattern.hpp"
 #include "gen3/battle_anims/routines.hpp"
 

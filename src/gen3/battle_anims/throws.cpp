@@ -1,4 +1,4 @@
-// Who comes and goes, and what trainers throw.
+// What trainers throw (balls, bait, rocks), and battlers that return to their ball or change places with a doll.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/ball_open.hpp"
 #include "gen3/battle_view/trainer_arm.hpp"

@@ -1,4 +1,4 @@
-// What moves so fast that it leaves copies of itself.
+// Battlers and particles that leave copies of themselves behind.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

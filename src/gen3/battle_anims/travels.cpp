@@ -1,4 +1,4 @@
-// What goes from one to the other, or comes down on somebody.
+// Particles that fly from one battler to the other, or fall on one.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

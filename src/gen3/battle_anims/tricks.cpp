@@ -1,4 +1,4 @@
-// Battlers who help, mimic, snatch and dance; and questions about them.
+// Battlers that help, snatch, dance or put up a doll; and what scripts ask about return's power and the weather.
 #include "gen3/battle/rules.hpp"
 #include "gen3/battle_anims/routines.hpp"
 

@@ -1,4 +1,4 @@
-// Notes fly and change their colours; hands drum and point.
+// Flying notes and their colours; hands that drum, wag and point.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

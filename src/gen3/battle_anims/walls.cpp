@@ -1,4 +1,4 @@
-// Walls that break, and what strength alone throws.
+// Walls that rise or break, and the orbs, rocks and blows of fighting moves.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {

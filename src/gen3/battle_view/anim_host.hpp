@@ -18,7 +18,7 @@ class AnimHost final : public BattleAnim {
 
   std::optional<Bar> shownHp(int position) override;
   void syncDisplayFromState(const Gen3BattleState& st) override;
-  void welcome(const Gen3BattleState& st, int position);  // somebody else stands there; he does not show yet
+  void welcome(const Gen3BattleState& st, int position);  // another battler has taken the position; it is still hidden
   void tweenHp(int position, int from, int to, int maxHp, Done done) override;
   void tweenExp(int position, double from, double to, int level, Done done) override;
   void faintDez(int position, Done done) override;

@@ -89,7 +89,7 @@ AnimPlaces::Point AnimVm::center(BattlerKey key) const {
 
 // --- a launch
 
-// Whoever was on his way stands where he belongs, in his own shape. Whether he is seen is for others to say.
+// Puts a battler's picture back into its place and shape. Whether it is visible is not changed here.
 static void straighten(BattlerPresent& who) {
   who.ox = who.oy = who.rotation = 0, who.sx = who.sy = who.alpha = 1;
   who.flash = who.mosaic = 0;

@@ -67,7 +67,7 @@ class AnimVm {
   AnimPack* pack = nullptr;  // null: every move is the built-in hit
   const SpriteTemplate* look(std::string_view name) const { return pack ? pack->look(name) : templateOf(name); }
 
-  // For scripts that open and throw balls; whoever shows them ties these. A throw answers whether the ball is still on its way.
+  // For scripts that open and throw balls; set by the code that shows the balls. A throw answers whether the ball is still on its way.
   BallOpen* balls = nullptr;
   using OnItsWay = std::function<bool()>;
   std::function<OnItsWay(bool byTrainer)> throwBall;

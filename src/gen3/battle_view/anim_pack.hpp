@@ -68,7 +68,7 @@ class AnimPack {
   // What runs over a battler whose stats change: one of the cartridge's layers, by number, in one of its colours; or a background, by name.
   Ref<host::Image> statMask(host::Graphics& graphics, const Value& layer, int pal);
   const Ref<host::Image>& doll(host::Graphics& graphics, bool foe);  // that takes the hits for somebody
-  bool hasStreak() const { return !streakTag().empty(); }            // of light, over whoever has reached a new level
+  bool hasStreak() const { return !streakTag().empty(); }            // of light, over a creature that has reached a new level
   const Ref<host::Image>& streak(host::Graphics& graphics);
 
  private:

@@ -21,7 +21,7 @@ class AnimPainter {
   };
   bool ground(const Value& key, AnimPalette& colors, const GroundLook& look);  // false: there is nothing to draw
 
-  // A battler's picture as it shows at the moment, and how much lower it lies than routines think. Whoever draws battlers knows.
+  // A battler's picture as it shows at the moment, and how much lower it lies than routines think. Set by the code that draws battlers.
   struct Battler {
     Ref<host::Image> picture;
     float down = 0;

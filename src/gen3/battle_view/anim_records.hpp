@@ -8,8 +8,7 @@
 
 namespace gen3 {
 
-// Room for what a callback notes on a slot. Whoever asks first makes it, whoever asks for another kind replaces
-// it, and it goes with the slot.
+// Memory that a callback keeps with its slot: made when first asked for, replaced when another type is asked for, freed with the slot.
 class Notes {
  public:
   static constexpr size_t SIZE = 192;
@@ -46,8 +45,8 @@ struct SlotRef {  // of a sprite or a task; a slot that was given away since ans
   uint32_t generation = 0;
 };
 
-// Whom an animation means: a position, or a side, which is whoever of it takes part at the moment. Keep the key and ask `AnimVm::at` each
-// time: a script may exchange the two it is about.
+// Which battler an animation means: a position, or a side, and then the one of it that takes part at the moment. Keep the key and ask
+// `AnimVm::at` each time: a script may exchange the two it is about.
 using BattlerKey = int;
 constexpr BattlerKey NOBODY = -1, ON_PLAYERS_SIDE = 4, ON_FOES_SIDE = 5;
 
@@ -72,7 +71,7 @@ struct AnimTask;
 class AnimVm;
 class AnimPainter;
 
-// Steps write these fields, and the painter draws them, whoever made the sprite: no callback draws.
+// Steps write these fields, and the painter draws them; callbacks never draw.
 struct AnimSprite {
   bool active = false, visible = true, hFlip = false, vFlip = false;
   bool counted = false;          // the script waits for it
@@ -88,7 +87,7 @@ struct AnimSprite {
   AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
   int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
-  int copyOf = -1, copiedLook = -1;  // or the picture of whoever stands at this position; or of another, as if he stood there
+  int copyOf = -1, copiedLook = -1;  // or the picture of the battler at this position; or of another one, drawn there
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;

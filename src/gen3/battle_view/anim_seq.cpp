@@ -42,7 +42,7 @@ static std::optional<int> hpOnEntry(std::span<const BattleEvent> after, int posi
 
 std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effectiveness) {
   std::vector<SeqStep> steps, icons;
-  std::optional<SeqStep> newcomer;  // passed on by somebody who is still spoken of
+  std::optional<SeqStep> newcomer;  // after "baton pass" it comes in behind the next line
   const BattleEvent *move = nullptr, *before = nullptr;
   auto add = [&](SeqStep step) { steps.push_back(std::move(step)); };
   auto addHeld = [&] { std::ranges::move(std::exchange(icons, {}), std::back_inserter(steps)); };
@@ -141,7 +141,7 @@ void AnimSequencer::start(const std::vector<BattleEvent>& events, double effecti
   if (host_.vm.headless) update();  // nobody watches: all of it is told at once
 }
 
-// The rules are further on than the picture: whoever leaves or changes is still to be seen as he was.
+// The rules are ahead of the picture: battlers that leave or transform in these steps are still shown as they were.
 void AnimSequencer::announce(const std::vector<SeqStep>& steps) {
   std::array<bool, 4> leaves{};
   for (const SeqStep& step : steps) {

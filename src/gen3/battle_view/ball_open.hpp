@@ -1,5 +1,5 @@
-// `BallOpen`: what is seen when a ball opens: sparks in the pattern of its kind, its colour on whoever comes out or goes in, and light over
-// the country. A thrown ball is stepped with them.
+// `BallOpen`: what is seen when a ball opens: sparks in the pattern of its kind, its colour on the creature that comes out or goes in, and
+// light over the country. A thrown ball is stepped with them.
 #pragma once
 
 #include "gen3/battle_view/anim_machine.hpp"
@@ -27,7 +27,7 @@ class Flight {
 class BallOpen {
  public:
   using Point = AnimPlaces::Point;
-  enum class Way { Out, In };  // of whoever is in the ball, or will be
+  enum class Way { Out, In };  // the way of the creature: out of the ball, or into it
 
   explicit BallOpen(AnimVm& vm) : vm_(vm) {}
   DatasetCache* cache = nullptr;  // where the colours of balls stand; null: nobody is tinted, no spark is drawn

@@ -89,7 +89,7 @@ void BattleChrome::hpBar(float x, float y, double hp, int maximum) {
     fill(INK, {x + LABEL - 1, y + 1, LENGTH + 2, 5});
     fill(EMPTY, {x + LABEL, y + 2, LENGTH, 3});
   }
-  // Whoever still stands has a pixel left.
+  // With HP left the bar has at least one pixel.
   const double left = hp > 0 ? std::max(1.0, std::floor(hp * LENGTH / std::max(maximum, 1))) : 0;
   if (left <= 0) return;
   const HpLevel level = hpLevel(hp, maximum);

@@ -1,4 +1,4 @@
-// `CaughtScene`: what is seen while the player thinks of a name: whoever was caught, before the country where it happened.
+// `CaughtScene`: shows the caught creature in front of the landscape while the player gives it a name.
 #pragma once
 
 #include "gen3/battle_view/backdrop.hpp"

@@ -1,4 +1,4 @@
-// Lines, one after the other, and questions.
+// Queues the battle's messages and shows them one after the other.
 #include "gen3/battle_view/battle_screen.hpp"
 
 #include "gen3/battle/battle.hpp"
@@ -85,7 +85,7 @@ bool BattleScreen::pump() {
   return false;
 }
 
-// Some end in a mark for whoever has to press a button.
+// Without the page break at the end that some of the cartridge's lines have.
 static std::string_view wordsOf(std::string_view text) { return text.substr(0, text.find_last_not_of('\f') + 1); }
 
 void BattleScreen::showNext() {

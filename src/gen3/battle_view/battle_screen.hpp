@@ -91,7 +91,7 @@ class BattleScreen final : public BattleUi {
     int waited = 0, pageWaited = 0, number = 0;  // `number`: of the message box
   };
   void queue(Line line);
-  bool readsAlone() const;  // nobody can press lines away
+  bool readsAlone() const;  // lines go on by themselves
   void showNext();
   bool dimStep();
   bool leadLine();
@@ -155,7 +155,7 @@ class BattleScreen final : public BattleUi {
   };
   std::optional<Question> question_;
   bool choosing_ = false;
-  struct Voice {  // of somebody beside the lawn; meanwhile all else is dark
+  struct Voice {  // a comment of the mentor in the first battle; meanwhile the rest is darkened
     int dim = 0, counter = 0;
     std::optional<Line> next;
     std::set<std::string, std::less<>> texts, lit;

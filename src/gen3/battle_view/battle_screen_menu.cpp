@@ -131,7 +131,7 @@ void BattleScreen::openBag() {
   if (!game_.screens.push(game_, st.pyramid ? "pyramid_bag" : "bag_menu", options)) restoreMenu();
 }
 
-// Whoever shows how to catch has one of his own. He takes the ball out of it, even when the player has seen enough.
+// The teacher of the catching lesson has a bag of his own. He takes the ball out of it even when the player skips the lesson.
 void BattleScreen::showLentBag() {
   static constexpr int BASIC_BALL = 4, POTION = 13;
   mode = Mode::Bag;

@@ -1,4 +1,4 @@
-// What moves while one chooses: whose turn it is bounces, whom a move would meet blinks or glows.
+// Motions while the player chooses: the battler whose turn it is bounces, the target of a move blinks or glows.
 #include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle_view/battle_screen.hpp"
 #include "gen3/video/handheld.hpp"
@@ -45,7 +45,7 @@ void BattleScreen::moveBounces() {
     }
 }
 
-// --- somebody shows how it is done: he thinks, points at something, thinks again and takes it
+// --- the catching lesson: the cursor waits, moves to an entry, waits again and chooses it
 
 void BattleScreen::scriptedMenu() {
   if (!lesson_ || headless_ || (mode != Mode::Menu && mode != Mode::Moves)) return;

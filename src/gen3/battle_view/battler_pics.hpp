@@ -26,7 +26,7 @@ class BattlerPics {
  public:
   BattlerPics(Game& game, AnimVm& vm) : game_(game), vm_(vm), coords_(game.cache) {}
 
-  BattlerLook lookOf(const Gen3BattleState& st, int position) const;  // whoever shows there: during a switch the one who leaves
+  BattlerLook lookOf(const Gen3BattleState& st, int position) const;  // during a switch still the one that leaves
   Ref<host::Image> picture(const Gen3BattleState& st, int position, const BattlerLook& look) const;  // null: there is none
   AnimPlaces::Point center(int position, const BattlerLook& look) const;                             // without what moves him
   const PicCoords& coords() const { return coords_; }

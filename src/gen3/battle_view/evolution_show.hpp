@@ -1,4 +1,4 @@
-// `EvolutionShow`: whoever has grown enough in a battle changes before the player's eyes, one after the other.
+// `EvolutionShow`: after a battle, the creatures that evolve by their new levels do so, one after the other.
 #pragma once
 
 #include "gen3/battle_view/anim_host.hpp"

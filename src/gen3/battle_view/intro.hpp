@@ -1,5 +1,5 @@
-// `IntroShow`: a battle opens. The country passes by, whoever fights slides in, trays tell how many each has, and creatures come out of
-// their balls with a cry.
+// `IntroShow`: a battle opens. The landscape scrolls by, both sides slide in, trays of balls show how many creatures each has, and the
+// first ones come out with a cry.
 #pragma once
 
 #include "gen3/battle_view/intro_opening.hpp"

@@ -1,5 +1,5 @@
 // `SendOut`: how somebody comes out of a ball, cries and gets his box. A battle's opening and every later change are made of these steps.
-// What takes time waits on the fiber of whoever calls.
+// What takes time waits on the caller's fiber.
 #pragma once
 
 #include "gen3/battle_view/anim_launch.hpp"
@@ -41,7 +41,7 @@ class SendOut {
   void slideBoxes(const Positions& who, int frames);
 
   // --- what one hears and sees of them
-  static int releaseCry(const Gen3Battler& who);  // its mode: whoever is unwell cries faintly
+  static int releaseCry(const Gen3Battler& who);  // how it cries: weakly if it is hurt or ill
   void cry(int position, int mode, bool several = false);
   void untilSilent();
   void cryInTurn(const Positions& who);

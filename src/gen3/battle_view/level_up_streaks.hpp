@@ -1,4 +1,4 @@
-// `LevelUpStreaks`: light that rises from whoever has reached a new level, in the editions that know it.
+// `LevelUpStreaks`: light that rises from a creature that has reached a new level, in the editions that have it.
 #pragma once
 
 #include "gen3/battle_view/battle_screen.hpp"

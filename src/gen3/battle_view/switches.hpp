@@ -8,7 +8,7 @@ namespace gen3 {
 
 class SwitchShow final : public SwitchSeq {
  public:
-  // `quiet` does it where nobody watches; `events` shows what happens to whoever comes.
+  // `quiet` makes the change where there is no screen; `events` shows what happens to the creature that came in.
   SwitchShow(Game& game, BattleScreen& screen, AnimHost& host, SendOut& out, SwitchSeq& quiet, AnimSeq& events)
       : game_(game), screen_(screen), host_(host), out_(out), quiet_(quiet), events_(events) {}
 

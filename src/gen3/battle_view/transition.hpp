@@ -1,4 +1,4 @@
-// `BattleTransition`: from the field into a battle. A grey flash or two, an effect that turns all black, and then whoever asked goes on.
+// `BattleTransition`: from the field into a battle. A grey flash or two, an effect that turns all black, and then `done`.
 #pragma once
 
 #include "gen3/battle_view/transition_kit.hpp"

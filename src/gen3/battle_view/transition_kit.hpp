@@ -1,5 +1,5 @@
 // What the ways into a battle are made of. Each is a `TransitionEffect`: it counts in the handheld's picture of 240×160 and says, row by
-// row, what has gone black and how far the field has moved. Whoever draws it may have a larger picture.
+// row, what has gone black and how far the field has moved. The window may show a larger picture.
 #pragma once
 
 #include "gen3/video/handheld.hpp"

@@ -1,4 +1,4 @@
-// The way to those who need no introduction: two faces on a banner, then a light between them.
+// The way into battles against the league: two faces on a banner, then a light between them.
 #include "gen3/battle_view/transition_kit.hpp"
 
 namespace gen3 {

@@ -34,7 +34,7 @@ class DezAnim {
 
   struct Sprite {
     int species = 0;
-    std::array<int, 8> data{};              // of whoever owns it
+    std::array<int, 8> data{};              // the callback's own
     std::function<void(Sprite&)> callback;  // runs once, with the first step: it chooses the motion
     const Motion* motion = nullptr;
     int delay = 0, clock = 0;

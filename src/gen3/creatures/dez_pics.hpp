@@ -25,7 +25,7 @@ class DezPics {
   Ref<host::Image> ghostPic();                                    // of one that nobody can make out
   Ref<host::Image> sheetPic(int species, int frame, bool shiny);  // of a front picture that moves
   Ref<host::Image> icon(int species, int frame = 0);              // of lists and boxes
-  // The same as plain pixels, for whoever composes them himself. None: no such picture.
+  // The same as plain pixels. None: no such picture.
   std::optional<host::ImageData> pixels(std::string_view side, const PicRequest& request);
   std::optional<host::ImageData> frame(const std::string& file, int number, int side = SIDE);  // of a sheet, one below the other
   void clear() { images_.clear(); }

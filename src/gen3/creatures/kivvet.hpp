@@ -107,7 +107,7 @@ class Kivvet {
   static SixStats& evsOf(Creature& dez);
   static int evCount(const Creature& dez) { return dez.evs ? dez.evs->sum() : 0; }
   static int friendshipOf(const Creature& dez) { return dez.friendship; }
-  void applyStats(Creature& dez) const;  // HP stays, cut to the new maximum: whoever makes it grow adds the difference
+  void applyStats(Creature& dez) const;  // HP stays, cut to the new maximum: after a level-up the caller adds the difference
 
   static int moveSlotCount(const Creature& dez);
   static bool knowsMove(const Creature& dez, int move);

@@ -85,7 +85,7 @@ std::vector<std::string> LearnMove::pages(Line line, std::string_view forgotten)
   return {};
 }
 
-// Whoever has no voice has read everything at once.
+// Without a way to show messages it goes on at once.
 void LearnMove::say(std::vector<std::string> pages, std::function<void()> then) {
   if (pages.empty() || !options_.pushMsg || options_.headless) return then();
   const std::string first = std::move(pages.front());

@@ -1,5 +1,5 @@
-// `LearnMove`: teaches a creature one move, and asks what it shall forget for it. It speaks through whoever runs it: a battle, a menu, or
-// nobody at all, and then it only takes a free slot.
+// `LearnMove`: teaches a creature one move, and asks what it shall forget for it. Messages go through the battle or menu that runs it;
+// without one it only takes a free slot.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"

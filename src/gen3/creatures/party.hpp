@@ -23,7 +23,7 @@ struct Party {
   // A new creature of the player's: into his party, else his PC; his index knows it from then on, unless it is an egg.
   static Given giveDez(Game& game, Gen3Session& session, int species, int level, std::string_view nickname, const Options& options);
   static Given giveDez(Game& game, Gen3Session& session, int species, int level) { return giveDez(game, session, species, level, {}, {}); }
-  // The same in steps, for whoever has a creature already.
+  // The single steps, for a creature that exists already.
   static Ref<Creature> make(const Kivvet& kivvet, Rng& rng, int species, int level, const Options& options);
   static Ref<SixStats> drawIvs(Rng& rng);  // two draws
   static void stampOwner(Game& game, const Gen3Session& session, Creature& dez, int ball);

@@ -15,7 +15,7 @@ class AmbientCry {
 
   explicit AmbientCry(Field& field) : field_(field) {}
 
-  int choose(std::string_view map);  // whoever calls on this map; 0: nobody. Draws.
+  int choose(std::string_view map);  // the species that calls on this map; 0: none. Draws.
   void resetTask() { state_ = INIT, delay_ = 0; }
   bool tick();  // a step; false: held back
   void update();

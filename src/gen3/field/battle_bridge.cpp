@@ -29,7 +29,7 @@ struct BattleBridge::Way {
   BattleRequest request;
   std::shared_ptr<HeldBattle> held;
   BattleParty party;
-  bool begun = false;    // whoever asked has been told so
+  bool begun = false;    // the caller was told that it has begun
   bool refused = false;  // … and this, too
 
   Value fact(std::string_view name) const { return request[name].isNone() ? foe[name] : request[name]; }
@@ -253,7 +253,7 @@ static void showField(const Game& game) {
   if (game.fade && game.fade->begin(Fade::FROM_BLACK)) game.fade->lockInput = true;
 }
 
-// Whoever was told that it has begun hears that it has not. Nothing counts.
+// The battle could not begin: a caller that was told otherwise hears "draw", and nothing counts.
 Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
   if (std::exchange(way->refused, true)) return fail(why);
   if (way == way_) {

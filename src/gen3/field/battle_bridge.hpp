@@ -1,5 +1,5 @@
-// `BattleBridge`: from the field into a battle and back. Whoever asks for one hears how it ended, also when it never began. The field is
-// held from the first flash until the player stands there again.
+// `BattleBridge`: from the field into a battle and back. The caller always hears how it ended, also when it never began ("draw"). The field
+// is held from the first flash until the player stands there again.
 #pragma once
 
 #include <functional>

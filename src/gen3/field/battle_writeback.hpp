@@ -21,7 +21,7 @@ struct BattleParty {
 void writeBack(Game& game, const BattleParty& party);
 bool isDefeat(std::string_view result);
 void afterDefeat(Field& field, const BattleRequest& request);  // home, and poorer: unless the story goes on
-// Whoever fights for the league likes it. → somebody did
+// Friendship for a battle against the league. → whether there was any
 bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// `Breeding`: which two get on, when an egg lies there, what is in it, and who comes out.
+// `Breeding`: how well two creatures match, when there is an egg, what it holds, and hatching.
 #pragma once
 
 #include <map>
@@ -70,7 +70,7 @@ class Breeding {
 
   Field& field_;
   const Daycare& daycare_;
-  std::optional<int> shared_;  // of the pair that waits, for whoever hears of its egg
+  std::optional<int> shared_;  // of the pair that waits, for the event about its egg
   Ref<Table> evolutions_;      // from which the next was made
   std::map<int, int> before_;  // a species' earlier form
 };

@@ -20,7 +20,7 @@ std::optional<Cell> Collision::ledgeLanding(int fromX, int fromY, std::string_vi
   const Cell ledge = Cell{fromX, fromY} + way->delta, landing = ledge + way->delta;
   const int code = cell(ledge.x, ledge.y);
   if (!CollPermissions::isLedge(code) || !CollPermissions::points(code, dir) || !isWalkable(landing.x, landing.y)) return {};
-  if (field_.objects->hasMap() && field_.objects->blocks(landing.x, landing.y)) return {};  // nobody jumps onto somebody's head
+  if (field_.objects->hasMap() && field_.objects->blocks(landing.x, landing.y)) return {};  // the landing is occupied
   return landing;
 }
 

@@ -88,7 +88,7 @@ auto Collision::resolveWarpDestination(const Value& warp) const -> std::optional
   return Destination{map, warp["destX"].whole(), warp["destY"].whole()};
 }
 
-// Whoever comes in over a landing that leads "back" finds the way by which he came.
+// On arrival at a warp that leads "back", remembers where the player came from.
 bool Collision::noteDynamicWarpEntry(std::string_view destMap, int destX, int destY, std::optional<Cell> source) {
   const Ref<MapDef> dest = field_.map->defOf(destMap);
   if (!dest || !dest->warps || !field_.game.session) return false;

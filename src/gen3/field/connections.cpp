@@ -34,7 +34,7 @@ Cell Connections::sizeOf(const MapDef& def) {
   return {def.width * 2, def.height * 2};
 }
 
-// Both ends of the span count: whoever asks then finds the last one outside of the neighbour.
+// Both ends of the span count; the caller then finds that the last one lies outside of the neighbour.
 auto Connections::incoming(const MapDef& source, std::string_view dir, int x, int y, const Lookup& lookup) -> std::optional<Incoming> {
   const std::string_view edge = cardinal(dir);
   if (edge.empty()) return {};

@@ -37,7 +37,7 @@ class Daycare {
   bool teachMove(Creature* dez, int move) const;                   // the oldest one makes room; false: it is known
   int applyExperience(const Ref<Creature>& dez, int steps) const;  // → levels
 
-  // --- in and out. Whoever takes one back has room for it.
+  // --- in and out. The caller makes sure that the party has room for one that comes back.
   bool canSpare(int partyPlace) const;         // somebody able to fight stays with the player
   std::optional<int> deposit(int partyPlace);  // → its place here
   bool depositSecondDaycare(int partyPlace);

@@ -47,7 +47,7 @@ std::optional<Dive::Destination> Dive::destination(const char* direction) {
 bool Dive::isOpen(const Destination& to, bool up) const {
   const Ref<MapDef> def = field_.map->defOf(to.map);
   const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
-  if (!layout) return true;  // whoever travels there says what is wrong
+  if (!layout) return true;  // loading the map will report what is wrong
   return field_.collision->isWaterOn(def.get(), to.x, to.y) || (!up && core::CollPermissions::isWalkable(layout->collAt(to.x, to.y)));
 }
 

@@ -1,4 +1,4 @@
-// What runs, and how it ends.
+// Starts, steps and ends the small effects of the dunmere family's field.
 #include "gen3/field/effects_dunmere.hpp"
 
 #include "gen3/field/field.hpp"

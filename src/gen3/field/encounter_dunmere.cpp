@@ -11,7 +11,7 @@ static std::string_view keyOf(DunmereEncounterRules::Kind kind) { return kind ==
 
 // --- where, and how often
 
-// The cell's own entry says what lives there. Whoever swims below a bridge meets what swims there too.
+// The cell's own entry says what lives there. Below a bridge the water's creatures count while surfing.
 std::string_view DunmereEncounterRules::classify(int behavior, std::string_view terrain) const {
   static constexpr std::string_view BRIDGES[] = {"BRIDGE_OVER_OCEAN",     "BRIDGE_OVER_POND_LOW",         "BRIDGE_OVER_POND_MED",
                                                  "BRIDGE_OVER_POND_HIGH", "BRIDGE_OVER_POND_HIGH_EDGE_1", "BRIDGE_OVER_POND_HIGH_EDGE_2",

@@ -1,4 +1,4 @@
-// Who comes out: his slot, level, nature and gender.
+// The wild creature of an encounter: its slot, level, nature and gender.
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/encounter_dunmere.hpp"
 

@@ -1,5 +1,5 @@
 // `Encounters`: who lives where, and when one meets somebody. Tables are the dataset's own; the rules of each family stand behind
-// `EncounterRules`. Order and number of draws are the cartridge's: whoever asks here moves the game's chance.
+// `EncounterRules`. Order and number of draws are the cartridge's, so every call here changes the draws that follow.
 #pragma once
 
 #include "base/table.hpp"

@@ -1,4 +1,4 @@
-// The step and the fishing rod, and how mods have their say in both. While none does, the rules answer alone.
+// Encounters by a step or a fishing rod, and how mods change both. Without such mods the rules answer alone.
 #include "gen3/creatures/kivvet.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/encounter_rules.hpp"

@@ -87,7 +87,7 @@ void Field::lock(std::string_view tag) { locks_->emplace(tag); }
 void Field::unlock(std::string_view tag) {
   const auto held = locks_->find(tag);
   if (held == locks_->end()) return;
-  const bool shared = tag == "default";  // whoever has a word of his own takes it back at any time: nobody else would
+  const bool shared = tag == "default";  // a lock with a word of its own may be lifted at any time, since only its owner does so
   if (shared && (flyLanding || fallWarp || fieldCallback)) return;
   // Its picture still hides the map.
   if (shared && game.shows("map_preview_screen")) return;

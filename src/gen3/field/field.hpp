@@ -1,5 +1,5 @@
-// `Field`: the running map, and the order in which everything on it moves. Each thing has a service of its own; whoever has the field
-// reaches them all. Rooms below know it as `FieldPort`.
+// `Field`: the running map, and the order in which everything on it moves. Each thing has a service of its own; all are members of the
+// field. Rooms below know it as `FieldPort`.
 #pragma once
 
 #include <memory>
@@ -92,8 +92,8 @@ class Field final : public FieldPort {
   void stop();
   void update(double dt);  // one step of the clock
   bool running() const { return running_; }
-  // Who holds the field: a word, or the address of a record that somebody owns. `start` and `stop` begin another set: whoever remembers the
-  // one he locked can tell.
+  // What locks the field: words, or addresses of records. `start` and `stop` begin a new set, so code that remembers the set it locked can
+  // tell that the field is another one.
   using Locks = std::set<std::string, std::less<>>;
   const std::shared_ptr<Locks>& locks() const { return locks_; }
   bool isLocked() override { return !locks_->empty(); }
@@ -101,7 +101,7 @@ class Field final : public FieldPort {
   void lock() { lock("default"); }
   void unlock(std::string_view tag) override;  // refused while the player still arrives
   void unlock() { unlock("default"); }
-  void holdInput(bool on) { holdInput_ = on; }  // he cannot walk
+  void holdInput(bool on) { holdInput_ = on; }  // the player cannot walk
   bool callbackPending() const;
   void addFrameTask(std::function<bool()> task);                     // until it answers true
   bool flyLanding = false, fallWarp = false, fieldCallback = false;  // arrivals: nobody unlocks meanwhile
@@ -132,7 +132,7 @@ class Field final : public FieldPort {
   bool onBoulderMoved(ObjectEvent& boulder);
 
   // --- moves outside of battle (field_moves.cpp, field_fishing.cpp)
-  FieldMoveContext moveContext(const Ref<Creature>& dez = nullptr);  // for `FieldMoves::fromMenu`; null: whoever knows the move
+  FieldMoveContext moveContext(const Ref<Creature>& dez = nullptr);  // for `FieldMoves::fromMenu`; null: any member who knows the move
   void runFieldMove(const FieldMoveResult& result);
   void installFieldMoveEffects();                                                  // what scripts start by number
   void afterScript(std::function<void()> step);                                    // locked until the running one has ended

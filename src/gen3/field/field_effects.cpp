@@ -1,4 +1,4 @@
-// The step, and what others start.
+// Steps all running effects, and starts those that other rooms ask for.
 #include "gen3/field/field_effects.hpp"
 
 #include <cmath>

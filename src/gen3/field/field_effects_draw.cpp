@@ -108,7 +108,7 @@ void SweetScent::drawOverlay(Stage& stage, int timer) const {
 
 }  // namespace effect
 
-// Whoever has a function for this pass gets his turn.
+// Calls `turn` for every running scene.
 template <class F>
 void FieldEffects::each(F&& turn) const {
   for (size_t i = 0; i < running_.size(); ++i)
@@ -181,7 +181,7 @@ void FieldEffects::addGrass(std::vector<FieldActor>& actors) {
 }
 
 void FieldEffects::addPeople(std::vector<FieldActor>& actors) {
-  constexpr int CLOSED = 4;  // the frame that covers whoever stands still
+  constexpr int CLOSED = 4;  // the frame that covers a standing player
   const Collision& cells = *field_.collision;
   for (const Ref<ObjectEvent>& object : field_.objects->forDraw()) {
     if (!object->visible || object->hidden || object->invisible) continue;

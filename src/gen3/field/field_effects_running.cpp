@@ -1,4 +1,4 @@
-// How each small scene goes on from step to step.
+// One step of each effect.
 #include "gen3/field/field_effects_running.hpp"
 
 #include "gen3/field/field.hpp"

@@ -54,7 +54,7 @@ bool FieldEffects::emoteByScript(std::string_view emote) {
   return true;
 }
 
-// --- whoever waits
+// --- scripts that wait for an effect
 
 bool FieldEffects::isFieldEffectActive(int number) const {
   const std::string_view name = fldeffName(number);

@@ -1,4 +1,4 @@
-// What lies in the ground: finds, cells that begin a script or change the weather, holes and switches for boulders.
+// Events of cells: hidden items, cells that start a script or change the weather, holes and switches for boulders.
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/coord_weather.hpp"

@@ -1,4 +1,4 @@
-// What things in the bag ask of the field.
+// What items of the bag ask of the field: fishing, riding, the way out of a cave, scripts.
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"

@@ -20,7 +20,7 @@ class FieldMoveShowDez {
   };
   explicit FieldMoveShowDez(Field& field) : field_(field) {}
 
-  // A creature or its number. Whoever was on his way is forgotten, and so is who waited for him.
+  // A creature or its number. A show that still runs is dropped, and its callback never comes.
   void start(const Value& dez, const Options& options, std::function<void()> done);
   void step();
   void draw(int wide);  // on the picture of 240×160 in the middle of one so wide

@@ -16,7 +16,7 @@ void FieldPlan::invalidate() {
   stream_.clear();
 }
 
-// --- what was true when somebody looked
+// --- what a plan was made from: if it has changed, the plan is out of date
 
 static std::array<int, 6> sizeOf(const LayoutNative& l) {
   return {l.width, l.height, l.trueWidth, l.trueHeight, l.borderWidth, l.borderHeight};

@@ -1,4 +1,4 @@
-// What rooms below ask of the field, handed to whoever knows.
+// `FieldPort`: what rooms below ask of the field, passed on to its services.
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"

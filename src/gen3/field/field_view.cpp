@@ -1,4 +1,4 @@
-// The order of a frame.
+// Draws a frame of the field: camera, ground, actors, and what lies above them.
 #include "gen3/field/field_view.hpp"
 
 #include "gen3/field/doors.hpp"

@@ -15,7 +15,7 @@ struct FlashSpan {                             // rows of the darkness that are 
   bool operator==(const FlashSpan&) const = default;
 };
 
-// The map for whoever shows it in a way of his own: without darkness, and without the creature that crosses the picture.
+// The map for code that shows it in its own way, such as the diorama: without darkness, and without the creature that crosses the picture.
 struct FieldShot {
   int w = 0, h = 0;
   int panY = 0;         // px that the camera looks further south

@@ -1,4 +1,4 @@
-// Whom one sees, who stands before whom, and how each looks.
+// Which actors are visible, in which order they are drawn, and how each looks.
 #include "gen3/field/connections.hpp"
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/field_view_frame.hpp"

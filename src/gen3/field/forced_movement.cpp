@@ -264,7 +264,7 @@ static Cell destinationOf(const PlayerState& avatar) {
   return avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
 }
 
-// Whoever walks into grass under ash shakes it green. By the next visit it is grey again.
+// Walking into grass that is covered with ash turns it green. By the next visit it is grey again.
 bool ForcedMovement::ash(Table& scratch) {
   constexpr int DELAY = 4;
   static constexpr std::string_view PLACES[] = {"METATILE_Cinderfoot_", "METATILE_Greyash_"};
@@ -296,7 +296,7 @@ bool ForcedMovement::ice(Table& scratch) {
   auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
   const Value cells = field_.game.catalog["icePuzzle"]["coords"];
   const int count = cells.isTable() ? int(cells.table()->length()) : 0;
-  if (state == BEGIN) {  // whoever comes back finds it whole
+  if (state == BEGIN) {  // the ice is whole again after coming back
     for (int i = 1; i <= count; ++i)
       if (!field_.game.flags.getFlag(Value(field_.game.session), i))
         field_.travel->takeBackMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());

@@ -1,4 +1,4 @@
-// `ForcedMovement`: floors that carry whoever steps on them: ice, currents, walkways, spinners, slopes.
+// `ForcedMovement`: floors that move the player by themselves: ice, currents, walkways, spinners, slopes.
 #pragma once
 
 #include <functional>

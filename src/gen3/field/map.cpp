@@ -152,7 +152,7 @@ void Map::sound(const std::string& from, const MapLoad& options, bool continued)
   if (game.audio && state.disableMusicChange == MapState::MusicChange::Off && state.def->music) {
     const int own = *state.def->music;
     game.audio->setMapSong(own);
-    game.audio->mapLoadMusic({.song = game.audio->specialMapSong(state.def->regionMapSectionId),  // whoever surfs keeps his song
+    game.audio->mapLoadMusic({.song = game.audio->specialMapSong(state.def->regionMapSectionId),  // while surfing the song goes on
                               .music = own,
                               .seamless = options.seamless,
                               .fromMapId = from,

@@ -12,7 +12,7 @@ namespace gen3 {
 // What everybody may see stands in the record; the rest is how he moves.
 struct Person final : ObjectEvent {
   int movement = 0;  // his type
-  Cell home;         // whoever wanders stays near
+  Cell home;         // those that wander stay near it
   int range = 0;     // cells; 0: as far as he likes
 
   int wait = 0;         // steps until he does something

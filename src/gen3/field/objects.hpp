@@ -13,7 +13,7 @@ namespace gen3 {
 class Field;
 struct Person;
 
-// The people of one map. Whoever draws or asks reads them in `order`.
+// The people of one map. For drawing and for questions `order` counts.
 struct ObjectEventPool {
   std::string mapId;
   std::vector<Ref<ObjectEvent>> order;
@@ -51,7 +51,8 @@ class Objects {
   const ObjectEventPool& live() const { return live_; }
 
   bool blocks(int x, int y, const Value& exceptId = {}, std::optional<int> elevation = {}) const;
-  bool playerBlocks(int x, int y, std::optional<int> elevation = {}) const;  // of who comes; under a bridge he is in nobody's way
+  bool playerBlocks(int x, int y, std::optional<int> elevation = {})
+      const;  // for somebody who comes at this elevation; a player under a bridge blocks nobody above
   void freeze(const Value& localId);
   void release();  // all that were frozen
   void facePlayer(const Value& localId);
@@ -64,14 +65,14 @@ class Objects {
   void catchUp();  // much may have happened since the current map's people were made
 
   // --- that no map has (mods' characters, the camera)
-  ObjectEvent* spawn(const Value& def);                                       // instead of whoever has its id
+  ObjectEvent* spawn(const Value& def);                                       // replaces the one with the same id
   void keep(const Ref<ObjectEvent>& object);                                  // the same for one that exists
   bool drop(const Value& localId);                                            // false: there is none
   const Table* definitions(std::string_view mapId, const MapDef& def) const;  // null: nobody was ever there
 
   // --- tracks (objects_tracks.cpp)
   void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
-  void endTrack(const Value& localId);  // whoever waits for it goes on
+  void endTrack(const Value& localId);  // callbacks that wait for it are called
   Carried carryOut(int dx, int dy);     // those whom a script moves, in cells of the next map
 
   int walkPhase(const ObjectEvent& object) const;

@@ -45,7 +45,7 @@ void Objects::tickPool(ObjectEventPool& pool, const MovementContext& context) {
 
 void Objects::adoptPool(ObjectEventPool pool) {
   live_ = std::move(pool);
-  // Who comes home takes the place of whoever was made there meanwhile.
+  // A person who comes back to his own map replaces the copy that was made there meanwhile.
   for (const Ref<ObjectEvent>& object : std::vector(live_.order)) {
     if (!(object->foreignMap == live_.mapId)) continue;
     object->foreignMap = {};

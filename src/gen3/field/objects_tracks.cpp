@@ -43,7 +43,7 @@ void Objects::end(Track& track) {
   if (const auto done = std::exchange(track.done, {})) done();
 }
 
-// Whoever is in the middle of a step ends it on his own.
+// A step that has begun is still walked to its end.
 void Objects::endTrack(const Value& localId) {
   for (size_t i = 0; i < tracks_.size(); ++i)
     if (const std::shared_ptr<Track> track = tracks_[i]; !track->over && track->localId == localId) end(*track);

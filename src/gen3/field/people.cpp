@@ -129,7 +129,7 @@ void TrainerSight::waitForTurn(const Ref<ObjectEvent>& object) {
   });
 }
 
-// --- whoever follows the player
+// --- the follower
 
 int Follower::graphics() const { return field_.game.data->get("field")["follower"]["graphics"].whole(-1); }
 

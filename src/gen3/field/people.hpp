@@ -12,7 +12,7 @@ struct FieldActor;
 class TrainerSight {
  public:
   explicit TrainerSight(Field& field) : field_(field) {}
-  bool check();  // true: one comes over
+  bool check();  // true: a trainer has seen the player and walks up to him
   std::optional<int> trainerOf(const ObjectEvent& object) const { return trainerOf(object.def); }
   std::optional<int> trainerOf(const Value& def) const;  // whom his script sends into battle first
 

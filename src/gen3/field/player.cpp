@@ -187,7 +187,7 @@ void Player::arrive() {
   if (done) done();
 }
 
-// What waits for whoever comes by; the first that takes over is the only one.
+// What the arrival on a cell sets off, in this order; the first that takes over ends the list.
 bool Player::happensAt(Cell cell) {
   if (field_.stepEvents->step()) return true;
   if (field_.tryCoordEvents(cell.x, cell.y)) return true;
@@ -273,7 +273,7 @@ auto Player::ordinaryStepFrames(bool run) const -> StepTime {
 
 // --- in place
 
-// Somebody has other plans for him: whoever waits for the end hears of it, and what that begins does not count.
+// Another movement takes over: the running action ends now and calls back; an action that the callback begins is dropped.
 void Player::endAction() {
   if (const auto action = std::exchange(action_, {}); action && action->done) action->done();
   action_.reset();

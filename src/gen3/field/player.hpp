@@ -45,7 +45,7 @@ class Player {
     Ref<Table> acroAnim = {};
   };
   bool bikeStep(int tx, int ty, std::string_view dir, int frames, const BikeStep& options);
-  // What the cell ahead has for whoever walks against it: "sign" "door" "exit" "escalator" "arrow" "stair"; empty: nothing began.
+  // What begins when the player walks against the cell ahead: "sign" "door" "exit" "escalator" "arrow" "stair"; empty: nothing began.
   std::string_view fieldTriggers(std::string_view dir);
   struct StepTime {
     int frames;

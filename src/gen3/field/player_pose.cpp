@@ -22,7 +22,7 @@ bool Player::drawFlip() const {
 
 bool Player::runPose() const { return state.running && state.moving; }
 
-std::optional<int> Player::surfJumpFrame() const { return {}; }  // whoever hops into the water looks as ever
+std::optional<int> Player::surfJumpFrame() const { return {}; }  // no special frame for the jump into the water
 
 // Without a count somebody else says when he lowers it.
 std::optional<int> Player::fieldMoveFrame() const {

@@ -115,7 +115,7 @@ bool Player::pushBoulder(const Way& way) {
   return true;
 }
 
-// --- what the cells have for whoever walks against them
+// --- what begins when the player walks against a cell
 
 std::string_view Player::fieldTriggers(std::string_view dir) {
   Collision& cells = *field_.collision;

@@ -48,7 +48,7 @@ class RockPuzzle {
 class HideAndSeekIsland {
  public:
   static constexpr std::string_view MAP = "TN_HIDE_AND_SEEK_ISLAND_INTERIOR";
-  static constexpr int ABOVE_GRASS = 0xFFFF;  // the counter, while the hider shows himself
+  static constexpr int ABOVE_GRASS = 0xFFFF;  // value of the counter while the hider is visible
 
   explicit HideAndSeekIsland(Field& field);
 

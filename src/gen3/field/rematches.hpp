@@ -1,5 +1,5 @@
-// Beaten trainers who would like another go. In the first family a bell asks those within earshot; in `torvane` they call by themselves,
-// once the player has nothing left to prove. Whoever wants one counts as never beaten: the rest is as the first time.
+// Beaten trainers who want a rematch. In the first family a bell asks those within earshot; in `torvane` they call by themselves, once the
+// player has nothing left to prove. A trainer who wants one counts as not beaten yet; the rest goes as it did the first time.
 #pragma once
 
 #include <set>

@@ -1,4 +1,4 @@
-// Somebody who stays nowhere: he moves with each map that the player enters, is met now and then where he is, and keeps his wounds.
+// The roaming creature: it moves whenever the player enters another map, may be met where it is, and keeps its HP and status.
 #pragma once
 
 #include "gen3/session/game.hpp"

@@ -1,5 +1,5 @@
-// `Runtime`: a game while it is played, from its first step to its last. What remembers something of it is made here and goes with it;
-// whoever changes what stays (tiles, colours, sheets) takes it back in his destructor.
+// `Runtime`: a game while it is played, from its first step to its last. Everything that remembers something of this game is a member here
+// and dies with it; what changes data that stays (tiles, colours, sheets) undoes that in its destructor.
 #pragma once
 
 #include "gen3/creatures/learn_move.hpp"

@@ -1,4 +1,4 @@
-// Other maps, other flags; and the way back to the healer.
+// Flags that are cleared on leaving a map, and the way back to the healer.
 #include "base/logger.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
@@ -73,7 +73,7 @@ void Travel::resetBikeRoadAfterTravel() {
   game.session->bikeType.reset();
 }
 
-// Whoever loses on the way begins the league anew.
+// After a defeat in the league all of its trainers have to be fought again.
 void Travel::resetEliteFour() {
   static constexpr int CHAMPION_TRAINERS[] = {438, 439, 440, 739, 740, 741};
   const Game& game = field_.game;

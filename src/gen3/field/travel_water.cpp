@@ -17,7 +17,7 @@ void Travel::rideWaterfall(std::string_view dir, int delay) {
   waterfall_ = Waterfall{.dir = std::string(dir), .wait = delay};
 }
 
-// Whoever surfs at `at` would be carried to the cell below.
+// Whether the fall at `at` can carry a surfing player to the cell below.
 static bool falls(const Field& field, Cell at) {
   const PlayerState& avatar = *field.game.player;
   return field.collision->canEnter(at.x, at.y + 1, {.surfing = true, .from = at, .dir = "down", .elevation = avatar.currentElevation});

@@ -1,5 +1,5 @@
-// `Weather`: what the sky of the current map does. It names the weathers, keeps the player's, and leads whoever shows them: the full engine
-// of the one family, or three light layers.
+// `Weather`: what the sky of the current map does. It names the weathers, keeps the player's, and runs what shows them: the full engine of
+// the second family, or the first one's three light layers.
 #pragma once
 
 #include "base/function_ref.hpp"

@@ -72,7 +72,7 @@ struct World {
     return Value(Ref<Object>(field->objects->spawn(row)));
   }
 
-  // The list is shared: whoever reads the map's people has this one.
+  // The list is changed in place, since others hold it.
   static bool remove(MapDef& map, const Value& id = {}) {  // without one: all of them
     if (!map.objects) return false;
     std::vector<Value> stay;

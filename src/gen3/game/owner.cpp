@@ -1,4 +1,4 @@
-// From the dataset to the first screen, and back to nothing.
+// Starts an edition: loads its dataset and its mods; `reset` tears all of it down.
 #include "gen3/game/owner.hpp"
 
 #include "base/guard.hpp"
@@ -23,7 +23,7 @@ Owner::Owner(const core::Services& lent, import::Importer& importer) : Game(lent
 
 Owner::~Owner() {
   if (!alive_) return;
-  refs = 1;  // whoever takes and drops a reference meanwhile must not end it once more
+  refs = 1;  // references taken and dropped while it resets must not destroy it a second time
   reset();
 }
 

@@ -152,7 +152,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   std::unique_ptr<LinkPlay> linkPlay_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;
-  bool arriving_ = false;  // a saved game goes on: nothing is his doing yet
+  bool arriving_ = false;  // a saved game has just gone on: the player has changed nothing yet
   ::owner::Presses presses_{*this, *this, [this] {
                               if (loader) loader->releaseModInput();
                             }};

@@ -133,7 +133,8 @@ void Owner::adoptSession(const Ref<Gen3Session>& entered) {
   prewarm::session(*audio_, party);
 }
 
-// New games begin where `SaveSchema` has set the streams; whoever goes on does not find the same luck again and again.
+// In new games `SaveSchema` has seeded the streams. A game that goes on is perturbed by the clock, so that reloading does not repeat the
+// same draws.
 void Owner::startRandom(std::string_view reason) {
   const bool stored = rng.restoreFromSession(*session);
   if (!stored && reason == "continue") {

@@ -106,7 +106,7 @@ void Owner::step(double dt) {
     if (linkPlay_) linkPlay_->update();
     hud_->step();
     field_->update(dt);
-    if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // what a map does to whoever comes is done
+    if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // the map's scripts for arriving have ended
       arriving_ = false;
       ::owner::justLoaded(*this, *snapshot());
     }

@@ -22,7 +22,7 @@ Ref<Table> Owner::snapshot() {
   }
   rng.captureToSession(*session);
   Ref<Table> record = SaveSchema::toSaveTable(*session, options);
-  // In a link room nobody would wait for whoever goes on later: he stands at the desk again.
+  // Saved in a link room: the game goes on at the desk, since nobody would be in the room later.
   if (const Table* desk = session->dynamicWarp.get(); desk && desk->get("map").isText() && linkPlayers && linkPlayers->inLinkRoom()) {
     for (const char* field : {"map", "x", "y"}) record->set(field, desk->get(field));
     record->set("facing", "down");

@@ -1,4 +1,4 @@
-// The bag inside another generation's game: what its inventory may take, what must wait aside.
+// The bag inside another generation's game: which items its inventory may take, and which are kept aside until the way back.
 #include "gen3/items/bag.hpp"
 
 namespace gen3 {

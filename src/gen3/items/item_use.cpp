@@ -1,4 +1,4 @@
-// Which thing does what.
+// Finds the effect of an item and runs it, on the field or on a creature of the party.
 #include "gen3/items/item_use.hpp"
 
 #include "base/guard.hpp"

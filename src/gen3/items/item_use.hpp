@@ -98,7 +98,7 @@ class ItemUse {
   struct CardUse {
     std::vector<int> bytes;  // what it does
     bool preview = false;    // to a copy: would it do anything?
-    // In a battle, for whoever fights: what his head and his stages get of it, and whom his HP are told to.
+    // In a battle: what else the battler gets of it (confusion, stages), and how its HP are shown.
     std::function<bool()> calm{}, boost{};
     std::function<void(int before, int maximum, bool revive)> healed{};
     Object* memory = nullptr;  // keeps `levelUpHP`; null: the player's record

@@ -63,7 +63,7 @@ ItemUse::CardDone ItemUse::applyCard(const Ref<Creature>& whom, int moveSlot, co
   const std::span<const int> bytes = use.bytes;
   Object& memory = use.memory ? *use.memory : static_cast<Object&>(*game_.session);
   int gained = memory.get(LEVEL_UP_HP).whole();
-  // The stats anew. Whoever was well gets what there is more of HP.
+  // New stats: a creature that has not fainted also gains the additional HP.
   auto summed = [&](int hp, int before) {
     gained = std::max(dez->maxHp - before, 0);
     if (hp > 0) dez->hp = std::min(dez->maxHp, hp + gained);

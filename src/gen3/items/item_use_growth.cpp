@@ -100,7 +100,7 @@ Used ItemUse::useVitamin(Creature& dez, const Value& item) {
   const int hp = dez.hpLeft(), before = dez.maxHp;
   if ((stat == "hp" && dez.species == Kivvet::ONE_HP_SPECIES) || !game_.kivvet->raiseEvFromItem(dez, stat, VITAMIN_ADD_EV))
     return {false, "no_effect", wontHaveEffect()};
-  if (hp > 0) dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));  // whoever was well stays well
+  if (hp > 0) dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));  // the additional HP are gained
   game_.kivvet->itemFriendship(dez, Kivvet::VITAMIN_FRIENDSHIP_CHANGE, here());
   return {true, "vitamin", dezText("gText_KvvtBaseVar2StatIncreased", dez, statName(stat))};
 }

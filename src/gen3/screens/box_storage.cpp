@@ -48,7 +48,7 @@ struct BoxStorage final : TalkPage {
     mons_ = storage_.get("boxes")[box_]["mons"].table();
   }
   Value boxRow() const { return storage_.get("boxes")[box_]; }
-  // The party itself keeps no holes, but whoever hangs in the hand has his place free on the board.
+  // The party has no gaps, but the place of a creature in the hand is shown empty.
   int seat(int slot) const { return slot - (gap_ && slot > gap_); }
   Ref<Creature> at(const Spot& spot) const {
     if (spot.kind == Spot::Cell) return Creature::at(*mons_, spot.slot, game.kivvet);
@@ -192,7 +192,7 @@ struct BoxStorage final : TalkPage {
     if (at_.kind == Spot::Party) gap_ = at_.slot;
   }
 
-  // Whoever lies there comes into the hand instead; the place that stays free is the one where it began.
+  // Puts the held creature down. One that is there comes into the hand instead; the place that stays free is where the first one came from.
   void drop() {
     const Ref<Creature> there = at(at_);
     if (at_.kind == Spot::Cell && held_->heldItem && Mail::isMailItem(held_->heldItem))
@@ -204,7 +204,7 @@ struct BoxStorage final : TalkPage {
     if (!held_) gap_ = 0;
   }
 
-  // --- what one can do with somebody
+  // --- the menu of a creature
 
   void actions(Talk& talk, const Ref<Creature>& dez) {
     enum class Do { Withdraw, Deposit, Summary, Item, Mark, Release, Cancel };
@@ -359,7 +359,7 @@ struct BoxStorage final : TalkPage {
     const int paper = papers_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
     if (!ui.pictures.draw("storage", "walls", LEFT + x, TOP, paper)) draw.fill({.62f, .78f, .66f, 1}, {LEFT + x, TOP, WIDTH, 136});
     Table& mons = *row["mons"].table();
-    if (at_.kind == Spot::Cell) {  // the hand hangs before whoever lies above
+    if (at_.kind == Spot::Cell) {  // the hand covers the creature above
       const auto [px, py] = placeOf(at_);
       draw.disc({1, 1, 1, .5f}, px + x + 16, py + 24, 14, 7);
     }

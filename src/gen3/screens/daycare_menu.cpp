@@ -9,7 +9,7 @@
 namespace gen3 {
 namespace {
 
-// Choosing one answers its place; going back answers nothing. Whoever asked says what it costs before it takes the money.
+// Choosing one answers its place; going back answers nothing. The calling script then names the price and takes the money.
 struct DaycareMenu final : TalkPage {
   DaycareMenu(Game& game, std::string_view id, const Value& options) : TalkPage(game, id, options, Kind::Box) {
     Field* field = Field::of(game);

@@ -71,7 +71,7 @@ void DezDraw::bar(float x, float y, float w, double filled, host::Color color) c
 
 void DezDraw::hpBar(float x, float y, float w, int hp, int maximum) const {
   const double left = maximum > 0 ? double(hp) / maximum : 0;
-  const double shown = hp > 0 ? std::max(left, 1.0 / w) : 0;  // whoever stands has something left
+  const double shown = hp > 0 ? std::max(left, 1.0 / w) : 0;  // with HP left at least one pixel
   bar(x, y, w, shown, left > .5 ? GREEN : left > .2 ? YELLOW : RED);
 }
 

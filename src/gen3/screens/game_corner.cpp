@@ -1,4 +1,4 @@
-// Where coins come and go: three reels, and a wheel that somebody else turns.
+// Games for coins: the slot machine, and the roulette.
 #include <cmath>
 
 #include "gen3/items/bag.hpp"

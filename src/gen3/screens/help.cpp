@@ -1,4 +1,4 @@
-// Pages to look things up: the help of L and R, what people say about people, and the navigator.
+// Pages to look things up: the help of L and R, the book of famous people, and the navigator.
 #include <cmath>
 
 #include "gen3/creatures/dex.hpp"
@@ -143,7 +143,7 @@ struct FamePage final : Lookup {
   }
   Value about(int person) const { return game.ui->pictures.manifest("fame_checker").get("people")[person]; }
 
-  // Whoever battles has a picture; it goes by his name.
+  // The picture of a trainer, found by his name; −1: none.
   int portraitOf(std::string_view name) const {
     const Value all = game.trainers ? game.trainers->pack().get("trainers") : Value();
     if (!all.isTable()) return -1;

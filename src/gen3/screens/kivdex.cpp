@@ -30,8 +30,8 @@ std::string entryText(Game& game, int species) {
   return text;
 }
 
-// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already. `dez`: whoever is to
-// stand for his kind.
+// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already. `dez`: the creature
+// whose picture is shown.
 void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::string_view text, int letters, float away,
                 const Creature* dez = nullptr) {
   Game& game = draw.game;

@@ -1,4 +1,4 @@
-// What happens to whoever grows: new moves, with the player's word on what makes room for them, and another shape.
+// What follows a new level on a page: new moves, with the question what to forget for them, and evolution.
 #pragma once
 
 #include "gen3/creatures/learn_move.hpp"
@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-// Lends the page's voice to whoever teaches, and waits until it is over. → learned
+// Runs `LearnMove` with the page's own messages and questions, and waits until it is over. → learned
 bool teach(Talk& talk, const Ref<Creature>& dez, FunctionRef<void(LearnMove::Options)> start);
 
 Ref<Table> statsOf(const Creature& dez);                                         // as `stat_growth` wants them

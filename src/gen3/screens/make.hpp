@@ -1,4 +1,4 @@
-// Who adds which screens to a game; one function for each file.
+// Registers the screens of generation 3, a function for each file.
 #pragma once
 
 #include "gen3/screens/screen.hpp"

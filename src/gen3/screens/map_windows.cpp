@@ -135,7 +135,7 @@ void MapName::show(std::string_view map) {
   step_ = 0;
 }
 
-// It waits for the map to appear, and goes with it. Whoever is spoken to looks elsewhere.
+// It waits until the map can be seen, and hides while a screen or a script runs.
 void MapName::step() {
   const bool dark = game_.fade->cover().a > 0;
   if (title.empty() || (dark && step_ == 0)) return;

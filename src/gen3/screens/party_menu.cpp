@@ -58,7 +58,7 @@ struct PartyMenu final : TalkPage {
     finish("onSelect", place + 1);
   }
 
-  // Whoever minds the very first battle says what this page is, once.
+  // In the very first battle the mentor explains this page, once.
   bool explained() {
     Gen3BattleState* st = options["battle"].truthy() && game.battle ? game.battle->running() : nullptr;
     const auto lines = st ? advice::take(*st, advice::PARTY_MENU, "partyMenu") : std::vector<std::string>();
@@ -143,7 +143,7 @@ struct PartyMenu final : TalkPage {
     then_ = [this, place] { finish("onSelect", slotOf(place)); };
   }
 
-  // --- what one can do with somebody
+  // --- the menu of a member
 
   void summary(Talk& talk, int place) {
     const Value left = talk.open("summary_menu", table({{"party", party_}, {"slot", slotOf(place)}}), "onClose");
@@ -258,7 +258,7 @@ struct PartyMenu final : TalkPage {
     settle(talk);
     if (!used.text.empty()) talk.say(used.text);
     if (dez->level > level) celebrate(talk, dez, before);
-    settle(talk);  // whoever has grown into somebody else has more HP
+    settle(talk);  // evolving may have raised the HP
     then_ = [this, place] { finish("onSelect", place + 1); };
   }
 
@@ -287,7 +287,7 @@ struct PartyMenu final : TalkPage {
   // --- the plates
 
   int count() const { return int(party_->length()); }
-  // In a battle whoever fights may stand first.
+  // In a battle the active creatures are listed first.
   int slotOf(int place) const { return size_t(place) < order_.size() ? order_[size_t(place)] : place + 1; }
   int placeOf(int slot) const {
     const auto found = std::ranges::find(order_, slot);
@@ -429,7 +429,7 @@ struct PartyMenu final : TalkPage {
   const std::string mode_;
   std::shared_ptr<int> cursor_;
   std::vector<int> order_;  // party slots as they are shown; empty: one after the other
-  std::set<int> partners_;  // places of whoever fights beside the player
+  std::set<int> partners_;  // places of the partner's creatures
   std::array<int, Party::SIZE> shown_{};
   std::vector<int> chosen_;
   std::string prompt_;

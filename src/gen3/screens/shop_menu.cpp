@@ -247,7 +247,7 @@ struct PcMenu final : TalkPage {
         std::string_view screen;
         std::string label;
       };
-      // Whose it is one learns from whoever hands out the book.
+      // The owner's name is known once the player has the creature book.
       const auto met = game.constantSet().flag("FLAG_SYS_KIVDEX_GET");
       const bool known = met && game.flags.getFlag(Value(game.session), int(*met));
       std::vector<Row> rows{{"box_storage_ui", known ? game.strings("THE MENTOR'S PC") : game.strings("SOMEBODY'S PC")},
@@ -273,7 +273,7 @@ struct PcMenu final : TalkPage {
   void paint() override {}
 
  private:
-  // Whoever has left somebody here may want to take another one along.
+  // The menu opens again after each visit to the boxes.
   void boxes(Talk& talk) {
     static constexpr std::string_view MODES[] = {"withdraw", "deposit", "move", "items"};
     for (int mode = 0;;) {

@@ -107,7 +107,7 @@ struct Fight {
   std::optional<std::string> word;  // how it ended
 };
 
-// Whoever speaks next does not speak in the dark.
+// The battle is over, and its fade too: the next line must not be said in the dark.
 static bool isOver(const Call& c, const Fight& fight) { return fight.word && !(c.game.fade && c.game.fade->isActive()); }
 
 static bool lost(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
@@ -126,7 +126,7 @@ struct TrainerRow {
   int id, second;     // `second`: who fights beside him, if that is somebody else; 0: nobody
   std::string house;  // with rules of its own, where one may fight again and again
   bool isDouble, goesOn;
-  bool friendly;              // nothing is at stake: whoever loses is patched up, and the talk goes on
+  bool friendly;              // nothing is at stake: after a defeat the party is healed and the script goes on
   std::string defeat, after;  // `after`: a script
   std::string words;          // or just a line
   std::string secondDefeat;
@@ -233,7 +233,7 @@ static void fightWild(const Call& c, bool endsWhenLost, const std::function<Resu
 static void wildBattle(const Call& c) {
   const Value foe = c.field().takePendingWild();
   if (foe.isNone()) return;
-  const bool lesson = c.word(1) == "lesson";  // nobody loses one: whoever has lent the player a creature still gives back his own
+  const bool lesson = c.word(1) == "lesson";  // a lesson cannot be lost: the script must go on to give the player his own party back
   fightWild(c, !lesson, [&](const Value& request) {
     request.table()->set("lesson", lesson);
     return c.field().startWild(foe, request);

@@ -88,7 +88,7 @@ static Place placeAt(const Call& c, int operand) {
   return place;
 }
 
-// Whoever arrives ends the run. Where nothing led anywhere it ends here.
+// The arrival on the new map ends the run. If there is no such map, it ends here.
 static void warp(const Call& c) {
   const Place to = placeAt(c, 1);
   const std::string_view kind = c.word(5);

@@ -64,7 +64,7 @@ void ScriptVm::finish(bool release) {
   ctx.stack.clear();
   ctx.pc = {};
   ctx.canWalkAway = ctx.msgBoxIsCancelable = false;
-  // Whoever waited may hold the last reference to something that asks for a script when it goes.
+  // Moved out first: destroying these functions may start another script.
   const auto first = std::exchange(ctx.stateWait, {}), second = std::exchange(ctx.nativePoll, {});
   if (!release) return;
   const Game& game = space_.game;

@@ -32,7 +32,7 @@ struct ScriptContext {
 
 class ScriptVm {
  public:
-  static constexpr int ROWS_A_STEP = 10000, BUSY_STEPS = 60, DEPTH = 20;  // whoever wants more never ends
+  static constexpr int ROWS_A_STEP = 10000, BUSY_STEPS = 60, DEPTH = 20;  // limits that stop scripts which never end
 
   explicit ScriptVm(Space& space) : space_(space) {}
 
@@ -42,7 +42,7 @@ class ScriptVm {
   void halt(bool release);                                     // `release`: the player and all whom the script held are free again
   void forget();                                               // somebody else plays now
   bool runImmediately(std::string_view label);                 // beside whatever runs, to its end; false: there is no such script
-  int runs() const { return runs_; }                           // how many have started: whoever remembers the number knows his own
+  int runs() const { return runs_; }                           // how many runs have started; the number of a run identifies it later
 
   ScriptContext ctx;
   std::map<int, int> presetSpecial;  // special variables that the next start takes in

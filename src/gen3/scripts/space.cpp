@@ -49,7 +49,7 @@ int Space::attachEventsToMaps(const Table& maps) {
   return count;
 }
 
-// Nothing of whoever played last: who walked for him never arrived, and floors are as this player's maps set them.
+// Forgets everything of the session before: walks that scripts waited for, and what floors do.
 void Space::begin() {
   ensureBundle();
   vm.forget();
@@ -117,7 +117,7 @@ bool Space::startScript(std::string_view key, const Value& localId, int dir) {
   return true;
 }
 
-// What a floor does is set on entering. Whoever goes on with a saved game enters nothing and stands on it all the same.
+// A map's script sets what its floor does when the map is entered. A saved game goes on without entering, so the row is looked up here.
 void Space::setFloor(std::string_view map, std::string_view kind, const Value& onEnter) {
   const auto known = stepCallbacks_.find(map);
   if (kind == "onEnter" && known != stepCallbacks_.end()) stepCallbacks_.erase(known);

@@ -1,5 +1,5 @@
 // What television has to say about the player: whom he has caught, what he has fished for, and who else is about. Rules tell it of things
-// as they happen; whoever looks at a set hears the next of the shows that it keeps.
+// as they happen; looking at a television set plays the next stored show.
 #include "base/one_more.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/scripts/natives.hpp"
@@ -49,7 +49,7 @@ class Television {
     if (!(state().get("day") == today)) state().set("day", today), state().set("met", 0);
     if (count("met") == MEETINGS) air(GRASS, {MEETINGS});
   }
-  // Somebody who has lost to the player, and is at it again.
+  // A show about a trainer whom the player has beaten.
   void rival() {
     std::vector<std::string> beaten;
     const Value all = game_.trainers ? game_.trainers->pack().get("trainers") : Value();
@@ -62,7 +62,7 @@ class Television {
     air(RIVAL, {name, name});
   }
 
-  // Whoever looks hears the next one. Empty: only the usual programme.
+  // The next stored show. Empty: there is none, and the usual programme runs.
   std::string next() {
     const Table& shows = state().child("shows");
     if (!shows.length()) return {};

@@ -82,7 +82,7 @@ struct Behaviors {
   static bool isEscalator(Id id) { return within(id, 0x6A, 0x6B); }
   static bool isArrowWarpBehavior(Id id);
   static bool isStairWarpBehavior(Id id) { return within(id, 0x6C, 0x6F); }
-  static bool isStepWarpBehavior(Id id);      // those that take whoever steps on them
+  static bool isStepWarpBehavior(Id id);      // those that act as soon as one steps on them
   static bool isWarpMetatileBehavior(Id id);  // those under which a warp of the map is alive
   static bool isDunmereWarp(Id id);           // … of the one family alone
 

@@ -1,4 +1,4 @@
-// What is missing in an edition's cache, or cannot be used, is said once in the log; whoever asked for it goes on without.
+// What is missing in an edition's cache, or cannot be used, is said once in the log; the caller goes on without it.
 #pragma once
 
 #include <string>

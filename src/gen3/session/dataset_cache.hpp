@@ -14,7 +14,7 @@ class CacheFs;
 
 namespace gen3 {
 
-// Where the tables lie, for whoever builds paths itself.
+// Where the tables lie, for code that builds paths itself.
 struct CachePaths {
   static constexpr std::string_view ROOT = "data/generated/gba";
   std::string CACHE_ROOT{ROOT}, NATIVE_ROOT{std::string(ROOT) + "/native"};

@@ -35,7 +35,7 @@ struct FieldPort {
   virtual void lock(std::string_view /*tag*/ = "default") {}
   virtual void unlock(std::string_view /*tag*/ = "default") {}
   virtual bool uiBusy() { return false; }
-  virtual bool defer(Done) { return false; }  // runs once, in the next step; false: nobody took it
+  virtual bool defer(Done) { return false; }  // runs once, in the next step; false: it will not run
 
   // The avatar.
   virtual void startSurfing(Done done) { done(); }
@@ -125,7 +125,7 @@ struct LinkPlayers {
 // Windows, messages and the start menu over the field; room `screens` implements it.
 struct Hud {
   virtual ~Hud() = default;
-  virtual void update() = 0;  // after the stack: feeds whoever has the buttons
+  virtual void update() = 0;  // after the stack: gives the buttons to the window that has them
   virtual bool busy() = 0;    // to the end of the step in which the last window closed
   virtual bool isMenuOpen() = 0;
   virtual bool startButtonAllowed() = 0;

@@ -47,7 +47,7 @@ struct Gen3Session : Object {
   Value badges, battleOutcome;
   Ref<Table> gameStats, ramScript;
 
-  // Features. Whoever owns one says what stands there.
+  // One record for each feature; its contents belong to the module of that feature.
   Ref<Table> safari, roamer, outbreak, trendPhrases, fameChecker, daycare, secondDaycare, frontier, frontierDomeLastMoves, secretBases;
   Value levelUpHP, registeredTexts, linkBattleRecords, trainerCard, hallOfFame, boxFlags, tv;
 

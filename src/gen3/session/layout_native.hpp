@@ -18,7 +18,7 @@ struct LayoutCell {
   bool operator==(const LayoutCell&) const = default;
 };
 
-// Whoever shows the map hears here what changed.
+// Hears which cells changed; implemented by the map's view.
 struct TileLayer {
   virtual ~TileLayer() = default;
   virtual void invalidateLayoutCell(const LayoutNative& layout, int x, int y) = 0;

@@ -33,7 +33,7 @@ struct PlayerState : Object {
   std::optional<std::string> fieldMoveKind;
   Ref<Table> acroAnim;  // `kind`, `clock`, `paused`
   int stepAnim = 0, animClock = 0;
-  std::function<void()> stepDone;  // of a scripted step; whoever drops the step drops it
+  std::function<void()> stepDone;  // of a scripted step; cleared with the step
 };
 
 struct ObjectEvent : Object {

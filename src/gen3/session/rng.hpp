@@ -1,5 +1,5 @@
-// Chance of a generation-3 game: the handheld's generator in three streams, so that whoever draws from one does not shift the others.
-// What only shows draws from the process's own chance (`Game::cosmetic`), never from here: link play depends on every draw.
+// Chance of a generation-3 game: the handheld's generator in three streams, so that draws from one do not change the others. What only
+// shows draws from the process's own chance (`Game::cosmetic`), never from here: link play depends on every draw.
 #pragma once
 
 #include "base/object.hpp"

@@ -80,7 +80,7 @@ struct Rtc {
 
 // The berry that only a card brings.
 struct Enigma {
-  struct Hold {  // what it does for whoever holds it in a battle
+  struct Hold {  // its effect as a held item
     int effect = 0, parameter = 0;
   };
   virtual ~Enigma() = default;

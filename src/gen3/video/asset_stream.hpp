@@ -1,6 +1,5 @@
 // Pictures are ready before anybody looks at them: one worker reads and prepares, and a frame hands at most one of them to the graphics
-// card, so that none has to wait. Whoever cannot wait asks with `get`, which does at once what is still missing: where there are no threads
-// it does all of it.
+// card, so that none has to wait. `get` never waits: it does at once what is still missing, and without threads all of it.
 #pragma once
 
 #include <atomic>

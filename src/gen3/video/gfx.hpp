@@ -1,4 +1,4 @@
-// `Gfx`: plain shapes on a frame of 240×160, for whoever draws there. Without graphics nothing happens.
+// `Gfx`: plain shapes on a frame of 240×160. Without graphics nothing happens.
 #pragma once
 
 #include "host/graphics.hpp"

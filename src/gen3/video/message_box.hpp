@@ -10,8 +10,8 @@ enum class MessageFrame { Dialogue, Sign, Battle, Voiceover };
 
 struct MessageOptions {
   MessageFrame frame = MessageFrame::Dialogue;
-  bool stay = false;             // the last page waits: nobody can press it away, and nobody is called back
-  bool hold = false;             // pressed away it remains to be seen, while `done` goes on
+  bool stay = false;             // the last page stays until `closeStay`: presses do not close it
+  bool hold = false;             // after the last press it stays visible, while `done` runs
   std::optional<int> speed{};    // steps for a letter, 0: all at once; absent: as the player likes it
   std::function<void()> done{};  // the last page was pressed away, or the box was closed
 };
@@ -37,11 +37,11 @@ class MessageBox {
 
   void tick();     // once a logic step
   void advance();  // the next page; after the last one it is over
-  void close();    // and whoever waits goes on
-  void reset();    // nobody goes on
+  void close();    // and calls `done`
+  void reset();    // without calling `done`
   void draw();
 
-  bool& stay() { return options_.stay; }  // of the text that shows: whoever leads it may think better of it
+  bool& stay() { return options_.stay; }  // the option `stay` of the text that shows; it may be changed meanwhile
   std::function<void()>& done() { return options_.done; }
 
   static constexpr int COLUMNS = 208;  // px of a line

@@ -127,8 +127,8 @@ void OwSprites::recolour(OwSprite& sprite, Recolour& colours) const {
 
 // --- poses
 
-// Sheets begin with who stands, seen from the front, from behind and from the left; two steps for each follow. Whoever can run has the same
-// nine again. Sheets of a pose have four frames for each of the three ways; what breaks has four in all, and no other side.
+// Sheets begin with the person standing, seen from the front, from behind and from the left; two steps for each follow. For running there
+// are the same nine again. Sheets of a pose have four frames for each of the three ways; what breaks has four in all, and no other side.
 enum { WAYS = 3, BREAKING = 4, WALKING = 9, POSE_FRAMES = 4, POSE_TICKS = 4 };
 
 static int wayOf(std::string_view facing) { return facing == "down" ? 0 : facing == "up" ? 1 : 2; }

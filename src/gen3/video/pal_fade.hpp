@@ -1,5 +1,5 @@
-// `PalFade`: the handheld's fade without its palette: how far each row of colours has gone towards which colour. Whoever draws a row's
-// layer gives it the row's `fx`.
+// `PalFade`: the handheld's fade without its palette: how far each row of colours has gone towards which colour. Draw a row's layer with
+// the row's `fx`.
 #pragma once
 
 #include "gen3/video/fx.hpp"

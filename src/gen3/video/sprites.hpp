@@ -104,11 +104,11 @@ class Sprites {
   explicit Sprites(Palette& palette);
 
   Palette& palette;
-  std::array<SpriteRecord, MAX + 1> sprites;  // the last is a spare: who finds no room may write there
+  std::array<SpriteRecord, MAX + 1> sprites;  // the last is a dummy to write to when all are taken
   std::array<uint8_t, MAX> order;             // front to back, kept from frame to frame
   std::array<SpriteMatrix, MATRIX_COUNT> matrices;
   uint32_t matrixBitmap = 0;                               // those taken; only `resetData` gives them back
-  std::array<AffineAnimState, MATRIX_COUNT> affineStates;  // of whoever has that matrix
+  std::array<AffineAnimState, MATRIX_COUNT> affineStates;  // of the sprite that has this matrix
   std::array<int, 16> paletteTags;                         // of the sprites' palette rows
   int reservedPalettes = 0;                                // the first rows, never handed out
   int oamLimit = MAX;

@@ -1,5 +1,5 @@
 // `UiPictures`: the pictures of screens, as the edition's cache lists them: a folder for each kind of screen, frames by name. They load
-// when they are first drawn. What the cache lacks is not drawn, and whoever asked draws shapes.
+// when they are first drawn. What the cache lacks is not drawn; pages draw plain shapes instead.
 #pragma once
 
 #include "gen3/session/game.hpp"
