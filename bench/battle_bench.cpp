@@ -32,7 +32,7 @@ struct Arena {
   }
   void begin() {
     Creature& own = *Creature::at(game->save->child("party"), 1, game->data);
-    Kivvet::heal(game->data, own);  // PP too: over an empty move A alone goes round for ever
+    Kivvet::heal(game->data, own);  // PP too: with an empty move, pressing A would go on for ever
     std::string species;
     for (const auto& [id, row] : *game->data->get("kivvet").table())
       if (row["dex"] == random.draw(1, 9)) species = id.text();

@@ -1,4 +1,4 @@
-// A creature on its way between a save and a full warehouse of 1500, half of them with an earlier form; on a real disk.
+// Moves a creature between a save and a full warehouse of 1500, half of them with an earlier form; on a real disk.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

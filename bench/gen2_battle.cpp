@@ -1,4 +1,4 @@
-// Battles of generation 2 without a screen: whole ones, and single turns against a trainer who thinks about nothing, and about everything.
+// Battles of generation 2 without a screen: whole ones, and single turns against a trainer without an AI, and with all of it.
 #include <benchmark/benchmark.h>
 
 #include "gen2/battle/small_rules.hpp"
@@ -13,7 +13,7 @@ struct Field : SmallRules {
 
   Field() {
     random = &dice;
-    Table &moves = game->data->child("gen2MoveEffects"), &statuses = game->data->child("gen2Statuses");  // as the loader leaves them
+    Table &moves = game->data->child("gen2MoveEffects"), &statuses = game->data->child("gen2Statuses");  // as the mod loader leaves them
     registerMoveEffectsInto(game->data, [&](std::string_view id, const Value& record) { moves.set(id, record); });
     registerStatusesInto([&](std::string_view id, const Value& record) { statuses.set(id, record); });
     Table& chart = *game->data->get("type_chart")["matchups"].table();

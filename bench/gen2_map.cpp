@@ -17,7 +17,7 @@
 namespace gen2 {
 namespace {
 
-constexpr int PACES = 3, STEPS = 16;  // so many cells to and fro, a cell each sixteen steps
+constexpr int PACES = 3, STEPS = 16;  // cells to walk to and fro, and steps of the clock for each
 
 struct Edition {
   tests::Bench bench;
@@ -53,7 +53,7 @@ struct Edition {
     game->load({.onExit = [] {}});
     game->stack->clear();
     game->startWorld();
-    // Nobody stops him.
+    // Nothing interrupts the walk: no wild creatures, no scripts, no trainers.
     game->data->set("gen2Encounters", table());
     game->data->set("gen2Scripts", table());
     world().set("EVENT_BEAT_LANE_BOY");
@@ -98,7 +98,7 @@ const std::string& busiest() {
     double most = 0;
     for (const auto& [map, def] : *edition.game->data->get("gen2Maps").table()) {
       if (!edition.enter(map.text())) continue;
-      double best = 1;  // of a few tries: others use this machine, too
+      double best = 1;  // the best of a few tries, since other programs use this machine, too
       for (int tries = 0; tries < 5; ++tries) {
         const auto began = std::chrono::steady_clock::now();
         for (int i = 0; i < 4000; ++i) edition.walk();

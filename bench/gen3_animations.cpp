@@ -41,7 +41,7 @@ void animationStep(benchmark::State& state) {
 }
 BENCHMARK(animationStep)->Iterations(800);  // no wait is longer than 900
 
-// 0: our own share of the work. 1: with the driver, which here draws by itself.
+// 0: without the driver's work. 1: with it; here the driver draws in software.
 void animationFrame(benchmark::State& state) {
   auto window = host::Window::open("bench", {.width = 240, .height = 160}, host::Window::Driver::Offscreen);
   host::Graphics& g = *(*window)->graphics();

@@ -1,4 +1,4 @@
-// One move of generation 3 from its announcement to its end, and what a trainer asks for many times before he chooses one.
+// One move of generation 3 from its announcement to its end, and the estimates that a trainer's AI makes many times before it chooses one.
 #include <benchmark/benchmark.h>
 
 #include "../tests/gen3/battle/ring.hpp"
@@ -8,11 +8,11 @@
 namespace gen3 {
 namespace {
 
-enum Case { KEYS, WORDS, ASKING };  // the last: it might ask the player something, and stands on a stack of its own
+enum Case { KEYS, WORDS, ASKING };  // ASKING: the move might ask the player something, and so runs on a fiber
 
 void gen3Move(benchmark::State& state) {
   tests::Ring ring("brakken");
-  ring.hydrate();  // for the lines of the cartridge
+  ring.hydrate();  // loads the lines of the cartridge
   base::SeededRandom draws{1};
   BattleEnv spoken{.creatures = ring.kivvet,
                    .moves = ring.moves,

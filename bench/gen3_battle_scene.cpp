@@ -6,7 +6,7 @@
 namespace gen3 {
 namespace {
 
-// The second number: 0 is our own share of the work, 1 with the driver, which here draws by itself.
+// The second number: 0 is without the driver's work, 1 with it; here the driver draws in software.
 void battleFrame(benchmark::State& state) {
   auto window = std::move(*host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   host::Graphics& g = *window->graphics();

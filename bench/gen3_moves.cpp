@@ -1,4 +1,4 @@
-// Moves as one sees them: a step of many routines at once, and every move of a practice cartridge, frame by frame.
+// Moves with their animations: a step of many routines at once, and every move of a practice cartridge, frame by frame.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -48,8 +48,8 @@ void routinesStep(benchmark::State& state) {
 }
 BENCHMARK(routinesStep)->Iterations(800);
 
-// In µs: the dearest step and the dearest drawn frame of all moves when they are seen for the second time, which move that is, and any
-// frame when they are seen first. The driver's own work does not count.
+// In µs: the slowest step and the slowest drawn frame of all moves when they are shown for the second time, which move that is, and the
+// slowest frame when they are shown first. Without the driver's work.
 void everyMove(benchmark::State& state) {
   auto window = std::move(*host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   host::Graphics& g = *window->graphics();

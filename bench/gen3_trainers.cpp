@@ -1,4 +1,4 @@
-// How long a trainer of generation 3 thinks about his next move, and how long it takes from a step in the grass to a battle that stands.
+// How long a trainer's AI of generation 3 takes for a move, and how long it takes from a step in the grass to a running battle.
 #include <benchmark/benchmark.h>
 
 #include "gen3/field/fight_bench.hpp"

@@ -1,4 +1,4 @@
-// Turns of a double battle in generation 3 that nobody watches: four who know different moves, and a foe's side that thinks.
+// Turns of a double battle in generation 3 without a screen: four creatures with different moves, and foes with an AI.
 #include <benchmark/benchmark.h>
 
 #include "gen3/battle/commands.hpp"
@@ -32,7 +32,7 @@ struct Lawn : tests::Ring {
     }
     benchmark::DoNotOptimize(collectResiduals(adapter));
     adapter.events.clear();
-    for (int position = 0; position < 4; ++position) {  // and all is well again
+    for (int position = 0; position < 4; ++position) {  // heals everything for the next round
       Gen3Battler& who = at(position);
       who.dez->hp = who.dez->maxHp, who.fainted = false, who.faintAnnounced = false;
       for (int slot = 1; slot <= Creature::MOVES; ++slot) who.pp()->set(slot, 20);
@@ -49,7 +49,7 @@ void gen3DoubleTurn(benchmark::State& state) {
 }
 BENCHMARK(gen3DoubleTurn)->Unit(benchmark::kMicrosecond);
 
-void gen3EndOfTurn(benchmark::State& state) {  // when there is nothing to tell
+void gen3EndOfTurn(benchmark::State& state) {  // the end of a turn in which nothing happens
   Lawn lawn;
   for (auto _ : state) benchmark::DoNotOptimize(collectResiduals(lawn.adapter));
 }

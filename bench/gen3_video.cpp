@@ -37,7 +37,7 @@ void gen3VideoStep(benchmark::State& state) {
 }
 BENCHMARK(gen3VideoStep);
 
-// 0: our own share of the work. 1: with the driver, which here draws by itself.
+// 0: without the driver's work. 1: with it; here the driver draws in software.
 void gen3VideoFrame(benchmark::State& state) {
   auto opened = host::Window::open("bench", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen);
   if (!opened || !(*opened)->graphics()) return state.SkipWithError("no graphics");

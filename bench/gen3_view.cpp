@@ -1,5 +1,5 @@
-// The map's picture in generation 3: a frame at rest, while one walks, when all of it is laid out anew, and from far away. Draw calls are
-// recorded, none is sent.
+// The map's picture in generation 3: a frame at rest, while the player walks, when the whole map is laid out anew, and zoomed out. Draw
+// calls are recorded, none is sent.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -73,7 +73,7 @@ void gen3ViewFrame(benchmark::State& state) {
 }
 BENCHMARK(gen3ViewFrame)->DenseRange(REST, FAR_AHEAD)->Unit(benchmark::kMicrosecond);
 
-void gen3PairLoad(benchmark::State& state) {  // a map comes near whose metatiles nobody has seen yet
+void gen3PairLoad(benchmark::State& state) {  // a map comes near whose metatiles were never shown
   Shown shown("brakken", false);
   const std::string pair = shown.game->map.def->pair;
   for (auto _ : state) {

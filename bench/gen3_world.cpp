@@ -1,5 +1,5 @@
-// Generation 3 as it is played: from the shelf to the first picture, steps on a crowded map in the rain, and the frames in which one walks
-// into a neighbouring map that nobody has seen yet.
+// Generation 3 in play: from the shelf to the first picture, steps on a crowded map in the rain, and the frames in which the player enters
+// a neighbouring map for the first time.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -89,13 +89,13 @@ void gen3RainyStep(benchmark::State& state) {
 }
 BENCHMARK(gen3RainyStep)->DenseRange(0, 1)->Unit(benchmark::kMicrosecond);
 
-double spent() {  // processor time of this thread: what others do meanwhile is not ours
+double spent() {  // processor time of this thread, without that of other programs
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
   return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
 
-// Over every edge between two maps, with no picture of either kept. Milliseconds, without the driver: the slowest frame of all.
+// Over every edge between two maps, with no picture of either loaded. Milliseconds, without the driver: the slowest frame of all.
 void gen3Edges(benchmark::State& state) {
   struct Edge {
     std::string from;

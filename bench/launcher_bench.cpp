@@ -1,4 +1,4 @@
-// The home screen on a real disk: from its construction to the first frame, one that moves, and one in which nothing happens.
+// The home screen on a real disk: from its construction to the first frame, a moving frame, and one in which nothing happens.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
@@ -85,7 +85,7 @@ void launcherFirstFrame(benchmark::State& state) {
 }
 BENCHMARK(launcherFirstFrame)->Unit(benchmark::kMillisecond);
 
-// Draw calls are recorded, none is sent: this is our own share of the work.
+// Draw calls are recorded, none is sent: only the program's own work counts.
 void launcherFrame(benchmark::State& state) {
   Machine machine;
   if (!machine.host) return state.SkipWithError("no graphics");

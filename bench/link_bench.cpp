@@ -34,7 +34,7 @@ std::vector<std::unique_ptr<Client>> guests(int port, int count, const std::func
   return all;
 }
 
-// From one player's hand to the other's, through a relay that works as the program's own does.
+// From one player to the other, through a relay that works as the program's own does.
 void message(benchmark::State& state) {
   TradeLedger trades;
   std::atomic<bool> goOn = true;
@@ -50,14 +50,14 @@ void message(benchmark::State& state) {
     players[0]->link->send(table({{"type", "at"}, {"x", 1}, {"y", 2}}));
     until(players, [&] { return bool(players[1]->link->take("at")); });
     state.SetIterationTime(host::systemClock().now() - sent);
-    host::systemClock().sleep(0.005);  // who says too much at once is sent away
+    host::systemClock().sleep(0.005);  // a client that sends too much at once is disconnected
   }
   goOn = false;
   relay.join();
 }
 BENCHMARK(message)->UseManualTime()->Iterations(500)->Unit(benchmark::kMillisecond);
 
-// A second of 100 players who walk about in halls of eight: what the relay alone takes of it.
+// A second of 100 players who walk about in halls of eight: the relay's share of the processor.
 void relayWithHundredPlayers(benchmark::State& state) {
   TradeLedger trades;
   Relay relay(*host::listen("127.0.0.1", 0), trades);

@@ -1,4 +1,4 @@
-// What a mod pays each time it looks at a battle: a full party, four moves, a bag with everything in it.
+// What a mod pays each time it reads a battle: a full party, four moves, a bag with every item.
 #include <benchmark/benchmark.h>
 
 #include "gen1/battle/battle_rules.hpp"

@@ -1,4 +1,4 @@
-// What mods cost: while nobody listens, when they do, and at the start of a game.
+// What mods cost: without listeners, with them, and at the start of a game.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 

@@ -1,5 +1,5 @@
-// The busiest map of the practice edition: what a step of the clock costs while the player walks about, and what a frame costs
-// us. Draw calls are recorded, none is sent.
+// The busiest map of the practice edition: what a step of the clock costs while the player walks about, and what a frame costs. Draw calls
+// are recorded, none is sent.
 #include <benchmark/benchmark.h>
 
 #include "../tests/gen1/overworld/practice_world.hpp"

@@ -1,5 +1,5 @@
-// A frame of generation 1 as the program draws it: a map of blocks, thirty people, a text box. Draw calls are recorded, none
-// is sent: this is our own share of the work.
+// A frame of generation 1 as the program draws it: a map of blocks, thirty people, a text box. Draw calls are recorded, none is sent: only
+// the program's own work counts.
 #include <benchmark/benchmark.h>
 
 #include "../tests/tests_support.hpp"

@@ -77,7 +77,7 @@ static void workerBuffer(benchmark::State& state) {
   state.counters["times as fast as it plays"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
 
-// An effect that nobody asked for ahead of time: the frame that plays it waits so long. The argument slows the effect down.
+// An effect that was not rendered ahead: how long the frame that plays it must wait. The argument slows the effect down.
 static void effectInAFrame(benchmark::State& state) {
   Players players(false);
   Ref<host::Source> source;
@@ -88,7 +88,7 @@ static void effectInAFrame(benchmark::State& state) {
   state.counters["seconds of sound"] = source->duration();
 }
 
-// What a scripted run pays for music when nobody hears it, and no thread helps.
+// What music costs a scripted run whose sound goes nowhere and that has no threads.
 static void silentTick(benchmark::State& state) {
   Players players(false);
   players.audio->useTicks();

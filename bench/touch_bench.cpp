@@ -1,4 +1,4 @@
-// A frame of the on-screen pad with everything on it. Draw calls are recorded, none is sent: this is our own share of the work.
+// A frame of the on-screen pad with everything on it. Draw calls are recorded, none is sent: only the program's own work counts.
 #include <benchmark/benchmark.h>
 
 #include "../tests/tests_support.hpp"

@@ -1,4 +1,4 @@
-// The diorama in a running edition: what one waits for behind a door, a whole map, and a frame, whose drawing is recorded and not sent.
+// The diorama in a running edition: the wait behind a door, a whole map, and a frame, whose drawing is recorded and not sent.
 #include <benchmark/benchmark.h>
 
 #include "voxel/bridge.hpp"
@@ -10,7 +10,7 @@ namespace {
 
 struct Played : DioramaTest {
   std::optional<mods::ModHandle> handle;
-  std::shared_ptr<voxel::Bridge> b;  // one's own, to look into
+  std::shared_ptr<voxel::Bridge> b;  // the benchmark's own bridge, so that it can look inside
 
   void TestBody() override {}
   Played() {
@@ -69,7 +69,7 @@ void dioramaWholeMap(benchmark::State& state) {
 }
 BENCHMARK(dioramaWholeMap)->Unit(benchmark::kMillisecond);
 
-void dioramaGameFrame(benchmark::State& state) {  // 0: there is none; 1: it is off; 2: it stands
+void dioramaGameFrame(benchmark::State& state) {  // 0: without the diorama; 1: switched off; 2: shown
   Played played;
   if (state.range(0) > 0) played.stand(int(state.range(0)) - 1);
   played.go("BK_SECOND_TOWN", 10, 10);

@@ -50,7 +50,7 @@ void landscapeLight(benchmark::State& state) {
 }
 BENCHMARK(landscapeLight)->Unit(benchmark::kMillisecond);
 
-// 0: our own share of the work. 1: with the driver, which here draws by itself.
+// 0: without the driver's work. 1: with it; here the driver draws in software.
 void dioramaFrame(benchmark::State& state) {
   auto window = host::Window::open("bench", {.width = 320, .height = 240}, host::Window::Driver::Offscreen);
   host::Graphics& g = *(*window)->graphics();

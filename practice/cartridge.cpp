@@ -78,7 +78,7 @@ int Cartridge::number(std::string_view list, std::string_view id) const {
   return int(found - values.begin());
 }
 
-// Nobody looks at it there: without the indentation, which is a third of it. Line ends inside of texts have a "\" in front.
+// Removes the indentation, a third of the manifest, which nobody reads there. Line ends inside of texts have a "\" in front.
 static std::string dense(std::string_view text) {
   std::string all;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -306,14 +306,15 @@ constexpr int NEVER = 1 << 20, PRESS = 300;  // what a button costs the reader, 
 struct Word {
   std::string_view text;
   size_t length;
-  bool last;  // of its line, come what may
+  bool last;  // must be the last of its line
 };
 struct Layout {
   int cost = NEVER;
   std::string text = {};
 };
 
-// From this word on, as somebody would break it by hand: few presses, even lines, and rather after a stop than before a last word.
+// Lays out the text from this word on as a person would break it: few presses, even lines, and rather a break after a full stop than one
+// before the last word.
 Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::pair<size_t, int>, Layout>& known) {
   if (words.empty()) return {0};
   if (auto found = known.find({words.size(), row}); found != known.end()) return found->second;

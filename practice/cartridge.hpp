@@ -1,4 +1,5 @@
-// Writes a cartridge image and its import manifest side by side: whoever puts a table onto the one describes it in the other.
+// Writes a cartridge image and its import manifest side by side: each function that puts a table onto the image also describes it in the
+// manifest.
 #pragma once
 
 #include <functional>
@@ -28,7 +29,7 @@ class Cartridge {
   Cartridge(std::string_view edition, int content);
 
   const std::string& edition() const { return edition_; }
-  std::function<void(std::string_view file, const Value& table)> adapt;  // an edition's last word on what its sister has, too
+  std::function<void(std::string_view file, const Value& table)> adapt;  // lets an edition change tables that it shares with its sister
   bool third() const { return edition_ == "vessik"; }                    // the edition with the follower
 
   // Numbers from 0 for ids, or for other values; a number may be free (none). Fields and keys go by the list's name.
@@ -92,6 +93,6 @@ enum class Paper {
 };
 std::string page(std::string_view prose, Paper paper = Paper::Box);
 
-Ref<Table> codes();  // what a manifest says that stands on no cartridge; invented, the same for all
+Ref<Table> codes();  // constants that stand in manifests but on no cartridge; invented, and the same for all editions
 
 }  // namespace practice

@@ -3,7 +3,7 @@
 namespace practice {
 
 namespace {
-struct Ticket {  // once given away at fairs; a flag tells who has had it
+struct Ticket {  // an event ticket, once given away at fairs; a flag tells that the player had it
   std::string_view event, item, name, route;
 };
 constexpr Ticket TICKETS[] = {{"mixTicket", "MIST_TICKET", "MIST TICKET", "Misty Holm"},
@@ -21,13 +21,14 @@ Ref<Table> codes() {
                                      {"item", "ITEM_" + std::string(ticket.item)},
                                      {"flag", table({{"kestmar", flag}, {"dunmere", flag}, {"dunlow", flag}})}}));
   }
-  return table({{"blankName", "NOT USED"},
-                {"giftTrainer", "ODA"},
-                {"cardGames", table({{"english", "TWKE"}, {"european", "TWKP"}, {"japanese", "TWKJ"}})},
-                {"cardMaker", "TW"},
-                {"catchRateItems", table({{"25", "LEFTOVERS"}, {"45", "BERRY"}, {"90", "GREAT_BERRY"}, {"190", "SPELL_TAG"}})},
-                {"skinGameTypes", list({"org.tarnwick.practice.game.", "org.tarnwick.rehearsal.game."})},  // the first is written
-                {"events", events}});
+  return table(
+      {{"blankName", "NOT USED"},
+       {"giftTrainer", "ODA"},
+       {"cardGames", table({{"english", "TWKE"}, {"european", "TWKP"}, {"japanese", "TWKJ"}})},
+       {"cardMaker", "TW"},
+       {"catchRateItems", table({{"25", "LEFTOVERS"}, {"45", "BERRY"}, {"90", "GREAT_BERRY"}, {"190", "SPELL_TAG"}})},
+       {"skinGameTypes", list({"org.tarnwick.practice.game.", "org.tarnwick.rehearsal.game."})},  // the first one is used for writing
+       {"events", events}});
 }
 
 }  // namespace practice

@@ -1,5 +1,5 @@
-// Draws every map and sheet of a practice edition as pictures, to look at: `draw_practice FOLDER [edition]`. Maps come out of the
-// importer as the game gets them, in greys and in the program's colours; of generation 3 in their own, with everybody there.
+// Draws every map and sheet of a practice edition as pictures, to look at: `draw_practice FOLDER [edition]`. Maps come out of the importer
+// as the game gets them, in greys and in the program's colours; of generation 3 in their own, with all people.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -59,7 +59,7 @@ struct Drawer : practice::Imported {
   }
   ImageData battle_;
 
-  // Of the ground; `hour` counts from generation 2 on.
+  // The colours of the ground; `hour` counts from generation 2 on.
   render::TileColors coloursOf(const Value& def, const Value& tileset, std::string_view hour) {
     if (second.isTable()) return render::Palettes::tileColors(second, def, tileset, hour).value_or(render::TileColors{});
     return render::tables::tileColors(tileset, def["tileset"].text());

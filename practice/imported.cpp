@@ -29,7 +29,7 @@ static import::MemoryFiles importEdition(const std::string& edition) {
   return files;
 }
 
-// Importing takes longer than most of what is done with an edition.
+// Kept, since importing takes longer than most tests.
 const import::MemoryFiles& importedFiles(const std::string& edition) {
   static std::map<std::string, import::MemoryFiles> known;
   auto at = known.find(edition);

@@ -1,4 +1,4 @@
-// A practice edition as a game finds it: made, put through the importer into plain memory, loaded.
+// A practice edition as a game finds it: made, imported into plain memory, and loaded.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ namespace practice {
 const import::MemoryFiles& importedFiles(const std::string& edition);
 
 struct Imported {
-  explicit Imported(std::string edition = "tobrin");  // throws what went wrong
+  explicit Imported(std::string edition = "tobrin");  // throws when it fails
   void load();                                        // the dataset anew, without what was changed in it
   base::Ref<base::Table> secondDataset();             // of generation 2, under the names that its game has for the tables
 

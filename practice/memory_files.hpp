@@ -12,7 +12,7 @@ struct MemoryFiles : host::Files {
   std::map<std::string, std::string> files;
   std::set<std::string> folders;  // those that were made
   int writes = 0, failAt = -1, moves = 0, failMoveAt = -1;
-  std::vector<std::map<std::string, std::string>>* moments = nullptr;  // takes all files before each move
+  std::vector<std::map<std::string, std::string>>* moments = nullptr;  // gets a copy of all files before each move
 
   Result<std::string> read(const std::string& path) override {
     auto at = files.find(path);

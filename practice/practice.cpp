@@ -41,7 +41,7 @@ static void writeFirstSound(Cartridge& cartridge, std::string_view edition) {
     sound.audio.table()->set("followerCries", voice.size());
   }
   cartridge.data("audio", sound.audio);
-  // Where its banks lie on the cartridge, too.
+  // The banks lie at the same numbers on the cartridge.
   cartridge.bytes("data/generated/audio.bin", sound.bytes, size_t(sound.audio["bankOrder"][1].whole()) * Cartridge::BANK);
   for (size_t i = 0; i < voice.size(); ++i)
     cartridge.bytes("assets/generated/audio/follower_cries/cry_0" + std::to_string(i + 1) + ".wav", voice[i]);

@@ -1,5 +1,5 @@
-// Practice editions: small made-up cartridges with names, drawings and tunes of our own. They go through the real importer; tests
-// play on them, and so does whoever has no cartridge yet.
+// Practice editions: small made-up cartridges with names, drawings and tunes of our own. They go through the real importer; tests play on
+// them, and so do players who have no cartridge yet.
 #pragma once
 
 #include <string>

@@ -15,9 +15,9 @@ constexpr int CELL = 16;  // pixels
 
 class Scene;
 
-struct Look {  // what a letter stands for
+struct Look {  // the meaning of a letter
   char letter;
-  uint8_t code;                              // what one can do there
+  uint8_t code;                              // its collision code
   void (*draw)(Scene& scene, int x, int y);  // the cell, or all of the thing whose first cell this is
 };
 
@@ -28,11 +28,11 @@ class Scene {
   int width = 0, height = 0;  // in cells
   Picture picture;
   std::vector<uint8_t> codes;
-  std::vector<uint8_t> kin;  // for each 8 × 8 pixels the code of those whose colours they share; at first the cell's own
+  std::vector<uint8_t> kin;  // for each 8 × 8 pixels the collision code whose colours they have; at first the cell's own
 
   void setKin(int x, int y, int width, int height, uint8_t code);  // in cells' halves
-  char at(int x, int y) const;                                     // beyond the edge everything goes on as it was there
-  // The rectangle of equal letters that begins here; zero wide anywhere else in it. A door belongs to its house.
+  char at(int x, int y) const;                                     // beyond the edge the last row or column repeats
+  // The size of the rectangle of equal letters whose first cell this is; zero for all its other cells. A door belongs to its house.
   struct Extent {
     int width = 0, height = 0;
   };
@@ -52,10 +52,10 @@ class TileSet {
   size_t tiles() const { return tiles_.size(); }
   std::vector<std::array<int, 16>> blocks;
   std::vector<std::array<uint8_t, 4>> codes;
-  std::vector<uint8_t> kin;  // for each tile the code of those whose colours it shares
+  std::vector<uint8_t> kin;  // for each tile the collision code whose colours it has
 
  private:
-  // Tiles that look alike may still mean different things, and get colours by that.
+  // Tiles that look alike may have different codes, and so different colours.
   int tile(const Picture& picture, uint8_t code);
   std::vector<Picture> tiles_;
   std::map<std::pair<std::vector<uint8_t>, uint8_t>, int> numbers_;

@@ -6,7 +6,7 @@ namespace practice {
 
 namespace {
 
-// Without these a battle stops; each with the number of its slots.
+// Lines without which a battle stops; each with the number of its slots.
 constexpr std::pair<std::string_view, int> BATTLE_TEXTS[] = {
     {"_WildDezAppearedText", 1},
     {"_HookedDezAttackedText", 1},
@@ -212,7 +212,7 @@ class Check : WorldWalk {
   void checkCell(const Cell& row);
 };
 
-// "free": one can stand there. "front": one can stand before it and press A. A map's id: the door to it. Else the object there.
+// "free": the cell can be entered. "front": the player can stand before it and press A. A map's id: the door to it. Else the object there.
 struct Cell {
   std::string_view map, what;
   std::initializer_list<std::pair<int, int>> cells;

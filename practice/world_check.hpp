@@ -1,5 +1,5 @@
-// Walks through a whole dataset as a player would, and tells what is wrong with it. For every edition whose maps have the forms of
-// generations 1 and 2.
+// Walks through a whole dataset as a player would, and lists its faults. For every edition whose maps have the forms of generations 1 and
+// 2.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,8 @@ std::vector<std::string> worldFaults(const core::Data& data, const std::function
 // The same of generation 2, whose people run scripts.
 std::vector<std::string> secondWorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
 
-// What the story of generation 1 relies on: who stands where, where scenes begin, which cells its walks cross. Of the maps there are.
+// Checks the map facts that generation 1's story relies on: the places of people, the cells where scenes begin and those that they cross.
+// Only for maps that exist.
 std::vector<std::string> storyFaults(const core::Data& data);
 
 }  // namespace practice

@@ -118,7 +118,7 @@ class SecondCheck : WorldWalk {
     if (!found) wrong("%s: nobody is called %s", who, name);
   }
 
-  // What a script can put away stands in nobody's way for ever.
+  // A block that a script can remove does not count as a wall.
   void openUp(const std::string& id, int bx, int by, int block) {
     Map& map = maps_.find(id)->second;
     Value codes = data_["tilesets"][map.def["tileset"].text()]["collision"][block + 1];

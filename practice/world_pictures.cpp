@@ -70,7 +70,7 @@ class Drawer {
     return image;
   }
 
-  // Who and what stands where, and every word of it, box by box.
+  // Lists people and things with their places, and all their texts, box by box.
   void list(const std::string& id, std::ostream& out) {
     const Value bundle = data("scripts/bundle.tdat"), ways = data("warps.tdat")[id];
     out << "\n== " << id << "\n";
@@ -104,7 +104,7 @@ class Drawer {
     return {channel(0), channel(5), channel(10), 255};
   }
 
-  // Whoever a flag keeps away for now is there too.
+  // Draws all people, also those whom a flag hides at first.
   void people(const std::string& id, ImageData& image) {
     const Value objects = events_[id]["objects"];
     for (int n = 1; !objects[n].isNone(); ++n) {

@@ -1,5 +1,5 @@
-// The maps of a generation-3 edition as pictures with everybody who stands there, for those who draw and write them. `who.txt` lists
-// them, where they stand and what they say.
+// Pictures of a generation-3 edition's maps with all their people, as a help for drawing and writing them. `who.txt` lists the people,
+// their places and their lines.
 #pragma once
 
 #include <filesystem>

@@ -22,9 +22,9 @@ bool isLand(int code) {
   bool water = (code >> 4 == 2 && code != 0x23 && code != 0x2B) || code >> 4 == 3 || code >> 4 == 0xC;
   return !wall && !water && code >> 4 != 0xA;
 }
-// Sooner or later the player cuts saplings, crosses water and calms its currents.
+// Obstacles that the player can pass later: small trees to cut, water, currents.
 static bool opensLater(int code) { return code == 0x12 || code >> 4 == 3 || (code >> 4 == 2 && code != 0x27 && code != 0x2F); }
-// They stand in the way until the story lets them go.
+// People who block the way until the story moves them.
 static bool stepsAside(std::string_view object) {
   static constexpr std::string_view GUARDS[] = {"TOWN4CITY_GUARD2", "TOWN4CITY_CAVE_GUARD", "TOWN4CITY_GANG",  "TOWN9CITY_GANG1",
                                                 "TOWN9CITY_GANG8",  "GAMECORNER_GANG",      "ROUTE12_SLEEPER", "ROUTE16_SLEEPER"};
@@ -189,7 +189,7 @@ void WorldWalk::checkReached(const Map& map) {
     });
 }
 
-// Whatever names a file of the cache, wherever it stands.
+// Checks every file name in a value, at any depth.
 void WorldWalk::checkFiles(const Value& value, const std::function<bool(const std::string&)>& exists) {
   for (const auto& [key, entry] : *value.table()) {
     if (entry.isTable()) checkFiles(entry, exists);

@@ -1,5 +1,4 @@
-// The maps of a dataset as somebody walks about in them, for the checks of whole worlds. For every edition whose maps have the forms of
-// generations 1 and 2.
+// Walks over the maps of a dataset, for the checks of whole worlds. For every edition whose maps have the forms of generations 1 and 2.
 #pragma once
 
 #include <functional>
@@ -29,7 +28,7 @@ struct Map {
 };
 
 bool isLand(int code);
-bool hopsDown(int code);  // a ledge that one jumps from, southwards
+bool hopsDown(int code);  // a ledge that can be jumped down, southwards
 
 template <class F>
 void each(const Value& list, F body) {
@@ -53,10 +52,11 @@ class WorldWalk {
 
   void checkWarps(Map& map);
   void checkSeams(Map& map);
-  // Every letter is in the type, and no line is wider than the box. Slots count as nothing: they are filled later.
+  // Checks that the typeface has every letter and that no line is wider than the box. Slots count as nothing: they are filled later.
   void checkWidth(std::string_view who, std::string_view text);
-  void checkFiles(const Value& value, const std::function<bool(const std::string&)>& exists);  // whatever names one, wherever it stands
-  void walk(const std::string& start, int x, int y);                                           // again and again, each time from there
+  void checkFiles(const Value& value,
+                  const std::function<bool(const std::string&)>& exists);  // checks every file name in a value, at any depth
+  void walk(const std::string& start, int x, int y);  // can be called several times; each adds the cells that are reached from there
   void checkReached(const Map& map);
 
   const core::Data& data_;

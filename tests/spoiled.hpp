@@ -1,4 +1,4 @@
-// Data that somebody has changed with intent: too large, negative, of another kind, too deep.
+// Deliberately spoiled data: too large, negative, of another kind, too deep.
 #pragma once
 
 #include "base/random.hpp"
@@ -40,7 +40,7 @@ inline base::Value strange(base::Random& dice) {
   return values[dice.draw(0, int(std::size(values)) - 1)];
 }
 
-// Every place counts alike, but for the many empty boxes of a store.
+// Every place is equally likely, except for the many empty boxes of a store.
 inline void spoil(base::Table& tree, base::Random& dice) {
   std::vector<std::pair<base::Table*, base::Value>> places;
   auto visit = [&](auto& self, base::Table& in) -> void {

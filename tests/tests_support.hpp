@@ -1,4 +1,4 @@
-// What tests of every room lend to a game: services in plain memory.
+// Services in plain memory, for the tests of every room.
 #pragma once
 
 #include <map>
@@ -17,23 +17,23 @@ struct MemoryCache : core::CacheReader {
   }
 };
 
-// Files in memory, with everything that can go wrong on a real disk.
+// Files in memory, with all the faults of a real disk.
 struct MemoryFs : core::PersistenceFs {
   using Files = std::map<std::string, std::string>;
   Files files;
-  std::set<std::string> folders;  // that were made; where a file lies there is one, too
+  std::set<std::string> folders;  // those that were made; a file implies its folder, too
   int64_t modified = 0;
 
   enum class Fault {
-    Gone,          // nothing is there any more, and nothing can be written
+    Gone,          // everything has vanished, and nothing can be written
     Refused,       // nothing can be read or written
-    CutShort,      // half of the bytes arrive, and it says so
-    SilentlyCut,   // half of the bytes arrive: "done"
-    SilentlyLost,  // nothing happens: "done"
+    CutShort,      // half of the bytes arrive, and the call fails
+    SilentlyCut,   // half of the bytes arrive, and the call succeeds
+    SilentlyLost,  // nothing happens, and the call succeeds
   } fault = Fault::Gone;
   int operations = 0;                     // calls so far
-  int failFrom = 0, failCount = 0;        // the fault befalls so many calls from this one on
-  std::vector<Files>* moments = nullptr;  // takes the disk after every change: where the program might have stopped
+  int failFrom = 0, failCount = 0;        // the fault hits so many calls from this one on
+  std::vector<Files>* moments = nullptr;  // gets a copy of the disk after every change, as if the program had stopped there
 
   std::optional<Info> getInfo(const std::string& name) override {
     if (fails() && fault == Fault::Gone) return {};

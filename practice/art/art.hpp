@@ -1,9 +1,9 @@
-// The drawings of the practice editions, in the handheld's four shades. What is drawn here goes onto the made-up cartridge as
-// tiles and comes back through the importer. Every creature, person and place is our own; whoever draws, invents.
+// The drawings of the practice editions, in the handheld's four shades. What is drawn here goes onto the made-up cartridge as tiles and
+// comes back through the importer. Every creature, person and place is our own invention.
 //
-// `WANTED` lists the pictures and their sizes. A picture that nobody has drawn yet is a plain shape until then.
-// A KIV BALL is a round basket of wicker with a loop on top and a little flap for a door: never two halves with a button.
-// Light falls from the top left. Paper that touches the picture's edge is see-through, paper inside a figure stays white.
+// `WANTED` lists the pictures and their sizes. A picture that is not drawn yet is a plain shape until then. A KIV BALL is a round basket of
+// wicker with a loop on top and a little flap for a door: never two halves with a button. Light falls from the top left. Paper that touches
+// the picture's edge is see-through, paper inside a figure stays white.
 #pragma once
 
 #include <cstdint>
@@ -13,13 +13,13 @@
 
 namespace practice {
 
-// What a figure is made of, for those who have more than one colour for it.
+// The materials of a figure, for generations that have a colour for each.
 enum class Dye : uint8_t { Coat, Pale, Dark, Skin, Thing };
 
 struct Picture {
   int width = 0, height = 0;
   std::vector<uint8_t> shades;  // 0 paper … 3 ink, rows from the top
-  std::vector<uint8_t> dyes;    // of each pixel: `Dye`; only the third generation looks at them. Empty: all the first
+  std::vector<uint8_t> dyes;    // of each pixel: `Dye`; only the third generation uses them. Empty: all `Coat`
 
   Picture() = default;
   Picture(int w, int h, uint8_t shade = 0) : width(w), height(h), shades(size_t(w) * size_t(h), shade) {}
@@ -54,10 +54,10 @@ struct Artwork {
   Picture picture;
 };
 
-// One for each group; spread them over as many files of this folder as you like.
+// One function for each group; spread the drawings over as many files of this folder as you like.
 std::vector<Artwork> creatureArt();                       // battle/front/…, battle/back/…, icons/…
-std::vector<Artwork> newcomerArt();                       // the same of those whom the story brings along
-std::vector<Artwork> visitorArt();                        // of those who turn up in the second generation
+std::vector<Artwork> newcomerArt();                       // the same for the creatures of the later story
+std::vector<Artwork> visitorArt();                        // the same for those new in the second generation
 std::vector<Artwork> peopleArt();                         // battle/trainers/…, the people among battle/back/…
 std::vector<Artwork> sceneArt(std::string_view edition);  // title/…, intro/…, battle/hud, battle/balls, battle/anim…
 std::vector<Artwork> towerArt(std::string_view edition);  // the same views for the second generation, and its own

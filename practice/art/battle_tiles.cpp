@@ -1,4 +1,4 @@
-// The status boxes, and what flies, flashes and falls in battles. All but the paper of a tile is seen.
+// Status boxes, and what flies, flashes and falls in battles. The paper of a tile is transparent.
 #include "practice/art/draw_lists.hpp"
 
 namespace practice {
@@ -100,7 +100,7 @@ constexpr std::string_view BASKET = R"(
   ##-+-+-+-+##
     ########)";
 
-// The basket that friends travel in. It rolls: the loop and the flap move with it.
+// The ball, a wicker basket, while it rolls: the loop and the flap move with it.
 Picture leaningBall(int lean) {
   Picture made = drawn(BASKET);
   made.paste(drawn(" ####\n#    #\n# ## #\n######"), 5 + lean * 3, 0, true);

@@ -54,7 +54,7 @@ Picture letternBack() {
   sketch.mark(ball(14, 9.5, 8, 8) & ball(12, 5, 10, 7, -10), 3);
   sketch.put(18, 8, "##\n.#\n##");
   sketch.paint(box(1, 17, 26, 31), WHITE);
-  // Somebody's address.
+  // The address on the envelope.
   sketch.put(18, 19, R"(
 # # # #
 #######

@@ -273,7 +273,7 @@ Picture peggeistBack() {
   return sketch.done();
 }
 
-// What is painted on both of the tea set.
+// The flowers painted on both creatures of the tea set.
 constexpr std::string_view POSY = R"(
     ++  ++
    +--++--+
@@ -373,7 +373,7 @@ Picture saucerayBack() {
   return sketch.done();
 }
 
-// What nobody can make out yet.
+// A creature that has not been identified yet: fog.
 Picture somebody() {
   Sketch sketch(56, 56);
   auto fog = [](double less) {

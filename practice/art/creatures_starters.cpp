@@ -288,7 +288,7 @@ Picture galoshrewBack() {
   sketch.paint(limb({{14, 20, 5.5}, {20, 21.5, 3}, {24, 20, 1.7}, {26, 18, 1.3}}) + ball(12, 20, 7.5, 6.5), GREY);
   sketch.put(25, 16, " ##\n####\n###");
   sketch.put(16, 17, " ##\n#.#\n###\n##");
-  // The umbrella that its tail is.
+  // Its tail is an umbrella.
   sketch.paint(shape({{0, 12, 1}, {2, 5}, {13, 0}, {25, 4}, {27.4, 11, 1}, {24, 10}, {20, 13, 1}, {14, 11}, {9, 14, 1}, {4, 11}}), GREY);
   sketch.line({{13, 1}, {8, 6}, {9, 13}}, 3);
   sketch.line({{13, 1}, {19, 6}, {20, 12}}, 3);

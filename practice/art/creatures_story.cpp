@@ -1,4 +1,4 @@
-// Everybody whom the story brings along.
+// The creatures that appear in the later story.
 #include <numbers>
 
 #include "practice/art/draw_lists.hpp"

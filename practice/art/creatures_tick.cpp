@@ -1,4 +1,4 @@
-// Who lives round a town without the time: small ones of meadow, shelf and kitchen. The others are in `creatures_tower.cpp`.
+// Creatures of the second generation: the small ones of meadow, shelf and kitchen. The others are in `creatures_tower.cpp`.
 #include "practice/art/draw_lists.hpp"
 #include "practice/art/pen.hpp"
 

@@ -1,4 +1,4 @@
-// The grown ones, and the three figures of the tower clock.
+// The evolved creatures of the second generation, and the three figures of the tower clock.
 #include "practice/art/draw_lists.hpp"
 #include "practice/art/pen.hpp"
 

@@ -106,7 +106,7 @@ double Form::depth(const std::vector<Part>& parts, double x, double y) {
   return deep;
 }
 
-double Form::depth(double x, double y) const { return depth(parts_, x, y) - 0.12; }  // lest a round form ends in a single pixel
+double Form::depth(double x, double y) const { return depth(parts_, x, y) - 0.12; }  // keeps a round form from ending in a single pixel
 
 Form Form::with(const Form& other, char how) const {
   Form form = *this;
@@ -195,7 +195,7 @@ void Sketch::paint(const Form& form, const Coat& coat) {
     return depths[size_t(y - bounds.top) * size_t(wide) + size_t(x - bounds.left)];
   };
   double most = *std::max_element(depths.begin(), depths.end());
-  // Thin forms have no room for the whole of both.
+  // Thin forms have no room for the full width of light and shadow.
   int glint = int(std::lround(std::min(coat.glintWidth, most * 0.5))), dusk = int(std::lround(std::min(coat.duskWidth, most * 0.7)));
   const Picture below = picture;
   for (int y = bounds.top; y <= bounds.bottom; ++y) {

@@ -1,5 +1,5 @@
-// How figures are drawn: forms laid one over the other, each with an ink outline and lit from the top left, then whatever needs a
-// steady hand (eyes, mouths, claws) set as rows of letters. A pixel's centre lies on whole numbers.
+// How figures are drawn: forms laid one over the other, each with an ink outline and lit from the top left, then fine details (eyes,
+// mouths, claws) as rows of letters. A pixel's centre lies on whole numbers.
 #pragma once
 
 #include <optional>
@@ -62,7 +62,7 @@ struct Coat {
   uint8_t glint, base, dusk;  // towards the light, in between, away from it
   double glintWidth = 1.5, duskWidth = 2.5;
   uint8_t edge = 3, seam = 3;   // outline; outline where it lies on what is already there
-  std::optional<Dye> dye = {};  // its shade says it, unless somebody does
+  std::optional<Dye> dye = {};  // none: follows from the shade
 
   Dye dyed() const { return dye.value_or(base == 0 ? Dye::Pale : base == 1 ? Dye::Coat : Dye::Dark); }
   Coat in(Dye other) const {
@@ -85,7 +85,7 @@ class Sketch {
   void pattern(const Form& form, std::string_view rows, int x = 0, int y = 0);  // rows over and over, on what is painted
   void line(const Dots& dots, uint8_t shade);                                   // one pixel wide, through the dots
   void put(int x, int y, std::string_view rows, std::optional<Dye> dye = {});   // a blank leaves what is there
-  // Whatever white still touches the open turns light grey: it would be seen through.
+  // White that still touches the outside turns light grey, since it would become transparent.
   Picture done() const;
 
   Picture picture;

@@ -1,4 +1,4 @@
-// What lies behind glass in the museum.
+// The fossils in the museum.
 #include "practice/art/draw_lists.hpp"
 
 namespace practice {
@@ -26,7 +26,7 @@ Sketch slab() {
   return sketch;
 }
 
-// It came down head first.
+// A flying creature that came down head first.
 Picture flying() {
   Sketch sketch = slab();
   const Form wing = limb({{25, 27, 2.2}, {17, 23, 2}, {11, 11, 1.8}}) + limb({{17, 23, 1.8}, {8, 23, 1.5}}) +
@@ -39,7 +39,7 @@ Picture flying() {
   return sketch.done();
 }
 
-// It nearly got there.
+// A crawling creature at the end of its last steps.
 Picture crawling() {
   Sketch sketch = slab();
   for (int i = 0; i < 4; ++i) sketch.paint(limb({{13. + i * 6, 25. + i * 2, 2.2}, {10. + i * 6, 35. + i * 2, 1.7}}), BONE);

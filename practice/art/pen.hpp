@@ -7,7 +7,7 @@
 
 namespace practice {
 
-// From behind a creature is made of the same forms, smaller and without its face.
+// The picture from behind has the same forms, smaller and without the face.
 struct Pen {
   const int size;
   const bool behind;

@@ -372,7 +372,7 @@ Picture scout() {
   return sketch.done();
 }
 
-// One who looks out and one who digs.
+// The gang's duo: one keeps watch, one digs.
 Picture duo() {
   Picture both(56, 56);
   auto stand = [&](const Picture& who, int x) {
@@ -405,7 +405,7 @@ Picture player() {
   sketch.paint(limb({{20, 28, 3.4}, {17, 34, 3}, {19, 40, 2.6}}), GREY);
   for (double x : {18.5, 38.5}) sketch.paint(ball(x, 41, 2.4, 2.4), SKIN);
   for (double x : {23., 34.}) sketch.line({{x, 25}, {x, 37}}, 3);  // of the rucksack
-  sketch.paint(limb({{25, 26, 1.6}, {32, 26, 1.6}}), WHITE);       // his collar
+  sketch.paint(limb({{25, 26, 1.6}, {32, 26, 1.6}}), WHITE);       // the collar
   sketch.paint(ball(28.5, 16, 8.5, 8.5), SKIN);
   sketch.put(22, 14, R"(
  ##     ##

@@ -41,7 +41,7 @@ Picture homeTown(std::string_view) {
   sketch.paint(ball(30, 112, 70, 38), {1, 2, 2, 2, 1});
   sketch.paint(ball(130, 116, 66, 36), {1, 2, 2, 2, 1});
   sketch.paint(ball(80, 180, 140, 80), {0, 1, 1, 2, 1});
-  // Somebody has lit the stove.
+  // Smoke from the chimneys.
   sketch.paint(limb({{81, 76, 1}, {79, 69, 2}, {83, 62, 2.6}, {79, 54, 3}, {83, 47, 2}}), CLOUD);
   sketch.paint(limb({{149, 88, 1}, {147, 81, 2}, {151, 74, 2.6}, {148, 67, 2}}), CLOUD);
   house(sketch, 56, 109, 32);

@@ -72,7 +72,7 @@ Picture title(std::string_view edition) {
   return sketch.picture;
 }
 
-Picture stopped(std::string_view) {  // night over the roofs, and no stroke
+Picture stopped(std::string_view) {  // night over the roofs; the clock has stopped
   Sketch sketch = view();
   night(sketch, 110);
   sketch.paint(ball(128, 30, 13), {0, 0, 0, 1, 1, 2, 2});

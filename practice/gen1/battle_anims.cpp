@@ -248,7 +248,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"BAD_PICKLE", "throw seed, take bubble"},
     {"DOOR_SLAM", "on burst"},
     {"LOUD_PAN", "on ring, on hit"},
-    // What is no move.
+    // Animations that belong to no move.
     {"SLP_ANIM", "rise z"},
     {"SLP_PLAYER_ANIM", "doze z"},
     {"CONF_ANIM", "circle star"},

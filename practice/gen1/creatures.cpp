@@ -231,7 +231,7 @@ constexpr Type TYPES[] = {
     {"DRAGON", "DRAGON", true},
 };
 
-// Twice the damage, half of it, none: "attacker: good at; bad at; nothing to".
+// Types against which an attacker's moves do double damage, half of it, none: "attacker: double; half; none".
 constexpr std::pair<std::string_view, std::array<std::string_view, 3>> MATCHUPS[] = {
     {"WATER", {"FIRE, GROUND, ROCK", "WATER, GRASS, DRAGON", ""}},
     {"FIRE", {"GRASS, ICE, BUG", "FIRE, WATER, ROCK, DRAGON", ""}},

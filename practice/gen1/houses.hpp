@@ -5,7 +5,7 @@
 
 namespace practice::gen1 {
 
-constexpr uint8_t PATH = 0, DOOR = 0x71;  // what one can do in a cell
+constexpr uint8_t PATH = 0, DOOR = 0x71;  // collision codes
 
 inline constexpr std::string_view HOUSES = "ABLSGQKM";  // home, neighbour, laboratory, school, gym, gatehouse, healing house, shop
 void house(Scene& scene, int x, int y);

@@ -137,7 +137,7 @@ void globe(Scene& scene, int x, int y) {
     ########)");
 }
 
-// Something swims in it.
+// Jars with something swimming in them.
 void jars(Scene& scene, int x, int y) {
   put(scene, x, y, R"(
 ################
@@ -199,7 +199,7 @@ void counter(Scene& scene, int x, int y) {
   if (scene.at(x + 1, y) != 'C') fill(p, left + 15, top, 1, front ? 14 : CELL, 3);
 }
 
-// Six round places for six balls, and a bell jar above.
+// The healing machine: six places for balls, and a bell jar above.
 void healer(Scene& scene, int x, int y) {
   if (!scene.extent(x, y).width) return;
   put(scene, x, y, R"(
@@ -349,7 +349,7 @@ void crystals(Scene& scene, int x, int y) {
    +++++++++++)");
 }
 
-// For the miners' carts: across where they go on to a side, else along.
+// Rails for the miners' carts: across where they continue to a side, else along.
 void rails(Scene& scene, int x, int y) {
   earth(scene, x, y);
   bool across = scene.at(x - 1, y) == 't' || scene.at(x + 1, y) == 't';

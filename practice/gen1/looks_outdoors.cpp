@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint8_t TREE = 7, LEAVES = 0x1A, SAPLING = 0x12, LAWN = 0x13, GRASS = 0x18, WATER = 0x29, BUILT = 0x91, LEDGE = 0xA3;
 
-// Where turf grows, or stands upon it.
+// Whether a cell is turf, or holds something that stands on turf.
 bool isLawn(char letter) { return std::string_view(",gfTxosvlhrbmukc").find(letter) != std::string_view::npos; }
 
 void lawn(Scene& scene, int x, int y) {
@@ -49,7 +49,7 @@ void path(Scene& scene, int x, int y) {
 
 
           --)");
-  // The turf is a little higher and throws its shadow to the right and down.
+  // Turf lies a little higher and throws its shadow to the right and down.
   bool up = isLawn(scene.at(x, y - 1)), before = isLawn(scene.at(x - 1, y));
   if (up) fill(scene.picture, left, top, CELL, 1, 2), fill(scene.picture, left, top + 1, CELL, 1, 1);
   if (before) fill(scene.picture, left, top, 1, CELL, 2), fill(scene.picture, left + 1, top + up, 1, CELL - up, 1);
@@ -74,7 +74,7 @@ void tallGrass(Scene& scene, int x, int y) {
   for (int i = 0; i < 2; ++i) {
     stamp(cell, i * 8, 0, TUFT);
     stamp(cell, i * 8 + 4, 8, TUFT);
-    stamp(cell, i * 8 - 4, 8, TUFT);  // half a step on: no rows to be seen
+    stamp(cell, i * 8 - 4, 8, TUFT);  // shifted by half a step, so that no rows can be seen
   }
   scene.picture.paste(cell, x * CELL, y * CELL);
 }
@@ -124,7 +124,7 @@ void fruitTree(Scene& scene, int x, int y) {
   for (auto [i, j] : {std::pair{4, 6}, {8, 3}, {11, 6}, {7, 8}, {11, 10}, {5, 11}}) stamp(p, left + i, top + j, ".#\n##");
 }
 
-// Young and in the way. Somebody with a good pair of shears gets past.
+// A small tree that blocks the way until it is cut.
 void sapling(Scene& scene, int x, int y) {
   lawn(scene, x, y);
   Picture& p = scene.picture;
@@ -280,7 +280,7 @@ void water(Scene& scene, int x, int y) {
   if (dry(1, 0)) fill(p, left + 14, top, 1, CELL, 0), fill(p, left + 15, top, 1, CELL, 3);
 }
 
-// A lost cup on a lily leaf. Somebody lives in it.
+// A teacup on a lily leaf.
 void teacup(Scene& scene, int x, int y) {
   water(scene, x, y);
   stamp(scene.picture, x * CELL, y * CELL, R"(
@@ -316,7 +316,7 @@ void ledge(Scene& scene, int x, int y) {
   if (scene.at(x + 1, y) != 'v') fill(p, left + 15, top + 8, 1, 6, 3);
 }
 
-// Where the road goes in under the trees. The upper row of cells hangs over the lower one.
+// The way into the forest. The upper row of cells hangs over the lower one.
 void forestMouth(Scene& scene, int x, int y) {
   Picture& p = scene.picture;
   int left = x * CELL, top = y * CELL;
@@ -440,7 +440,7 @@ void stump(Scene& scene, int x, int y) {
  ++++++++++++++)");
 }
 
-// Back out into the light.
+// The way out of the forest.
 void clearing(Scene& scene, int x, int y) {
   path(scene, x, y);
   stamp(scene.picture, x * CELL, y * CELL + 8, R"(

@@ -38,7 +38,7 @@ constexpr Sprite SPRITES[] = {
     {"GYM_GUIDE", "visor", "trousers", 50},
 };
 
-// Of the edition in which one may be a girl.
+// For the edition in which the player may be a girl.
 constexpr Sprite GIRL[] = {
     {"PLAYER_GIRL", "pigtails", "trousers", 0},
     {"PLAYER_BICYCLE_GIRL", "pigtails", "bicycle", 0},
@@ -48,7 +48,7 @@ constexpr Sprite GIRL[] = {
 constexpr int FRAMES = 6, FACINGS = 3;
 constexpr uint8_t NOTHING = 4;
 
-// White that touches the open would be seen through: a figure needs a closed outline.
+// Closes the outline of a figure: white that touches the outside would be transparent.
 Picture closed(std::string_view id, Picture sheet) {
   for (int y = 0; y < sheet.height; ++y) {
     for (int x = 0; x < sheet.width; ++x) {

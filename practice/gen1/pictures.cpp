@@ -4,7 +4,7 @@
 namespace practice::gen1 {
 namespace {
 
-// Stands where nobody has drawn anything yet.
+// A placeholder for a picture that is not drawn yet.
 Picture plain(std::string_view name, int width, int height) {
   Picture picture(width, height);
   size_t seed = name.size() + size_t(name.back());

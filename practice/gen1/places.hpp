@@ -1,4 +1,4 @@
-// Maps as they are written down: a plan, and who and what is in it. Names follow from the roles: `HOMETOWN_MENTOR` is the mentor of
+// Maps as they are written down: a plan, with the people and things in it. Names follow from the roles: `HOMETOWN_MENTOR` is the mentor of
 // `HOME_TOWN`, `TEXT_HOMETOWN_MENTOR` what he says, `_HomeTownMentorText` the line if it is only one.
 #pragma once
 
@@ -54,13 +54,13 @@ struct Place {
   std::string_view grass = {}, water = {};  // "25: 50 DEZ_007 3, …": rate, then share of 256, species and level
   std::string_view stock = {};              // of the clerk
   std::vector<Find> finds = {};
-  bool dark = false;  // until somebody makes light
+  bool dark = false;  // until the player lights it up
 };
 
 std::vector<Place> homeTown();
 std::vector<Place> secondTown();
 std::vector<Place> roads();
-void makeThird(std::vector<Place>& places);  // all of them, as the third edition has them
+void makeThird(std::vector<Place>& places);  // changes all of them for the third edition
 
 std::vector<Look> outdoorLooks(), indoorLooks(), laboratoryLooks(), shopLooks(), centreLooks(), gymLooks(), forestLooks();
 

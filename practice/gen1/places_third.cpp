@@ -44,7 +44,7 @@ std::vector<Person> laboratory() {
           {"PET", "BEAR", 10, 4, "left"}};
 }
 
-// Their scenes count people by number, and nobody gets past the cells where they wait.
+// Their scenes count people by number, and the cells where they wait must block the way.
 void hideDuo(std::vector<Place>& places) {
   auto first = [](int x, int y, bool hidden = true) { return Person{"DUO1", "DIGGER", x, y, "down", "script", hidden}; };
   auto second = [](int x, int y, bool hidden = true) { return Person{"DUO2", "GARDENER", x, y, "down", "script", hidden}; };
@@ -84,7 +84,7 @@ void makeThird(std::vector<Place>& places) {
   town.people[0].x = 10;
   town.people[0].y = 4;
 
-  // The table reaches up to the wall of books: one takes the ball from the left or from below.
+  // The table reaches up to the wall of books, so the player takes the ball from the left or from below.
   Place& lab = placeOf(places, "MENTORS_LAB");
   redraw(lab, 6, 2, ".ttt");
   redraw(lab, 6, 3, ".ttt");
@@ -92,7 +92,7 @@ void makeThird(std::vector<Place>& places) {
 
   Place& lesson = placeOf(places, "TOWN2_CITY");
   lesson.people.push_back({"TUTOR", "OLD_MAN", 18, 9, "down", "script", true});
-  redraw(lesson, 19, 12, ",..,");  // no lamps where he walks away
+  redraw(lesson, 19, 12, ",..,");  // no lamps on the path by which he leaves
   Place& forest = placeOf(places, "FIRST_FOREST");
   redraw(forest, 13, 15, "s");
   forest.signs.push_back({13, 15, "LEAVING_SIGN", "script"});

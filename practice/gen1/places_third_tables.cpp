@@ -3,7 +3,7 @@
 
 namespace practice::gen1 {
 
-// The duo fight under the gang's name, far behind its other parties.
+// The duo's parties belong to the gang's trainer class, far behind its others.
 void writeThirdTrainers(Cartridge& cartridge) {
   static constexpr std::string_view DUO[] = {"14 DEZ_013, 14 DEZ_009, 14 DEZ_011", "25 DEZ_013, 25 DEZ_010, 25 DEZ_011",
                                              "27 DEZ_014, 27 DEZ_010, 27 DEZ_012", "31 DEZ_014, 31 DEZ_016, 31 DEZ_012"};
@@ -19,7 +19,7 @@ void writeThirdTrainers(Cartridge& cartridge) {
   cartridge.data("trainers", table({{"picGangDuo", "assets/generated/battle/trainers/duo.png"}}), "OPP_GANG");
 }
 
-// Others are traded here, but a save remembers them by the first edition's names.
+// This edition has other trades, but a save remembers them by the first edition's names.
 void writeThirdField(Cartridge& cartridge) {
   struct Trade {
     std::string_view give, get, name, first;

@@ -16,7 +16,7 @@ void shadow(Scene& scene, int x, int y) {
 void bookshelf(Scene& scene, int x, int y) {
   int above = 0;
   while (above < y && scene.at(x, y - above - 1) == 'b') ++above;
-  if (above % 2) return;  // the lower half of a tall one
+  if (above % 2) return;  // the lower half of a tall piece
   if (y + 1 == scene.height || scene.at(x, y + 1) != 'b') {
     put(scene, x, y, R"(
 ################
@@ -92,7 +92,7 @@ void computer(Scene& scene, int x, int y) {
 ++++++++++++++++)");
 }
 
-// Any size: a top, a front, and something to eat.
+// A table of any size: a top, a front, and something to eat.
 void tableTop(Scene& scene, int x, int y) {
   Scene::Extent size = scene.extent(x, y);
   if (!size.width) return;

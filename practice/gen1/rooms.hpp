@@ -6,7 +6,7 @@
 
 namespace practice::gen1 {
 
-// What one cannot walk through; the colours of walls, of the floor, of water and of doors go with the code.
+// Collision codes; the colours of walls, floor, water and doors go with the code.
 constexpr uint8_t FLOOR = 0, BROWN = 7, GREY = 0x0F, BLUE = 0x27, RED = 0x62, COUNTER = 0x90, MAT = 0x70, STAIRS = 0x7A, RUG = 0x7F;
 
 void put(Scene& scene, int x, int y, std::string_view rows);  // drawn over the cell

@@ -115,7 +115,7 @@ Region islandTown() {
   };
 }
 
-// Eight pins, a cave of barriers, four rooms, and whoever waits behind them.
+// The league: the checks of the eight badges, the cave of barriers, four rooms, and the champion behind them.
 Region league() {
   constexpr std::string_view CHAMBER = "P2,0 P7,0 D4,0 D5,0 g0,2 g9,2 j0,5,2,1 j8,5,2,1 p0,9 p9,9";
   return {

@@ -240,7 +240,7 @@ void addStory(std::vector<Place>& places, TileSets& sets) {
   for (auto& [id, looks] : sets)
     if (id == "CENTRE") looks = with(looks, {borrowed(indoorLooks(), 's', 's'), borrowed(indoorLooks(), 'S', 'S')});
 
-  // The wood has been swept at last.
+  // Opens the forest's way out to the north.
   Place& forest = placeCalled(places, "FIRST_FOREST");
   for (int x : {18, 19}) forest.plan[cellOf(forest, x, 0)] = 'm', forest.plan[cellOf(forest, x, 1)] = '.';
 
@@ -255,7 +255,7 @@ void addStory(std::vector<Place>& places, TileSets& sets) {
   }
 }
 
-// The dock where the ship lay; a locked door; barriers.
+// Blocks that scripts put on maps by number: the empty dock, a locked door, barriers.
 void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& looks) {
   struct Pin {
     std::string_view tileset;
@@ -271,7 +271,7 @@ void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& 
       {"LEAGUE_3", 0x3B, "hh\nhh"},    {"LEAGUE_4", 0x31, "h.\nh."},    {"LEAGUE_4", 0x32, ".h\n.h"},    {"LEAGUE_4", 0x72, "hh\nhh"},
       {"LEAGUE_4", 0x73, "bb\nbb"},
   };
-  // Blocks that nobody sees fill the numbers between.
+  // Unused blocks fill the numbers in between.
   static constexpr std::string_view PINNED = "TDwqrbS.hjznXWCo";
   std::string letters;
   for (const Look& look : looks)

@@ -9,12 +9,13 @@ namespace practice::gen1 {
 
 using TileSets = std::vector<std::pair<std::string_view, std::vector<Look>>>;
 
-// Behind the places written by hand, whose ways onward it opens.
+// Call it after the places written by hand are made: it opens their ways onward.
 void addStory(std::vector<Place>& places, TileSets& sets);
-void pinBlocks(std::string_view tileset, TileSet& set, const std::vector<Look>& looks);  // which scripts put on a map by number
+void pinBlocks(std::string_view tileset, TileSet& set,
+               const std::vector<Look>& looks);  // gives fixed numbers to blocks that scripts put on a map
 std::span<const Line> laterLines(), cityLines(), lastLines();
 
-// Each right behind the table that it adds to.
+// Call each right after the function that writes the table it adds to.
 void writeStoryItems(Cartridge& cartridge);
 void writeStorySpecies(Cartridge& cartridge);
 void writeStoryTrainers(Cartridge& cartridge);
@@ -49,7 +50,7 @@ std::string cave(int width, int height, std::string_view things);  // rock all a
 
 Place inside(std::string_view id, std::string_view tileset, int width, int height, std::string_view things, std::vector<Person> people = {},
              std::vector<Sign> signs = {}, std::string_view stock = {});
-// Each with a table for two, and somebody to its right.
+// Rooms with a table for two, and a free place to its right.
 inline constexpr std::string_view PARLOUR = "b0,0,2,1 o3,0 e6,0 t2,3,2,2 r1,3 r1,4 r4,3 r4,4 p7,6";
 inline constexpr std::string_view STUDY = "b0,0,3,1 o4,0 b6,0,2,1 b0,1 y7,2 t2,3,2,1 r1,3 r4,3 p0,6 p7,6";
 inline constexpr std::string_view KITCHEN = "k0,0,2,2 o3,0 o5,0 t2,3,2,2 d7,1 d7,3 p0,6";

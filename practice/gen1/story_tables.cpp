@@ -73,7 +73,7 @@ constexpr Machine MACHINES[] = {
     {"TM_SELFDESTRUCT", "TM36", "SELFDESTRUCT"},
 };
 
-// What they learn goes by their type.
+// Their moves follow from their type.
 struct Newcomer {
   std::string_view id, name, icon, type, kind;
   int strength;        // of all five values

@@ -1,5 +1,5 @@
-// The practice edition of generation 1, room by room. Ids are those that the games' scripts and rules know; every name, number,
-// drawing and word behind them is our own.
+// The practice edition of generation 1, room by room. Ids are those that scripts and rules use; every name, number, drawing and word behind
+// them is our own.
 #pragma once
 
 #include "practice/cartridge.hpp"
@@ -15,7 +15,7 @@ void writePictures(Cartridge& cartridge);  // what `art.hpp` lists
 void writeBattleAnims(Cartridge& cartridge);
 void writePeople(Cartridge& cartridge);  // of the map
 
-// Only of the third edition, each right behind the table that it adds to.
+// Only for the third edition. Call each right after the function that writes the table it adds to.
 void writeThirdTrainers(Cartridge& cartridge);
 void writeThirdField(Cartridge& cartridge);
 

@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-// What a battle cannot do without; for everything else the program has words of its own.
+// The lines that a battle needs; for all others the program has texts of its own.
 constexpr Line BATTLE_LINES[] = {
     {"_WildDezAppearedText", "Wild {RAM:wEnemyName} appeared!"},
     {"_HookedDezAttackedText", "The hooked {RAM:wEnemyName} attacked!"},

@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-// Signs, and people who only chat.
+// Signs, and people who have only one line.
 constexpr Line PLACE_LINES[] = {
     {"_HomeTownOrchardSignText", "NOOKTON/A good place to start from.|The apples are for everybody."},
     {"_HomeTownLabSignText", "MENTOR'S LABORATORY/Please knock. Then come in anyway."},

@@ -2,7 +2,7 @@
 
 namespace practice::gen1 {
 
-// Only the third edition says these, some of them in place of what the others say.
+// Lines of the third edition, some of them in place of the others' lines.
 constexpr Line THIRD_LINES[] = {
     {"_HomeTownMentorNearMissText", "Phew. My knees!|Something in this grass has been staring at you. Stand back!"},
     {"_HomeTownMentorReliefText", "There! A GOSLINK.|They take the first face they see for their mother. It would have been yours."},

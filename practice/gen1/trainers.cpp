@@ -38,7 +38,8 @@ constexpr Trainer TRAINERS_OF_MAPS[] = {
     {"OPP_SCOUT", "SCOUT", "scout", 35, "42 DEZ_008, 41 DEZ_012", "1, 3"},
 };
 
-// There the rival keeps the one from the table. How the first battles end decides who joins it: the heron, the bear or the shrew.
+// In the third edition the rival keeps the creature from the table. The results of the first battles decide which one joins it: the heron,
+// the bear or the shrew.
 constexpr Trainer RIVALS_OF_THE_THIRD[] = {
     {"OPP_RIVAL1", "RIVAL", "rival1", 35, "5 DEZ_009 | 9 DEZ_007, 8 DEZ_009 | 18 DEZ_008, 15 DEZ_013, 17 DEZ_010"},
     {"OPP_RIVAL2", "RIVAL", "rival1", 65,
@@ -81,7 +82,7 @@ void writeTrainers(Cartridge& cartridge) {
       for (const std::string& mod : mods) layers->append(std::stoi(mod));
       row->set("aiMods", layers);
     }
-    if (cartridge.third() && trainer.id == "OPP_BOSS") {  // the other editions' rules know this by themselves
+    if (cartridge.third() && trainer.id == "OPP_BOSS") {  // in the other editions the rules know this by themselves
       auto trapdoor = table({{"dez", 5}, {"slot", 3}, {"move", "FISSURE"}});
       row->set("specialMoves", list({table({{"party", 3}, {"moves", list({trapdoor})}})}));
     }

@@ -269,7 +269,7 @@ constexpr Play BY_HAND[] = {
     {"RECOVER", "1gfx SPARK; sound Sfx_Potion; obj RECOVER 44 88 48; obj RECOVER 44 88 49; obj RECOVER 44 88 56; wait 60"},
     {"ROAR", "bgeffect SHAKE_SCREEN_X 24 2 17; cry 1; wait 40"},
     {"TRANSFORM", "1gfx PUFF; sound Sfx_BallPoof; obj NULL 48 88 0; wait 10; transform; wait 20"},
-    // Nobody's moves
+    // Animations that belong to no move
     {"ANIM_THROW_BALL",
      "2gfx BALL PUFF; sound Sfx_ThrowBall; if_param_equal 0 blocked; obj KIVBALL 68 92 28; wait 38; obj NULL 136 60 0; sound Sfx_BallPoof; "
      "bgeffect RETURN_DEZ 0 0 "
@@ -344,7 +344,7 @@ void addPlay(Cartridge::Code& code, std::string_view id, std::string_view text) 
       int command = placeIn(COMMANDS, &std::pair<std::string_view, std::string_view>::first, words[0]);
       if (command < 0) throw std::runtime_error("no command " + words[0]);
       code.bytes += char(FIRST_COMMAND + command);
-      if (words[0] == "sound") words.insert(words.begin() + 1, "0");  // on both sides, for no time in particular
+      if (words[0] == "sound") words.insert(words.begin() + 1, "0");  // on both sides, without a set duration
       for (size_t i = 0; i < COMMANDS[command].second.size(); ++i) {
         char kind = COMMANDS[command].second[i];
         if (kind == '@') jumps.emplace_back(code.bytes.size(), words.at(i + 1));
@@ -378,7 +378,8 @@ std::string madeFor(const MoveWords& move, size_t n) {
   auto number = [](int value) { return " " + std::to_string(value); };
   std::string name(ground.name),
       text = "1gfx " + std::string(mover.sheet) + "; sound " + std::string(sound == std::end(TYPE_SOUNDS) ? "Sfx_Damage" : sound->second);
-  if (name.starts_with("BATTLEROBJ")) text += name.ends_with("1ROW") ? "; battlergfx_2row" : "; battlergfx_1row";  // they are crossed
+  if (name.starts_with("BATTLEROBJ"))
+    text += name.ends_with("1ROW") ? "; battlergfx_2row" : "; battlergfx_1row";  // each shows the other's number of rows
   text += "; bgeffect " + name + number(ground.state) + number(ground.turn) + number(ground.param);
   text += "; obj " + std::string(mover.function) + (travels ? " 56 92" : move.power ? " 136 56" : " 48 88") + number(mover.param);
   text += "; wait 48; incobj 1; incbgeffect " + name + "; wait 16";

@@ -111,7 +111,7 @@ constexpr Species ROWS[] = {
     {213, 98, 'f', 3, "NONE", 0x7880C0, 0x282850, "", "", "1 ROAR 20 NIGHTMARE 50 MOONLIGHT"},
 };
 
-// What creatures of a type learn, whoever they are.
+// The moves that creatures of a type learn, whatever their species.
 constexpr std::pair<std::string_view, std::string_view> TRICKS[] = {
     {"NORMAL", "1 TACKLE 5 GROWL 11 QUICK_ATTACK 17 HEADBUTT 25 BODY_SLAM 35 DOUBLE_EDGE"},
     {"FIRE", "1 TACKLE 7 EMBER 14 LIT_MATCH 22 FLAME_WHEEL 30 HOT_POTATO 38 FLAMETHROWER 46 FIRE_BLAST"},
@@ -205,7 +205,7 @@ Value machinesOf(const std::vector<std::string>& types) {
 }
 
 Value coloursOf(const Species& species) {
-  auto turned = [](uint32_t c) { return (c & 255) << 16 | c >> 8; };  // what others have red, these have blue
+  auto turned = [](uint32_t c) { return (c & 255) << 16 | c >> 8; };  // swaps red and blue
   return table({{"normal", list({rgb(species.light), rgb(species.dark)})},
                 {"shiny", list({rgb(turned(species.light)), rgb(turned(species.dark))})}});
 }
@@ -254,7 +254,7 @@ Value speciesRow(const Species& species) {
                 {"evolutions", evolutionsOf(species.evolution)},
                 {"items", items},
                 {"tmhm", machinesOf(types)},
-                {"eggGroups", species.group == "NONE" ? Value() : list({species.group})},  // without one: no young
+                {"eggGroups", species.group == "NONE" ? Value() : list({species.group})},  // without a group they cannot breed
                 {"eggSteps", species.strength / 6},
                 {"eggMoves", list({species.build == 'f'   ? "PURSUIT"
                                    : species.build == 's' ? "COUNTER"

@@ -1,4 +1,4 @@
-// What goes with the maps: who lives in their grass, what their shops sell, whom one can call.
+// Tables that go with the maps: wild creatures, shops, the phone.
 #include "practice/gen2/tables.hpp"
 #include "practice/words/words.hpp"
 
@@ -76,7 +76,7 @@ Value encounters() {
                 {"treeMonsAsleep", asleep}});
 }
 
-// In the order of their numbers; those between are nobody's.
+// In the order of their numbers; the numbers in between are unused.
 constexpr std::pair<int, std::pair<std::string_view, std::string_view>> LANDMARKS[] = {{1, {"LANDMARK_TICKHAVEN", "TICKHAVEN"}},
                                                                                        {2, {"LANDMARK_HALL", "COG HALL"}},
                                                                                        {3, {"LANDMARK_LANE", "LANE"}},

@@ -9,7 +9,7 @@ constexpr std::string_view BALLS =
     "MOON_BALL, LOVE_BALL";
 constexpr std::string_view KEYS =
     "TOWN_MAP, BICYCLE, ITEMFINDER, OLD_ROD, GOOD_ROD, SUPER_ROD, COIN_CASE, S_S_TICKET, LIFT_KEY, BASEMENT_KEY, TRI_PASS, RAINBOW_PASS";
-// Of the first generation alone.
+// Items that only the first generation has.
 constexpr std::string_view GONE =
     "MENTORS_PARCEL, BIKE_VOUCHER, KIV_FLUTE, EXP_ALL, CORP_SCOPE, SECRET_KEY, GOLD_TEETH, DOME_FOSSIL, HELIX_FOSSIL, OLD_AMBER";
 
@@ -59,7 +59,7 @@ struct Machine {
   std::string_view name, move;
   int price;
 };
-// Numbers that the first generation has mean the same here.
+// Machines of the first generation keep their numbers here.
 constexpr Machine MACHINES[] = {
     {"HM01", "CUT", 0},
     {"HM02", "FLY", 0},

@@ -1,4 +1,4 @@
-// The eight of the hall and the clockmaker above them, each with what he cannot be without.
+// Drawings of the hall's eight leaders and the clockmaker above them, each with a typical thing.
 #include "practice/art/draw_lists.hpp"
 #include "practice/gen2/tables.hpp"
 
@@ -59,7 +59,7 @@ struct Figure {
   }
 };
 
-// A captain, and the watch that keeps him from being late for lunch.
+// A captain with a watch.
 Picture anchor() {
   Figure f;
   Sketch& s = f.sketch;
@@ -83,7 +83,7 @@ Picture anchor() {
   return s.done();
 }
 
-// She is never without her needles.
+// With knitting needles and a ball of wool.
 Picture bobbin() {
   Figure f;
   Sketch& s = f.sketch;
@@ -109,7 +109,7 @@ Picture bobbin() {
   return s.done();
 }
 
-// Round as his loaves; the rolling pin is for the dough.
+// A baker with a rolling pin.
 Picture crust() {
   Figure f;
   Sketch& s = f.sketch;
@@ -129,7 +129,7 @@ Picture crust() {
   return s.done();
 }
 
-// Speak softly.
+// Asleep, in a cloak full of moths.
 Picture vesper() {
   Figure f;
   Sketch& s = f.sketch;
@@ -155,7 +155,7 @@ Picture vesper() {
   return s.done();
 }
 
-// What he found in his soup was his to keep.
+// With a spoon.
 Picture rivet() {
   Figure f;
   Sketch& s = f.sketch;
@@ -177,7 +177,7 @@ Picture rivet() {
   return s.done();
 }
 
-// Head over heels, as usual; the hat is on its own way.
+// Upside down; the hat falls by itself.
 Picture tumble() {
   Figure f;
   Sketch& s = f.sketch;
@@ -207,7 +207,7 @@ Picture tumble() {
   return s.done();
 }
 
-// She thinks best on one leg.
+// Standing on one leg.
 Picture rima() {
   Figure f;
   Sketch& s = f.sketch;
@@ -234,7 +234,7 @@ Picture rima() {
   return s.done();
 }
 
-// First prize for deportment, eight years running.
+// With a sash full of prizes.
 Picture sasha() {
   Figure f;
   Sketch& s = f.sketch;
@@ -256,7 +256,7 @@ Picture sasha() {
   return s.done();
 }
 
-// A clockmaker with one hand free.
+// The clockmaker, with a screwdriver.
 Picture tilda() {
   Figure f;
   Sketch& s = f.sketch;

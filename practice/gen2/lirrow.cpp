@@ -17,7 +17,7 @@ std::string_view insteadOf(std::string_view species) {
   return species;
 }
 
-// Whoever lives there lets the flat to somebody else.
+// Replaces species in the tables of wild creatures by those that this edition has instead.
 void exchange(const Value& living) {
   std::vector<std::pair<Value, Value>> changes;
   for (const auto& [key, entry] : *living.table()) {
@@ -27,7 +27,7 @@ void exchange(const Value& living) {
   for (const auto& [key, species] : changes) living.table()->set(key, species);
 }
 
-// Red becomes green, and green red.
+// Swaps red and green in the colours of the roofs.
 void repaint(const Value& hours) {
   constexpr int ROOFS = 7;
   for (const auto& [hour, slots] : *hours.table())

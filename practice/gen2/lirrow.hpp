@@ -1,4 +1,4 @@
-// The sister of the first edition of this generation: the same town, with other neighbours in the grass and other roofs.
+// Lirrow, the sister of this generation's first edition: the same town, with other wild creatures and other roofs.
 #pragma once
 
 #include <string_view>

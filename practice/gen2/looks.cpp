@@ -11,7 +11,7 @@ namespace {
 using gen1::put;
 
 constexpr uint8_t HEADBUTT_TREE = 0x15, WHIRLPOOL = 0x24, WATERFALL = 0x33, LOW_WALL = 0xB3;
-// Never codes of cells: what shares colours with nothing else.
+// Codes that no cell has, for parts that share their colours with nothing else.
 constexpr uint8_t ROOF = 0xE0, WINDOW = 0xF0;
 
 void whirl(Scene& scene, int x, int y) {
@@ -66,7 +66,7 @@ void fall(Scene& scene, int x, int y) {
 .--.-.+-..-.-+..)");
 }
 
-// One can come down, but not up.
+// A wall that can be passed downwards only.
 void lowWall(Scene& scene, int x, int y) {
   put(scene, x, y, R"(
 --.---.-----.---
@@ -119,12 +119,12 @@ constexpr std::string_view CLOCK = R"(
   ##........##
     ########)";
 
-// Roofs and windows have colours of their own: the one goes with the town, the other is lit at night.
+// Roofs and windows have colours of their own: roofs follow the town, windows are lit at night.
 void house(Scene& scene, int x, int y) {
   Scene::Extent size = scene.extent(x, y);
   gen1::house(scene, x, y);
   if (!size.width) return;
-  if (scene.at(x, y) == 'G') stamp(scene.picture, x * 16 + (size.width - 1) * 8, y * 16 + 17, CLOCK);  // the hall wears one, too
+  if (scene.at(x, y) == 'G') stamp(scene.picture, x * 16 + (size.width - 1) * 8, y * 16 + 17, CLOCK);  // the hall has a clock, too
   int rows = size.height * 2 - 3, row = y + size.height - 1, door = 0;
   scene.setKin(x * 2, y * 2, size.width * 2, rows, ROOF);
   while (door < size.width && scene.at(x + door, row) != 'D') ++door;
@@ -132,7 +132,7 @@ void house(Scene& scene, int x, int y) {
     if ((i + door) % 2) scene.setKin((x + i) * 2, y * 2 + rows, 2, 2, WINDOW);
 }
 
-// It covers half a cell; below it the floor goes on, in its own colours.
+// A mat covers half a cell; below it the floor goes on, in its own colours.
 void mat(Scene& scene, int x, int y) {
   constexpr uint8_t FLOOR = 0;
   constexpr int CELL = 16, HALF = 8;

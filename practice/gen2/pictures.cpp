@@ -8,7 +8,7 @@
 namespace practice::gen2 {
 namespace {
 
-// Stands where nobody has drawn anything yet.
+// A placeholder for a picture that is not drawn yet.
 Picture plain(std::string_view name, int width, int height) {
   Picture picture(width, height);
   size_t seed = 0;
@@ -97,7 +97,7 @@ void writeCreaturePictures(Cartridge& cartridge, Drawings& drawings) {
   }
 }
 
-// The clothes of those on the map; what has no row is brown.
+// The colours of people's clothes on the map; those without a row are brown.
 constexpr std::pair<std::string_view, int> SLOTS[] = {
     {"PLAYER", 1},  {"PLAYER_BICYCLE", 1}, {"PLAYER_SURFING", 1}, {"RIVAL", 2},     {"GIRL", 8},    {"SISTER", 7},
     {"MOTHER", 3},  {"NURSE", 8},          {"CLERK", 2},          {"SCIENTIST", 5}, {"FISHER", 2},  {"BOY", 3},

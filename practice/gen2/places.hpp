@@ -25,7 +25,7 @@ struct Person {
   std::string_view trainer = {};
   int party = 0, range = 0;
   std::string_view battle = {}, won = {}, after = {};  // what a trainer says
-  int from = 0, to = 0;                                // o'clock; nobody there at other hours
+  int from = 0, to = 0;                                // o'clock; absent at other hours
   std::vector<int> days = {};                          // 0 is Sunday
   std::string_view beaten = {};                        // event of a trainer whose battle a script begins
 };
@@ -40,7 +40,7 @@ struct Find {  // lies hidden in the cell
   std::string_view item;
 };
 
-struct Spot {  // where a scene begins
+struct Spot {  // a cell on which a scene begins
   int x, y;
   std::string_view script;
   int scene = 0;

@@ -261,7 +261,7 @@ too_early
   return text;
 }
 
-// He shows every rule there is: pages of names, a fight for each.
+// The sparring partner: menus with every effect that a move can have, and a battle for each.
 std::string sparringScripts() {
   static constexpr size_t ROWS = 6;
   std::string text = "sparring\n  \"I know every trick there is, and I'm happy to lose to any of them. Which one?\"\n  -> sparring_0\n";

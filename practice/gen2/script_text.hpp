@@ -1,4 +1,4 @@
-// Scripts of maps as somebody writes them down:
+// The text form of map scripts:
 //
 //   aunt
 //     face_player
@@ -20,7 +20,7 @@
 
 namespace practice::gen2 {
 
-// Adds them to `scripts`, as "<place>.<name>". `operand` may replace a word ("@…") by a value of its own.
+// Adds the scripts of a text to `scripts`, as "<place>.<name>". `operand` may replace a word ("@…") by a value of its own.
 void addScripts(Table& scripts, std::string_view place, std::string_view text,
                 const std::function<Value(std::string_view word)>& operand = {});
 

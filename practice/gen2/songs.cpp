@@ -51,7 +51,7 @@ constexpr Names MAP_SONGS[] = {{"ROOM", "Music_Indoors"}, {"HOUSE", "Music_Indoo
                                {"PARK", "Music_Park"},    {"R1_PORT", "Music_Port"},     {"DEN", "Music_Den"},
                                {"TOP", "Music_Tower"}};
 
-// In the order of their rank: what comes first is not cut short by what comes later.
+// In the order of their rank: a later one never cuts off an earlier one.
 constexpr Names EFFECTS[] = {{"Sfx_Fanfare", "Get_Item2"},
                              {"Sfx_Fanfare2", "Get_Item1"},
                              {"Sfx_3rdPlace", "Get_Item1"},

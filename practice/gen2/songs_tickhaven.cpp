@@ -1,10 +1,10 @@
-// Songs of a town that listens for a clock.
+// The songs of the second generation's town, whose tower clock has stopped.
 #include "practice/gen2/tables.hpp"
 
 namespace practice::gen2 {
 
 static constexpr Song TICKHAVEN_SONGS[] = {
-    // It ticks after all: in the drums, since nobody has told them. The tune winds itself up twice and lets go.
+    // The drums tick like a clock; the tune winds itself up twice and lets go.
     {"Music_Tickhaven",
      "Bb",
      120,
@@ -20,7 +20,7 @@ static constexpr Song TICKHAVEN_SONGS[] = {
        {3, "w1.1 f41 g12", {"~r---q-o-", "~r---q---"}},
        {4, "", {"~h...o...h...o...", "~h...h...h...o..."}}}}},
 
-    // Inside the works: a slow waltz, and every wheel a little behind the last.
+    // A slow waltz, in which every voice is a little behind the last.
     {"Music_Tower",
      "Dm",
      100,
@@ -35,7 +35,7 @@ static constexpr Song TICKHAVEN_SONGS[] = {
        {3, "w1.1 f38 g12", {"~r---..", "~r---q-"}},
        {4, "", {"~h.h.h.", "~o.h.h."}}}}},
 
-    // What goes about at night does not hurry. It knows where you live.
+    // Slow and menacing.
     {"Music_Region2WildBattleNight",
      "Cm",
      150,

@@ -22,13 +22,13 @@ void writeBattleAnims(Cartridge& cartridge);
 std::span<const Song> tickhavenSongs();
 void writeSound(Cartridge& cartridge);  // last: its banks lie far behind
 
-std::vector<Artwork> leaderArt();  // of those whom only this edition has
+std::vector<Artwork> leaderArt();  // of the leaders that only this edition has
 
 inline Value rgb(uint32_t colour) { return list({int(colour >> 16), int(colour >> 8 & 255), int(colour & 255)}); }
 
 constexpr int LETTER_CREATURE = 201;
 
-// Of class SPARRING: one for each effect that a move can have. `name` is the move that shows it.
+// Trainers of class SPARRING: one for each effect that a move can have. `name` is the move that shows it.
 struct Lesson {
   std::string_view name, move;
 };

@@ -121,7 +121,7 @@ Value trainerRow(const Class& trainer, const Value& parties) {
                 {"pic", "assets/generated/battle/trainers/" + std::string(trainer.picture) + ".png"}});
 }
 
-// One creature for each effect that a move can have, with the next thing to hold.
+// One creature for each effect that a move can have, each with another held item.
 Value sparringParties() {
   std::vector<std::string_view> things;
   for (const ItemWords& item : itemWords())
@@ -138,8 +138,8 @@ Value sparringParties() {
   return parties;
 }
 
-// What a battle says by itself. Each has its own words, so that nobody takes one for another; a name needs a line
-// of its own, since an enemy's is long.
+// What a battle says by itself. Each is worded differently, so that none is taken for another; a name needs a line of its own, since an
+// enemy's is long.
 constexpr std::pair<std::string_view, std::string_view> LINES[] = {
     {"AlreadyAsleepText", "{TARGET}/sleeps already!"},
     {"AlreadyParalyzedText", "{TARGET}/is as stiff as can be!"},

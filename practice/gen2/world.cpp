@@ -65,7 +65,7 @@ class World {
     tilesets_->set(id, row);
   }
 
-  // On the quay they are laid in stripes.
+  // On the quay the roofs are laid in stripes.
   void writeRoofs(const TileSet& set) {
     constexpr int ROOFS = 7;  // their slot of colours
     Picture sheet = set.sheet();
@@ -143,7 +143,7 @@ class World {
     return object;
   }
 
-  // Whoever is spoken to turns round.
+  // People turn to the player before they speak.
   static void turnFirst(Table& rows) {
     std::vector<Value> all{base::list({"face_player"})};
     for (size_t i = 1; i <= rows.length(); ++i) all.push_back(rows.get(double(i)));

@@ -662,7 +662,7 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
      "AnimTask_ExtrasensoryDistortion 5 2|waitforvisualfinish|clearmonbg target"},
     {"TransparentCloneGrowAndShrink",
      "setalpha 8 8|createvisualtask AnimTask_TransparentCloneGrowAndShrink 5 1|waitforvisualfinish|blendoff"},
-    // --- plainer ones, whose names no other has
+    // --- plain routines with names that only they have
     {"StatsChange", "createvisualtask AnimTask_StatsChange 5", 1},
     {"ShakeBattlers", "createvisualtask ShakeBattlers 2 0 2 8"},
     {"ShakeTerrain", "createvisualtask ShakeTerrain 2 0 4 4"},
@@ -689,7 +689,7 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"ShinySparkle", "createsprite gWishStarSpriteTemplate GOLD_STARS attacker 5 0 0 0"},
     {"MudSlap", "createsprite gMudSlapMudSpriteTemplate MUD_SAND target 2 0 0 20"},
     {"MudShot", "createsprite gMudSlapMudSpriteTemplate MUD_SAND target 2 0 0 24"},
-    // --- the same by other names, which some cartridges use
+    // --- the same routines by other names, which some cartridges use
     {"sub_80E27A0", "createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2"},
     {"sub_80E27E8", "createsprite gPersistHitSplatSpriteTemplate IMPACT target 2 0 0 1 2 12"},
     {"sub_80E2838", "createsprite gHandleInvertHitSplatSpriteTemplate IMPACT target 2 8 -10 1 1"},
@@ -721,7 +721,7 @@ constexpr AnimRoutine ANIM_ROUTINES[] = {
     {"sub_812B2B8", "createsoundtask sub_812B2B8|createsoundtask SoundTask_WaitForCry"},
     {"DoHorizontalLunge", "createvisualtask AnimTask_DoHorizontalLunge 2 6 5"},
     {"DoVerticalDip", "createvisualtask AnimTask_DoVerticalDip 2 6 3 0"},
-    // Rows that name a particle, and mean a task
+    // Rows that are written for a particle but run a task
     {"_noGfx_SimplePaletteBlend",
      "createsprite none IMPACT attacker 2 2 1 0 12 31|waitforvisualfinish|createsprite none IMPACT attacker 2 2 1 12 0 31"},
     {"_noGfx_ComplexPaletteBlend", "createsprite none IMPACT attacker 2 2 3 4 32767 10 0 10"},

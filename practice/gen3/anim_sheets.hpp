@@ -10,7 +10,7 @@ struct AnimSheet {
   // Sizes of its frames, one behind the other: "8x16", "32" for both, ":3" so many of them.
   std::string_view frames;
   char figure, dye;
-  // Those whose looks no table of the program has; a size of their own behind a stroke, "~" before what may be half seen.
+  // Templates whose form the program has no table for; after a "/" their own size, with "~" in front of half-transparent ones.
   std::string_view templates = "";
 };
 constexpr AnimSheet ANIM_SHEETS[] = {

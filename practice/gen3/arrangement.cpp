@@ -62,7 +62,7 @@ class Arranger {
     int volume, pan;
   };
 
-  // What small letters stand for is played once, the rest goes round.
+  // Sections with small letters are played once, the rest repeats.
   template <class Write>
   void play(const Player& player, Write write) {
     Track track;
@@ -74,7 +74,7 @@ class Arranger {
       const int section = (letter | 0x20) - 'a';
       if (letter >= 'A' && letter <= 'Z' && !round) {
         track.add(at, "volume", {player.volume});
-        track.add(at, "bend", {0});  // without a wait, which would count anew each time and pull the tracks apart
+        track.add(at, "bend", {0});  // without a wait, which would be rounded anew each time and pull the tracks apart
         round = track.rows();
       } else if (at == 0) {
         track.add(0, "volume", {player.volume});
@@ -95,7 +95,7 @@ class Arranger {
     return (last.note.at + last.note.length) / 2;
   }
 
-  // The first beat leads, then the one in the middle; what falls between them is played lightly.
+  // The first beat leads, then the one in the middle; notes between the beats are played lightly.
   int accent(int at) const {
     const int inBar = at % barLength(song_);
     return inBar == 0 ? 127 : song_.beats == 4 && inBar == 2 * QUARTER ? 119 : inBar % QUARTER == 0 ? 111 : 98;
@@ -111,7 +111,7 @@ class Arranger {
       if (voice.empty() && note.pitch == drum) track.note(at + note.at / 2, 60, accent(note.at), 2 * TICKS);
   }
 
-  // Each tone where it lies nearest to the last chord: between G and the next F sharp. Where there are four, nobody misses the fifth.
+  // Places each tone of a chord nearest to the last chord, between G and the next F sharp. A chord of four tones goes without its fifth.
   void chords(Track& track, int section, int at) const {
     constexpr int FLOOR = 55;
     const auto chords = chordsOf(song_, section);

@@ -5,13 +5,13 @@
 
 namespace practice::gen3 {
 
-// Who plays a song that was written for four voices: its parts, and long chords behind them.
+// `Band`: the instruments that play a song written for four voices: its parts, and long chords behind them.
 struct Band {
   Instrument tune, second, bass = BASS, chords = NOBODY;
-  int room = 36;  // how much of it comes back from the walls
+  int room = 36;  // strength of the reverb
 };
 
 base::Value arranged(const Song& song, const Band& band);
-base::Value fanfare(const Song& song, const Band& band);  // over the music, which waits
+base::Value fanfare(const Song& song, const Band& band);  // played over the music, which waits
 
 }  // namespace practice::gen3

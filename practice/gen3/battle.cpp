@@ -1,4 +1,4 @@
-// What a battle stands on and is told in: country behind it, boxes, small balls, and its balls as they open.
+// The pictures of battles: the country behind them, boxes, small balls, and balls as they open.
 #include <cmath>
 
 #include "practice/brush.hpp"
@@ -11,11 +11,11 @@ namespace {
 
 // --- boxes
 
-// Clear, ink, cream, its shadow, deep, light: of the ways into a battle.
+// Colours of the ways into a battle: clear, ink, cream, its shadow, deep, light.
 const std::vector<uint16_t> PAPER = {0, rgb(8, 8, 8), rgb(31, 31, 27), rgb(27, 26, 22), rgb(7, 11, 17), rgb(14, 20, 28)};
 enum : uint8_t { INK = 1, CREAM, SHADOW, DEEP, LIGHT };
 
-// Of boxes. A new level makes paper and shadow glow, or outline and frame.
+// Colours of the status boxes. A new level makes paper and shadow glow, or outline and frame.
 const std::vector<uint16_t> BOX_COLOURS = {
     0, rgb(4, 7, 0), rgb(10, 13, 12), rgb(31, 31, 27), rgb(27, 26, 22), rgb(31, 24, 9), rgb(19, 22, 19)};
 enum : uint8_t { OUTLINE = 1, FRAME, PAPER_TONE, PAPER_SHADE, GOLD, PALE };
@@ -27,7 +27,7 @@ void rounded(Picture& picture, int x, int y, int w, int h, uint8_t tone, int cor
   }
 }
 
-// The player's, the foe's, each again for two beside each other, and the one that counts balls.
+// Status boxes: the player's, the foe's, both again for double battles, and the box that counts balls.
 Picture statusBoxes() {
   constexpr int W = 128, H = 64;
   struct Box {
@@ -43,7 +43,7 @@ Picture statusBoxes() {
     rounded(made, x, y, WIDTH, h, OUTLINE, 3);
     rounded(made, x + 1, y + 1, WIDTH - 2, h - 2, FRAME);
     rounded(made, x + 2, y + 2, WIDTH - 4, h - 4, PAPER_TONE, 1);
-    if (learns) {  // a strip for what it has learned since its last level
+    if (learns) {  // a strip for the experience bar
       fill(made, x + 2, y + 32, WIDTH - 4, 6, FRAME);
       printTiny(made, x + 18, y + 33, "EXP", GOLD);
     } else {
@@ -53,7 +53,7 @@ Picture statusBoxes() {
   return made;
 }
 
-Picture bars() {  // of life, with its name; of experience
+Picture bars() {  // the HP bar with its label, and the experience bar
   Picture made(64, 16);
   rounded(made, 2, 0, 14, 7, OUTLINE, 1), printTiny(made, 8, 1, "HP", GOLD);
   rounded(made, 13, 1, 51, 5, OUTLINE, 1), fill(made, 15, 2, 48, 3, FRAME);
@@ -61,7 +61,7 @@ Picture bars() {  // of life, with its name; of experience
   return made;
 }
 
-// Below the picture: words; words and four things to do; four moves and what there is to say of one.
+// The panels below the picture: for messages; for messages and the four commands; for four moves and the details of one.
 Picture panels() {
   enum : uint8_t { EDGE = 1, BRASS, NIGHT, DUSK, SHEET, FOLD };
   constexpr int H = 48;
@@ -81,7 +81,7 @@ Picture panels() {
   return made;
 }
 
-Picture trays() {  // the player's, the foe's: a shelf that balls lie on
+Picture trays() {  // trays for the small balls: the player's, the foe's
   Picture made(104, 24);
   for (int x = 0; x < 104; ++x)
     for (int y = 0; y < 4; ++y) {
@@ -91,7 +91,7 @@ Picture trays() {  // the player's, the foe's: a shelf that balls lie on
   return made;
 }
 
-// Well, unwell, out, nobody there, and the sign of one that was caught before.
+// Small balls: healthy, ill, fainted, empty place, and the sign of a species that was caught before.
 Picture smallBalls() {
   Picture made(8, 40);
   enum : uint8_t { RING = 1, STRAW, WEAVE, LEAF, LEAF_WEAVE, ASH, ASH_WEAVE, PLUM, PLUM_WEAVE };
@@ -158,7 +158,7 @@ void writeBalls(Cartridge& cartridge) {
 
 // --- ways into a battle
 
-// A round basket, woven, with a flap and a loop.
+// The ball, a round wicker basket with a flap and a loop.
 void basket(Picture& made, double mx, double my, double radius) {
   for (int y = 0; y < made.height; ++y)
     for (int x = 0; x < made.width; ++x) {
@@ -188,7 +188,7 @@ void writeWays(Cartridge& cartridge, bool dunmere) {
   ways.add("grid", grid, CELL, {0, rgb(0, 0, 0)});
   for (std::string_view who : {"eliteFour1", "eliteFour2", "eliteFour3", "eliteFour4", "champion"})
     for (const char* player : {"F", "M"}) ways.add(std::string(who) + player, banner, LINES, PAPER);
-  if (dunmere) {  // whose face, where, and how large in 1/256
+  if (dunmere) {  // the face to show, where, and how large in 1/256
     auto faces = list(), places = list(), sizes = list();
     for (int face : {112, 113, 114, 115, 125})
       faces->append(face), places->append(table({{"x", -6}, {"y", 4}})), sizes->append(list({384, 384}));

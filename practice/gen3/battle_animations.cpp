@@ -1,5 +1,5 @@
-// What one sees of moves. A few scripts use every command there is; all other moves share one for their type. Sheets hold generation 1's
-// figures twice as large, in two frames; a picture of palette places goes with each.
+// Battle animations of moves. A few scripts use every command there is; all other moves share one for their type. Sheets hold generation
+// 1's figures twice as large, in two frames; a picture of palette places goes with each.
 #include "practice/brush.hpp"
 #include "practice/doll.hpp"
 #include "practice/gen3/anim_routines.hpp"
@@ -12,7 +12,7 @@ namespace practice::gen3 {
 namespace {
 
 struct Command {
-  std::string_view op, fields;  // "args": all that is left
+  std::string_view op, fields;  // "args": all remaining operands
 };
 constexpr Command COMMANDS[] = {{"loadspritegfx", "tag"},
                                 {"unloadspritegfx", "tag"},
@@ -49,7 +49,7 @@ constexpr Command COMMANDS[] = {{"loadspritegfx", "tag"},
                                 {"visible", "battler"}};
 
 struct Play {
-  std::string_view name, rows;  // parted by strokes; a `call` comes back
+  std::string_view name, rows;  // rows parted by "|"; a `call` comes back
 };
 constexpr std::string_view HIT =
     "loadspritegfx %|monbg target|setalpha 12 8|createvisualtask AnimTask_ShakeDez 2 target 3 0 6 1|playsewithpan SE_EFFECTIVE 63|"
@@ -189,7 +189,7 @@ constexpr Play ANIMATION_LABELS[] = {
     {"GRIT",
      "createsprite gFlyingSandCrescentSpriteTemplate FLYING_DIRT attacker 40 10 2304 96 0|createsprite gFlyingSandCrescentSpriteTemplate "
      "FLYING_DIRT attacker 40 70 2304 96 0|delay 8|return"},
-    // Who flies up or goes down is gone until the second turn.
+    // A creature that flies up or digs in stays hidden until the second turn.
     {"FLY_UP",
      "loadspritegfx ROUND_SHADOW|playsewithpan SE_FLEE -64|createsprite gFlyBallUpSpriteTemplate ROUND_SHADOW attacker 2 0 0 13 336|"
      "waitforvisualfinish|invisible attacker|end"},
@@ -217,7 +217,7 @@ constexpr Play ANIMATION_LABELS[] = {
      "visible attacker|goto SECOND_KICK"},
     {"SECOND_KICK", "loadspritegfx IMPACT|createsprite gBasicHitSplatSpriteTemplate IMPACT target 2 0 0 1 2|waitforvisualfinish|end"},
 };
-// Whatever a battle starts by itself; at the places that it knows them by.
+// Animations that a battle starts by itself, in the order by which it knows them.
 constexpr std::string_view GENERAL[] = {"STATS_CHANGE",        "SUBSTITUTE_FADE", "SNATCH_MOVE",        "RAIN_CONTINUES",   "SUN_CONTINUES",
                                         "SANDSTORM_CONTINUES", "HAIL_CONTINUES",  "LEECH_SEED_DRAIN",   "ITEM_STEAL",       "ITEM_KNOCKOFF",
                                         "FOCUS_PUNCH_SETUP",   "FOCUS_BAND",      "WISH_HEAL",          "INGRAIN_HEAL",     "TURN_TRAP",
@@ -229,7 +229,7 @@ constexpr std::string_view GENERAL[] = {"STATS_CHANGE",        "SUBSTITUTE_FADE"
                            STATUS[] = {"STATUS_PSN", "STATUS_CONFUSION", "STATUS_BRN",    "STATUS_INFATUATION", "STATUS_SLP",
                                        "STATUS_PRZ", "STATUS_FRZ",       "STATUS_CURSED", "STATUS_NIGHTMARE"};
 
-// Those that are more than a star.
+// Those of them that show more than a star.
 constexpr Play OCCASIONS[] = {
     {"STATS_CHANGE", "createvisualtask AnimTask_StatsChange 5"},
     {"SWITCH_OUT_PLAYER_DEZ", "createvisualtask AnimTask_SwitchOutBallEffect 2|delay 10|createvisualtask AnimTask_SwitchOutShrinkDez 2"},
@@ -290,7 +290,7 @@ constexpr std::string_view OF_TYPE[] = {"IMPACT", "HANDS_AND_FEET", "GUST",     
                                         "STRING", "ORBS",           "SCRATCH",   "IMPACT",        "SMALL_EMBER", "WATER_IMPACT",
                                         "LEAF",   "SPARK",          "THIN_RING", "ICE_CRYSTALS",  "SMALL_EMBER", "SCRATCH"};
 
-// How battlers stretch and sink together in moves that say no more about it: by so much in each of so many frames.
+// How far battlers stretch and sink in moves that say no more about it: the change in each frame, and the number of frames.
 constexpr struct {
   std::string_view name;
   int wide, high, frames;
@@ -310,7 +310,7 @@ Ref<Table> battlerShapes() {
   return all;
 }
 
-// What a particle does goes with its template.
+// The routine of a particle follows from its template.
 Value routineFor(const std::string& look) {
   for (const AnimRoutine& one : ANIM_ROUTINES)
     if (one.row.find(" " + look + " ") != one.row.npos) return one.name;
@@ -338,7 +338,7 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}, std::string_vie
       for (size_t n = i + 1; n < words.size(); ++n) args->append(valueOf(words[n]));
       row->set("args", args);
     }
-    // Or it is told: "gSomeTemplate@ThrowProjectile", and "@ThrowProjectile" for a sheet that has none.
+    // Or the row names it:"gSomeTemplate@ThrowProjectile", and "@ThrowProjectile" for a sheet that has none.
     if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos)
       row->set("template", words[1].substr(0, at)), row->set("callback", words[1].substr(at + 1));
     else if (words[0] == "createsprite")
@@ -348,11 +348,11 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}, std::string_vie
   return rows;
 }
 
-// One routine by itself; a `call` comes back.
+// A script that shows a single routine; a `call` comes back.
 Value shown(const AnimRoutine& one) {
   std::string rows(one.row);
   if (rows.starts_with("createsprite")) rows = "loadspritegfx " + split(one.row, ' ')[2] + "|" + rows;
-  constexpr std::string_view TASK = "_noGfx_";  // meant by a row for a particle
+  constexpr std::string_view TASK = "_noGfx_";  // marks a row for a particle that runs a task
   const bool isTask = one.name.starts_with(TASK);
   const Value script = rowsOf(rows + "|waitforvisualfinish|waitsound|return", {}, one.name.substr(isTask ? TASK.size() : 0));
   if (isTask)
@@ -408,7 +408,7 @@ Picture animationSheet(const AnimSheet& sheet, const std::map<std::string_view, 
   return made;
 }
 
-// Templates that the program has no row for: their frames one after the other, then each by itself; and as large as they are, then smaller.
+// Lists for templates that the program has no row for: frames one after the other, then each by itself; sizes first natural, then smaller.
 Value listsOf(std::initializer_list<std::string_view> all, bool shapes, int first, int tiles) {
   auto lists = list();
   for (const std::string_view text : all) {
@@ -452,7 +452,7 @@ class AnimationPack {
  public:
   explicit AnimationPack(Cartridge& cartridge) : cartridge_(cartridge) {}
 
-  // The places of the palette as greys, and the colours beside them: over and over, since some routines let them go round.
+  // The places of the palette as greys, and the colours beside them: repeated, since some routines rotate them.
   Ref<Table> picture(std::string_view name, const Picture& drawn, const std::vector<uint16_t>& colours) {
     std::vector<uint16_t> places;
     for (int i = 0; i < 16; ++i) places.push_back(uint16_t((i * 31 + 7) / 15 * 0x421));
@@ -482,7 +482,7 @@ std::pair<Value, Value> named(const std::string_view (&names)[N], std::string_vi
   return {scripts, order};
 }
 
-// Light that runs over somebody: arrows up or down, in a colour for each stat.
+// Light that runs over a creature when a stat changes: arrows up or down, in a colour for each stat.
 Value statMasks(AnimationPack& pack, Cartridge& cartridge) {
   auto files = table(), pals = table();
   std::vector<uint16_t> places;
@@ -538,7 +538,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     cartridge.sheet(pack.FOLDER + file, shown, colours("wrs"));
     tags->set(std::string_view(tag), table({{"file", file}, {"w", 64}, {"h", 64}}));
   }
-  // What rises from whoever has reached a new level.
+  // The light that rises from a creature at a new level.
   Picture streak(8, 16);
   for (int y = 0; y < 16; ++y)
     for (int x = 3 - (y < 5); x < 5 + (y < 5); ++x) streak.set(x, y, uint8_t(y < 3 ? 1 : y < 9 ? 2 : 3));
@@ -555,7 +555,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
   for (int y = 0; y < 256; ++y)
     for (int x = 0; x < 256; ++x)
       if (const int across = (x + y / 2) % 128; across < 40) beams.set(x, y, uint8_t(across < 8 || across > 32 ? 2 : 1));
-  // Those that routines draw by themselves.
+  // Backgrounds that routines draw by themselves.
   constexpr std::pair<std::string_view, char> DRAWN[] = {
       {"FOG", 's'},    {"MORNING_SUN", 'y'},  {"SANDSTORM", 'w'},   {"SURF_PLAYER", 'b'},       {"SURF_OPPONENT", 'b'},
       {"CURSE", 'v'},  {"CURE_BUBBLES", 'g'}, {"METAL_SHINE", 's'}, {"SCARY_FACE_PLAYER", 'r'}, {"SCARY_FACE_OPPONENT", 'r'},
@@ -579,7 +579,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     for (const std::string_view name : names) rows += "call SHOW_" + std::string(name) + "|";
     return rows;
   };
-  constexpr int GATHERS[] = {39, 75, 145, 151};  // strength for a turn, and then strikes
+  constexpr int GATHERS[] = {39, 75, 145, 151};  // moves that charge for a turn and then strike
   for (const MoveWords& move : allMoves()) {
     const std::string_view sheet = OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)];
     Value script;

@@ -1,5 +1,4 @@
-// What is said in battles. A slot names what it stands for, as `battle_text_codes.hpp` lists it; only slots that whoever says the line
-// fills may stand in it.
+// The lines of battles. A slot is named as in `battle_text_codes.hpp`; a line may only use slots that are filled where it is said.
 #include "base/format.hpp"
 #include "gen3/battle/battle_text_codes.hpp"
 #include "practice/gen3/script_text.hpp"
@@ -12,7 +11,7 @@ struct BattleLine {
   std::string_view key, words;
 };
 constexpr BattleLine BATTLE_LINES[] = {
-    // Who fights.
+    // The start of a battle.
     {"sText_WildKvvtAppeared", "Wild {opponentDez1} appeared!"},
     {"sText_WildKvvtAppeared2", "{opponentDez1} looks up from its book!"},
     {"sText_WildKvvtAppearedPause", "Wild {opponentDez1} appeared!"},
@@ -36,7 +35,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"sText_LinkTrainerSentOutTwoKvvt", "{linkOpponent1Name} sent out {opponentDez1} and {opponentDez2}!"},
     {"sText_TwoLinkTrainersSentOutKvvt", "They sent out {linkOpponentDez1} and {linkOpponentDez2}!"},
 
-    // Who comes and goes.
+    // Sending out and calling back.
     {"sText_KvvtThatsEnough", "{buff1}, have a rest!"},
     {"sText_KvvtComeBack", "{buff1}, come back!"},
     {"sText_KvvtOkComeBack", "Nice, {buff1}! Come back!"},
@@ -56,7 +55,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTWASDRAGGEDOUT", "{def} was pushed onto the lawn!"},
     {"STRINGID_KVVTFLEDFROMBATTLE", "{atk} remembered an appointment!"},
 
-    // Who may not.
+    // Refused switches.
     {"gText_CantSwitchWithAlly", "That one is {STRVAR1}'s!"},
     {"gText_KvvtHasNoEnergy", "{STRVAR1} needs a lie-down!"},
     {"gText_KvvtAlreadyInBattle", "{STRVAR1} is already out!"},
@@ -78,7 +77,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTFLEDUSING", "{atk} was gone at once: {atkAbility}!"},
     {"STRINGID_WILDKVVTFLED", "{buff1} ran!"},
 
-    // How it ends.
+    // The end of a battle.
     {"sText_GotAwaySafely", "Got away safely!"},
     {"sText_WildFled", "{linkOpponent1Name} went home!"},
     {"sText_Trainer1Fled", "{trainer1Name} went home!"},
@@ -107,7 +106,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_LOSTTOOPPONENTBYREFEREE", "The referee likes the other side best!"},
     {"STRINGID_TIEDOPPONENTBYREFEREE", "The referee can't choose!"},
 
-    // A move.
+    // Using a move.
     {"sText_AttackerUsedX", "{atk} used {buff2}"},
     {"STRINGID_BUTITFAILED", "But it failed!"},
     {"sText_ButItFailed", "But it failed!"},
@@ -168,7 +167,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTFORESAWATTACK", "{atk} has posted a parcel!"},
     {"STRINGID_KVVTHASNOMOVESLEFT", "{active} has no moves left!"},
 
-    // Whom it is turned against.
+    // Protection against moves.
     {"STRINGID_KVVTPROTECTEDITSELF", "{def} had an umbrella up!"},
     {"sText_KvvtProtectedItself", "{def} had an umbrella up!"},
     {"STRINGID_KVVTPROTECTEDITSELF2", "{atk} opens its umbrella!"},
@@ -188,7 +187,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTIDENTIFIED", "{atk} put on its glasses and found {def}!"},
     {"STRINGID_KVVTTOOKAIM", "{atk} points at {def}!"},
 
-    // Wear and tear.
+    // Status ailments.
     {"STRINGID_KVVTFELLASLEEP", "{eff} nodded off!"},
     {"STRINGID_KVVTWASPOISONED", "{eff} ate something bad!"},
     {"STRINGID_KVVTBADLYPOISONED", "{eff} ate something very bad!"},
@@ -233,7 +232,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_FAINTINTHREE", "Whoever heard that needs a lie-down in three turns!"},
     {"STRINGID_KVVTPERISHCOUNTFELL", "{atk} counts: {buff1}!"},
 
-    // Knots.
+    // Binding moves.
     {"STRINGID_KVVTSQUEEZEDBYBIND", "{def} is tied up!"},
     {"STRINGID_KVVTWRAPPEDBY", "{def} was tucked in!"},
     {"STRINGID_KVVTTRAPPEDINVORTEX", "{def} goes round and round!"},
@@ -259,7 +258,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_SUBSTITUTEDAMAGED", "{def}'s doll took it!"},
     {"STRINGID_KVVTSUBSTITUTEFADED", "{def}'s doll has come apart!"},
 
-    // What one may no longer do.
+    // Restrictions on moves.
     {"STRINGID_KVVTMOVEWASDISABLED", "{def} has forgotten how {buff1} goes!"},
     {"STRINGID_KVVTMOVEISDISABLED", "{active} has forgotten how {currentMove} goes!"},
     {"STRINGID_KVVTMOVEDISABLEDNOMORE", "{atk} remembers!"},
@@ -274,7 +273,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_ITEMALLOWSONLYYMOVE", "The {lastItem} is only good for {currentMove}!"},
     {"STRINGID_KVVTREDUCEDPP", "{def} has {buff2} PP less for {buff1}!"},
 
-    // Strength and weakness.
+    // Stat changes.
     {"STRINGID_ATTACKERSSTATROSE", "{atk}'s {buff1} is {buff2}!"},
     {"STRINGID_DEFENDERSSTATROSE", "{def}'s {buff1} is {buff2}!"},
     {"STRINGID_ATTACKERSSTATFELL", "{atk}'s {buff1} is {buff2}!"},
@@ -293,7 +292,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_FAILEDTOSWALLOW", "There was nothing to swallow!"},
     {"STRINGID_KVVTCHARGINGPOWER", "{atk} walks up and down the carpet!"},
 
-    // Over a whole side.
+    // Effects on a whole side.
     {"STRINGID_KVVTRAISEDDEF", "{atk} put up a wall with {currentMove}!"},
     {"STRINGID_KVVTRAISEDDEFALITTLE", "{atk} put up a low wall with {currentMove}!"},
     {"STRINGID_KVVTRAISEDSPDEF", "{atk} drew the curtains with {currentMove}!"},
@@ -333,7 +332,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_HAILSTOPPED", "The hail has stopped!"},
     {"STRINGID_KVVTPELTEDBYHAIL", "{atk} should have worn a hat!"},
 
-    // Masks and exchanges.
+    // Changed types and forms, and swaps.
     {"STRINGID_KVVTCHANGEDTYPE", "{atk} feels more like {buff1} now!"},
     {"STRINGID_KVVTTRANSFORMEDINTO", "{atk} dressed up as {buff1}!"},
     {"STRINGID_KVVTTRANSFORMED", "{scrActive} changed its coat!"},
@@ -387,7 +386,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTSXRESTOREDHPALITTLE2", "{atk} enjoys the rain: {atkAbility}!"},
     {"STRINGID_KVVTRAISEDSPEED", "{scrActive} gets quicker: {scrActiveAbility}!"},
 
-    // Things that one carries.
+    // Held items.
     {"STRINGID_KVVTSITEMRESTOREDHEALTH", "{scrActive} ate its {lastItem}!"},
     {"STRINGID_KVVTSITEMRESTOREDHPALITTLE", "{scrActive} nibbled at its {lastItem}!"},
     {"STRINGID_FORXCOMMAYZ", "{scrActive} finds the {lastItem} {buff1}!"},
@@ -405,7 +404,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTSITEMRESTOREDPP", "The {lastItem} helps: {scrActive} can do {buff1} again!"},
     {"STRINGID_TRAINER1USEDITEM", "{trainer1Class} {trainer1Name} used the {lastItem}!"},
 
-    // Who does not listen.
+    // Disobedience.
     {"STRINGID_KVVTLOAFING", "{atk} is on its tea break!"},
     {"STRINGID_KVVTWONTOBEY", "{atk} won't!"},
     {"STRINGID_KVVTTURNEDAWAY", "{atk} looks out of the window!"},
@@ -452,7 +451,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTEATING", "{opponentDez1} is having a snack!"},
     {"STRINGID_OUTOFSAFARIBALLS", "Ding-dong! You have no MEADOW BALLS left!"},
 
-    // What one learns from it.
+    // Experience, levels and new moves.
     {"STRINGID_KVVTGAINEDEXP", "{buff1} gained{buff2}{buff3} EXP. points!"},
     {"STRINGID_KVVTGREWTOLV", "{buff1} is now at level {buff2}!"},
     {"STRINGID_KVVTLEARNEDMOVE", "{buff1} learned {buff2}!"},
@@ -466,7 +465,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_KVVTFORGOTMOVE", "{buff1} has forgotten {buff2}."},
     {"STRINGID_ANDELLIPSIS", "And..."},
 
-    // Somebody who looks over one's shoulder.
+    // The mentor's advice in the first battle.
     {"gText_ForPetesSake", "MENTOR: Oh, for heaven's sake! In my kitchen?"},
     {"gText_TheTrainerThat", "Well then. Whoever sends the other one to bed has won."},
     {"gText_TryBattling", "Go on, try it. I'll mind the kettle."},
@@ -480,7 +479,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"gText_MentorThisIsListOfKivvet", "These are all whom you have with you. It is a short list."},
 };
 
-// As they are: what goes before a name or behind a number, and what stands in menus.
+// Written as they are: prefixes of names, words behind numbers, and labels of menus.
 constexpr BattleLine BATTLE_PIECES[] = {
     {"sText_FoeKvvtPrefix", "Their "},
     {"sText_WildKvvtPrefix", "Wild "},
@@ -527,14 +526,14 @@ struct Row {
 constexpr Row ROWS[] = {
     {"gStatNamesTable", "HP, ATTACK, DEFENCE, SPEED, SP. ATTACK, SP. DEFENCE, AIM, DODGING"},
     {"gKivblockWasTooXStringTable", "too spicy, too dry, too sweet, too bitter, too sour"},
-    // What has no name of its own, by type.
+    // Moves without a name of their own, by type.
     {"sATypeMove_Table",
      "SOMETHING PLAIN, SOMETHING ROUGH, SOMETHING AIRY, SOMETHING SOUR, SOMETHING MUDDY, SOMETHING HARD, SOMETHING TINY, SOMETHING EERIE, "
      "SOMETHING SHINY, SOMETHING ODD, SOMETHING HOT, SOMETHING WET, SOMETHING GREEN, SOMETHING FIZZY, SOMETHING CLEVER, SOMETHING COLD, "
      "SOMETHING GRAND, SOMETHING NAUGHTY"},
 };
 
-// Pages that belong together, by their number in a list.
+// Texts that belong to a list, by their number in it.
 struct Page {
   std::string_view list;
   int number;
@@ -576,14 +575,14 @@ constexpr Page PAGES[] = {
     {"gRefereeStringsTable", 8, "Three turns, and no biting! DING!"},
 };
 
-// Only the second family knows the name of whoever fights beside a trainer.
+// Only the second family names the partner who fights beside a trainer.
 constexpr BattleLine DUNMERE_LINES[] = {
     {"sText_TwoTrainersWantToBattle", "{trainer1Name} and {trainer2Name} want a battle!"},
     {"sText_Trainer2SentOutKvvt", "{trainer2Name} sent out {buff1}!"},
     {"STRINGID_TWOENEMIESDEFEATED", "{playerName} won against {trainer1Name} and {trainer2Name}!"},
 };
 
-// "{atk}" as the cartridge has it: a number, which the families count differently.
+// Replaces slots such as "{atk}" by the numbers that the cartridge has for them, which differ between the families.
 std::string coded(std::string_view words, std::span<const std::string_view> slots) {
   std::string out;
   for (size_t open; (open = words.find('{')) != words.npos;) {

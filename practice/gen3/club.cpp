@@ -1,4 +1,4 @@
-// A desk where one finds somebody who is not here, and the rooms with the tables.
+// The link club: its desk, and the rooms with the tables.
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {

@@ -1,4 +1,4 @@
-// What colours a creature has: its coat, what is pale about it, and what it wears or is dark.
+// The colours of a creature: its coat, its pale parts, and its dark parts or what it wears.
 #include <algorithm>
 
 #include "practice/cartridge.hpp"
@@ -36,9 +36,9 @@ std::string coatOf(int species, std::string_view types) {
   return std::string(std::ranges::find(TYPE_COATS, first, &TypeCoat::type)->coat);
 }
 
-// The rare ones have put on the coat that others line theirs with.
+// The colours of a rare creature: the coat and the dark parts change places.
 std::string rareCoat(std::string_view coat) {
-  constexpr std::string_view PAIRS = "rbwygvsaecnl";  // where both are one: from the first to the second and back
+  constexpr std::string_view PAIRS = "rbwygvsaecnl";  // used where both are the same: the first becomes the second, and the reverse
   std::string made = {coat[2], coat[1], coat[0]};
   if (made[0] != coat[0]) return made;
   const size_t at = PAIRS.find(coat[0]);

@@ -1,11 +1,11 @@
-// Scripts that belong to no map: those that others call, and what one finds when one looks at things.
+// Scripts that belong to no map: those that others call, and those of things that the player looks at.
 #pragma once
 
 #include <string_view>
 
 namespace practice::gen3 {
 
-// std.0 puts item 0x8000 into the bag, 0x8001 times; std.1 does so with the ball one has spoken to.
+// std.0 puts item 0x8000 into the bag, 0x8001 times; std.1 does so with the item ball that was spoken to.
 inline constexpr std::string_view COMMON_TALK = R"(
 std.0
   give_item VAR_0x8000 VAR_0x8001
@@ -41,7 +41,7 @@ cell.up.PC
   play_sound SE_PC_OFF
 )";
 
-// Only where one can read what stands about.
+// Only for the family in which furniture and the like can be read.
 inline constexpr std::string_view KESTMAR_TALK = R"(
 cell.TELEVISION
   "A man bakes bread on the television./He has done so for thirty years."
@@ -130,7 +130,7 @@ BattleFrontier_OutsideEast_EventScript_WaterTreeMimic
   "The tree shakes itself like a wet dog."
 )";
 
-// Of somebody called "carer", who minds two creatures at a time.
+// For a person called "carer", who minds two creatures at a time.
 inline constexpr std::string_view DAYCARE_TALK = R"(
 carer
   special DaycareState

@@ -120,7 +120,7 @@ Constants::Constants(bool dunmere) {
     add("vars", *base::format("VAR_TEMP_%X", i), 0x4000 + i);
   }
   for (int i = 0; i < 12; ++i) add("vars", *base::format("VAR_0x%X", 0x8000 + i), 0x8000 + i);
-  // What people do in scripts; the program has these numbers itself.
+  // Movements of people in scripts; the program has these numbers built in.
   constexpr std::string_view WAYS[] = {"DOWN", "UP", "LEFT", "RIGHT"};
   for (int i = 0; i < 4; ++i)
     for (auto [name, kestmar, second] :

@@ -1,4 +1,4 @@
-// Numbers behind the names that rooms ask for and no rule fixes. What a rule fixes stands here too, so that scripts can name it.
+// The numbers behind constants that no rule fixes. Fixed ones stand here too, so that scripts can name them.
 #pragma once
 
 #include <map>

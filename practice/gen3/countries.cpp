@@ -7,7 +7,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int HIGH = 112, GROUND = 44;  // `GROUND`: the row where it begins
+constexpr int HIGH = 112, GROUND = 44;  // `GROUND`: the row where the ground begins
 
 enum Tone : uint8_t { LOW = 1, HIGH_UP, CLOUD, FAR, NEARER, SHADE_TONE, LIGHT_TONE, GROUND_TONE, DARK_TONE, RIM, SPARK };
 
@@ -57,7 +57,7 @@ constexpr Country COUNTRIES[] = {
 // --- brushes
 
 double wave(int x, int times, double shift) { return std::sin(x * times * 2 * M_PI / SCREEN_WIDTH + shift); }  // joins at the edges
-int chance(int x, int y) {  // 0 to 255, always the same there
+int chance(int x, int y) {  // 0 to 255, always the same for a place
   uint32_t h = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u;
   h = (h ^ h >> 13) * 1274126177u;
   return int((h ^ h >> 16) & 255);
@@ -109,7 +109,7 @@ void ridge(Brush& b, int height, double rough, double shift, uint8_t tone, uint8
   }
 }
 
-// Stripes that grow wider towards whoever looks, soft at their edges.
+// Stripes that grow wider towards the viewer, soft at their edges.
 void ground(Brush& b) {
   for (int y = GROUND; y < HIGH; ++y)
     for (int x = 0; x < SCREEN_WIDTH; ++x) {
@@ -189,7 +189,7 @@ void beach(Brush& b) {
   sky(b, true);
   water(b, 26, GROUND);
   ground(b);
-  for (int x = 0; x < SCREEN_WIDTH; ++x) {  // the last wave
+  for (int x = 0; x < SCREEN_WIDTH; ++x) {  // the last wave on the beach
     const int edge = GROUND + 2 + int(wave(x, 3, 0) * 2 + wave(x, 7, 1));
     for (int y = GROUND; y < edge; ++y) b.dot(x, y, FAR);
     b.dot(x, edge, SHADE_TONE), b.dot(x, edge + 1, DARK_TONE);
@@ -229,7 +229,7 @@ void cave(Brush& b) {
   for (int y = 0; y < GROUND; ++y)
     for (int x = 0; x < SCREEN_WIDTH; ++x) b.dot(x, y, dithered(x, y, y / 34.) ? LOW : HIGH_UP);
   ridge(b, 9, 5, 1, FAR, NEARER);
-  for (int i = 0; i < 16; ++i) {  // what hangs down
+  for (int i = 0; i < 16; ++i) {  // stalactites
     const int x = i * 15 + chance(i, 3) % 9, length = 8 + chance(i, 4) % 16, half = 3 + chance(i, 5) % 3;
     for (int y = 0; y < length; ++y)
       for (int dx = -half; dx <= half; ++dx)
@@ -279,7 +279,7 @@ void stage(Brush& b) {
     }
   b.bar(0, 0, SCREEN_WIDTH, 3, SPARK), b.bar(0, 3, SCREEN_WIDTH, 1, SHADE_TONE);
   ground(b);
-  for (int y = GROUND + 1; y < HIGH; ++y) {  // tiles that run together far behind
+  for (int y = GROUND + 1; y < HIGH; ++y) {  // tiles in perspective
     const double scale = 1 + (y - GROUND) / 22.;
     for (int i = -6; i <= 6; ++i)
       if (const double x = i * 20 * scale; std::abs(x) < SCREEN_WIDTH / 2.) b.dot(SCREEN_WIDTH / 2 + int(std::lround(x)), y, DARK_TONE);

@@ -1,4 +1,4 @@
-// What lies behind the battles of the practice cartridges.
+// The country behind the battles of the practice cartridges.
 #pragma once
 
 #include <array>
@@ -15,10 +15,10 @@ struct Country {
 };
 std::span<const Country> countries();
 
-// 240 × 224: first what lies behind; it joins at the edges, since it passes by when a battle begins. Then where the two stand, the foe
-// above, the player below: each comes in by itself.
+// 240 × 224: first the background, which repeats sideways, since it passes by when a battle begins. Then the ground on which the two sides
+// stand, the foe's above, the player's below: each slides in by itself.
 Picture paint(const Country& country);
-// 240 × 80: what one passes close by meanwhile; it joins at the edges, too.
+// 240 × 80: the foreground that passes by meanwhile; it repeats sideways, too.
 Picture foreground(const Country& country);
 
 }  // namespace practice::gen3

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int EGG = 412;
 
-// What goes with a creature's first type: its ability, and its better sides in tenths of the usual.
+// What a creature's first type decides: its ability, and its stats in tenths of the usual.
 struct Nature {
   std::string_view type;
   int ability;
@@ -59,19 +59,19 @@ const Nature& natureOf(const CreatureWords& words) {
 // Small ones are weak, large ones strong.
 int strengthOf(const CreatureWords& words) { return 40 + std::min(45, words.height * 2); }
 
-// Those in the trunk know the way about: who, and four moves.
+// Creatures in the trunk that know all field moves: the species, and four moves.
 struct Guide {
   int species;
   std::array<int, 4> moves;
 };
 constexpr Guide GUIDES[] = {{4, {57, 127, 291, 100}}, {8, {19, 15, 148, 230}}, {14, {70, 249, 91, 290}}};
 
-// An attack, something clever, two attacks, and so on. What it learns gets stronger as it grows, and one blow is plain, for foes whom its
-// own kind does not impress.
+// An attack, something clever, two attacks, and so on. The moves get stronger with the level, and one attack is of the normal type, for
+// foes that resist the creature's own.
 Ref<Table> learnsetOf(int species, const CreatureWords& words) {
   constexpr std::string_view ORDER = "ACAACAACA";
   constexpr int STEP = 5, GUIDE_LEVEL = 50, POWER[] = {45, 60, 70, 80, 95, 120}, PLAIN = 2;
-  constexpr int AWKWARD[] = {7, 8, 80, 92, 158, 161, 170};  // effects that nobody can count on
+  constexpr int AWKWARD[] = {7, 8, 80, 92, 158, 161, 170};  // effects that are too unreliable
   auto rows = list({table({{"level", 1}, {"move", 33}}), table({{"level", 1}, {"move", 45}})});
   std::vector<const MoveWords*> attacks, plain, clever;
   auto types = split(words.types);
@@ -86,7 +86,7 @@ Ref<Table> learnsetOf(int species, const CreatureWords& words) {
     if (!move.power && own) clever.push_back(&move);
   }
   for (auto* moves : {&attacks, &plain}) std::ranges::stable_sort(*moves, std::greater(), &MoveWords::power);
-  // The strongest that are not too strong; creatures of a kind take turns.
+  // The strongest move that is not too strong; creatures of the same type get different ones.
   auto blow = [&](std::vector<const MoveWords*>& from, int power) -> const MoveWords* {
     const auto first = std::ranges::find_if(from, [power](const MoveWords* move) { return move->power <= power; });
     if (first == from.end()) return nullptr;
@@ -121,7 +121,7 @@ Picture stacked(const Picture& frame, bool twice) {
   return made;
 }
 
-// The weather's four, one below the other.
+// The four forms that depend on the weather, one below the other.
 Picture hats() {
   Picture made(SIDE, SIDE * HATS);
   int at = 0;
@@ -129,10 +129,10 @@ Picture hats() {
   return made;
 }
 
-constexpr int SHELL_CREATURE = 303, SPLINTERY = 25;  // only what strikes home can touch it
-constexpr int GIFTS[] = {172, 288, 315, 358};        // they hatch from eggs that a full storage box earns
+constexpr int SHELL_CREATURE = 303, SPLINTERY = 25;  // an ability that lets only super-effective moves hit
+constexpr int GIFTS[] = {172, 288, 315, 358};        // the creatures that hatch from eggs, gifts for a full storage box
 
-// Turn by turn each of those that there are.
+// The next ability in turn, so that each of them occurs.
 int secondAbility(int first, int& last) {
   do last = last % int(std::size(ABILITIES)) + 1;
   while (last == SPLINTERY || last == first);

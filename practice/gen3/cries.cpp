@@ -1,4 +1,4 @@
-// The voices and noises of the first generation, recorded: whoever knows them from there knows them here.
+// The voices and noises of the first generation, recorded from its synthesiser, so that they sound the same here.
 #include <cmath>
 #include <memory>
 #include <stdexcept>
@@ -38,7 +38,7 @@ class Recorder {
   }
 
  private:
-  // Without the silence at the end. What buzzes all the time is louder to the ear than to a ruler: `power` holds it back.
+  // Without the silence at the end. A steady buzz sounds louder than its peak: `power` limits it.
   static Recording eightBits(const host::SoundData& played, double power) {
     constexpr double LOUDEST = 110;
     double peak = 1, sum = 0;

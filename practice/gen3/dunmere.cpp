@@ -4,7 +4,7 @@
 namespace practice::gen3 {
 namespace {
 
-// Where one begins, and where the weathercock has lost its feathers.
+// The home isle, where the game begins.
 std::vector<Place> homeIsle() {
   return {
       {.id = "HOME_HOUSE_1F",
@@ -726,7 +726,7 @@ meadow.night
   };
 }
 
-// How one comes there: between the boxes, in the dark. The men carry everything upstairs, and leave nothing out.
+// The truck in which the player arrives: in the dark, between the boxes.
 Place truck(const std::string& home) {
   return {.id = "TRUCK",
           .pair = "building__house",

@@ -1,4 +1,4 @@
-// Sealed rooms. Each has a sentence in the wall, and opens for whoever does what it says.
+// Sealed chambers. Each has a sentence in the wall, and opens when the player does what it says.
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {
@@ -18,7 +18,7 @@ std::string reopens(std::string_view flag, int x, int y) {
   return "\nonLoad\n  check_flag " + std::string(flag) + "\n  call_if 1 @open\nopen\n" + opened(x, y) + "  return\n";
 }
 
-// A hall, a wall with a door in it that is not there yet, and whoever sleeps behind.
+// A hall, a wall in which a door opens later, and the golem that sleeps behind it.
 Place golemChamber(std::string_view id, std::string_view pair, std::string_view section, std::string plan, std::string_view outside,
                    int way, std::string_view flag, std::string talk) {
   constexpr int MIDDLE = 8, WALL = 19;
@@ -28,7 +28,7 @@ Place golemChamber(std::string_view id, std::string_view pair, std::string_view 
   place.signs = {{MIDDLE, WALL + 1, "wall", 1}};
   place.patches = {{MIDDLE, 17, 1, 1, "SOUTH_ARROW_WARP"}};
   place.talk = std::move(talk) + reopens(flag, MIDDLE - 1, WALL);
-  place.cave = id == "STEEL_GOLEM_CHAMBER";  // it wants a light
+  place.cave = id == "STEEL_GOLEM_CHAMBER";  // dark until the player lights it up
   return place;
 }
 
@@ -270,7 +270,7 @@ golem
   "A giant of ice. It smiles. It may have been made that way."
 )"),
   };
-  // Every step in the hall counts, from the moment one has read the wall.
+  // In this hall every step counts from the moment the player has read the wall.
   Place& ice = all.back();
   for (int y = 21; y <= 29; ++y)
     for (int x = 3; x <= 13; ++x)

@@ -1,4 +1,4 @@
-// The isles: each has a weather that has sat down there, and somebody who is proud of it.
+// The isles: each has a weather of its own.
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {

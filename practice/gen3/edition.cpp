@@ -8,7 +8,7 @@ namespace {
 
 constexpr int CONTENT = 1;
 
-// Cartridges of a family share their maps. Each has other neighbours in the grass, and a colour for all that grows.
+// Cartridges of a family share their maps. Each has other wild creatures, and a colour of its own for all plants.
 struct Edition {
   std::string_view id;
   bool dunmere, older = false;
@@ -35,7 +35,7 @@ PracticeImage thirdGeneration(std::string_view id) {
   world.swaps = edition->swaps;
   for (Pair::Style& pair : world.pairs)
     if (pair.colours[1] == 'g') pair.growth = edition->growth;
-  // Scripts and maps name what the others number.
+  // Constants that the other tables number, and that scripts and maps use by name: these come first.
   writeMoves(cartridge, constants);
   writeCreatures(cartridge, constants, dunmere);
   writeItems(cartridge, constants, dunmere);

@@ -1,4 +1,4 @@
-// What closes over feet, splashes, sparkles and crumbles on the maps, with how each moves.
+// The sheets of field effects (grass over feet, splashes, sparkles, crumbs), and how each is animated.
 #include <cmath>
 
 #include "practice/brush.hpp"
@@ -167,7 +167,7 @@ void common(Effects& effects, bool dunmere) {
   effects.add("ground_impact_dust", 16, 8, 3, dust, "0:8 1:8 2:8", [](Picture& p, int frame) {
     for (const int side : {-1, 1}) puff(p, 8 + side * (3 + frame * 2), 5 - frame, 2.6 - frame * .5);
   });
-  // Prints by where one goes: down, up, left, right.
+  // Footprints by direction: down, up, left, right.
   auto prints = [](int deep) {
     return [deep](Picture& p, int frame) {
       for (const int foot : {0, 1}) {
@@ -212,7 +212,7 @@ void common(Effects& effects, bool dunmere) {
     ring(p, 4, 4, 2.9, 2.9, frame ? 5 : 4);
     if (frame) fill(p, 3, 2, 2, 3, 5);
   });
-  effects.add("warp_arrow", 16, 16, 3, paper, "0:1", [](Picture& p, int frame) {  // down, up, left
+  effects.add("warp_arrow", 16, 16, 3, paper, "0:1", [](Picture& p, int frame) {  // pointing down, up, left
     for (int i = 0; i < 8; ++i)
       for (int side = -i; side <= i; ++side) {
         const uint8_t shade = std::abs(side) == i || i == 7 ? 8 : i < 3 ? 6 : 7;
@@ -252,7 +252,7 @@ void common(Effects& effects, bool dunmere) {
       else
         put(p, frame ? 6 : 7, 6, SIGNS[frame ? 4 : 0], frame ? 0 : 1);
     });
-  // The letter-carrier of the air. With somebody on its back its wings are down.
+  // The bird that carries the player when he flies. With the player on its back its wings are down.
   const Picture bird = Pictures().front("battle/front/dez_008");
   const std::vector<uint16_t> feathers = colours(coatOf(8, "NORMAL"));
   effects.add("fly_bird", 64, 64, 5, feathers, "0:1", [&](Picture& p, int frame) {
@@ -260,11 +260,11 @@ void common(Effects& effects, bool dunmere) {
     oval(p, 33, 42, 17, 7), oval(p, 15, 37, 7, 6), oval(p, 37, 46, 13, 5);
     for (int i = 0; i < 8; ++i) fill(p, 3 + i, 38 - i / 4, 1, 2 + i / 4, 4), fill(p, 48 + i, 38 - i / 2, 2, 5, uint8_t(i % 3 ? 2 : 4));
     fill(p, 13, 35, 2, 2, 4);
-    for (uint8_t& tone : p.shades) tone = uint8_t(tone > 2 ? tone + 1 : tone);  // those of the sheet
+    for (uint8_t& tone : p.shades) tone = uint8_t(tone > 2 ? tone + 1 : tone);  // its colours begin later in the sheet
   });
   if (!dunmere) return;
 
-  // --- only there
+  // --- only in the second family
   effects.add("short_grass", 16, 16, 2, green, "1:8 0:8",
               [](Picture& p, int frame) { put(p, 0, 12 - frame, "  .   .   .\n .+# .+# .+# .\n.-+#.-+#.-+#-+"); });
   effects.add("sand_pile", 16, 8, 3, sand, "0:4 1:4 2:8", [](Picture& p, int frame) {
@@ -344,7 +344,7 @@ void common(Effects& effects, bool dunmere) {
   effects.add("shadow_small", 8, 8, 1, dark, "0:1", shadow(3.5, 2));
   effects.add("shadow_large", 32, 8, 1, dark, "0:1", shadow(12, 3.5));
   effects.add("shadow_extra_large", 64, 32, 1, dark, "0:1", shadow(24, 9));
-  auto disguise = [&](std::string_view name, char coat, int bumps) {  // falls apart when somebody looks behind it
+  auto disguise = [&](std::string_view name, char coat, int bumps) {  // a trainer's disguise, which falls apart when he is found
     effects.add(name, 16, 32, 5, dyeColours({&coat, 1}), "0:1 1:4 2:4 3:4 4:4", [&](Picture& p, int frame) {
       for (int i = 0; i < bumps; ++i)
         puff(p, 8 + (i % 2 * 2 - 1) * (i ? 2 : 0), 26 - i * 14. / bumps + frame * 2, 7 - frame * 1.2 - i * .5);
@@ -371,7 +371,7 @@ void streaks(Cartridge& cartridge, std::string_view where, const Colours& colour
 
 uint8_t wide(int five) { return uint8_t((five * 255 + 15) / 31); }
 
-// Everybody has one palette of all dyes, and another of the same in the colours of water.
+// All people share one palette of all dyes, and another one in the colours of water for their reflections.
 void looks(Cartridge& cartridge) {
   auto own = list({list({0, 0, 0})}), mirrored = list({list({0, 0, 0})});
   for (const char name : std::string_view("hgbrswycvmnaij")) {

@@ -22,7 +22,7 @@ void writeLighting(Cartridge& cartridge) {
 }
 
 void writeExtra(Cartridge& cartridge, std::string_view prefix) {
-  // Where somebody runs to who stays nowhere: round and round.
+  // The route of the roaming creature: round and round.
   constexpr std::string_view ROUTE[] = {"MEADOW", "ASHFIELD", "SOUND", "CRATER_CITY"};
   auto routes = table();
   for (size_t i = 0; i < std::size(ROUTE); ++i) {

@@ -74,7 +74,7 @@ constexpr Pitch PITCHES[] = {
     {"WATER_DOOR", "Wet, but a door."},
 };
 
-// What stands on the sign: the thing's name, and what there is to say about it.
+// The text of a sign: the name of the ground, and what it does.
 std::string inWords(std::string_view behaviour) {
   std::string words;
   for (char letter : behaviour) words += letter == '_' ? ' ' : letter;
@@ -112,8 +112,8 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
     lay(x, y + 1, "s,,,"), lay(x, y + 2, ",,,,");
     place.patches.push_back({x + 1, y + 1, side, ledge ? 1 : side, grounds[i]});
     if (grounds[i].starts_with("SPIN_"))
-      place.patches.push_back({x + 3, y + 1, 1, 2, "STOP_SPINNING"});  // or neighbours pass one to and fro
-    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});        // everything that swallows people here spits them out at the gate
+      place.patches.push_back({x + 3, y + 1, 1, 2, "STOP_SPINNING"});  // otherwise neighbouring spinners would pass the player to and fro
+    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});        // every way down leads back to the gate
     std::string script = "stall" + std::to_string(i);
     place.talk += script + "\n  \"" + inWords(grounds[i]) + "\"\n";
     place.signs.push_back({x, y + 1, std::move(script)});
@@ -121,7 +121,7 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   constexpr int GAMES = EDGE + 1;
   for (int y = gate - 3; y < gate; ++y) lay(GAMES, y, y == gate - 1 ? "MMDMM" : "MMMMM");
   place.ways.push_back({GAMES + 2, gate - 1, "FAIR_GAMES", 1});
-  // The dark tent stands by the gate; the way back from it is the last.
+  // The dark tent stands by the gate; its way is the last one.
   const int tent = width - EDGE - 6, top = gate - 4;
   for (int y = top; y < top + 4; ++y) lay(tent, y, y == top + 3 ? "MMDMM" : "MMMMM");
   place.ways.push_back({tent + 2, top + 3, "FAIR_TENT", 1});
@@ -391,7 +391,7 @@ politely
 )"};
 }
 
-// Nothing to be seen, and a hole in the middle of it.
+// A dark tent with a hole in the middle.
 Place fairTent(std::string_view pair, int back, bool dunmere) {
   return {.id = "FAIR_TENT",
           .pair = pair,

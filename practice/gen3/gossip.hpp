@@ -1,4 +1,4 @@
-// What people say about people: the pages of the gossip book, and what one hears on the way.
+// What people say about other people: the pages of the gossip book, and rumours.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace practice::gen3 {
 inline constexpr std::string_view TALKED_ABOUT[] = {"THE MENTOR", "HAZEL",     "MIZZLE",     "WICK",         "FALLOW", "CADDY",
                                                     "WINDROSE",   "SIMMER",    "THE CHIEF",  "RIME",         "MORTAR", "DUSK",
                                                     "SCALE",      "THE BAKER", "THE ANGLER", "THE OLD RIVAL"};
-inline constexpr int PIECES = 6;  // about each
+inline constexpr int PIECES = 6;  // of gossip about each person
 
 inline std::string hearsay(int who, int piece) {
   constexpr std::string_view PIECE[PIECES] = {"was seen at the market with an umbrella, in July.",

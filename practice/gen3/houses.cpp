@@ -1,4 +1,5 @@
-// Houses where one fights by other rules: what their referees and creatures go by, and the two that have rooms to walk about in.
+// Battle houses: the tables for their referees and for creatures that fight without orders, and the two houses in which the player walks
+// about.
 #include "practice/gen3/places.hpp"
 #include "practice/gen3/tables.hpp"
 
@@ -15,7 +16,7 @@ constexpr int PLAN_PAPER = 1, PLAN_DARK = 2, PLAN_SOFT = 3, PLAN_BROWN = 4;
 
 Ref<Table> arena() {
   auto ratings = table(), windows = table(), looks = table();
-  for (const MoveWords& move : allMoves()) ratings->set(move.number, move.power > 0 ? 1 : 0);  // whoever strikes is bold
+  for (const MoveWords& move : allMoves()) ratings->set(move.number, move.power > 0 ? 1 : 0);  // moves that do damage count as bold
   for (const Window& window : WINDOWS) {
     const bool title = window.id == 21;
     windows->set(window.id, table({{"left", window.left}, {"top", window.top}, {"w", window.w}, {"h", window.h}}));
@@ -26,7 +27,7 @@ Ref<Table> arena() {
   return table({{"mindRatings", ratings}, {"windows", windows}, {"textInfo", looks}, {"refereeStrings", table()}, {"text", table()}});
 }
 
-// Of 25 natures, each likes one thing best; with little HP left it thinks again.
+// Each of the 25 natures prefers one group of moves; with few HP left it prefers another.
 Ref<Table> palace() {
   constexpr int NATURES = 25, LIKES[][4] = {{60, 80, 80, 90}, {25, 85, 60, 70}, {30, 50, 20, 80}, {50, 70, 90, 95}, {35, 60, 40, 50}};
   auto likes = table(), targets = table(), lines = table();

@@ -1,4 +1,4 @@
-// Small things as one sees them in the bag: 12 × 12, twice as large on the screen.
+// Icons of items as the bag shows them: 12 × 12, drawn at twice the size.
 #pragma once
 
 #include <string_view>

@@ -1,4 +1,4 @@
-// Nobody had a microphone: each instrument is the sum of its overtones, and each drum is a thud and some noise.
+// The samples are computed: each instrument is the sum of its overtones, and each drum is a falling tone and some noise.
 #include "practice/gen3/instruments.hpp"
 
 #include <cmath>
@@ -14,22 +14,22 @@ constexpr double MIDDLE_C = 261.6256, LOUDEST = 120;
 constexpr int CYCLE = 48;  // samples; the player takes a sample for a middle C
 
 struct Sound {
-  std::vector<double> lasting, first;  // how loud each overtone is in the end, and how loud it begins; none: as it goes on
+  std::vector<double> lasting, first;  // how loud each overtone is in the end, and how loud it begins; empty: the same
   double settles;                      // seconds, of a middle C
-  int players;                         // more than one are never quite together
+  int players;                         // more than one are slightly out of tune
   int attack, decay, sustain, release;
 };
 
 // In the order of `Instrument`.
 const Sound SOUNDS[] = {
-    // those who can hold a note
+    // instruments that hold a note
     {{1, .42, .16, .07, .03}, {.7, .7, .3, .2, .15, .1}, .03, 1, 70, 254, 215, 205},
     {{.8, 1, .9, .7, .52, .38, .27, .19, .13, .09, .06}, {1, .6, .3, .15, .05}, .03, 1, 90, 253, 190, 190},
     {{1, .04, .62, .05, .36, .06, .2, .05, .1}, {1, .1, .3, .1, .1}, .02, 1, 80, 254, 210, 190},
     {{.7, .8, 1, .55, .5, .35, .3, .2, .12, .08}, {}, 0, 2, 60, 255, 230, 200},
     {{1, .6, .42, .32, .24, .19, .15, .12, .09, .07, .05, .04}, {}, 0, 3, 22, 255, 240, 232},
     {{.8, .95, 1, .8, .42, .2, .1, .07, .1, .13, .1, .05}, {}, 0, 3, 12, 255, 240, 240},
-    // those who cannot
+    // instruments whose notes fade
     {{1, .22, .04}, {1, .75, .6, .42, .33, .25, .18, .14, .1, .07}, .2, 1, 255, 249, 0, 236},
     {{1, .02, .05}, {1, .04, .36, .08, .24, .03, .04, .15, .02, .02, .09}, .25, 1, 255, 250, 0, 244},
     {{1, 0, 0, .06}, {1, .1, .05, .65, .05, .03, .02, .05, .05, .2}, .035, 1, 255, 244, 0, 225},
@@ -38,7 +38,7 @@ const Sound SOUNDS[] = {
     {{1, .5, .22, .1, .05}, {1, .9, .75, .55, .42, .3, .22, .15, .1, .07}, .08, 1, 255, 253, 110, 170},
 };
 
-// The loudest moment fills the bytes, and is pressed a little so that the rest may be louder.
+// Scales the wave so that its loudest moment fills the bytes, slightly compressed to make the rest louder.
 std::string eightBits(const std::vector<double>& wave) {
   constexpr double PRESSED = 1.2;
   double peak = 0;
@@ -48,8 +48,8 @@ std::string eightBits(const std::vector<double>& wave) {
   return bytes;
 }
 
-// What it begins with, then a loop of whole cycles. In a section each player has another number of them; one alone who can hold a note
-// begins it straight, then moves it up and down once a loop.
+// What it begins with, then a loop of whole cycles. In a section each player has another number of cycles; a single instrument that holds a
+// note gets a vibrato of one period in each loop.
 std::pair<std::string, size_t> record(const Sound& sound) {
   const bool section = sound.players > 1, trembles = !section && sound.sustain > 120;
   const int cycles = section ? 128 : trembles ? 144 : 1;
@@ -63,11 +63,13 @@ std::pair<std::string, size_t> record(const Sound& sound) {
       const size_t overtones = std::max(sound.lasting.size(), sound.first.size());
       for (size_t n = 0; n < overtones; ++n) {
         const double late = n < sound.lasting.size() ? sound.lasting[n] : 0, first = n < sound.first.size() ? sound.first[n] : 0;
-        const double apart = double(n * n) / double(2 * overtones);  // so that they do not all rise at once: the sum can be louder
+        const double apart =
+            double(n * n) /
+            double(2 * overtones);  // different phases, so that the overtones do not peak together and the sum can be louder
         wave[i] += std::lerp(late, first, early) * std::sin(2 * std::numbers::pi * (turn * double(n + 1) + apart));
       }
     }
-    wave[i] *= std::min(1., double(i) / (CYCLE / 3));  // no click
+    wave[i] *= std::min(1., double(i) / (CYCLE / 3));  // fades in, to avoid a click
   }
   return {eightBits(wave), begins};
 }
@@ -75,7 +77,7 @@ std::pair<std::string, size_t> record(const Sound& sound) {
 struct Drum {
   double seconds, high, low, drop;  // a tone that falls from `high` to `low` hertz
   double tone, noise, fade;         // how loud both are; seconds until the noise is a third as loud
-  bool bright;                      // only what hisses
+  bool bright;                      // high-pass filtered, to hiss
   int rate;
 };
 constexpr Drum DRUMS[] = {

@@ -1,4 +1,4 @@
-// What stands on the label of an item.
+// The descriptions of items.
 #include "practice/gen3/tables.hpp"
 
 namespace practice::gen3 {

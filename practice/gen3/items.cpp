@@ -9,7 +9,7 @@ namespace {
 constexpr int FIRST_MACHINE = 289, FIRST_HIDDEN = 339, MACHINES = 58, HIDDEN = 8;
 static_assert(std::size(HIDDEN_MOVES) == HIDDEN);
 
-// What one can do with the items from one number to another.
+// How the items from one number to another can be used.
 struct Use {
   int first, last;
   std::string_view pocket, use;
@@ -61,7 +61,7 @@ constexpr Use USES[] = {
 };
 constexpr Use OTHER{0, 0, "KEY_ITEMS", "key"};
 
-// Six bytes of marks, then their numbers.
+// Six bytes of flags, then their parameters.
 struct ItemEffect {
   int item;
   std::array<uint8_t, 10> bytes;
@@ -116,7 +116,7 @@ constexpr ItemEffect ITEM_EFFECTS[] = {
     {79, {0, 0, 1}, 6},
 };
 
-// Numbers that the rules know and other generations have no use for; a name where the item is new.
+// Items that rules know by number and other generations lack; a name where the item is new.
 struct Later {
   int number;
   std::string_view id, name = {};
@@ -193,7 +193,7 @@ constexpr Later DUNMERE_LATER[] = {
     {254, "KIVBLOCK_CASE", "BISCUIT TIN"}, {372, "POWDER_JAR", "FLOUR JAR"},
 };
 
-// What a held item does, and how much of it. `effect`: of the first number, the others go on from there.
+// The effect of a held item, and its strength. `effect`: of the first number, the others go on from there.
 struct Held {
   int first, last, effect, amount;
 };

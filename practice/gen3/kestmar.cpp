@@ -4,14 +4,14 @@
 namespace practice::gen3 {
 namespace {
 
-// Opens a plan for something new: letters from this cell on.
+// Changes a plan: puts letters into it from this cell on.
 std::string with(std::string plan, int x, int y, std::string_view letters) {
   size_t width = plan.find('\n', 1);
   plan.replace(1 + size_t(y) * width + size_t(x), letters.size(), letters);
   return plan;
 }
 
-// Nothing flowers in the shade of the trees.
+// Removes the flowers in the shade of trees.
 std::string mown(std::string plan) {
   const size_t width = plan.find('\n', 1);
   for (size_t i = 0; i + width < plan.size(); ++i)
@@ -23,7 +23,7 @@ std::string homeTownPlan() {
   std::string plan = with(mown(planOf("HOME_TOWN")), 2, 15, "yyy~p~");
   plan = with(plan, 17, 12, ",s");       // beside the laboratory
   plan = with(plan, 13, 2, "^^^^^^^^");  // the orchard has grown over the path
-  plan = with(plan, 12, 3, "s");         // and there is a bus stop
+  plan = with(plan, 12, 3, "s");         // a bus stop
   return with(with(plan, 9, 12, "3"), 12, 16, "4");
 }
 
@@ -32,13 +32,13 @@ std::string secondTownPlan() {
   plan = with(with(plan, 3, 17, "1,"), 30, 17, ",,2");  // signs stand beside their houses
   plan = with(with(with(plan, 8, 8, ",s"), 4, 8, ","), 4, 9, "l");
   plan = with(with(plan, 14, 13, "P"), 14, 16, "P");
-  plan = with(with(plan, 40, 10, ".."), 40, 11, "..");  // to the cliff
+  plan = with(with(plan, 40, 10, ".."), 40, 11, "..");  // the way to the cliff
   return with(with(plan, 19, 18, "$"), 22, 18, "$");    // two new street lamps
 }
 
 }  // namespace
 
-// Nookton, thirty years on. There is a bus stop now, and no bus: it lacks a bell, a timetable and a driver.
+// The first family's world: the home town of generation 1, thirty years later, with a bus stop.
 World kestmarWorld() {
   World world{.prefix = "BK_", .pairs = commonPairs(false), .startMap = "PLAYERS_HOUSE_2F", .startX = 6, .startY = 6};
   world.places = {
@@ -112,7 +112,7 @@ window.later
        .pair = "nookton_house",
        .border = INDOORS,
        .section = "NOOKTON",
-       .plan = with(planOf("HOME_HOUSE_2F"), 8, 2, "p"),  // so that one comes to the stairs as one goes down them
+       .plan = with(planOf("HOME_HOUSE_2F"), 8, 2, "p"),  // so that the stairs of both floors lie in the same place
        .type = 8,
        .ways = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},

@@ -1,4 +1,4 @@
-// What lies around the first two towns: shore, meadow, cave, islands and the league's rooms.
+// The places around the first two towns: shore, meadow, cave, islands and the league's rooms.
 #include "practice/gen3/common_talk.hpp"
 #include "practice/gen3/places.hpp"
 
@@ -21,7 +21,7 @@ p............p
 ..............)",
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
-       .ways = {{0, 7, {}, 1}},  // down to wherever one came from
+       .ways = {{0, 7, {}, 1}},  // back down to where the player came from
        .people = {{"CLERK", 3, 2, 8, "clerk"}, {"GIRL", 9, 4, 2, "girl", {}, 2}, {"GENTLEMAN", 12, 5, 9, "caller"}},
        .talk = R"(
 clerk

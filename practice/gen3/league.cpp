@@ -1,20 +1,20 @@
-// Where the story ends: a place outside, a hall with tea in it, four rooms with somebody in each, and one more.
+// The league, where the story ends: a place outside, a hall, four rooms with a trainer in each, and the champion's.
 #include "practice/gen3/common_talk.hpp"
 #include "practice/gen3/places.hpp"
 
 namespace practice::gen3 {
 namespace {
 
-constexpr int FIRST_OF_FOUR = 4;  // of the scenes
+constexpr int FIRST_OF_FOUR = 4;  // the first of the league's scene numbers
 
-// Whoever stands before a door. All four must be beaten in one go.
+// A trainer of the league, who blocks the next door. All four must be beaten in one go.
 struct Master {
   std::string_view room, graphics, trainer, before, defeat, then, after;
   std::string plan;
-  bool treats = false;  // with something for the whole party: it is a long way out
+  bool treats = false;  // heals the whole party: it is a long way out
 };
 
-// A room with a way in below and one on above, where nobody gets past.
+// A room with a way in below and one on above, which the trainer blocks.
 Place roomOf(const Master& master, int number, std::string_view pair, std::string_view section, std::string_view back, int backWay,
              std::string_view on) {
   const std::string n = std::to_string(number), next = std::to_string(number + 1), trainer(master.trainer);
@@ -78,7 +78,7 @@ g..........g
 tt........tt
 .....mm.....)";
 
-// The hall: tea, goods, and the door to the first of them.
+// The hall: healing, a shop, and the door to the first trainer.
 Place hallOf(std::string_view id, std::string_view pair, std::string_view section, std::string_view outside, std::string_view first,
              std::vector<Person> people, std::string talk) {
   return {.id = id,

@@ -11,7 +11,7 @@ namespace {
 struct Letter {
   std::string_view text;
   int code;
-  std::string_view like = {};  // drawn as that one
+  std::string_view like = {};  // has the same drawing as that one
 };
 // Digits and plain letters follow by themselves.
 constexpr Letter LETTERS3[] = {
@@ -31,7 +31,7 @@ constexpr int BLANK = 4, GLYPHS = 512;
 struct Glyph {
   int code = 0, left = 0, width = BLANK;  // where its ink begins in the old cell; with the gap behind it
   int old = ' ';
-  Picture small;  // empty: the old one serves there too
+  Picture small;  // empty: the large one serves there too
   int smallWidth() const { return small.width ? small.width + 1 : old == ' ' ? BLANK - 1 : width; }
 };
 

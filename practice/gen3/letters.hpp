@@ -7,7 +7,8 @@
 
 namespace practice::gen3 {
 
-int widthOf(std::string_view text);  // in pixels; a slot such as {PLAYER} as wide as it can get. Fails on a letter that there is none of.
+int widthOf(
+    std::string_view text);  // in pixels; a slot such as {PLAYER} counts as wide as it can get. Throws for a letter that does not exist.
 void printSmall(Picture& to, int middle, int y, std::string_view text, uint8_t tone);  // seven pixels high
 void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t tone);   // five pixels high; only letters of labels
 void writeLetters(Cartridge& cartridge);

@@ -1,4 +1,4 @@
-// What moves, abilities and natures are good for, in a line each.
+// Descriptions of moves, abilities and natures, a line each.
 #include "practice/gen3/tables.hpp"
 
 namespace practice::gen3 {

@@ -32,22 +32,22 @@ constexpr NamedDye ALL_DYES[] = {
     {'h', {rgb(31, 27, 22), rgb(31, 22, 15), rgb(20, 11, 8), rgb(8, 5, 5)}},    // heads, of all kinds
     {'i', {rgb(29, 22, 15), rgb(26, 16, 10), rgb(15, 9, 6), rgb(6, 4, 4)}},
     {'j', {rgb(24, 16, 11), rgb(18, 11, 7), rgb(10, 6, 5), rgb(5, 3, 3)}},
-    {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},   // the stone that a puzzle recolours, colour by colour
-    {'N', {rgb(28, 31, 31), rgb(27, 30, 30), rgb(17, 20, 20), rgb(8, 9, 9)}},   // all that grows: under snow
-    {'A', {rgb(24, 23, 22), rgb(19, 18, 17), rgb(12, 11, 11), rgb(6, 5, 6)}},   // under ash
-    {'O', {rgb(31, 30, 18), rgb(25, 26, 11), rgb(14, 18, 6), rgb(6, 8, 4)}},    // in the sun
-    {'U', {rgb(31, 29, 17), rgb(29, 22, 9), rgb(20, 11, 4), rgb(10, 4, 3)}},    // in autumn
-    {'G', {rgb(19, 26, 19), rgb(10, 20, 14), rgb(5, 13, 10), rgb(2, 6, 6)}},    // in the rain
-    {'M', {rgb(27, 30, 27), rgb(20, 26, 21), rgb(12, 18, 16), rgb(5, 9, 9)}},   // in the mist
+    {'m', {rgb(17, 17, 17), rgb(10, 10, 10), rgb(10, 10, 10), rgb(4, 4, 4)}},   // the stone whose colours a puzzle changes one by one
+    {'N', {rgb(28, 31, 31), rgb(27, 30, 30), rgb(17, 20, 20), rgb(8, 9, 9)}},   // plants under snow
+    {'A', {rgb(24, 23, 22), rgb(19, 18, 17), rgb(12, 11, 11), rgb(6, 5, 6)}},   // plants under ash
+    {'O', {rgb(31, 30, 18), rgb(25, 26, 11), rgb(14, 18, 6), rgb(6, 8, 4)}},    // plants in the sun
+    {'U', {rgb(31, 29, 17), rgb(29, 22, 9), rgb(20, 11, 4), rgb(10, 4, 3)}},    // plants in autumn
+    {'G', {rgb(19, 26, 19), rgb(10, 20, 14), rgb(5, 13, 10), rgb(2, 6, 6)}},    // plants in the rain
+    {'M', {rgb(27, 30, 27), rgb(20, 26, 21), rgb(12, 18, 16), rgb(5, 9, 9)}},   // plants in the mist
     {'n', {rgb(31, 31, 31), rgb(25, 29, 31), rgb(18, 23, 28), rgb(6, 8, 13)}},  // snow and ice
     {'a', {rgb(25, 24, 24), rgb(20, 19, 20), rgb(14, 13, 15), rgb(7, 6, 8)}},   // ash
     {'l', {rgb(31, 29, 14), rgb(31, 19, 5), rgb(25, 9, 4), rgb(12, 4, 4)}},     // embers
     {'k', {rgb(24, 22, 20), rgb(20, 18, 17), rgb(14, 12, 12), rgb(7, 5, 7)}},   // the floor of a cave
-    {'p', {rgb(31, 29, 26), rgb(31, 25, 21), rgb(24, 14, 13), rgb(10, 4, 6)}},  // tiles where one gets well
+    {'p', {rgb(31, 29, 26), rgb(31, 25, 21), rgb(24, 14, 13), rgb(10, 4, 6)}},  // the floor of healing houses
     {'c', {rgb(31, 31, 31), rgb(29, 26, 20), rgb(18, 19, 21), rgb(6, 6, 9)}},   // wallpaper
 };
 
-// Which of a set's colours a thing has goes with its collision code.
+// The colour slot of a thing follows from its collision code.
 int slotOf(uint8_t code) {
   switch (code >> 4) {
     case 0:
@@ -67,9 +67,9 @@ int slotOf(uint8_t code) {
 }
 constexpr size_t SLOTS = 6;  // the others are those of `DYES`
 
-constexpr Ground PLAIN_GROUND{};  // every letter that nobody says more about
+constexpr Ground PLAIN_GROUND{};  // for letters without a row of their own
 
-constexpr char OUTSIDE = 'X';           // around a room, where nothing is
+constexpr char OUTSIDE = 'X';           // the empty space around a room
 constexpr uint8_t NIGHT = COLOURS - 1;  // a colour of the first slot
 
 constexpr uint8_t SHADED = 128;  // a pixel on which a shadow falls; its colours stand behind the plain four
@@ -128,7 +128,7 @@ int Metatiles::number(const Metatile& metatile) {
 Pair::Pair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::move(style)) {
   if (style_.colours.size() != SLOTS) throw std::runtime_error(std::string(style_.name) + ": needs six colours");
   for (auto [letter, number] : style_.pins) {
-    // In a field of its kind; the middle of it.
+    // Cut from the middle of a field of its kind.
     std::string row(4, letter), plan = row + "\n" + row + "\n" + row + "\n" + row;
     all_.pin(number, cut(Scene(plan, style_.looks), 1, 1));
     used_.push_back(number);
@@ -224,7 +224,7 @@ static std::array<uint8_t, CELL * CELL> smokeAt(int cells, double frame) {
 }
 
 void Pair::lightFires(const Scene& scene, Layout& layout) {
-  constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.";  // a tree in smoke would be taken for a part of the house
+  constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.";  // smoke over a tree would look like a part of the house
   constexpr int FROM_RIGHT = 2, RISES = 2;
   for (int i = 0; i < scene.width * scene.height; ++i) {
     const int x = i % scene.width, y = i / scene.width;

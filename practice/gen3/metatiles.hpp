@@ -1,4 +1,4 @@
-// From plans to what a generation-3 map is made of: cells with a picture, a behaviour, and perhaps something that hangs over the
+// Turns plans into the metatiles of generation-3 maps: cells with a picture, a behaviour, and perhaps something that hangs over the
 // player's head. A cell that looks and behaves like another is the same metatile, in every set of the edition.
 #pragma once
 
@@ -15,21 +15,21 @@ namespace practice::gen3 {
 constexpr int COLOURS = 16;
 constexpr int SCREEN_WIDTH = 240, SCREEN_HEIGHT = 160;  // of the handheld
 
-struct Ground {  // what a letter of a plan means beyond its drawing
+struct Ground {  // the meaning of a plan's letter beyond its drawing
   char letter;
   std::string_view behaviour = "NORMAL";
   int elevation = 3;            // 1 on water; 0 and 15 fit every height
-  std::string_view above = {};  // the drawing that covers whoever stands there
-  char dye = 0;                 // … in one of `DYES`; 0: as what grows
-  std::string_view thing = {};  // the script `thing.…` of whoever looks at it, where the behaviour has none
+  std::string_view above = {};  // the drawing that covers people who stand there
+  char dye = 0;                 // … in one of `DYES`; 0: the colour of plants
+  std::string_view thing = {};  // the script `thing.…` that runs when the player looks at it, if the behaviour has none
 };
 
-struct Patch {  // lies on a plan: ground that no letter stands for, drawn over what is there
+struct Patch {  // ground that no letter stands for, drawn over a part of the plan
   int x, y, width, height;
   std::string_view behaviour;
-  int elevation = 3;  // BRIDGE: planks hang over what is there, and over whoever comes by below
+  int elevation = 3;  // BRIDGE: planks hang over the cells, and over people who pass below
 };
-constexpr int BRIDGE = 15, ON_BRIDGE = 4, BANK = 0;  // one climbs from the last to the first
+constexpr int BRIDGE = 15, ON_BRIDGE = 4, BANK = 0;  // the player climbs from BANK to ON_BRIDGE
 
 struct Cell {
   int metatile = 0;
@@ -46,7 +46,7 @@ struct Layout {
 
 class Metatiles {
  public:
-  // What rules know by number. All others get numbers from 1024 on.
+  // Metatiles that rules know by number. All others get numbers from 1024 on.
   static constexpr int FIRST = 0x400;
 
   struct Metatile {
@@ -77,8 +77,8 @@ class Pair {
     std::string_view colours;                                   // a letter for each kind of thing: see `slotOf`
     std::vector<std::pair<char, int>> pins = {};                // cells of this letter are always that metatile
     std::vector<std::pair<char, std::string_view>> named = {};  // the same, by what rules call it
-    bool drowned = false;                                       // everything is seen through water
-    char growth = 'g';                                          // what is green elsewhere
+    bool drowned = false;                                       // drawn as if under water
+    char growth = 'g';                                          // the colour of plants, which are green elsewhere
   };
 
   Pair(Metatiles& metatiles, Style style);
@@ -87,10 +87,10 @@ class Pair {
 
   std::string index(bool above = false) const;  // the pictures
   std::string palettes() const;
-  // Frame after frame the pictures of these, which drift to the side wherever they look like the open water of `sea`.
+  // The frames of these metatiles, one after the other; they drift to the side wherever they look like the open water of `sea`.
   std::string drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const;
-  std::string swaying(int frames) const;  // so do flowers, to and fro
-  std::string smoking(int frames) const;  // what hangs over the metatiles above a chimney
+  std::string swaying(int frames) const;  // the same for flowers, which move to and fro
+  std::string smoking(int frames) const;  // the same for the smoke above chimneys
   bool covers() const;
   const std::vector<int>& metatiles() const { return used_; }
   const std::vector<int>& flowers() const { return flowers_; }
@@ -116,10 +116,10 @@ class Pair {
   std::map<int, int> smokes_;
 };
 
-void drawGround(Scene& scene, int x, int y, std::string_view behaviour);  // over what is there
-bool blocks(std::string_view behaviour);                                  // things that one faces
+void drawGround(Scene& scene, int x, int y, std::string_view behaviour);  // over what the cell shows already
+bool blocks(std::string_view behaviour);                                  // things that the player stands before instead of walking on them
 
-// Colours that every set has. Pixels of a scene from 4 on name one of them and a shade.
+// Dyes: colours that every set has. Pixels of a scene from 4 on name one of them and a shade.
 inline constexpr std::string_view DYES = "gbrswyvnal";
 constexpr uint8_t dyed(char dye, int shade) { return uint8_t(4 + int(DYES.find(dye)) * 4 + shade); }
 void stampDyed(Scene& scene, int x, int y, std::string_view rows, char dye);                 // in the cell; blanks leave what is there

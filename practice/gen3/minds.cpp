@@ -1,5 +1,5 @@
-// How trainers think. Each habit looks at one move against one foe and makes it dearer or cheaper; who has which habits stands with the
-// trainers. Written as rows: "-> name" goes on there, and never comes back; "effect=SLEEP" is a number of `EFFECTS`.
+// The AI of trainers. Each habit rates one move against one foe up or down; which trainer has which habits stands in the table of trainers.
+// Written as rows: "-> name" goes on there, and never comes back; "effect=SLEEP" is a number of `EFFECTS`.
 #include <sstream>
 
 #include "base/format.hpp"
@@ -18,7 +18,7 @@ constexpr Named MIND_EFFECTS[] = {{"DREAM_EATER", 8},   {"RESTORE_HP", 32},   {"
                                   {"SAFEGUARD", 124},   {"BATON_PASS", 127},  {"RAIN_DANCE", 136},  {"BELLY_DRUM", 142}, {"HAIL", 164},
                                   {"INGRAIN", 181},     {"HELPING_HAND", 176}};
 
-// Effects that one looks up together.
+// Effects that a habit treats alike.
 struct List {
   std::string_view name;
   std::initializer_list<int> effects;
@@ -207,11 +207,11 @@ a_little_worse
   score delta=-1
 )";
 
-// By their bit in a trainer's flags; those between belong to nobody.
+// By their bit in a trainer's flags; the bits in between are unused.
 constexpr Named BITS[] = {{"careful", 0}, {"thoughtful", 1}, {"finisher", 2}, {"opener", 3},    {"gambler", 4}, {"brute", 5},
                           {"relay", 6},   {"neighbour", 7},  {"measured", 8}, {"wanderer", 29}, {"shy", 30}};
 
-// No stage goes beyond its end: effects that raise one's own, then those that lower the foe's, by one or by two.
+// Stat stages have limits: effects that raise the own stats, then those that lower the foe's, by one stage or by two.
 constexpr int STATS = 7, UP[] = {10, 50}, DOWN[] = {18, 58}, HIGHEST = 12;
 
 Ref<Table> rowOf(std::string_view line) {

@@ -1,5 +1,5 @@
-// Which routines a move shows that nobody has arranged by hand: those that are named after it, then such as suit its type. Everyone has his
-// turn, and no move lasts long.
+// Chooses the routines for moves that have no animation written by hand: those named after the move, then others that suit its type. Every
+// routine is used, and no move lasts long.
 #include "practice/gen3/anim_routines.hpp"
 #include "practice/gen3/anim_sheets.hpp"
 #include "practice/gen3/tables.hpp"
@@ -14,7 +14,7 @@ constexpr Suits SUITS[] = {{"NORMAL", "nsi"}, {"FIGHTING", "hi"}, {"FLYING", "g"
                            {"BUG", "t"},      {"GHOST", "fu"},    {"STEEL", "x"},   {"FIRE", "f"},   {"WATER", "bw"},       {"GRASS", "l"},
                            {"ELECTRIC", "z"}, {"ICE", "c"},       {"DRAGON", "fu"}, {"DARK", "x"},   {"PSYCHIC_TYPE", "uo"}};
 
-// Whose names do not say where they belong.
+// Routines whose names do not say to which move they belong.
 constexpr std::pair<std::string_view, std::string_view> HOMES[] = {{"HeartsBackground", "ATTRACT"},
                                                                    {"SharpenSphere", "SWORDS_DANCE"},
                                                                    {"BentSpoon", "BIG_IDEA"},
@@ -29,7 +29,7 @@ constexpr std::pair<std::string_view, std::string_view> HOMES[] = {{"HeartsBackg
                                                                    {"SpeedDust", "AGILITY"},
                                                                    {"InitPoisonGasCloudAnim", "SOUR_GRAPES"}};
 
-// They come with somebody whose row has them, too.
+// Routines that are shown by another routine's row already.
 constexpr std::string_view COMPANIONS[] = {"SketchDrawDez", "PerishSongMusicNote", "FireRing", "FireCross"};
 
 // "RAZOR_WIND" → "razorwind"
@@ -77,7 +77,7 @@ int liking(const Show& show, const Turn& turn) {
   int liking = -20 * int(show.routines.size());
   if (std::ranges::any_of(show.words, [&](const std::string& word) { return turn.tells(word); })) liking += 50;
   if (suits != std::end(SUITS) && suits->figures.find_first_of(turn.figures) != std::string_view::npos) liking += 35;
-  if (helpsItself(*show.move) && turn.tells(" target ")) liking -= 30;  // there is nobody to hit
+  if (helpsItself(*show.move) && turn.tells(" target ")) liking -= 30;  // a move that acts on its user has no target to hit
   if (show.room < turn.routine->frames) liking -= show.move->power ? 200 : 100;
   return liking;
 }

@@ -82,7 +82,7 @@ constexpr MoveWords LATER[] = {
     {353, "DOOM_DESIRE", "RAINY DAY", "STEEL", 120, 85, 5, "", "", 148, 0},
 };
 
-// Whom a move reaches, by what it does; all others the one that was chosen.
+// The targets of moves, by effect; all others hit the chosen target.
 struct Reach {
   int effect, target;
 };
@@ -98,11 +98,11 @@ constexpr Reach REACHES[] = {{7, FOES_AND_ALLY}, {9, DEPENDS},   {26, USER},    
 struct Priority {
   int move, priority;
 };
-// What helps or guards comes before the blow, what answers one after it.
+// Protective moves come before attacks, counter-attacks after them.
 constexpr Priority PRIORITIES[] = {{98, 1},  {182, 3},  {183, 1},  {197, 3}, {203, 3},  {245, 2},  {270, 5}, {275, 4}, {289, 4},
                                    {266, 3}, {264, -3}, {277, -4}, {68, -5}, {243, -5}, {233, -1}, {46, -6}, {18, -6}};
 
-// Comes with every hit: a tantrum, coins, a hold, an uproar, a swept shelf.
+// Effects that come with every hit: a rampage, scattered coins, binding, an uproar, knocking off an item.
 constexpr int ALWAYS[] = {27, 34, 42, 159, 188};
 
 }  // namespace

@@ -286,7 +286,7 @@ constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_172
                             NEWCOMER("dez_386", 40, wicket),   NEWCOMER("dez_387", 40, flicka),    NEWCOMER("dez_407", 56, parasola),
                             NEWCOMER("dez_408", 56, umbrello), NEWCOMER("dez_410", 56, perhapso)};
 
-// Nothing, a sun hat, a sou'wester, a woollen one.
+// The hats for the weather: none, a sun hat, a rain hat, a woollen one.
 void hat(Pen& pen, int which) {
   if (which == 1) pen.paint(ball(20, 11, 15, 3), WHITE), pen.paint(ball(20, 8, 8, 5), WHITE);
   if (which == 2) pen.paint(shape({{4, 15, 1}, {12, 4}, {28, 4}, {36, 17, 1}, {20, 12, 1}}), DARK);
@@ -317,7 +317,7 @@ std::vector<Picture> weatherCreature(bool behind) {
   return made;
 }
 
-// A letter that has got up and looks about.
+// A creature in the shape of a letter, with eyes.
 Picture letterCreature(int letter) {
   constexpr int GLYPH = 8, SCALE = 5, BANG = 0x21, QUESTION = 0x3F, ALPHABET = 26;
   static const Picture type = letters();

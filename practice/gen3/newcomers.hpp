@@ -1,4 +1,4 @@
-// Creatures that only this generation knows. It numbers them in its own way; the others count by the national number.
+// Creatures that only generation 3 has. It numbers them in its own way; other generations use the national number.
 #pragma once
 
 #include <vector>
@@ -15,12 +15,12 @@ struct Creature3 {
 std::vector<Creature3> allCreatures();  // those of all generations first
 
 std::string coatOf(int species, std::string_view types);  // three dyes
-std::string rareCoat(std::string_view coat);              // the same, exchanged
+std::string rareCoat(std::string_view coat);              // the colours of the rare form
 
 constexpr int CRY_RATE = 11025, EFFECT_RATE = 22050;
 struct Recording {
   std::string bytes;  // eight bits a sample
-  double loudness;    // 1: as loud as can be
+  double loudness;    // 1: full scale
 };
 std::string cryOf(const CreatureWords& words);
 Recording effectOf(std::string_view name);  // of generation 1

@@ -252,7 +252,7 @@ constexpr std::string_view PRIZE_WHEEL = R"(
      ######
     ########)";
 
-// Four pixels wide, like a block of the diorama: it stands there as it is drawn.
+// Four pixels wide, like a block of the diorama, which then shows it as it is drawn.
 constexpr std::string_view LAMP = R"(
     ####
     #--#
@@ -331,11 +331,11 @@ constexpr std::string_view STEPS = R"(
 
 struct Mark {
   char letter;
-  uint8_t code;  // whose colours it has, and whether one can walk on it
+  uint8_t code;  // its collision code: which colours it has, and whether it can be walked on
   std::string_view behaviour;
   char under = 0;                      // the letter below it
   std::array<DyedRows, 2> coats = {};  // what lies on that
-  std::string_view like = {};          // or: ground as a patch would draw it
+  std::string_view like = {};          // or: ground drawn as a `Patch` is
   std::string_view above = {};
 };
 
@@ -344,7 +344,7 @@ constexpr Mark OUTDOOR_MARKS[] = {
     {'y', FLOOR, "SAND", 0, {}, "SAND"},           {'^', TURF, "NORMAL", ',', {}, {}, CROWN},
     {'P', FLOOR, "NORMAL", 0, {}, "PLANK_BRIDGE"}, {'O', DOOR, "CAVE_DOOR", 'R', {}, "CAVE_DOOR"},
 };
-// Where grass can be mown: each kind and what is left of it.
+// Marks for grass that can be cut: each kind, and what is left of it.
 constexpr Mark KESTMAR_MARKS[] = {
     {'1', WALL, "KIVVET_CENTER_SIGN", ',', {{{BOARD, 'r'}}}},
     {'2', WALL, "KIVMART_SIGN", ',', {{{BOARD, 'b'}}}},
@@ -407,7 +407,7 @@ constexpr Mark HOUSE_MARKS[] = {{'j', FLOOR, "SECRET_BASE_JUMP_MAT", '.', {}, "S
                                 {'5', FLOOR, "NORMAL", '.', {{{SHORT_BLADES, 'y'}}}},
                                 {'6', WALL, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}},
                                 {'7', FLOOR, "NORMAL", '.'}};
-// What opens in the wall when somebody has read it.
+// What appears in the wall after the player has read it.
 constexpr Mark CHAMBER_MARKS[] = {
     {'1', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'y'}}}}, {'2', FLOOR, "NORMAL", 'W', {{{TUFTS, 'y'}}}},
     {'3', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 'v'}}}}, {'4', FLOOR, "NORMAL", 'W', {{{SHORT_BLADES, 's'}}}},
@@ -500,9 +500,9 @@ void add(Pair::Style& style) {
   }
 }
 
-// --- things that generation 1 drew in the colours of the lawn
+// --- things that generation 1 drew in the colours of the lawn, now in dyes of their own
 
-// Whatever an outline encloses.
+// Colours everything within an outline.
 void dyeThing(Scene& scene, int x, int y, char dye) {
   constexpr uint8_t INK = 3;
   std::array<bool, CELL * CELL> outside{};
@@ -544,7 +544,7 @@ char roofOf(char house) {
   }
 }
 
-// What small frames close in is glass. It shines at night, for whoever draws that.
+// Turns what small frames enclose into glass, which is lit at night where the picture is drawn so.
 void glaze(Picture& picture, int left, int top, int right, int bottom) {
   constexpr uint8_t FRAME = 3;
   constexpr size_t LARGEST = 32;
@@ -565,12 +565,12 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
         visit(x + 1, y), visit(x - 1, y), visit(x, y + 1), visit(x, y - 1);
       }
       const size_t around = size_t((east - west + 1) * (lowest - j + 1));
-      if (pane.size() > LARGEST || lowest < j + 2 || 2 * pane.size() < around) continue;  // the rim of an arch is none
+      if (pane.size() > LARGEST || lowest < j + 2 || 2 * pane.size() < around) continue;  // the rim of an arch is no window
       for (auto [x, y] : pane) picture.set(x, y, dyed('n', picture.at(x, y)));
     }
 }
 
-// What a lamp or a sign stands on: it grows out of the grass, unless there is road or sand on both sides.
+// The ground below a lamp or a sign: grass, unless there is road or sand on both sides.
 void roadside(Scene& scene, int x, int y) {
   static const std::vector<Look> looks = gen1::outdoorLooks();
   auto amid = [&](char ground) {
@@ -636,7 +636,7 @@ std::vector<Look> caveLooks() { return gen2::looksOf("CAVES"); }
 
 constexpr uint8_t CUT_AWAY = 255;
 
-// Marks what lies around a thing: whatever reaches the edge of its cell and is white, or floor already.
+// Marks the surroundings of a thing as empty: all that is joined to the edge of its cell and is white, or looks like the floor.
 void cutOutThing(Picture& thing, const Picture& floor, bool white) {
   std::vector<std::pair<int, int>> open;
   auto visit = [&](int i, int j) {
@@ -651,7 +651,7 @@ void cutOutThing(Picture& thing, const Picture& floor, bool white) {
   }
 }
 
-// A thing in colours of its own, on whatever floor the room has; below, from some row on, it may have others.
+// A thing in colours of its own, on the floor of any room; from some row on down it may have others.
 template <std::vector<Look> (*ROOM)(), char DYE, int FOOT = CELL, char BELOW = DYE>
 void standing(Scene& scene, int x, int y) {
   static const std::vector<Look> looks = ROOM();
@@ -700,7 +700,7 @@ void stackedBoxes(Scene& scene, int x, int y) {
   dyeOver(scene, x, y, 1, 1, 'w');
 }
 
-// What the second family's cartridges call a thing; much of what one can read there has no name of its own.
+// The second family's name for a behaviour; many things that can be read have none there.
 std::string_view dunmereName(std::string_view behaviour) {
   constexpr std::string_view NAMELESS[] = {
       "SIGNPOST", "KIVVET_CENTER_SIGN", "KIVMART_SIGN", "ULTIMATE_GOAL_SIGN", "HIGHEST_AUTHORITY_SIGN", "BOOKSHELF", "KITCHEN",
@@ -709,7 +709,7 @@ std::string_view dunmereName(std::string_view behaviour) {
   return behaviour.ends_with("STAIR_WARP") ? "CAVE_DOOR" : behaviour;
 }
 
-// The same land under another sky: only its colours change. The second is that of all that grows.
+// The same land under another sky: only its colours change. The second colour is that of plants.
 struct Climate {
   std::string_view name, colours;
   bool drowned = false;
@@ -807,7 +807,7 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
   for (auto [letter, elevation] : {std::pair('4', 4), {'5', 5}, {'/', BANK}})
     if (!dunmere) cave.looks.push_back({letter, FLOOR, caveFloor}), cave.grounds.push_back({letter, "CAVE", elevation});
-  cave.pins = {{'.', 0x3F0}};  // where a wall has opened
+  cave.pins = {{'.', 0x3F0}};  // the floor where a wall has opened
   auto draws = [](Pair::Style& style, char letter, auto draw) { std::ranges::find(style.looks, letter, &Look::letter)->draw = draw; };
   constexpr int POT = 9;
   draws(house, 'p', standing<gen1::indoorLooks, 'g', POT, 'r'>);

@@ -57,14 +57,14 @@ constexpr Sprite SPRITES[] = {
     {"CYCLIST", 32, 19, "slick", 'y', 'r'},
     {"LADY", 33, 20, "long_hair", 'r', 'v'},
     {"KEEPER", 34, 21, "flat_cap", 'b', 's'},
-    {"SECOND", 35, 22, "flat_cap", 'y', 'b'},  // who would so much like to be first
+    {"SECOND", 35, 22, "flat_cap", 'y', 'b'},  // the rival
 };
 
 struct Thing {
   std::string_view name;
   int kestmar, dunmere;
   char dye;
-  int frames;  // while it falls apart
+  int frames;  // in which it falls apart
   std::string_view rows;
 };
 constexpr std::string_view ROCK_DRAWING = R"(
@@ -198,7 +198,7 @@ class PersonFigure {
     switch (sprite_.pose) {
       case Shows:
         box(way_ == 2 ? 2 : 11, BODY - pose * 3, 3, 3, 0);
-        break;  // an arm goes up
+        break;  // with an arm raised
       case Fishes:
         rod(pose);
         break;
@@ -263,7 +263,7 @@ class PersonFigure {
     const int top = BODY - 1 + sunk();
     if (way_ != 2) {
       put(0, top, FRONT, 1);
-      // Hands; when he walks, one swings forward.
+      // The hands; while walking, one swings forward.
       for (int side : {0, 1}) {
         const int x = side ? 12 : 2, lift = step_ && (step_ == 1) == (side == 1) ? 1 : 0;
         put(x, top + 5 - lift, side ? "-+" : ".-", 0);
@@ -282,7 +282,7 @@ class PersonFigure {
     constexpr std::string_view HATS[] = {"bobble_hat", "flat_cap",  "straw_hat", "headscarf", "bonnet", "visor",
                                          "bucket_hat", "paper_hat", "bowler",    "miner",     "scout"};
     const bool wears = std::ranges::find(HATS, sprite_.head) != std::end(HATS);
-    const int hat = !wears ? 0 : way_ == 1 ? 6 : sprite_.head == "bobble_hat" ? 6 : 4;  // goes with the coat, row by row
+    const int hat = !wears ? 0 : way_ == 1 ? 6 : sprite_.head == "bobble_hat" ? 6 : 4;  // follows the movement of the coat, row by row
     for (int y = 0; y < HEAD_ROWS; ++y)
       for (int x = 0; x < PERSON_WIDTH; ++x)
         if (uint8_t shade = heads.at(way_ * 17 + x, y); shade != NOTHING)
@@ -322,7 +322,7 @@ class PersonFigure {
     else
       put(0, PERSON_HEIGHT - 9, way_ ? BEHIND : AHEAD, 2);
   }
-  // Beside whoever holds it: it hides no face.
+  // The fishing rod, beside the person, so that it hides no face.
   void rod(int pose) {
     for (int i = 0; i < 4 + pose * 2; ++i)
       if (way_ == 2)
@@ -336,7 +336,7 @@ class PersonFigure {
   Picture picture_;
 };
 
-// Stand down, up, left; then two steps each. Poses: four frames each way.
+// Frames: standing down, up, left; then two steps each. Poses have four frames for each direction.
 Picture sheetOf(const Sprite& sprite) {
   bool poses = sprite.pose == Shows || sprite.pose == Fishes;
   std::vector<Picture> frames;
@@ -353,7 +353,7 @@ Picture sheetOf(const Sprite& sprite) {
   return sheet;
 }
 
-// 16 or 32 pixels each way, whatever the drawing needs.
+// 16 or 32 pixels each way, as the drawing needs.
 Picture sheetOf(const Thing& thing, int& height) {
   const auto lines = split(thing.rows.substr(1), '\n');
   size_t widest = 0;
@@ -385,7 +385,8 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere) {
   };
   for (const Sprite& sprite : SPRITES)
     if (int number = dunmere ? sprite.dunmere : sprite.kestmar; number >= 0) {
-      const bool plays = sprite.name.starts_with("FIRST_") || sprite.name.starts_with("SECOND_");  // as on the trainer card
+      const bool plays = sprite.name.starts_with("FIRST_") ||
+                         sprite.name.starts_with("SECOND_");  // the player's own sprites have the colours of the trainer card
       const char skin = plays ? 'h' : "hij"[(size_t(sprite.head[2]) + sprite.head.size()) % 3];
       add(sprite.name, number, sheetOf(sprite), PERSON_HEIGHT, std::string{skin, sprite.coat, sprite.legs});
     }

@@ -12,18 +12,18 @@
 namespace practice::gen3 {
 
 constexpr int SIDE = 64, TONES = 5;
-constexpr uint8_t NOTHING = 4;                                                        // where no shade of a drawing is
+constexpr uint8_t NOTHING = 4;                                                        // transparent: no shade of the drawing
 constexpr uint8_t ink(int dye, int tone) { return uint8_t(1 + dye * TONES + tone); }  // 0 is clear
 // The old four shades on five tones: half tones lie in between.
 constexpr int TONE_OF[] = {0, 1, 3, 4};
 
-enum class Who { Creature, Person };  // people show their skin
+enum class Who { Creature, Person };  // people have a colour for skin
 
 class Pictures {
  public:
   Pictures();
 
-  // A round shape where nobody has drawn anything yet.
+  // A round shape where no drawing exists yet.
   Picture front(const std::string& name, Who who = Who::Creature) const;
   Picture back(const std::string& name, Who who = Who::Creature) const;                      // drawn at half its size
   Picture creature(std::string_view folder, int species, const CreatureWords& words) const;  // "battle/front/", "battle/back/"

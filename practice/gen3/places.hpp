@@ -14,7 +14,7 @@ constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww",
 
 struct Way {
   int x, y;
-  std::string_view to;  // empty: back to where one came from
+  std::string_view to;  // empty: back to where the player came from
   int way;              // number of the one it leads to, from 1
 };
 
@@ -30,8 +30,8 @@ struct Person {
   std::string_view script = {},
                    flag = {};  // "timetable", "ferry" and "sparring" write themselves; a "driver" has a talk and goes on with "@ferry"
   int range = 1, trainerType = 0;
-  int berryTree = 0;               // the tree that grows on him
-  std::string_view disguise = {};  // what he hides behind
+  int berryTree = 0;               // the berry tree that this object is
+  std::string_view disguise = {};  // what the trainer hides behind
 };
 
 struct Sign {
@@ -47,7 +47,7 @@ struct Find {  // lies hidden in the cell
   bool underfoot = false;
 };
 
-struct Step {  // happens to whoever steps here
+struct Step {  // a cell that does something when the player steps on it
   int x, y;
   std::string_view variable;
   int value = 0;
@@ -57,7 +57,7 @@ struct Step {  // happens to whoever steps here
 
 // "5 2 3, …": share, species and levels of each slot in order.
 struct Wild {
-  int land = 0, water = 0, rocks = 0;  // rates; 0: nobody
+  int land = 0, water = 0, rocks = 0;  // encounter rates; 0: no creatures
   std::string_view onLand = {}, onWater = {}, underRocks = {}, onHook = {};
   std::string_view otherLand = {};  // while VAR_VARIANT_CAVE_WILD_SET is 1
 };
@@ -79,8 +79,8 @@ struct Place {
   int weather = 2, floor = 0;
   bool cave = false;
   std::vector<Patch> patches = {};
-  int scene = 0;                 // where its battles take place, by the number that rules have for it; 0: as the ground says
-  std::string_view ticket = {};  // flag: a ferry takes only those here who have it
+  int scene = 0;                 // the number of its battles' background; 0: follows from the ground
+  std::string_view ticket = {};  // a flag that the player needs before ferries go there
 };
 
 struct Heal {
@@ -94,13 +94,13 @@ struct World {
   std::vector<Place> places;
   std::string_view startMap;
   int startX, startY;
-  std::string_view rideMap = {};  // where one sits on the way there
+  std::string_view rideMap = {};  // the map that is shown during the ride
   int rideX = 0, rideY = 0;
   std::vector<Heal> heals;      // by number, from 1
-  std::string_view ferryTalk;   // before one chooses where to go
-  std::string_view ferryStays;  // to whom the ticket is missing
+  std::string_view ferryTalk;   // before the player chooses a destination
+  std::string_view ferryStays;  // for players without the ticket
   std::string_view talk;        // scripts of no map: standard ones, and those that rules call by label
-  std::string_view swaps = {};  // "DEZ_123 DEZ_127, …": where one lives, this edition has the other
+  std::string_view swaps = {};  // "DEZ_123 DEZ_127, …": this edition has the second wherever the table says the first
 };
 
 std::vector<Place> league(bool dunmere);  // where the story ends
@@ -112,20 +112,20 @@ std::string rivalTalk(std::string_view script, std::string_view kind, std::strin
 
 World kestmarWorld();
 std::vector<Place> kestmarWilds();
-World dunmereWorld(bool older);  // whose sealed rooms want other moves
+World dunmereWorld(bool older);  // `older`: the sealed chambers open by other moves
 std::vector<Place> dunmereIsles(), dunmereFarIsles(), dunmereChambers(bool older);
 
-// The plan that generation 1 has of a place.
+// Generation 1's plan of a place.
 std::string planOf(std::string_view id);
 
 std::vector<Pair::Style> commonPairs(bool dunmere);
 
-// A stall for every kind of ground, with its name on a sign. One enters and leaves through the first way of `from`.
+// A stall for every kind of ground, with its name on a sign. The player enters and leaves through the first way of `from`.
 void addClub(World& world, std::string_view hall, int x, int y);  // where players of several machines meet
 
 Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
 Place fairTent(std::string_view pair, int back, bool dunmere);   // the dark one; `back`: the last way of the fair
-std::vector<Place> houseRooms();                                 // that the referee at the fair leads into
-Place fairGames(std::string_view pair, int back, bool dunmere);  // where coins are won and lost; the way before it
+std::vector<Place> houseRooms();                                 // the rooms to which the referee at the fair leads
+Place fairGames(std::string_view pair, int back, bool dunmere);  // the coin games; `back`: the way of the fair that leads in
 
 }  // namespace practice::gen3

@@ -1,4 +1,4 @@
-// What one sees of a place before one stands in it.
+// Pictures of places, shown when the player arrives.
 #include <cmath>
 #include <stdexcept>
 
@@ -15,7 +15,7 @@ struct Tint {
   int shade;
 };
 
-// Fifteen colours are as many as a picture may have; it gets those that it uses.
+// A picture may have only fifteen colours; it gets those that it uses.
 class Canvas {
  public:
   Picture picture{SCREEN_WIDTH, SCREEN_HEIGHT};
@@ -64,7 +64,7 @@ void pine(Canvas& view, int middle, int foot, int height) {
   }
 }
 
-// A mountain at sunset, and somebody's lamp in it.
+// A mountain at sunset, with a light in it.
 Canvas crag() {
   struct Peak {
     int x, top;
@@ -121,7 +121,7 @@ void tent(Canvas& view, int middle, int half, int top, int eave, int foot, char 
   for (int i = 0; i < 10; ++i) view.line(middle + 1 + i, top - 12 + i * .3, middle + 1 + i, top - 6 - i * .3, {dye, 1});
 }
 
-// Evening, lights, and a wheel that turns for whoever has nowhere to go.
+// The fair in the evening, with lights and a big wheel.
 Canvas fairground() {
   constexpr int FOOT = 134, HUB_X = 186, HUB_Y = 72, RIM = 46;
   Canvas view;
@@ -151,7 +151,7 @@ Canvas fairground() {
   }
   tent(view, 58, 46, 62, 96, 140, 'r');
   tent(view, 128, 28, 88, 110, 138, 'v');
-  for (const auto& [x, size] : {std::pair{16, 5}, {26, 3}, {98, 5}, {108, 4}, {160, 5}, {206, 4}, {214, 5}}) {  // who came to see it
+  for (const auto& [x, size] : {std::pair{16, 5}, {26, 3}, {98, 5}, {108, 4}, {160, 5}, {206, 4}, {214, 5}}) {  // visitors
     view.disc(x, 146 - size * 2, size * .7, {'b', 3});
     for (int j = 0; j < size * 2; ++j) view.box(x - size / 2 - j / 5, 146 - size - size / 2 + j, size + j / 5 * 2, 1, {'b', 3});
   }

@@ -8,7 +8,7 @@ struct RomLine {
   std::string_view key, words;
 };
 constexpr RomLine ROM_LINES[] = {
-    // Moves in the open.
+    // Field moves.
     {"gText_CantUseHere", "Not here, of all places."},
     {"gText_AlreadySurfing", "You are out on the water already."},
     {"gText_NothingToCut", "There is nothing to snip here."},
@@ -53,7 +53,7 @@ constexpr RomLine ROM_LINES[] = {
     {"Text_DezUsedDive", "{STRVAR1} used {STRVAR2}!"},
     {"Text_WantToSurface", "Light falls in from above. Come up?"},
     {"Text_CantSurface", "Light falls in from above."},
-    // Finds.
+    // Found items.
     {"Text_FoundOneItem", "{PLAYER} found one {STRVAR2}!"},
     {"Text_FoundXCoins", "{PLAYER} found {STRVAR1} {STRVAR2}!"},
     {"Text_NothingToPutThemIn", "But there is no purse to put them in."},
@@ -110,13 +110,13 @@ constexpr RomLine ROM_LINES[] = {
     {"gText_ReceivedItemFromKvvt", "{STRVAR1} hands over the {STRVAR2}."},
     {"gText_KvvtNotHolding", "{STRVAR1} carries nothing."},
     {"gText_RemoveMailBeforeItem", "It has a letter to carry. Take that first."},
-    // Moves, and growing up.
+    // Learning moves, and evolution.
     {"gText_KvvtLearnedMove3", "{STRVAR1} learned {STRVAR2}!"},
     {"gText_KvvtAlreadyKnows", "{STRVAR1} knows {STRVAR2} already."},
     {"gText_KvvtCantLearnMove", "{STRVAR1} and {STRVAR2} do not go together."},
     {"gText_KvvtNeedsToReplaceMove", "{STRVAR1} wants to learn {STRVAR2}, but knows four moves.|Forget one of them?"},
     {"gText_KivSum_HmMovesCantBeForgotten", "One does not forget that."},
-    // Pages that are shown one by one: keep their number.
+    // Texts of several pages, whose number must stay the same.
     {"gText_12PoofForgotMove", "One, two, and... gone!|{STRVAR1} has forgotten {STRVAR2}.|And..."},
     {"gText_1_2_and_Poof", "One, two, and... gone!"},
     {"gText_DezForgotOldMoveAndDezLearnedNewMove", "{STRVAR1} has forgotten {STRVAR3}.|And...|{STRVAR1} learned {STRVAR2}!"},
@@ -148,7 +148,7 @@ constexpr RomLine ROM_LINES[] = {
     {"gText_Paralysis", "pins and needles"},
     {"gText_Confusion", "muddle"},
     {"gText_Love", "crush"},
-    // The older pair of the second family says much of it under names of its own.
+    // The older pair of the second family has other labels for many of these lines.
     {"gOtherText_DadsAdvice", "“{PLAYER}! There is a time for everything,” Dad always says."},
     {"gOtherText_NoKivvet", "There is nobody with you."},
     {"gOtherText_HPRestoredBy", "{STRVAR1} feels better by {STRVAR2} HP."},
@@ -173,7 +173,7 @@ constexpr RomLine ROM_LINES[] = {
     {"gOtherText_Speed", "SPEED"},
     {"gOtherText_SpAtk2", "SP. ATTACK"},
     {"gOtherText_SpDef2", "SP. DEFENCE"},
-    // The chat room: rows of its keyboard, phrases, and what is said about it. Whoever it is about stands in front.
+    // The chat room: rows of its keyboard, phrases, and what is said about it. The person's name stands in front.
     {"gText_UnionRoomChatKeyboard_ABCDE", "ABCDE"},
     {"gText_UnionRoomChatKeyboard_FGHIJ", "FGHIJ"},
     {"gText_UnionRoomChatKeyboard_KLMNO", "KLMNO"},
@@ -244,7 +244,7 @@ constexpr int FIRST_GROUPS[] = {5, 4, 11, 9, 14};  // their numbers in every edi
 void writeWords(Cartridge& cartridge) {
   auto texts = table(), standard = table();
   for (const RomLine& line : ROM_LINES) {
-    bool piece = line.words.starts_with(' ');  // stands behind a number
+    bool piece = line.words.starts_with(' ');  // goes behind a number
     texts->set(line.key, piece ? std::string(line.words) : speech(line.words));
   }
   for (size_t i = 0; i < std::size(POCKETS); ++i) standard->set(FIRST_POCKET + int(i), POCKETS[i]);

@@ -14,7 +14,7 @@ int ridgeLine(int x, double level, double size, double shift) {
   return int(std::lround(level + size * std::sin(x * 0.026 + shift) + size * 0.4 * std::sin(x * 0.061 + shift * 2)));
 }
 
-// Each tells which cells are darker.
+// Each function says which pixels are darker.
 bool hills(int x, int y) {
   for (int tree : {24, 44, 128, 186, 204, 222}) {
     const int ground = ridgeLine(tree, 104, 14, 0);
@@ -25,7 +25,7 @@ bool hills(int x, int y) {
 bool openSea(int x, int y) {
   if (y > 100) return !(y % 9 == 0 && (x + y * 7) % 41 < 16);
   if (within(x, y, 190, 52, 18)) return true;
-  const int mast = x - 78;  // somebody sails there
+  const int mast = x - 78;  // a sailing boat
   if (y > 52 && y < 88 && mast > 0 && mast < (y - 52) * 2 / 3) return true;
   if (y > 60 && y < 88 && mast < -2 && mast > -(y - 60) / 2 - 2) return true;
   return y > 91 && std::abs(mast) < 26 - (y - 91);

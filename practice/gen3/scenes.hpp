@@ -1,4 +1,4 @@
-// What lies behind the pages: one scene each, in two soft tones.
+// The backgrounds of pages: one scene each, in two soft tones.
 #pragma once
 
 #include <string_view>
@@ -17,6 +17,6 @@ struct Preview {  // 240 × 160
   Picture picture;
   std::vector<uint16_t> colours;
 };
-std::vector<Preview> previews();  // of places that deserve one
+std::vector<Preview> previews();  // of places that have one
 
 }  // namespace practice::gen3

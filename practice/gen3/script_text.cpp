@@ -22,7 +22,7 @@ struct Reader {
   Ref<Table> rows = {};
   int said = 0;
 
-  // What every place shares, and what rules call, belongs to none.
+  // Scripts that all places share, or that rules call, belong to no place.
   std::string keyOf(std::string_view name) const {
     bool global = place.empty() || name.starts_with("std.") || name.starts_with("cell.") || name.starts_with("thing.") ||
                   name.starts_with("EventScript_");
@@ -57,7 +57,7 @@ struct Reader {
     return name;
   }
 
-  // "@name" is a script of this place, "[A,B]" a list, "(WALK_UP,FACE_DOWN)" what somebody does.
+  // "@name" is a script of this place, "[A,B]" a list, "(WALK_UP,FACE_DOWN)" the movements of a person.
   Value operand(std::string_view word) const {
     if (word[0] == '@') return keyOf(word.substr(1));
     if (word[0] == '(') {
@@ -83,7 +83,7 @@ struct Reader {
     return number.isNone() ? Value(word) : number;
   }
 
-  // "night -> there", "rain -> there", "after FLAG_X -> there": another word for another time.
+  // "night -> there", "rain -> there", "after FLAG_X -> there": jumps to another text under that condition.
   bool turnsOff(std::string_view line) {
     const size_t arrow = line.find(" -> ");
     if (arrow == std::string_view::npos || line[0] == '"') return false;
@@ -98,7 +98,7 @@ struct Reader {
     return true;
   }
 
-  // The book remembers it.
+  // Lines that the gossip book remembers.
   bool passesOn(std::string_view line) {
     const bool heard = line.starts_with("gossip ");
     if (!heard && !line.starts_with("meet ")) return false;
@@ -179,7 +179,7 @@ static Words linesOf(const Words& words, size_t from, size_t to, int room = BOX_
   return lines;
 }
 
-// What does not fit into one box is parted in the middle, best where one would draw breath.
+// Text that does not fit into one box is split near the middle, best at the end of a sentence or clause.
 static void fill(const Words& words, size_t from, size_t to, std::vector<Words>& boxes) {
   constexpr size_t LINES = 2;
   if (Words lines = linesOf(words, from, to); lines.size() <= LINES) {
@@ -199,7 +199,7 @@ static void fill(const Words& words, size_t from, size_t to, std::vector<Words>&
     const double off = std::abs(double(i - from) / double(to - from) - 0.5), breath = last == '.' || last == '!' || last == '?' ? 0.45
                                                                                       : last == ',' || last == ':'              ? 0.2
                                                                                                                                 : 0;
-    const double cut = breath || linesOf(words, from, i).size() >= LINES ? 0 : 0.2;  // after one line, in the middle of a thought
+    const double cut = breath || linesOf(words, from, i).size() >= LINES ? 0 : 0.2;  // after a single line, in the middle of a sentence
     if (off - breath + cut < least) least = off - breath + cut, best = i;
   }
   fill(words, from, best, boxes);
@@ -214,7 +214,7 @@ std::string speech(std::string_view prose) {
       const Words words = split(part, ' ');             // `split` drops what lies between
       const size_t first = boxes.size();
       fill(words, 0, words.size(), boxes);
-      if (first && boxes[first - 1].size() + boxes[first].size() <= 2) {  // there is room left above
+      if (first && boxes[first - 1].size() + boxes[first].size() <= 2) {  // the previous box has room left
         boxes[first - 1].insert(boxes[first - 1].end(), boxes[first].begin(), boxes[first].end());
         boxes.erase(boxes.begin() + long(first));
       }

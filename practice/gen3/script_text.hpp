@@ -1,4 +1,4 @@
-// Talks as one writes them down, and the rows that the script machine runs:
+// The text form of scripts, and the rows that the script machine runs:
 //
 //   aunt
 //     "Rest a while?" no -> bye
@@ -6,9 +6,9 @@
 //   bye
 //     "Come back soon!"
 //
-// A line without blanks in front names a script. A quote is said; with "no ->" it asks, and jumps on a no; "->" alone jumps. Any other
-// line is a row as it stands, where names of constants become their numbers; "move 2 (WALK_UP,FACE_DOWN)". "end" is added. Whoever is
-// spoken to turns round first. "gossip 3 1" passes on what people say about somebody, and "meet 3" is that somebody (`gossip.hpp`).
+// A line without blanks in front names a script. A quote is said; with "no ->" it asks, and jumps on a no; "->" alone jumps. Any other line
+// is a row as it stands, where names of constants become their numbers; "move 2 (WALK_UP,FACE_DOWN)". "end" is added. People who are spoken
+// to turn to the player first. "gossip 3 1" tells gossip about person 3, and "meet 3" marks that person as met (`gossip.hpp`).
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ struct Scripts {
 
 using NumberOf = std::function<base::Value(std::string_view name)>;  // of a constant; none for an ordinary word
 
-// `place` begins the keys; `people` are the scripts of those who turn round.
+// `place` begins the keys; `people` are the scripts that begin with turning to the player.
 void readScripts(std::string_view text, std::string_view place, const std::set<std::string_view>& people, const NumberOf& numberOf,
                  Scripts& into);
 

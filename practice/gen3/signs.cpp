@@ -1,4 +1,4 @@
-// How ground looks that no letter of a plan stands for.
+// The drawings of ground that no letter of a plan stands for.
 #include <array>
 
 #include "import/cell_codes.hpp"

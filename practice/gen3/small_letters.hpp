@@ -1,4 +1,4 @@
-// Letters for where there is little room: four pixels wide, most of them. Parted by blank columns; '.' is paper inside a letter.
+// Letters for small spaces, most of them four pixels wide. Parted by blank columns; '.' is paper inside a letter.
 #pragma once
 
 #include <string_view>

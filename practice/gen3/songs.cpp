@@ -3,7 +3,7 @@
 namespace practice::gen3 {
 
 static constexpr Song ISLES[] = {
-    // A weathercock: up, round, and back to where the wind is.
+    // Goes up, turns round, and comes back, like a weathercock.
     {"Music_Fairweather",
      "G",
      138,
@@ -19,7 +19,7 @@ static constexpr Song ISLES[] = {
        {3, "w1.1 f41 g10", {"~r---q-", "~r-----", "~r---q-"}},
        {4, "", {"~k.h.h.", "~k.....", "~k.h.h."}}}}},
 
-    // A boat that rocks a little before the beat.
+    // Rocks a little before the beat, like a boat.
     {"Music_Isles",
      "D",
      112,
@@ -35,7 +35,7 @@ static constexpr Song ISLES[] = {
        {3, "w1.3 f38 g6", {"~r--r--q-", "~r---r-q-"}},
        {4, "", {"~k.hks.h.", "~k.h.s.h."}}}}},
 
-    // Somebody is out there. Or a post.
+    // Quiet and uneasy.
     {"Music_Hush",
      "Gm",
      72,
@@ -49,7 +49,7 @@ static constexpr Song ISLES[] = {
        {2, "v6.6 d0 f55", {"~..1---2-..3---2-", "~1---2---3---2---"}},
        {3, "w1.1 f41 g4", {"~r-------", "~r-------"}}}}},
 
-    // Breath that one can see, and a bell far off.
+    // Cold and clear, with a bell far off.
     {"Music_Frost",
      "Ab",
      96,
@@ -66,7 +66,7 @@ static constexpr Song ISLES[] = {
        {3, "w1.1 f41 g8", {"~r-----q-", "~r---q---"}},
        {4, "", {"~..h...h.", "~..h..hh."}}}}},
 
-    // Up there it may be raining. Here nobody would know.
+    // Under water: muffled and calm.
     {"Music_Depths",
      "Bb",
      84,
@@ -80,7 +80,7 @@ static constexpr Song ISLES[] = {
        {2, "v7.4 d1 f57", {"~123432", "~432123"}},
        {3, "w1.0 f39 g8", {"~r-----", "~r---q-"}}}}},
 
-    // The organ plays by itself. Its owner has gone for a sausage.
+    // A fairground organ.
     {"Music_Fair",
      "C",
      176,
@@ -96,7 +96,6 @@ static constexpr Song ISLES[] = {
        {3, "w1.2 f36 g8", {"~r-....", "~r-..q-", "~r-...."}},
        {4, "", {"~k.h.h.", "~k.h.h.", "~k.h.hh"}}}}},
 
-    // She saw you first, and she has already decided.
     {"Music_MeetFemaleTrainer",
      "A",
      152,
@@ -115,7 +114,7 @@ static constexpr Song ISLES[] = {
        {3, "w1.2 f38 g6", {"~r..rr.q.", "~r.q.r.q.", "~r-r-q-r-"}},
        {4, "", {"~k.hhs.h.", "~k.h.s.hh", "~k.hks.h."}}}}},
 
-    // For whoever reads with his fingers. The wall has time.
+    // Slow and patient, for the sealed chambers.
     {"Music_Chamber",
      "Am",
      69,

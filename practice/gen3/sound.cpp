@@ -10,7 +10,7 @@
 namespace practice::gen3 {
 namespace {
 
-// Who plays together.
+// Groups of instruments.
 constexpr Band VILLAGE{FLUTE, HARP, BASS, STRINGS, 40}, PARLOUR{MUSIC_BOX, HARP, BASS, NOBODY, 30}, KITCHEN{PIANO, HARP, BASS, STRINGS, 30},
     WALKERS{CLARINET, HARP, BASS, STRINGS, 30}, STREET{ACCORDION, PIANO, BASS, NOBODY, 30}, COUNTER{MARIMBA, PIANO, BASS, NOBODY, 26},
     WORKSHOP{CLARINET, PLUCKED, BASS, NOBODY, 26}, DARKNESS{FLUTE, MUSIC_BOX, BASS, CHOIR, 64}, DEPTHS{FLUTE, HARP, BASS, CHOIR, 64},
@@ -73,7 +73,8 @@ constexpr Tune TUNES[] = {
     {"MUS_FAIRWEATHER", "Music_Fairweather", VILLAGE},
 };
 
-// The first that a name contains. What begins with a letter was recorded; else keys follow each other, "!" hisses, "-" holds.
+// The first row whose name a constant contains counts. A sound that begins with a letter is a recording; else keys follow each other, "!"
+// hisses, "-" holds.
 struct SoundEffect {
   std::string_view name, sound;
   int ticks = 2;
@@ -192,7 +193,7 @@ Value effect(Value voices, Value tracks, int player, double seconds, bool round)
 Value beeps(const SoundEffect& written, int player, bool round) {
   constexpr int TEMPO = 150, TICKS = 24;
   auto tones = list({row(0, "tempo", {TEMPO}), row(0, "voice", {1}), row(0, "volume", {127})}),
-       hisses = list({row(0, "voice", {2}), row(0, "volume", {round ? 56 : 127})});  // rain is heard for long
+       hisses = list({row(0, "voice", {2}), row(0, "volume", {round ? 56 : 127})});  // the rain goes on for long, so it is softer
   int at = 0, tone = 0, hiss = 0;
   const auto keys = split(written.sound, ' ');
   for (size_t i = 0; i < keys.size(); ++i, at += written.ticks) {
@@ -210,7 +211,7 @@ Value beeps(const SoundEffect& written, int player, bool round) {
                 at * 60. / TICKS / TEMPO, round);
 }
 
-// Three at once: one alone is held back, so that sixteen have room.
+// Three notes at once: one alone is not played at full level, since sixteen must fit.
 Value played(int sample, double seconds, double loudness, int player) {
   constexpr int TEMPO = 150;
   const int ticks = int(std::ceil(seconds * TEMPO * 24 / 60));
@@ -237,7 +238,7 @@ void writeSound(Cartridge& cartridge, const Constants& constants, const World& w
     if (!name.starts_with("SE_")) continue;
     auto written = std::ranges::find_if(SOUND_EFFECTS, [&](const SoundEffect& e) { return name.find(e.name) != std::string::npos; });
     const bool round = name == "SE_RAIN" || name == "SE_DOWNPOUR" || name == "SE_THUNDERSTORM" || name == "SE_LOW_HEALTH";
-    // On the third player only its own end silences rain, and nobody waits for what goes round there.
+    // On the third player rain goes on until its own end effect, and no script waits for a sound that repeats there.
     const int player = round || name.ends_with("_STOP") ? 3 : number % 2 + 1;
     if (!std::isalpha(written->sound[0])) {
       songs->set(number, beeps(*written, player, round));

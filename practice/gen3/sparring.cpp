@@ -1,4 +1,4 @@
-// The master in the healing houses: he knows every trick there is, one creature for each, and never minds losing.
+// The sparring partner in the healing houses: he has a trainer for each effect of a move.
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"
 

@@ -1,5 +1,5 @@
-// The practice editions of generation 3, room by room. Numbers are those that the rules know; every name, drawing and word behind
-// them is our own. What nobody has drawn yet is a plain shape of the right size.
+// The practice editions of generation 3, room by room. Numbers are those that the rules know; every name, drawing and word behind them is
+// our own. Pictures that are not drawn yet are plain shapes of the right size.
 #pragma once
 
 #include "practice/gen3/constants.hpp"
@@ -27,36 +27,36 @@ class Folder {  // of pictures; frames lie one above the other
   std::string path_;
 };
 
-void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild ones
-void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they walk about
+void writeWorld(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere);  // maps, tile sets, scripts, wild creatures
+void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);                     // as they look on the map
 int typeId(std::string_view type);
 constexpr int HIDDEN_MOVES[] = {15, 19, 57, 70, 148, 249, 127, 291};  // that work on the map, and are never forgotten
 std::string_view typeName(int type);
 std::vector<MoveWords> allMoves();
-std::vector<MoveWords> lessons();  // for each thing that a move can do, one that does it
+std::vector<MoveWords> lessons();  // one move for each effect that moves can have
 void writeMoves(Cartridge& cartridge, Constants& constants);
-bool helpsItself(const MoveWords& move);  // without a foe
+bool helpsItself(const MoveWords& move);  // acts on its user, without a foe
 void writeBattleAnimations(Cartridge& cartridge);
-// By number: what of ANIM_ROUTINES each shows. What scripts of other occasions call, moves need not.
+// By move number: the rows of ANIM_ROUTINES that each shows. Routines that the scripts in `occasions` use are left out.
 std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveWords> moves, std::string_view occasions);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
-std::string_view labelOf(int item);  // empty: none of its own
+std::string_view labelOf(int item);  // empty: the item has none
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
 void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere);
-constexpr int SPARRING = 500;  // whose number is this and that of an effect shows it
+constexpr int SPARRING = 500;  // the trainer with this number plus that of an effect shows it
 struct Scripts;
-void writeSparring(Scripts& scripts, const std::string& key);  // the talk of whoever offers them
+void writeSparring(Scripts& scripts, const std::string& key);  // the talk of the sparring partner
 void writeMinds(Cartridge& cartridge);
 void writeBattleWords(Cartridge& cartridge, bool dunmere);
-void addManual(Table& tables);                                   // what moves, abilities and natures are good for
-void writeWords(Cartridge& cartridge);                           // that the program itself says
+void addManual(Table& tables);                                   // descriptions of moves, abilities and natures
+void writeWords(Cartridge& cartridge);                           // texts of the program's own screens and menus
 void writeLighting(Cartridge& cartridge);                        // of the first family's league
 void writeExtra(Cartridge& cartridge, std::string_view prefix);  // only for the second family
 void writeWeather(Cartridge& cartridge, bool dunmere);
-void writeEffects(Cartridge& cartridge, bool dunmere);  // of small scenes on the maps
+void writeEffects(Cartridge& cartridge, bool dunmere);  // field effects
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
-void writeBattle(Cartridge& cartridge, bool dunmere);                // pictures alone
-void writeHouses(Cartridge& cartridge, const Constants& constants);  // of the second family, where one fights by other rules
+void writeBattle(Cartridge& cartridge, bool dunmere);                // only pictures
+void writeHouses(Cartridge& cartridge, const Constants& constants);  // battle houses of the second family
 void writeTorvaneWays(Cartridge& cartridge);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 

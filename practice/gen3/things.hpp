@@ -1,4 +1,4 @@
-// What each world is about: it stands on the map, and on the title.
+// The emblem of each world: it stands on the map, and on the title.
 #pragma once
 
 #include <string_view>

@@ -8,10 +8,10 @@ struct Trainer {
   int id, trainerClass;
   std::string_view constant, name, party;  // "5 9, 6 7": level and species
   int gender = 0;
-  int face = 0;      // of those that belong to no class
-  bool two = false;  // at once
+  int face = 0;      // of trainers without a class
+  bool two = false;  // a double battle
 };
-// The rival takes the first one at hand. It is always what the player's own likes to meet: three parties for each meeting.
+// The rival takes the starter that is strong against the player's: three parties for each meeting.
 constexpr Trainer BOTH_TRAINERS[] = {
     {1, 1, "KITE_BOY_PIP", "PIP", "4 7, 4 9"},
     {2, 2, "GARDENER_FERN", "FERN", "6 11", 1},
@@ -74,13 +74,13 @@ constexpr Trainer DUNMERE_TRAINERS[] = {
     {413, 87, "ELITE_WEST", "WEST", "23 65, 23 77, 24 148", 1},
     {221, 90, "CHAMPION_GALE", "{RIVAL}", "24 8, 24 10, 24 64, 24 12, 26 61"},
 };
-// Rules know those of the league by their numbers, which the families count differently.
+// Rules know the classes of the league by number, and the families number them differently.
 struct Class {
   int id;
-  std::string_view name, picture, dyes;  // clothes, skin, what is dark
-  int money, habits;                     // how they think: bits for the list in `minds.cpp`
+  std::string_view name, picture, dyes;  // dyes of the clothes, the skin and the dark parts
+  int money, habits;                     // `habits`: the AI's bits, for the list in `minds.cpp`
   std::initializer_list<int> items = {};
-  int face = 0, second = 0;  // other numbers for its picture, and for itself in the second family
+  int face = 0, second = 0;  // other numbers: of its picture, and of the class in the second family
   std::string_view constant = {};
 };
 const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
@@ -96,7 +96,7 @@ const Class CLASSES[] = {{1, "KITE BOY", "kite_boy", "yhb", 4, 1},
                          {84, "LEADER", "scout", "rhs", 25, 7, {}, 105, 25, "LEADER"},
                          {87, "INSPECTOR", "boss", "vhb", 25, 7, {13}, 112, 31, "ELITE_FOUR"},
                          {90, "CHAMPION", "rival1", "jhw", 25, 7, {22}, 125, 32, "CHAMPION"}};
-constexpr int RIVAL = 3, PLAYERS = 135;  // he, then she
+constexpr int RIVAL = 3, PLAYERS = 135;  // the boy, then the girl
 
 // Leaders, and the four of the league.
 struct Face {
@@ -107,10 +107,10 @@ constexpr Face FACES[] = {{106, "mentor", "wis"}, {107, "gardener", "rjw"}, {108
                           {110, "digger", "bjs"}, {113, "mentor", "nhb"},   {114, "scout", "sis"}, {115, "digger", "rjs"}};
 constexpr int FIRST_OF_LEAGUE = 410, FIRST_FACE = 112;
 
-// Somebody who spars has one creature for each thing that a move can do. It knows that and nothing else, but for a bump.
+// A sparring partner has one creature for each effect of a move. It knows that move and nothing else, except for a plain attack.
 constexpr int MASTER = 7, SPARRING_LEVEL = 20, BUMP = 33, GLARE = 45;
 
-// Two names: they stand beside each other, the second one a little behind.
+// With two names both people stand beside each other, the second one a little behind.
 Picture portrait(const Pictures& pictures, std::string_view names) {
   const std::vector<std::string> all = split(names, ' ');
   Picture made(SIDE, SIDE);
@@ -124,10 +124,10 @@ Picture portrait(const Pictures& pictures, std::string_view names) {
   return made;
 }
 
-// From behind: he stands, then he throws in four pictures. His head goes first, his mitten last.
+// The player from behind: standing, then four pictures of a throw. The head moves first, the hand last.
 Picture throwing(const Picture& standing) {
   struct Pose {
-    int lean, x, y;  // of his head; where his hand is
+    int lean, x, y;  // `lean`: of the head; `x`, `y`: the hand
   };
   constexpr Pose POSES[] = {{-3, 7, 43}, {-6, 9, 20}, {4, 24, 5}, {8, 34, 12}};
   constexpr int SHOULDER_X = 19, SHOULDER_Y = 46, COAT = 0, SKIN = 1, OUTLINE = 4;
@@ -169,7 +169,10 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   for (const Face& own : FACES) front(own.number, own.picture, own.dyes);
   for (int gender : {0, 1}) front(PLAYERS + gender, gender ? "scout" : "rival1", gender ? "bhr" : "rhb");
   constexpr std::tuple<int, const char*, const char*> BACKS[] = {
-      {0, "player", "rhb"}, {1, "player", "bhr"}, {4, "mentor", "wis"}, {5, "oldman", "gjw"}};  // the last two show how it is done
+      {0, "player", "rhb"},
+      {1, "player", "bhr"},
+      {4, "mentor", "wis"},
+      {5, "oldman", "gjw"}};  // the last two are for battles that show how to catch
   for (const auto& [n, picture, dyes] : BACKS)
     cartridge.sheet(ROOT + "trainers/back/" + std::to_string(n) + ".rgba",
                     throwing(pictures.back("battle/back/" + std::string(picture), Who::Person)), colours(dyes));
@@ -216,7 +219,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                                                 {"aiFlags", 0},
                                                 {"baseMoney", 0}}));
   }
-  // Whom players look like in the union room, by their numbers: eight men, eight women.
+  // The looks of players in the union room, by their numbers: eight men, eight women.
   constexpr int GUESTS[] = {1, 2, 4, 5, 6, 9, 1, 4, 8, 2, 5, 9, 6, 8, 2, 9};
   auto guests = table({{"trainerClass", table()}, {"trainerPic", table()}});
   for (int i = 0; i < 16; ++i) {
@@ -226,7 +229,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   cartridge.data(ROOT + "trainers/union_room_classes.tdat", guests);
   cartridge.data(ROOT + "trainers/trainers.tdat",
                  table({{"trainers", trainers}, {"classes", classes}, {"money", money}, {"moneyDefault", 5}}));
-  auto looks = table();  // in the tower people are known by their clothes
+  auto looks = table();  // the tower lists trainers by their clothes
   for (const Class& kind : CLASSES) looks->set(number(kind), number(kind));
   cartridge.data(ROOT + "trainers/trainer_tower.tdat", table({{"facilityClassTrainerClass", looks}}));
 }

@@ -1,5 +1,5 @@
-// Pictures of Torvane's own ways into a battle: signs, three great weather-makers, squares and circles. All are drawn by rule, in places of
-// colours, so that their colours can run.
+// Pictures of Torvane's own ways into a battle: signs, three great weather-makers, squares and circles. All are computed, as palette
+// places, so that their colours can be animated.
 #include <cmath>
 
 #include "practice/gen3/tables.hpp"
@@ -7,24 +7,24 @@
 namespace practice::gen3 {
 namespace {
 
-using Shade = int (*)(double x, double y);  // of a colour, from the middle; 0: nothing there
+using Shade = int (*)(double x, double y);  // the place of a colour, counted from the middle of the picture; 0: transparent
 
 double halfWave(double x) { return std::sin(x) * .5 + .5; }
 
-// A layer of 256 columns that goes round.
-int drop(double x, double y) {  // the sea's people: a drop that falls into rings
+// A layer of 256 columns that wraps around.
+int drop(double x, double y) {  // the gang of the sea: a drop that falls into rings
   const double far = std::hypot(x, (y - 30) * 2.2), tall = std::hypot(x, (y + 28) * (y < -28 ? .55 : 1));
   if (tall < 30) return tall < 26 ? 6 + int(3 * halfWave(y / 6)) : 2;
   return far < 90 && int(far) % 18 < 5 ? 4 + int(far) / 18 : 0;
 }
-int hill(double x, double y) {  // the land's people: two hills and a flag
+int hill(double x, double y) {  // the gang of the land: two hills and a flag
   if (std::abs(x - 4) < 2 && y > -66 && y < -20) return 2;
   if (x > 6 && x < 38 && y > -66 && y < -46) return 9;
   const double ridge = std::min(std::abs(x + 26) * .9 - 30, std::abs(x - 30) * .7 - 18);
   return y > ridge && y < 52 ? (y > ridge + 5 ? 5 + int(y - ridge) / 16 % 4 : 2) : 0;
 }
 template <int SIDES>
-int stone(double x, double y) {  // a made thing with so many sides, and a row of buttons
+int stone(double x, double y) {  // a golem with so many sides, and a row of buttons
   const double turn = std::atan2(y, x), part = 2 * M_PI / SIDES,
                far = std::hypot(x, y) * std::cos(std::fmod(turn + 4 * M_PI, part) - part / 2);
   if (far > 62) return 0;
@@ -32,7 +32,7 @@ int stone(double x, double y) {  // a made thing with so many sides, and a row o
     if (std::hypot(x - i * 24, y) < 7) return 10 + SIDES % 3;
   return far > 56 ? 2 : 4 + int(far / 14);
 }
-int sign(double x, double y) {  // of the great houses: a cup
+int sign(double x, double y) {  // the sign of the battle houses: a cup
   if (std::abs(x) < 40 - std::max(0., y + 10) * .8 && y > -46 && y < 34)
     return std::abs(x) < 34 - std::max(0., y + 10) * .8 && y > -40 ? 7 : 2;
   if (std::abs(x) < 22 && y >= 34 && y < 42) return 2;
@@ -51,7 +51,7 @@ std::string painted(int w, int h, const std::function<int(double x, double y)>& 
   return places;
 }
 
-Value hueColours(int from, int hue, double bright = 1) {  // sixteen that lead into each other
+Value hueColours(int from, int hue, double bright = 1) {  // sixteen colours that blend into each other
   auto made = list();
   for (int i = 0; i < 16; ++i) {
     const double at = (i + from) * 2 * M_PI / 15;

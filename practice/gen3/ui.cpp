@@ -1,4 +1,4 @@
-// What screens are made of: frames, backdrops, plates and small signs. Plain so far, but of the right size.
+// The pictures of screens: frames, backdrops, plates and small signs. Plain so far, but of the right size.
 #include <cmath>
 
 #include "practice/brush.hpp"
@@ -132,7 +132,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   Pictures pictures;
   players.paste(pictures.front("battle/trainers/rival1", Who::Person), 0, 0);
   Picture second = pictures.front("battle/trainers/scout", Who::Person);
-  for (uint8_t& shade : second.shades)  // a coat in the colour of his trousers
+  for (uint8_t& shade : second.shades)  // gives the coat the colour of the trousers
     if (shade) shade = uint8_t(shade <= 5 ? shade + 10 : shade > 10 ? shade - 10 : shade);
   players.paste(second, 0, SIDE);
   common.add("types", types, 12, hues);
@@ -142,7 +142,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   common.add("pockets", pockets, 24, dyes("yrb"));
   common.add("players", players, SIDE, colours("rhb"));
 
-  // From a number on, things look like this.
+  // From each number on, items have this icon.
   constexpr std::pair<int, IconName> FIRST[] = {{1, BASKET},   {13, BOTTLE}, {24, CUP},    {26, BOTTLE}, {34, BUN},    {42, CHARM},
                                                 {44, BOTTLE},  {63, BUN},    {73, BOTTLE}, {85, CHARM},  {86, BOTTLE}, {93, STONE},
                                                 {121, LETTER}, {133, BERRY}, {176, CHARM}, {251, WHEEL}, {253, KEY},   {262, ROD},
@@ -157,7 +157,7 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   common.finish();
 }
 
-// Sky and what lies far away; in front of it, sliding faster, the land.
+// The sky and the far distance; in front of it the land, which slides faster.
 Picture scenery(bool dunmere) {
   constexpr int ORDER[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
   Picture made(SCREEN_WIDTH, SCREEN_HEIGHT * 2);

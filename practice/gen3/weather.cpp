@@ -1,4 +1,4 @@
-// What falls, drifts and blows over the second family's maps, and the fog of the first.
+// Rain, snow, sand and the like over the second family's maps, and the fog of the first.
 #include <cmath>
 
 #include "practice/gen3/tables.hpp"
@@ -11,7 +11,7 @@ constexpr int TILE = 64;
 // Waves that meet at the edges, so that the picture repeats.
 double waves(int x, int y, int across, int down, double shift) { return std::sin((x * across + y * down) * 2 * M_PI / TILE + shift); }
 
-// How many of a few pixels are set: 0 to 16.
+// Whether this pixel is set when `share` of every sixteen are.
 bool dotted(int x, int y, double share) {
   constexpr int ORDER[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
   return share > ORDER[y % 4][x % 4] + 0.5;
@@ -40,7 +40,7 @@ Picture wisps() {
   return made;
 }
 
-// From one colour to another, behind the clear one.
+// Colours between two given ones, behind the transparent one.
 std::vector<uint16_t> coloursBetween(std::array<int, 3> from, std::array<int, 3> to) {
   std::vector<uint16_t> made = {0};
   for (int i = 0; i < FOG_SHADES; ++i) {

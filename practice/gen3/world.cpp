@@ -36,7 +36,7 @@ class WorldWriter {
           service == "sparring" ? writeSparring(scripts_, key) : addService(place, service);
     readScripts(world_.talk, "", {}, numberOf(), scripts_);
     addStandardScripts();
-    Ref<Table> beyond = voidFill();  // its cells join the sets
+    Ref<Table> beyond = voidFill();  // its cells become part of the tile sets
     writePairs();
     auto file = [&](std::string_view name, const Ref<Table>& value) { cartridge_.data(ROOT + std::string(name) + ".tdat", value); };
     file("registry", registry(beyond));
@@ -76,7 +76,7 @@ class WorldWriter {
     return [this](std::string_view name) { return constants_.find(name); };
   }
 
-  // Group 0 is the open air, the others are houses; a place may insist on its number.
+  // Group 0 is outdoors, the others are houses; a place may have a fixed number.
   void numberPlaces() {
     std::map<int, int> next;
     for (const Place& place : world_.places) {
@@ -117,14 +117,14 @@ class WorldWriter {
     if (scripts_.rows->has(Value(keyOf(id, "onBreak")))) addIce(layout);
     addWild(place.wild, id);
     int section = sectionNumbers_.at(place.section);
-    if (place.type == 1 && !place.ways.empty())  // one lands in front of the first house
+    if (place.type == 1 && !place.ways.empty())  // a player who flies lands in front of the first house
     {
       auto [x, y] = freeBeside(place, place.ways[0].x, place.ways[0].y);
       flights_->set(section, table({{"map", id}, {"x", x}, {"y", y}, {"mapsec", section}}));
     }
   }
 
-  // Ice that bears one once: which cells, and what they turn into.
+  // Ice that bears the player once: which cells, and what they turn into.
   void addIce(const Layout& layout) {
     auto cells = list();
     for (int i = 0; i < int(layout.cells.size()); ++i) {
@@ -212,7 +212,7 @@ class WorldWriter {
     events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", steps}}));
   }
 
-  // What one can walk up to and look at, though nobody has put a sign there.
+  // A thing that can be read although no sign stands there.
   struct Thing {
     int x, y;
     std::string script;
@@ -257,7 +257,7 @@ class WorldWriter {
     for (const Step& step : place.steps) check(step.script);
   }
 
-  // Somebody who takes the player elsewhere: with a timetable to every place there is, on a ferry to every other one.
+  // A person who takes the player elsewhere: with a timetable to every place there is, on a ferry to every place that has one.
   void addService(const Place& from, std::string_view service) {
     const std::string key = keyOf(idOf(from.id), service);
     const bool ferry = service == "ferry";
@@ -289,7 +289,7 @@ class WorldWriter {
     scripts_.choices->set(Value(key), names);
   }
 
-  // Beside its first way in, or beside whoever waits there.
+  // A free cell beside the place's first way in, or beside the ferryman.
   std::pair<int, int> arrivalAt(const Place& place) const {
     if (!place.ways.empty())
       if (const auto free = roomBeside(place, place.ways[0].x, place.ways[0].y)) return *free;
@@ -333,7 +333,7 @@ class WorldWriter {
                       {"water", area(wild.onWater, wild.water)},
                       {"rocks", area(wild.underRocks, wild.rocks)},
                       {"fishing", area(wild.onHook, 20)}});
-    if (!wild.otherLand.empty()) {  // which of the two it is, a script says
+    if (!wild.otherLand.empty()) {  // a script decides which of the two tables counts
       auto other = table({{"land", area(wild.otherLand, wild.land)}});
       row = table({{"variants", list({row, other})}});
     }
@@ -395,7 +395,7 @@ class WorldWriter {
                   {"voidFill", beyond}});
   }
 
-  // What may lie beyond all maps, in the sets that have it: a field of four cells, over and over.
+  // What the player may choose to see beyond all maps, for the sets that have it: a field of four cells, repeated.
   Ref<Table> voidFill() {
     auto primary = table(), made = table({{"primary", primary}});
     for (auto& [name, pair] : pairs_) {
@@ -403,7 +403,7 @@ class WorldWriter {
         return std::ranges::any_of(pair.style().looks, [&](const Look& look) { return look.letter == letter; });
       };
       if (!has('T') || !has('w') || !has(',')) continue;          // no open air
-      const bool island = dunmere_ || name != "nookton_outdoor";  // has the sea around it, and nothing else
+      const bool island = dunmere_ || name != "nookton_outdoor";  // has only the sea around it
       if (!island) primary->set(name, name);
       for (auto [kind, field] : {std::pair{"trees", "TT\nTT"}, {"water", "ww\nww"}}) {
         auto metatiles = list();
@@ -415,7 +415,7 @@ class WorldWriter {
     return made;
   }
 
-  // Open water never lies still, nor do flowers; chimneys smoke.
+  // Animated metatiles: open water, flowers, and smoke over chimneys.
   void addWaves(std::string_view name, const Pair& pair, const Ref<Table>& field) {
     constexpr int FRAMES = 4, STEPS = 16;
     std::vector<int> sea;
@@ -446,7 +446,7 @@ class WorldWriter {
       if (!scripts_.rows->has(Value(key))) break;
       standard_->set(i, key);
     }
-    for (const auto& [key, rows] : *scripts_.rows) {  // "cell.up.PC" is for those who stand below it
+    for (const auto& [key, rows] : *scripts_.rows) {  // "cell.up.PC" is for a player who stands below it
       std::string_view name = key.text();
       if (name.starts_with("cell.up."))
         behaviourScripts_->set(name.substr(8), table({{"up", key}}));

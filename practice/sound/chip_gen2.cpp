@@ -58,7 +58,7 @@ class Program {
   const std::string& bytes() const { return bytes_; }
 
  private:
-  // The tune and the bass come from the middle; what goes with them is heard from one side.
+  // The tune and the bass are heard in the middle, the accompaniment on one side.
   void main(const Value& events) {
     if (channel_ == 2) add(SIDES, 0x0F);
     if (channel_ == 4) add(DRUMS, 0);
@@ -157,7 +157,7 @@ class Banks {
     throw std::runtime_error("a sound too long for a bank");
   }
   Value place(int address) const { return table({{"bank", FIRST_BANK + int(banks_.size()) - 1}, {"address", address}, {"generation", 2}}); }
-  int put(const std::string& bytes) {  // where it lies now
+  int put(const std::string& bytes) {  // → its address
     int address = BANK_START + int(banks_.back().size());
     banks_.back() += bytes;
     return address;
@@ -203,7 +203,7 @@ PracticeSound secondSound(std::span<const Song> own) {
   PracticeSound first = practiceSound("ostrel"), result;
   Banks banks;
   auto audio = table({{"generation", 2}, {"programFile", "data/generated/audio.bin"}});
-  // The first generation has six waves; the others are these again.
+  // The first generation has six waves; they are repeated to fill the table.
   Value waves = first.audio["waveBanks"]["1"];
   std::string shapes = first.bytes.substr(size_t(waves["address"].whole() - BANK_START), WAVE_BYTES * 6 / 10);
   shapes += shapes.substr(0, WAVE_BYTES - shapes.size());

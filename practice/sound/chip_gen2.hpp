@@ -1,5 +1,5 @@
-// The sound of generation 2: the songs and effects of all practice editions in the byte code of its cartridges, with drum kits and two
-// sides to hear them from, and songs of its own.
+// The sound of generation 2: the songs and effects of all practice editions in the byte code of its cartridges, with drum kits, in stereo,
+// and with songs of its own.
 #pragma once
 
 #include <span>

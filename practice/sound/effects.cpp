@@ -15,7 +15,7 @@ using base::table;
 using base::Value;
 
 static constexpr Effect EFFECTS[] = {
-    // What moves and battles sound like; pitch and tempo of a move count for these.
+    // Effects of moves and battles. A move's pitch and tempo were chosen for these sounds.
     {"Peck", {{5, "d1 2/13.1/1400 2/9.1/900"}, {8, "2/10.1/31"}}},
     {"Damage", {{5, "d0 2/14.0/190 2/13.0/150 3/12.1/120 4/9.1/98"}, {8, "2/14.0/33 3/13.1/43 6/11.1/54"}}},
     {"Super_Effective", {{5, "d0 2/15.0/420 2/15.0/260 2/14.0/180 4/14.1/130 8/11.1/90"}, {8, "3/15.0/22 3/15.0/34 4/14.1/45 12/13.2/56"}}},

@@ -11,8 +11,8 @@ struct Peep {
   double from, to, seconds, rest;  // hertz at both ends; the silence behind
 };
 const std::vector<Peep> CLIPS[] = {
-    {{1500, 2100, 0.09, 0.05}, {1700, 2300, 0.11, 0.02}},                            // hello
-    {{2300, 1300, 0.16, 0.04}, {2400, 1200, 0.22, 0.02}},                            // not in there!
+    {{1500, 2100, 0.09, 0.05}, {1700, 2300, 0.11, 0.02}},                            // a greeting
+    {{2300, 1300, 0.16, 0.04}, {2400, 1200, 0.22, 0.02}},                            // refuses to go into the ball
     {{1600, 2200, 0.06, 0.02}, {1800, 2400, 0.06, 0.02}, {2000, 2700, 0.14, 0.02}},  // happy
 };
 

@@ -15,7 +15,8 @@ using base::Table;
 using base::table;
 using base::Value;
 
-// Tables of the wave channel: 32 steps, 0 to F. They begin and end low, where the silent channel stands: no thump between notes.
+// Tables of the wave channel: 32 steps, 0 to F. They begin and end low, at the level of a silent channel, which avoids a thump between
+// notes.
 static constexpr std::string_view WAVES[] = {
     "1245679AABCCCCCBBA98764320000000",  // soft
     "1468ABCDDCBA86410123444433210000",  // round
@@ -94,7 +95,8 @@ class Bank {
 };
 
 Value PracticeSound::cry(int number) const {
-  // Neighbours get different voices, and a thousand numbers a cry of their own. Pitch moves in steps that leave the noise's colour alone.
+  // Neighbouring numbers get different voices, and a thousand numbers a cry of their own. The pitch moves in steps that leave the sound of
+  // the noise alone.
   int kinds = int(voices.table()->length()), kind = number % kinds, turn = number / kinds;
   return table(
       {{"header", voices[1 + kind * 5 % kinds]}, {"pitch", (turn + kind) % 6 * 16}, {"length", 0x50 + (turn / 6 + number) % 14 * 8}});

@@ -22,6 +22,6 @@ struct PracticeSound {
 };
 
 PracticeSound practiceSound(std::string_view edition);
-std::vector<std::string> followerVoice();  // wave files, of the third edition
+std::vector<std::string> followerVoice();  // wave files, for the third edition
 
 }  // namespace practice

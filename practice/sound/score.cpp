@@ -260,7 +260,7 @@ class Writer {
   }
 
   void write(const Line& line) {
-    speed_ = octave_ = 0;  // a section may follow any other
+    speed_ = octave_ = 0;  // another section may have come before
     for (size_t i = 0; i < line.steps.size(); ++i) {
       const Line::Step& step = line.steps[i];
       if (!step.voice.empty()) {
@@ -269,7 +269,8 @@ class Writer {
       }
       bool again = i + 1 < line.steps.size() && line.steps[i + 1].note.pitch == step.note.pitch;
       int gap = step.note.pitch == Note::REST || channel_ == 4 ? 0 : std::min(again ? std::max(gap_, tongue_) : gap_, step.note.length / 2);
-      if (!speedFor((step.note.length - gap) / unit_)) gap *= 2;  // 3, 4 beats less a little are no single event
+      if (!speedFor((step.note.length - gap) / unit_))
+        gap *= 2;  // a length of 3 or 4 beats, shortened a little, does not fit into one event
       if (!speedFor((step.note.length - gap) / unit_)) gap = 0;
       play(step.note.pitch, step.note.length - gap);
       if (gap) play(Note::REST, gap);
@@ -291,7 +292,7 @@ class Writer {
     for (int steps = length / unit_; steps > 0;) {
       bool fits = speed_ && steps % speed_ == 0 && steps / speed_ <= 16;
       int speed = fits ? speed_ : speedFor(steps), part = steps;
-      if (!speed) {  // only a rest may be several
+      if (!speed) {  // only a rest may be split into several events
         if (pitch != Note::REST) throw std::runtime_error("a note too long");
         speed = 12, part = std::min(192, steps / 12 * 12);
       }

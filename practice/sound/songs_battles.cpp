@@ -3,7 +3,6 @@
 namespace practice {
 
 static constexpr Song BATTLES[] = {
-    // Out of the grass.
     {"Music_WildBattle",
      "Em",
      172,
@@ -22,7 +21,6 @@ static constexpr Song BATTLES[] = {
        {3, "w1.3 f40 g4", {"~r.r.r.r.", "~rrorrror", "~r.rrq.qr", "~rrrorrqr"}},
        {4, "", {"~k.k.k.k.ssssssss", "~k.h.s.h.k.k.s.h.", "~k.h.s.hkk.h.s.h.", "~k.hks.h.k.hks.ss"}}}}},
 
-    // Two people who both mean to win.
     {"Music_TrainerBattle",
      "Bm",
      178,
@@ -40,7 +38,7 @@ static constexpr Song BATTLES[] = {
        {3, "w1.3 f38 g4", {"~r.rrr.rrr.rrq.qq", "~r.rrr.rro.oor.rr", "~r-r-q-r-"}},
        {4, "", {"~k.kks.kkk.kks.ss", "~k.hhs.hhk.khs.hh", "~k...s...k.k.s.ss"}}}}},
 
-    // A floor of stone, and someone who has never been in a hurry.
+    // Slow and heavy.
     {"Music_GymBattle",
      "Dm",
      152,
@@ -57,7 +55,6 @@ static constexpr Song BATTLES[] = {
        {3, "w1.3 f38 g6", {"~r..rr.q.", "~r.r.q.r.", "~rr.rr.rr"}},
        {4, "", {"~k..ks...k.k.s..k", "~k.h.s.h.k.k.s.h.", "~k.k.s.k.k.kks.ss"}}}}},
 
-    // Won, and not a scratch worth telling of.
     {"Music_WildWin",
      "C",
      138,
@@ -75,7 +72,6 @@ static constexpr Song BATTLES[] = {
        {3, "w1.1 f40 g8", {"~r.r.r.r.", "~r-q-r-q-", "~r-q-o-q-"}},
        {4, "", {"~k.s.k.ss", "~k.h.s.h.", "~k.h.s.hh"}}}}},
 
-    // Hands are shaken, dust is brushed off.
     {"Music_TrainerWin",
      "G",
      132,
@@ -94,7 +90,6 @@ static constexpr Song BATTLES[] = {
        {3, "w1.2 f40 g8", {"~r-rrr-r-", "~r-.rq-r-", "~r---q-r-"}},
        {4, "", {"~k.sss.s.k.s.s.ss", "~k..hs..hk.khs..h", "~k...s...k.k.s..."}}}}},
 
-    // A badge is heavier than it looks.
     {"Music_GymWin",
      "F",
      112,
@@ -114,7 +109,6 @@ static constexpr Song BATTLES[] = {
        {3, "w1.3 f41 g8", {"~r-r-r-r-", "~r---r-q-", "~r-----r--q--"}},
        {4, "", {"~k..ssss..s.s", "~k.....s.....", "~k..sssk..s.s"}}}}},
 
-    // The last one, who has known the way up all along.
     {"Music_FinalBattle",
      "Am",
      168,

@@ -3,7 +3,6 @@
 namespace practice {
 
 static constexpr Song LATER[] = {
-    // It was asleep. Now it is not.
     {"Music_Ambush",
      "Bbm",
      160,
@@ -23,7 +22,6 @@ static constexpr Song LATER[] = {
        {3, "w1.3 f37 g4", {"~r.r.r.r.", "~r..r..r.", "~r.rr.rq.", "~rrrorrqr"}},
        {4, "", {"~k.k.k.k.ssssssss", "~k..hs.hk..k.s.h.", "~k.h.s.hkk.h.s.h.", "~k.hks.h.k.hks.ss"}}}}},
 
-    // Hats off, sleeves up, and may the better one buy the lemonade.
     {"Music_Duel",
      "Bb",
      162,
@@ -43,7 +41,7 @@ static constexpr Song LATER[] = {
        {3, "w1.3 f38 g4", {"~r.r.r.r.", "~r..rr.q.", "~r-r-q-r-", "~r.rrr.qr"}},
        {4, "", {"~k.k.k.k.ssssssss", "~k..ks..k..k.s.h.", "~k.h.s.h.k.k.s.h.", "~k.hks.h.k.hks.ss"}}}}},
 
-    // It was one thing, it will be another, and in between it holds its breath.
+    // Begins in one mood, holds its breath, and ends in another.
     {"Music_Evolution",
      "Dm",
      126,
@@ -59,7 +57,6 @@ static constexpr Song LATER[] = {
        {3, "w1.2 f38 g6", {"~r.r...r.", "~r.r.r.q."}},
        {4, "", {"~k.......k.......", "~k...s...k.k.s..."}}}}},
 
-    // Whoever tells of it afterwards tells it differently.
     {"Music_LegendBattle",
      "Fm",
      144,
@@ -78,7 +75,6 @@ static constexpr Song LATER[] = {
        {3, "w1.3 f36 g4", {"~r.r.r.r.", "~r..rr.q.", "~r.rrr.rq", "~rrorrror"}},
        {4, "", {"~k.k.k.k.ssssssss", "~k..ks...k.k.s..k", "~k.h.s.hkk.h.s.h.", "~k.k.s.k.k.kks.ss"}}}}},
 
-    // His hands are out of his pockets now.
     {"Music_RivalBattle",
      "Gm",
      170,

@@ -105,7 +105,6 @@ static constexpr Song PLACES[] = {
        {2, "v6.3 d1 f56", {"~1234323212343232", "~2345434323454343"}},
        {3, "w1.1 f39", {"~r-------", "~r-----q-"}}}}},
 
-    // Stand straight, here comes a test.
     {"Music_Gym",
      "Cm",
      116,
@@ -121,7 +120,7 @@ static constexpr Song PLACES[] = {
        {3, "w1.3 f36 g6", {"~r.r.r.q.", "~r-r-q-q-"}},
        {4, "", {"~k...s..sk.s.s...", "~k...s...k.k.s..s"}}}}},
 
-    // The clock in the hall has all the time there is.
+    // Slow and calm, with a ticking clock.
     {"Music_House2",
      "D",
      92,
@@ -137,7 +136,6 @@ static constexpr Song PLACES[] = {
        {3, "w1.1 f38 g8", {"~r---q---", "~r---r-q-"}},
        {4, "", {"~h...h...", "~h...h...h...h.h."}}}}},
 
-    // Somebody sweeps the steps, somebody else waves from a balcony.
     {"Music_Cities2",
      "Bb",
      116,

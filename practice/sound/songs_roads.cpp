@@ -47,7 +47,6 @@ static constexpr Song ROADS[] = {
        {3, "w1.2 f40 g8", {"~r-.q-.r-.q-r", "~r-.r-.q-.q-."}},
        {4, "", {"~k..h.hk..h..", "~k..h.hk.hh.."}}}}},
 
-    // The road that asks whether you are ready for it.
     {"Music_Routes3",
      "Am",
      132,
@@ -65,7 +64,6 @@ static constexpr Song ROADS[] = {
        {3, "w1.3 f40 g6", {"~r--rq-r-", "~r---r-q-", "~r.r.r.q."}},
        {4, "", {"~k..hs.h.", "~k.h.s.h.", "~k.k.s.ss"}}}}},
 
-    // A curtain, a view, a promise.
     {"Music_TitleScreen",
      "Eb",
      126,
@@ -85,7 +83,7 @@ static constexpr Song ROADS[] = {
        {3, "w1.3 f39 g6", {"~r-rrr-q-", "~r---q-r-", "~r-r-q-q-"}},
        {4, "", {"~k.sss.s.k.sss.ss", "~k...s...k.k.s...", "~k...s..kk.k.s.ss"}}}}},
 
-    // Before the story: dark, then wide awake.
+    // Dark at first, then wide awake.
     {"Music_IntroBattle",
      "Cm",
      140,
@@ -102,7 +100,7 @@ static constexpr Song ROADS[] = {
        {3, "w1.3 f36 g6", {"~r.rrr.r.", "~r.rrr.q.", "~rrorrror"}},
        {4, "", {"~k.......k.....k.", "~k..ks...k.k.s...", "~k.h.s.h.k.k.s.hh"}}}}},
 
-    // Water drips somewhere, and something answers.
+    // Dripping water, and an echo.
     {"Music_Dungeon1",
      "Em",
      84,
@@ -117,7 +115,6 @@ static constexpr Song ROADS[] = {
        {3, "w1.1 f40 g6", {"~r-------", "~r---r-q-"}},
        {4, "", {"~..........h.....", "~........h...h..."}}}}},
 
-    // The way back, and everyone who was met on it.
     {"Music_Credits",
      "F",
      92,

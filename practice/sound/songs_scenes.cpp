@@ -3,7 +3,6 @@
 namespace practice {
 
 static constexpr Song SCENES[] = {
-    // Hands in his pockets, chin in the air.
     {"Music_MeetRival",
      "Gm",
      146,
@@ -21,7 +20,6 @@ static constexpr Song SCENES[] = {
        {3, "w1.3 f38 g8", {"~r.q.r.q.", "~r.q.r.q.", "~r--rq-r-"}},
        {4, "", {"~h.hhs.h.", "~k.hhs.h.", "~k.h.s.hh"}}}}},
 
-    // Follow the white coat.
     {"Music_MeetProfMentor",
      "Bb",
      126,
@@ -39,7 +37,6 @@ static constexpr Song SCENES[] = {
        {3, "w1.3 f41 g12", {"~r---q---", "~r-..q-.."}},
        {4, "", {"~k.s.k.s.", "~k.s.k.ss"}}}}},
 
-    // Their eyes meet, and neither looks away.
     {"Music_MeetMaleTrainer",
      "E",
      150,
@@ -58,7 +55,7 @@ static constexpr Song SCENES[] = {
        {3, "w1.2 f40 g6", {"~r.rrr.q.", "~r..rq.r.", "~r.r.q.q."}},
        {4, "", {"~k.s.k.s.", "~k.hks.h.", "~k.h.s.hh"}}}}},
 
-    // Two on tiptoe, and neither lets the other finish.
+    // Two voices that interrupt each other.
     {"Music_MeetVillainDuo",
      "Dm",
      142,
@@ -112,7 +109,6 @@ static constexpr Song SCENES[] = {
        {3, "w1.1 f38 g10", {"~r.q.r.q.", "~r-q-r-q-", "~r.r.q.q."}},
        {4, "", {"~k.h.s.h.", "~k.h.s.hh", "~k.hhs.h."}}}}},
 
-    // Come along, come along, it is not far.
     {"Music_MuseumGuy",
      "F",
      116,
@@ -129,7 +125,6 @@ static constexpr Song SCENES[] = {
        {3, "w1.3 f36 g8", {"~r-..q-..", "~r-.rq-.q"}},
        {4, "", {"~k...s...", "~k.h.s.h."}}}}},
 
-    // Good as new.
     {"Music_KvvtHealed",
      "Ab",
      132,
@@ -140,7 +135,6 @@ static constexpr Song SCENES[] = {
        {2, "v7.4 d1", {"o5 c8 e-8 a-8 e-8 g8 e-8 g8 b-8 | a-2 r2"}},
        {3, "w1.0 f44 g8", {"~r---q---"}}}}},
 
-    // Something in the tall grass is about to be something else.
     {"Music_Safari",
      "A",
      118,
@@ -157,7 +151,6 @@ static constexpr Song SCENES[] = {
        {3, "w1.2 f40 g8", {"~r...r.q.", "~r---q-r-"}},
        {4, "", {"~h.h.k.h.", "~k.h.s.h."}}}}},
 
-    // Names are read out, slowly, and each of them is meant.
     {"Music_HallOfFame",
      "D",
      88,
@@ -172,7 +165,7 @@ static constexpr Song SCENES[] = {
        {3, "w1.1 f38 g8", {"~r---r-q-", "~r---q-r-"}},
        {4, "", {"~k.....s.", "~k...s.s.k...s..."}}}}},
 
-    // Whoever hears the last note is already asleep.
+    // A lullaby.
     {"Music_Singer",
      "F",
      84,

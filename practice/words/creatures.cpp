@@ -2,7 +2,7 @@
 
 namespace practice {
 
-// Animals joined with things of the house. What has a role of its own in the first generation's story is called by it there.
+// Each is an animal joined with a household thing. Species with a role in the first generation's story have that role as their id there.
 static constexpr CreatureWords CREATURES[] = {
     {1, "STARTER_FIRE", "EMBRUIN", "bear", "FIRE", "STOVE BEAR", 5, 98,
      "Warm as a kitchen and nearly as useful. Sit beside one on a wet day and your socks will dry.|Please do not poke the embers. It "

@@ -2,7 +2,7 @@
 
 namespace practice {
 
-// Machines are not here: each is called after its number.
+// Machines are not listed: each is called after its number.
 static constexpr ItemWords ITEMS[] = {
     {"POTION", "TONIC", 200, 13},
     {"SUPER_POTION", "GOOD TONIC", 550, 22},

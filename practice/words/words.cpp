@@ -12,7 +12,7 @@ const CreatureWords& creatureWords(int number) {
   return *found;
 }
 
-// Those who are not half and half.
+// Species that are not half male and half female.
 struct Share {
   int ratio, numbers[16];
 };

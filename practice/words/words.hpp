@@ -1,5 +1,5 @@
-// The words that all practice editions share: what creatures, moves and items are called and what they are, whatever generation they
-// turn up in. Creatures travel between editions by number, moves and items by name, so none may be there twice.
+// What all practice editions share: the names and descriptions of creatures, moves and items in all generations. Creatures travel between
+// editions by number, moves and items by name, so none may be there twice.
 #pragma once
 
 #include <span>
@@ -10,12 +10,12 @@ namespace practice {
 
 struct CreatureWords {
   int number;                                // the national one
-  std::string_view role, name, icon, types;  // `role`: its id in the first generation, where the story knows it by one
+  std::string_view role, name, icon, types;  // `role`: its id in the first generation, when its story has a role for it
   std::string_view kind;
   int height, weight;     // in tenths of a metre and of a kilogram
   std::string_view text;  // of the book of creatures; "|" begins a new page
 
-  int genderRatio() const;  // how many of 254 are female; 255: nobody can tell
+  int genderRatio() const;  // how many of 254 are female; 255: it has no gender
 };
 std::span<const CreatureWords> creatureWords();  // by number
 const CreatureWords& creatureWords(int number);
@@ -26,16 +26,16 @@ struct MoveWords {
   int number;  // the same everywhere
   std::string_view id, name, type;
   int power, accuracy, pp;
-  std::string_view first, second;  // its effect in the generations; none: it came later
+  std::string_view first, second;  // its effect in generations 1 and 2; empty: it came later
   int third;
-  int chance;  // of what it does beside its damage, in percent
+  int chance;  // chance of its additional effect, in percent
 };
 std::span<const MoveWords> moveWords();  // by number
 
 struct ItemWords {
   std::string_view id, name;
   int price;
-  int third;  // its number in the third generation; 0: none is asked for
+  int third;  // its number in the third generation; 0: it has none
 };
 std::span<const ItemWords> itemWords();
 

@@ -18,10 +18,10 @@ namespace base {
 namespace fc = boost::context::detail;
 
 #if defined(__SANITIZE_ADDRESS__)
-static constexpr size_t STACK = 4 << 20;  // checked frames are several times larger
+static constexpr size_t STACK = 4 << 20;  // frames of a sanitizer build are several times larger
 static void startSwitch(void** fake, const void* stack, size_t size) { __sanitizer_start_switch_fiber(fake, stack, size); }
 static void finishSwitch(void* fake, const void** stack, size_t* size) { __sanitizer_finish_switch_fiber(fake, stack, size); }
-// What a paused fiber holds is no leak.
+// Lets the leak checker search the stacks of paused fibers: what they hold is no leak.
 static void announce(char* stack) { __lsan_register_root_region(stack, STACK); }
 static void forget(char* stack) {
   __lsan_unregister_root_region(stack, STACK);
@@ -34,7 +34,7 @@ static void finishSwitch(void*, const void**, size_t*) {}
 static void announce(char*) {}
 static void forget(char*) {}
 #endif
-static constexpr size_t GUARD = 4096;  // running past the stack ends the program instead of spoiling its neighbour
+static constexpr size_t GUARD = 4096;  // a guard page: a stack overflow ends the program instead of overwriting other memory
 
 namespace {
 struct Pool {
@@ -54,7 +54,7 @@ struct Pool {
     return static_cast<char*>(memory) + GUARD;
   }
   void give(char* stack) {
-    if (free.size() < 192)  // as many as particles and tasks of a battle
+    if (free.size() < 192)  // stacks kept for reuse: as many as a battle has particles and tasks
       free.push_back(stack);
     else
       munmap(stack - GUARD, GUARD + STACK);

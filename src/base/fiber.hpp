@@ -1,6 +1,6 @@
-// `Fiber`: a flow that may pause anywhere, deep inside nested calls and exception handlers: a script at a text
-// box, a move that asks for a choice, a build with a time budget. A resume and pause costs some 20 ns.
-// A fiber lives on the thread that made it. Dropping one unwinds it: its objects are destroyed properly.
+// `Fiber`: a coroutine with a stack of its own. It may pause anywhere, deep inside nested calls and exception handlers: a script at a text
+// box, a move that asks for a choice, a build with a time budget. A resume and pause costs some 20 ns. A fiber lives on the thread that
+// made it. Dropping one unwinds it: its objects are destroyed properly.
 #pragma once
 
 #include <exception>
@@ -12,7 +12,7 @@ namespace base {
 
 class Fiber {
  public:
-  struct Dropped {};  // unwinds a fiber that nobody will resume; `guard` lets it pass
+  struct Dropped {};  // thrown to unwind a fiber that will not be resumed; `guard` lets it pass
 
   explicit Fiber(std::function<void()> body);
   Fiber(const Fiber&) = delete;
@@ -24,11 +24,11 @@ class Fiber {
   bool done() const { return done_; }
   unsigned pauses() const { return pauses_; }  // so far
 
-  static void pause();      // back to whoever resumed the running fiber; an error outside of one
+  static void pause();      // returns to the code that resumed the running fiber; an error outside of one
   static Fiber* current();  // none outside of a fiber
 
  private:
-  struct Exceptions {  // what the runtime keeps for a thread
+  struct Exceptions {  // the exception state that the C++ runtime keeps for each thread
     void* caught;
     unsigned uncaught;
   };

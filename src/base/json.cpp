@@ -13,8 +13,8 @@ namespace {
 struct Builder : nlohmann::json_sax<nlohmann::json> {
   struct Open {
     Ref<Table> table;
-    Value key;         // of an object; absent in an array
-    double index = 0;  // of an array
+    Value key;         // the key in an object; absent in an array
+    double index = 0;  // the index in an array
     bool array;
   };
   Builder(std::string_view text, int maxDepth) : text(text), maxDepth(maxDepth) {}
@@ -103,7 +103,7 @@ void writeText(std::string& out, std::string_view text) {
     } else if (length) {
       out += text.substr(i, length);
     } else {
-      out += "\xEF\xBF\xBD";  // the replacement sign
+      out += "\xEF\xBF\xBD";  // U+FFFD, the replacement character
     }
     i += std::max(length, size_t(1));
   }

@@ -96,7 +96,7 @@ struct Object {
   Anchor* anchor_ = nullptr;  // made with the first weak reference
 };
 
-// Points back at an owner without keeping it alive; empty once it has gone.
+// `Weak`: a reference to an owner that does not keep it alive; empty once the owner has gone.
 template <class T>
 class Weak {
  public:
@@ -150,7 +150,7 @@ struct As<N> {
   static Value get(N n) { return n; }
   static bool set(N& n, const Value& v) {
     double d = v.number(0.5);
-    if (d != double(static_cast<long long>(d > -9e18 && d < 9e18 ? d : 0.5))) return false;  // no whole number, or none at all
+    if (d != double(static_cast<long long>(d > -9e18 && d < 9e18 ? d : 0.5))) return false;  // not a whole number, or not a number
     if (d < double(std::numeric_limits<N>::min()) || d > double(std::numeric_limits<N>::max())) return false;
     return n = static_cast<N>(d), true;
   }
@@ -213,7 +213,7 @@ struct As<std::optional<T>> {
     return As<T>::set(t, v) && (o = std::move(t), true);
   }
 };
-// A list crosses as a copy: changing one takes a `set` of the whole field.
+// A list is passed as a copy: to change it, `set` the whole field.
 template <class T>
 struct As<std::vector<T>> {
   static Value get(const std::vector<T>& items) {
@@ -280,7 +280,7 @@ T& recordAt(Args arguments, size_t i) {
   static const base::RecordType& TYPE(); \
   const base::RecordType& type() const override { return TYPE(); }
 
-#define FIELDS_EXPAND(...) FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(__VA_ARGS__))))  // 340 fields
+#define FIELDS_EXPAND(...) FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(FIELDS_EXPAND4(__VA_ARGS__))))  // enough for 340 fields
 #define FIELDS_EXPAND4(...) FIELDS_EXPAND3(FIELDS_EXPAND3(FIELDS_EXPAND3(FIELDS_EXPAND3(__VA_ARGS__))))
 #define FIELDS_EXPAND3(...) FIELDS_EXPAND2(FIELDS_EXPAND2(FIELDS_EXPAND2(FIELDS_EXPAND2(__VA_ARGS__))))
 #define FIELDS_EXPAND2(...) FIELDS_EXPAND1(FIELDS_EXPAND1(FIELDS_EXPAND1(FIELDS_EXPAND1(__VA_ARGS__))))

@@ -32,7 +32,7 @@ int SeededRandom::draw(int low, int high) {
   uint64_t range = uint64_t(int64_t(high) - low) + 1, limit = ~uint64_t(0) - ~uint64_t(0) % range;
   uint64_t n;
   do n = next();
-  while (n >= limit);  // the rest above the last full range would favour low numbers
+  while (n >= limit);  // values above the last full range would favour low numbers: draw again
   return static_cast<int>(low + int64_t(n % range));
 }
 
@@ -53,7 +53,7 @@ bool SeededRandom::restore(std::string_view state) {
     const char *from = state.data() + 16 * i, *to = from + 16;
     if (auto [end, error] = std::from_chars(from, to, words[i], 16); end != to || error != std::errc{}) return false;
   }
-  if (!(words[0] | words[1] | words[2] | words[3])) return false;  // would give nothing but zeros
+  if (!(words[0] | words[1] | words[2] | words[3])) return false;  // a state of zeros would give nothing but zeros
   std::copy(words, words + 4, s_);
   return true;
 }

@@ -1,5 +1,5 @@
-// Chance is an argument: every draw goes through the `Random` it was given, in the order the rules say.
-// Link play, replays and checkpoints depend on that order.
+// `Random`: the source of all random draws. It is always passed as an argument, and draws happen in the order that the rules give: link
+// play, replays and checkpoints depend on it.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ namespace base {
 class Random {
  public:
   virtual ~Random() = default;
-  virtual int draw(int low, int high) = 0;           // both ends included
+  virtual int draw(int low, int high) = 0;           // both limits included
   virtual std::string state() const = 0;             // never empty
   virtual bool restore(std::string_view state) = 0;  // false, and nothing changed: not a state of this source
 };
@@ -31,7 +31,7 @@ class SeededRandom final : public Random {
   uint64_t s_[4];
 };
 
-// Gives the draws that a test wrote down. One that is missing or out of its range is an error (an exception).
+// For tests: returns the listed draws in order. Throws when one is missing or out of its range.
 class ScriptedRandom final : public Random {
  public:
   ScriptedRandom(std::initializer_list<int> draws = {}) : draws_(draws) {}

@@ -1,4 +1,5 @@
-// A result, or a short message for people. Failures are values; exceptions are for the nearest `guard`.
+// `Result`: a value, or a short error message for people. Expected failures are returned this way; exceptions are left to the nearest
+// `guard`.
 #pragma once
 
 #include <string>

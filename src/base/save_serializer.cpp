@@ -12,7 +12,8 @@
 namespace base {
 
 static constexpr int MAX_DEPTH = 128;
-static constexpr size_t MAX_WRITTEN = size_t(256) << 20;  // tables that stand in many places can blow up a small tree
+static constexpr size_t MAX_WRITTEN =
+    size_t(256) << 20;  // a table that is referenced in many places is written each time: a small tree could become a huge file
 
 static bool isWordStart(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 static constexpr auto WORD_BYTES = [] {
@@ -37,7 +38,7 @@ class Writer {
   }
 
  private:
-  // Bytes go straight into room made ahead: this runs for every entry of every save.
+  // Makes room for `bytes` more, which the caller writes in place: this runs for every entry of every save.
   char* room(size_t bytes) {
     if (out_.size() - size_ < bytes) out_.resize(std::max(out_.size() * 2, size_ + bytes + 4096));
     return out_.data() + size_;
@@ -91,7 +92,7 @@ class Writer {
   static bool plain(unsigned char byte) { return byte >= 32 && byte != 127 && byte != '"' && byte != '\\'; }
 
   void text(std::string_view bytes) {
-    size_t longer = bytes.size();  // that may become four bytes
+    size_t longer = bytes.size();  // bytes that may need an escape of four
     if (longer > 4096) longer = size_t(std::ranges::count_if(bytes, [](char byte) { return !plain(static_cast<unsigned char>(byte)); }));
     char* to = room(bytes.size() + longer * 3 + 2);
     *to++ = '"';
@@ -106,7 +107,7 @@ class Writer {
         *to++ = bytes[i];
         continue;
       }
-      bool full = i + 1 < bytes.size() && isDigit(bytes[i + 1]);  // a digit behind it must not join the code
+      bool full = i + 1 < bytes.size() && isDigit(bytes[i + 1]);  // followed by a digit, the code needs all its three digits
       if (full || byte >= 100) *to++ = static_cast<char>('0' + byte / 100);
       if (full || byte >= 10) *to++ = static_cast<char>('0' + byte / 10 % 10);
       *to++ = static_cast<char>('0' + byte % 10);
@@ -182,7 +183,7 @@ class Writer {
     return to;
   }
 
-  // The room stays for the next save: fresh pages would cost more than the writing.
+  // The buffer is kept for the next save: allocating fresh pages would cost more than the writing.
   static constexpr size_t KEPT = 4 << 20;
   static thread_local std::string out_;
   std::string reason_;
@@ -273,14 +274,14 @@ class Reader {
     } else if (!decimal(digits, n)) {
       return refuse(start, "malformed number");
     }
-    if (!std::isfinite(n)) return refuse(start, "malformed number");  // no save could hold it again
+    if (!std::isfinite(n)) return refuse(start, "malformed number");  // too large for a double: no save could hold it again
     out = digits == start ? n : -n;
     return true;
   }
 
   bool decimal(const char* from, double& n) const {
     const char* p = from;
-    long magnitude = 0;  // of the first digit that counts, to tell an overflow from an underflow
+    long magnitude = 0;  // decimal exponent of the first significant digit, to tell an overflow from an underflow
     bool any = false, counts = false;
     for (; p != at_ && isDigit(*p); ++p, any = true) {
       counts |= *p != '0';

@@ -16,7 +16,7 @@ static uint32_t hashOf(double key) {
 static uint32_t hashOf(const Value& key) { return key.isText() ? Text::hashOf(key.text()) : hashOf(key.number()); }
 
 static void count(int64_t entries) {
-  constexpr int64_t EACH = sizeof(Table::Entry) + 24;  // with its place in the index
+  constexpr int64_t EACH = sizeof(Table::Entry) + 24;  // an entry and its place in the index
   heldByValues += entries * EACH;
 }
 
@@ -58,7 +58,7 @@ size_t Table::find(std::string_view key) const {
 }
 
 size_t Table::find(double key) const {
-  if (key >= 1 && key <= double(entries_.size())) {  // lists, and lists with a few names before or behind
+  if (key >= 1 && key <= double(entries_.size())) {  // fast path for lists, and for lists with a few names before or behind
     auto at = static_cast<size_t>(key) - 1;
     if (entries_[at].key == key) return at;
   }
@@ -180,7 +180,7 @@ size_t Table::length() const {
 }
 
 void Table::clear() {
-  std::vector<Entry> gone = std::move(entries_);  // what dies may look at this table again
+  std::vector<Entry> gone = std::move(entries_);  // destroying the values may access this table
   count(-int64_t(gone.size()));
   entries_.clear();
   index_.reset();
@@ -222,7 +222,7 @@ Ref<Table> listOf(std::span<const Value> items) {
 }
 
 namespace {
-// The way from the root down to a table, to notice one that contains itself.
+// The tables from the root down to this one, to notice a table that contains itself.
 struct Way {
   const Table* table;
   const Way* up;

@@ -1,5 +1,5 @@
-// `Table`: an open record or list. Keys are texts or finite numbers (3 and "3" differ) and keep the order
-// in which they were added. Tables are shared by reference: a change is seen by everyone who holds one.
+// `Table`: an open record or list. Keys are texts or finite numbers (3 and "3" differ) and keep the order in which they were added. Tables
+// are shared by reference: a change is seen through every reference.
 #pragma once
 
 #include <initializer_list>
@@ -73,7 +73,7 @@ class Table {
   uint32_t refs = 0;
 
  private:
-  static constexpr size_t SCANNED = 8;  // up to here a scan beats an index
+  static constexpr size_t SCANNED = 8;  // entries; up to here a linear scan beats an index
   static constexpr size_t NOWHERE = ~size_t(0);
 
   size_t find(std::string_view key) const;
@@ -96,8 +96,8 @@ Ref<Table> table(std::initializer_list<std::pair<std::string_view, Value>> field
 Ref<Table> list(std::initializer_list<Value> items = {});
 Ref<Table> listOf(std::span<const Value> items);
 
-// A detached copy: tables copied at every depth, all else shared. A table that stands twice is copied twice;
-// one that contains itself is an error (an exception).
+// A detached copy: tables copied at every depth, all else shared. A table referenced twice is copied twice; one that contains itself is an
+// error (an exception).
 Value deepCopy(const Value& value);
 // Equal in content at every depth; records and functions by identity.
 bool deepEqual(const Value& a, const Value& b);

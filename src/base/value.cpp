@@ -28,7 +28,7 @@ void Text::destroy(Text* text) {
   ::operator delete(text);
 }
 
-// Where it lies differs at each start: else a stranger's file could bring names that all fall into one place of a table's index.
+// Its address differs at each start and seeds the hash: otherwise a hostile file could bring names that all collide in a table's index.
 static const char SEED = 0;
 
 uint32_t Text::hashOf(std::string_view bytes) {

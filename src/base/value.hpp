@@ -33,7 +33,7 @@ class Text {
 
  private:
   explicit Text(size_t size) : size_(size) {}
-  mutable uint32_t hash_ = 0;  // 0: not taken yet
+  mutable uint32_t hash_ = 0;  // 0: not computed yet
   size_t size_;
 };
 
@@ -121,7 +121,7 @@ class Value {
   Kind kind_ = None;
   union {
     double number_ = 0;
-    uint32_t* refs_;  // every counted thing is found through the address of its count
+    uint32_t* refs_;  // the reference count of the text, table, record or function, which is found through this address
   };
 };
 

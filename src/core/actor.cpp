@@ -70,7 +70,7 @@ std::string_view Actor::strollWay(Random& chance) {
   return far ? std::string_view() : WAYS[drawn];
 }
 
-// --- by the buttons
+// --- the player's steering
 
 static constexpr int TURNING = 4, TURNING_BY_TOUCH = 8;  // steps a direction is held before the player walks there
 static constexpr int BUMP_PAUSE = 16;

@@ -14,37 +14,38 @@ struct Actor : Object {
   double px = 0, py = 0;
   std::string facing = "down";
   bool moving = false;
-  std::optional<int> targetX, targetY;  // the cell it walks to: nobody else may; forget them when you stop it by hand
+  std::optional<int> targetX, targetY;  // the cell it walks to, closed to all others; clear them when you stop the actor by hand
   std::optional<int> stepFrames;        // steps of the clock per cell. Absent: 16 for the player, 32 for all others
-  std::optional<int> stepFramesCur;     // of the cell it is crossing
+  std::optional<int> stepFramesCur;     // the same for the cell it is crossing now
 
-  // Of the player.
+  // Only for the player:
   bool surfing = false;
   int walkPhase = 0;
   bool stepFlip = false;
 
-  // Of an object.
+  // Only for map objects:
   Ref<Table> def;  // its row of the map: `name`, `index` from 1, `sprite`, `text`, `trainerClass`, `party`, `item`
-  std::optional<std::string> facingBeforeTalk;  // while a talk has turned it
+  std::optional<std::string> facingBeforeTalk;  // set while a talk has turned it
 
   int index() const { return def ? def->get("index").whole() : 0; }
   std::string_view name() const { return def ? def->get("name").text() : std::string_view(); }
   void facePlayer(const Actor& player);
-  void place(int x, int y);                                           // at rest on a cell
-  void setOut(std::string_view direction, int steps, int cells = 1);  // so many steps of the clock for each cell
-  bool advance();                                                     // one of them; true: he has arrived
+  void place(int x, int y);                                           // puts it at rest on a cell
+  void setOut(std::string_view direction, int steps, int cells = 1);  // starts to walk, at so many steps of the clock for each cell
+  bool advance();                                                     // one step of the clock; true: it has arrived
 
-  // Of an object that strolls about: he turns now and then. The way he wants to go; empty: he stays. Never far from home.
+  // For an object that wanders about: the direction it wants to walk now, never far from home; empty: it stays. Now and then it only turns.
   std::string_view strollWay(Random& chance);
 };
 
-// The player's way by the buttons: the direction pressed last counts while it is held, a tap counts once, and a turn takes a moment.
+// `Steering`: turns buttons into the player's steps. The direction pressed last counts while it is held, a tap counts once, and turning
+// takes a moment.
 class Steering {
  public:
-  std::string_view step(const Input& input, Actor& player);  // where to walk in this step; empty: nowhere, or he still turns
+  std::string_view step(const Input& input, Actor& player);  // where to walk in this step; empty: nowhere, or the player is still turning
   void arrived() { strolling_ = true; }                      // a bend right after a step needs no turning first
-  bool bumped();                                             // false: he has bumped a moment ago
-  void tick() {                                              // in every step
+  bool bumped();  // the player walked into something; true when the bump sound is due, which needs a pause between two
+  void tick() {   // call it in every step
     if (bumpLeft_ > 0) --bumpLeft_;
   }
   bool keptWalking = false;  // the direction has been held since the map was entered: it does not lead back through the door

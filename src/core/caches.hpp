@@ -1,4 +1,4 @@
-// The list of caches that must let go when their source changes: a new set of mods, another edition, other colours.
+// `Caches`: the list of caches that must be emptied when their source changes: a new set of mods, another edition, other colours.
 #pragma once
 
 #include <functional>
@@ -13,9 +13,9 @@ class Caches {
  public:
   enum class Reason { Reload, Session, Colours };
   struct Cache {
-    std::function<void()> invalidate;  // forget; make anew on the next use
+    std::function<void()> invalidate;  // drop everything; it is made anew on the next use
     std::function<void()> release;     // give the memory of pictures and sounds back; empty: `invalidate` does it
-    bool pictures = false;             // runs on a colour change too: that must not stop the music
+    bool pictures = false;             // holds pictures: emptied on a colour change too, which must not stop the music
   };
   class Entry {  // leaves the list when it dies
    public:

@@ -19,7 +19,7 @@ struct CollPermissions {
   static bool isWater(int code) { return of(code) == WATER; }
   static bool isWall(int code) { return of(code) == WALL; }
   static bool isWalkable(int code) { return isLand(code); }
-  static bool isLedge(int code) { return code >= 0 && (code & 0xF0) == 0xA0; }  // also land: who may enter it asks this first
+  static bool isLedge(int code) { return code >= 0 && (code & 0xF0) == 0xA0; }  // ledges count as land too, so ask this first
 
   static bool isGrass(int code) { return code == 0x14 || code == 0x18; }
 

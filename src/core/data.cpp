@@ -86,7 +86,7 @@ Data::Line Data::resolveText(std::string_view map, std::string_view constant) co
   const Value entry = textEntry(map, constant), lines = tables_->get("text");
   bool script = entry["asm"].truthy();
   if (Value text = lines[entry["text"].text()]; text.isText()) return {text, script};
-  // Most wrappers only show one line, which bears their name with an underscore.
+  // Most wrappers only show one line, whose label is theirs with an underscore in front.
   if (Value label = entry["label"]; label.isText())
     if (Value text = lines["_" + std::string(label.text())]; text.isText()) return {text, false};
   return {{}, script};

@@ -1,5 +1,5 @@
-// `Data`: the dataset of the active edition, one tree of tables shared by reference. Mods change it in place after
-// the load and everybody sees it: read rows when you need them, never copy them into structs.
+// `Data`: the dataset of the active edition, one tree of tables shared by reference. Mods change it in place after the load: read rows when
+// you need them, never copy them into structs.
 #pragma once
 
 #include <optional>
@@ -21,9 +21,9 @@ class CacheReader {
   virtual std::optional<std::string> readActive(const std::string& path) = 0;
 };
 
-struct DataFolder {  // holds the tables in place of the cache, for people who work on them
+struct DataFolder {  // a folder of tables that replaces the cache's, for people who work on them
   PersistenceFs& paths;
-  std::string path;  // of VASTREL_DATA_DIR
+  std::string path;  // the value of VASTREL_DATA_DIR
 };
 
 class Data {
@@ -38,8 +38,8 @@ class Data {
   Value operator[](std::string_view name) const { return tables_->get(name); }  // "moves", "maps" …
 
   struct Line {
-    Value text;           // none: a script has to say something
-    bool script = false;  // the entry needs one
+    Value text;           // none: only a script can say it
+    bool script = false;  // the cartridge runs code for this entry
   };
   Line resolveText(std::string_view map, std::string_view constant) const;  // `map`: its label, here and below
   Value textEntry(std::string_view map, std::string_view constant) const { return tables_->get("text_pointers")[map][constant]; }

@@ -24,7 +24,7 @@ void seedConstants(Table& constants) {
                    {"badges", badges}});
 }
 
-// The dex is as long as the species make it.
+// The dex ends at the highest number of any species.
 void seedDex(Table& constants, const Table& species) {
   double highest = 0;
   for (const auto& entry : species) highest = std::max(highest, entry.value["dex"].number());
@@ -105,7 +105,7 @@ Ref<Table> DatasetHydration::seedGen2Field(Table& dataset) {
 void DatasetHydration::applyGen2(Table& dataset) const {
   Table& chart = dataset.child("type_chart");
   Table& matchups = chart.child("matchups");
-  // The rows behind the chart's end mark count until a move cuts it short there.
+  // The rows behind the chart's end mark count too, until the move Foresight makes the chart end there.
   if (const Table* more = chart.get("foresightMatchups").table())
     for (size_t i = 1; i <= more->length(); ++i) matchups.append(more->get(double(i)));
   if (heldItems) dataset.set("gen2HeldItems", heldItems(dataset.get("items")));

@@ -1,5 +1,5 @@
-// What a freshly read dataset still lacks: the program's defaults, filled in only where the cache says nothing, before
-// the mods. Works on the dataset it is given, whatever edition runs. Later rooms hand their share in.
+// What a freshly read dataset still lacks: the program's defaults, filled in only where the cache says nothing, before the mods. Works on
+// the dataset it is given, whatever edition runs. Rooms that are built later pass in their share.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ struct DatasetHydration {
 
   void apply(Table& dataset, const Edition& edition) const;
   void seedDefaults(Table& dataset, const Edition& edition) const;
-  void applyGen2(Table& dataset) const;  // once for each dataset read
+  void applyGen2(Table& dataset) const;  // call it once for each dataset read
   static Ref<Table> seedGen2Field(Table& dataset);
 };
 

@@ -23,7 +23,7 @@ std::function<void()> DeferredWrite::take(std::string_view key) {
   return write;
 }
 
-// Gone from the list before it runs: a failing write is not tried again, and it may schedule itself anew.
+// Removed from the list before it runs: a failing write is not tried again, and a write may schedule itself anew.
 void DeferredWrite::run(std::string_view key) {
   if (auto write = take(key)) (void)guard(write);
 }

@@ -1,4 +1,4 @@
-// Writes that would otherwise follow every notch of a wheel: each runs once, half a second after the last request.
+// `DeferredWrite`: delays writes that would otherwise follow every notch of a wheel. Each runs once, half a second after the last request.
 // Flushed when the window loses focus or hides, when a game is left, and at the end of the process.
 #pragma once
 
@@ -15,7 +15,7 @@ class DeferredWrite {
   static constexpr double DELAY = 0.5;
   explicit DeferredWrite(host::Clock& clock) : clock_(clock) {}
 
-  void schedule(std::string_view key, std::function<void()> write);  // in place of an earlier one of that key
+  void schedule(std::string_view key, std::function<void()> write);  // replaces an earlier one of that key
   void tick();                                                       // once a frame
   void flush(std::string_view key) { run(key); }
   void flush();

@@ -66,7 +66,7 @@ bool FaithfulRes::apply(const Value& level) {
   auto now = window_.mode();
   if (!now || (n == 0 && !locked_)) return false;  // off never resizes a window that the player sized
   const bool full = now->fullscreen;
-  if (full && window_.setFullscreen(false)) now = window_.mode();  // what it returns to is a window's size, not the screen's
+  if (full && window_.setFullscreen(false)) now = window_.mode();  // the size to return to is a window's, not the screen's
   auto mode = *now;
   if (n == 0) {
     mode.width = before_->width;

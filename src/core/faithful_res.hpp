@@ -32,14 +32,14 @@ class FaithfulRes {
   std::optional<int> scaleCap() const;                                // asked every frame; none: fit as usual
   bool apply(const Value& level);                                     // true: the lock holds
   bool applyOptions(const Value& options) { return apply(options["faithfulRes"]); }
-  int modeSerial() const { return modeSerial_; }  // moved: pictures made for the old size are worthless
+  int modeSerial() const { return modeSerial_; }  // changes with the mode: pictures made for another size must be made anew
 
  private:
   bool setMode(const host::WindowMode& mode);
 
   FrameWindow& window_;
   bool fixedDisplay_, locked_ = false;
-  std::optional<host::WindowMode> before_;  // what the window returns to
+  std::optional<host::WindowMode> before_;  // the window's mode before the option
   int modeSerial_ = 0;
 };
 

@@ -78,7 +78,7 @@ FilePick FilePicker::pick(const std::string& prompt, const FileKind& kind) {
   std::vector<Command> list = shell_.canSpawnProcess() ? commands(prompt, kind) : std::vector<Command>();
   if (!list.empty()) shell_.releasePointerGrab();
   auto show = [=, windows = shell_.windows()] { answer->push(ask(list, windows)); };
-  // The player may leave the dialog open for good: nobody waits for this thread. Without one the program stands still meanwhile.
+  // The player may leave the dialog open for good, so its thread is detached. Where none can be started, the program waits for the dialog.
   if (list.empty() || !host::Thread::startDetached(show)) show();
   return [answer] { return answer->pop(); };
 }

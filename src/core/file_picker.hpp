@@ -1,4 +1,4 @@
-// `FilePicker`: the desktop's own dialog to choose a file, run as a program of the system while ours goes on drawing.
+// `FilePicker`: the desktop's own dialog to choose a file, run as a separate program while this one goes on drawing.
 #pragma once
 
 #include <functional>

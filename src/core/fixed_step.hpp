@@ -1,4 +1,4 @@
-// The logic clock: real frames of any length become whole steps of equal length, so a game behaves the same on every
+// `FixedStep`, the logic clock: turns real frames of any length into whole steps of equal length, so that a game behaves the same on every
 // display and machine. Its owner sets `maxAccum` from `catchupLimit` and calls `update` once a frame.
 #pragma once
 
@@ -23,7 +23,7 @@ class FixedStep {
 
   // From within a step:
   void endFrame() { frameBreak_ = true; }  // no further step in this frame
-  void discardCatchup();                   // after a hitch: nothing more now, exactly one step in the next frame
+  void discardCatchup();                   // after a hitch: no more steps now, exactly one in the next frame
 
   double setHz(double hz);                  // the rate in force
   double phaseOffset(double period) const;  // where frames of that period are farthest from gaining or losing a step

@@ -23,7 +23,7 @@ class FrameCap {
   static bool prefersDisplay(host::System& system);  // handhelds and phones
   explicit FrameCap(bool prefersDisplay = false) : prefersDisplay_(prefersDisplay) {}
 
-  struct Panel {  // answered by the presentation; what is empty is not known
+  struct Panel {  // what the display code knows about the screen; an empty function: unknown
     std::function<std::optional<int>()> hz, mismatch;
     std::function<bool()> needsSoftwareCap;
   };

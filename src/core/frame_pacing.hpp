@@ -1,4 +1,4 @@
-// What every game keeps time with, lent by the shell for as long as the process lives.
+// `Pacing`: clock, speed and frame limits of all games, lent by the shell for as long as the process lives.
 #pragma once
 
 #include "core/deferred_write.hpp"

@@ -86,7 +86,7 @@ void FrameProfiler::setEnabled(bool on) {
 void FrameProfiler::beginFrame(bool gameActive) {
   open_ = gameActive && recording();
   if (!open_) {
-    lastEnd_.reset();  // the gap is no interval
+    lastEnd_.reset();  // a pause is not an interval between frames
     return;
   }
   for (Section& section : sections_) section.time = section.depth = 0;
@@ -134,7 +134,7 @@ void FrameProfiler::endFrame() {
   if (!std::exchange(open_, false)) return;
   double end = clock_.now();
   const Section* present = find("present");
-  // Waiting for the display is no work, but a stall inside the present is: at most one refresh is taken off.
+  // Waiting for the display does not count as work, but a stall inside the present does: at most one refresh is subtracted.
   double waited = present ? std::min(present->time, vsyncMs()) : 0;
   auto interval = lastEnd_ ? std::optional(end - *lastEnd_) : std::nullopt;
   lastEnd_ = end;

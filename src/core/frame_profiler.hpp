@@ -40,7 +40,7 @@ class FrameProfiler {
   void beginFrame(bool gameActive);
   void push(std::string_view section);  // may nest; they count independently
   void pop(std::string_view section);
-  void sampleGfx(const host::DrawStats& stats);  // before the present, which resets them
+  void sampleGfx(const host::DrawStats& stats);  // call it before the present, which resets them
   void endFrame();                               // right after the present
   void finish();                                 // the program ends
 
@@ -103,13 +103,13 @@ class FrameProfiler {
   int seen_ = 0;
 
   bool open_ = false;
-  double start_ = 0, startHeap_ = 0;  // of the open frame
+  double start_ = 0, startHeap_ = 0;  // time and heap at the start of the open frame
   std::optional<double> lastEnd_;
   int drawCalls_ = 0, canvasSwitches_ = 0;
   double textureBytes_ = 0;
 
   std::vector<Section> sections_;
-  std::vector<size_t> order_;  // of first completion
+  std::vector<size_t> order_;  // sections in the order in which they first completed
   Ring work_, intervals_, heaps_, calls_, textures_, growth_;
   double lowestHeap_ = 0, highestHeap_ = 0;
   int recorded_ = 0, over16_ = 0, over33_ = 0;

@@ -17,18 +17,18 @@ namespace core {
 class FrameWindow {
  public:
   virtual ~FrameWindow() = default;
-  virtual std::optional<host::WindowMode> mode() { return {}; }  // with the size it has now
+  virtual std::optional<host::WindowMode> mode() { return {}; }  // with the window's current size
   virtual bool setMode(const host::WindowMode&) { return false; }
-  virtual bool setFullscreen(bool) { return false; }                       // at the desktop's mode
+  virtual bool setFullscreen(bool) { return false; }                       // in the desktop's display mode
   virtual std::pair<int, int> pixelSize() { return {}; }                   // 0×0: unknown
-  virtual std::optional<std::pair<int, int>> desktopSize() { return {}; }  // of its display; units, on some systems px
+  virtual std::optional<std::pair<int, int>> desktopSize() { return {}; }  // size of its display; units, on some systems px
   virtual std::optional<host::Rect> safeArea() { return {}; }              // units, on some systems px
   virtual std::optional<int> swapInterval() { return {}; }                 // as the driver reports it; none without drawing
   virtual bool setSwapInterval(int) { return false; }
   virtual std::optional<int> refreshRate() { return {}; }
   virtual std::string videoDriver() { return {}; }
   virtual std::function<bool()> vblankWait() { return {}; }  // waits for the next vertical blank; false: it failed
-  virtual std::string vblankSource() { return {}; }          // of the wait given last
+  virtual std::string vblankSource() { return {}; }          // the kind of the last wait that `vblankWait` gave
 };
 
 class HostFrameWindow final : public FrameWindow {

@@ -49,11 +49,11 @@ class OptionRows;
 class SessionLifecycle;
 struct Game;
 
-// The controls on the screen, as games drive them.
+// `TouchOverlay`: the touch controls on the screen, as games use them.
 struct TouchOverlay {
   virtual ~TouchOverlay() = default;
-  // A game takes over; none: nobody plays. `hotkey` hears the first press and the last release of each action of the skin. `freeRoam`: of
-  // a game without a stack of screens, whether the player walks about just now.
+  // A game takes over; null: none runs. `hotkey` is called at the first press and the last release of each action of the skin. `freeRoam`
+  // is for games without a stack of screens: whether the player is walking about now.
   virtual void init(Game* game, std::function<void(std::string_view action, bool pressed)> hotkey = {},
                     std::function<bool()> freeRoam = {}) = 0;
   virtual void applyOptions(const Value& options) = 0;
@@ -117,15 +117,15 @@ struct Game : ServiceOwner {
   Ref<StateStack> stack;
   Screens screens;
   std::string stringBuffer;  // what "{RAM:wStringBuffer}" shows
-  int logicStep = 0;         // since the game was made; what moves with the logic counts on it
+  int logicStep = 0;         // steps since the game was made; animations that move with the logic count them
   int64_t sessionStartedAt = 0;
   Value linkSession;  // present while a link runs: speed 1
   std::shared_ptr<LinkNet> linkNet;
-  virtual double logicSpeed() { return 1; }  // steps for the time of one: waits for sounds are so much longer
+  virtual double logicSpeed() { return 1; }  // logic steps in the time of one at normal speed; waits for sounds take that many more
   virtual void writeOptions() {}
   virtual void restartWithMods() {}
 
-  // Null where there is none; everybody goes on without.
+  // Null in a bare run: callers must do without.
   render::Renderer* renderer = nullptr;
   sound::Sound* sound = nullptr;
   sound::Music* music = nullptr;

@@ -1,4 +1,4 @@
-// How many logic steps a frame may buy: the ladder of speeds, and what a cart leaves of it.
+// `GameSpeed`: how many logic steps a frame runs, and which speeds a cart allows.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ class GameSpeed {
   static std::string optionKey(std::string_view category);  // "speedOverworld" …
   static std::string levelLabel(const Value& level);
 
-  // A cart's list; none of its entries a level, or no list at all: the whole ladder.
+  // The speeds that a cart allows. Without a list, or with no valid entry in it, all are.
   void setAllowed(const Value& levels);
   std::span<const int> allowed() const { return {allowed_.data(), count_}; }
   bool isLocked() const { return count_ == 1; }

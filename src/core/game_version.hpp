@@ -37,7 +37,7 @@ struct Revision {
 
 class GameVersion {
  public:
-  static std::span<const Edition> editions();       // in launcher order
+  static std::span<const Edition> editions();       // in the launcher's order
   static const Edition* find(std::string_view id);  // null for an id that is not in the table
 
   const Edition& set(std::string_view id);  // an unknown id selects "tobrin"

@@ -26,10 +26,10 @@ namespace core {
 
 struct HttpOptions {
   std::string userAgent = "tarnwick", accept{};
-  double maxTime = 0;                           // seconds; 0: what is usual
-  std::string etagPath{};                       // of a download: asks only for what is newer than this file remembers
-  size_t most = 0;                              // bytes of an answer; one more ends it at once. 0: what is usual
-  std::function<void(size_t bytes)> arrived{};  // of `httpGet`: how many are here, on the thread that waits for them
+  double maxTime = 0;                           // seconds; 0: the default
+  std::string etagPath{};                       // for downloads: keeps the ETag, so that only a newer file is fetched
+  size_t most = 0;                              // bytes of an answer; one more ends the transfer at once. 0: the default
+  std::function<void(size_t bytes)> arrived{};  // for `httpGet`: how many bytes are here, called on the thread that waits for them
 };
 struct HttpRequest {
   std::string method = "GET";
@@ -57,20 +57,20 @@ class HostShell {
 
   struct Tool {
     std::string path = "curl";  // found by the system
-    bool bundled = false;       // lies in our own package
+    bool bundled = false;       // it lies in our own package
   };
   const Tool& curl() const { return curl_; }
-  bool haveCurl();  // any thread, as all that fetches
+  bool haveCurl();  // callable from any thread, like everything that fetches
 
   bool canSpawnProcess() const { return canSpawn_; }
   const host::WindowsCalls& windows() const;
-  void releasePointerGrab();  // before anything opens a dialog: with a button down it would get no mouse
-  bool hideHostConsole();     // Windows: children share one that nobody sees
+  void releasePointerGrab();  // before a dialog opens: while a button is held it would get no mouse events
+  bool hideHostConsole();     // Windows: child processes share one hidden console
   bool spawnSelfDetached(const std::vector<std::string>& arguments);
   void restart();  // this process becomes a new one, or the main loop starts over
   bool restarting = false;
 
-  // HTTP. Blocks until all is there or the time is over.
+  // HTTP. Blocks until the answer is complete or the time is over.
   bool canFetch();
   bool canHttpRequest();
   Result<bool> httpDownload(const std::string& url, const std::string& path, const HttpOptions& options = {});  // false: nothing newer
@@ -88,11 +88,11 @@ class HostShell {
   };
   struct Limits {
     int connect, total;
-    std::string file{};  // curl writes the answer there; empty: it says it
+    std::string file{};  // file for the answer; empty: curl prints it
   };
   struct Staged;
   struct Lease {
-    std::shared_mutex used;  // shared while somebody is at it
+    std::shared_mutex used;  // locked shared by every transfer; the destructor waits for them
     std::atomic<bool> over = false;
   };
   Result<> stage(const std::string& text, Staged& staged);

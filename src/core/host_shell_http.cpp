@@ -15,7 +15,7 @@
 namespace core {
 
 static constexpr std::string_view MARKER = "\n__tarnwick_http__";
-static constexpr size_t BESIDE = 4096;  // bytes that curl may say beside an answer
+static constexpr size_t BESIDE = 4096;  // bytes that curl may print besides the answer
 static constexpr const char* NO_TRANSPORT = "no network transport on this platform";
 static constexpr const char* OLD_BUILD = "this app build cannot make signed requests: update the app to use save sync";
 
@@ -73,14 +73,14 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     if (auto written = stage(input, staged); !written) return fail(written.error());
     std::replace(arguments.begin(), arguments.end(), std::string("@-"), "@" + staged.path);
   }
-  // Seen from the save folder their paths are plain text; on Windows curl cannot read others.
+  // Paths below the save folder are made relative to it, and so hold plain letters only: on Windows curl cannot read others.
   std::string folder = links_.files.saveFolder();
   for (std::string& argument : arguments)
     if (size_t at = argument.find(folder + "/"); !folder.empty() && (at == 0 || (at == 1 && argument[0] == '@')))
       argument.erase(at, folder.size() + 1);
 
   const size_t most = options.most ? options.most : budget::DOWNLOAD;
-  // curl itself sees no end coming where the other side names no size.
+  // curl's own limit does not work where the server names no size.
   auto tooMuch = [&] {
     const auto written = limits.file.empty() ? std::nullopt : host::NativeFiles::info(limits.file);
     return written && size_t(written->size) > most;
@@ -90,11 +90,11 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
   for (char& c : scheme) c = char(c | 0x20);
   std::vector<std::string> line{curl_.path,
                                 "-sSL",
-                                "--globoff",  // brackets in an address are no list of addresses
+                                "--globoff",  // brackets in a URL are no pattern
                                 "--proto",
                                 "=http,https",
                                 "--proto-redir",
-                                scheme == "https:" ? "=https" : "=http,https",  // what is asked in secret is never told in the open
+                                scheme == "https:" ? "=https" : "=http,https",  // a secure request is never redirected to plain HTTP
                                 "--connect-timeout",
                                 std::to_string(limits.connect),
                                 "--max-time",
@@ -127,7 +127,7 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     std::from_chars(digits, transfer.body.data() + transfer.body.size(), transfer.status);
     transfer.body.resize(at);
   }
-  // The status comes first, and the line may still break: half an answer is none. 22: "-f" met an error page.
+  // The connection may break after the status has come: half an answer counts as none. 22: "-f" met an error page.
   if (ran->status != 0 && ran->status != 22) transfer.status = 0;
   if (!good(transfer.status) && transfer.noise.empty()) transfer.noise = transfer.body;  // Windows has one pipe for both
   return transfer;
@@ -144,9 +144,9 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
     if (!links_.platform.network.download(url, path, options.userAgent, options.accept)) return fail("download failed for " + url);
     return true;
   }
-  // Under another name until it is whole, and its tag too: else a cut file would never be fetched again.
+  // File and tag have other names until both are complete: otherwise an interrupted download would count as up to date for ever.
   std::string part = path + ".part", tag = options.etagPath, tagPart = tag + ".part";
-  host::NativeFiles::remove(part);  // of a program that was killed: an empty answer would leave it there
+  host::NativeFiles::remove(part);  // left by a program that was killed; an empty answer would not replace it
   std::vector<std::string> arguments = headersOf(options);
   arguments.push_back("-f");  // an error page is no file
   if (!tag.empty()) arguments.insert(arguments.end(), {"--etag-compare", tag, "--etag-save", tagPart});
@@ -157,7 +157,7 @@ Result<bool> HostShell::httpDownload(const std::string& url, const std::string& 
     std::filesystem::rename(part, path, error);
     if (error) return fail("could not write " + path + ": " + error.message());
     if (!tag.empty()) std::filesystem::rename(tagPart, tag, error);
-    if (error) host::NativeFiles::remove(tag);  // this file has none
+    if (error) host::NativeFiles::remove(tag);  // the new file has no tag
     return true;
   }
   host::NativeFiles::remove(part);
@@ -181,7 +181,7 @@ Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions
   std::string file = links_.files.saveFolder() + "/http_fetch.tmp";
   host::NativeFiles::remove(file);
   if (auto loaded = httpDownload(url, file, options); !loaded) return fail(loaded.error());
-  const auto info = host::NativeFiles::info(file);  // a phone's own network knows no limit
+  const auto info = host::NativeFiles::info(file);  // the networking of phones does not enforce the limit
   const bool large = info && size_t(info->size) > (options.most ? options.most : budget::ANSWER);
   std::string body = large ? "" : host::NativeFiles::read(file).value_or("");
   host::NativeFiles::remove(file);
@@ -206,7 +206,7 @@ Result<> HostShell::httpPost(const std::string& url, const std::string& body, co
     return {};
   }
   std::vector<std::string> arguments = headersOf(options);
-  arguments.insert(arguments.end(), {"-X", "POST", "--data-binary", "@-"});  // never on the command line
+  arguments.insert(arguments.end(), {"-X", "POST", "--data-binary", "@-"});  // the body goes through the pipe, never onto the command line
   if (!contentType.empty()) arguments.insert(arguments.end(), {"-H", "Content-Type: " + contentType});
   auto transfer = runCurl(url, std::move(arguments), {10, 40}, options, body);
   if (!transfer) return fail("could not run curl");
@@ -242,7 +242,7 @@ Result<HttpReply> HostShell::httpRequest(const std::string& url, const HttpReque
   std::string headers = "User-Agent: " + request.options.userAgent + "\n";
   for (const std::string& line : request.headers) headers += line + "\n";
   std::vector<std::string> arguments{"-X", request.method, "-H", "@-"};
-  if (!request.headers.empty()) arguments.push_back("--no-location");  // keys are for this one address
+  if (!request.headers.empty()) arguments.push_back("--no-location");  // keys are meant for this one address
   Staged staged;
   if (request.body) {
     if (auto written = stage(*request.body, staged); !written) return fail(written.error());

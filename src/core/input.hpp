@@ -59,7 +59,7 @@ struct Input : Object {
   bool softResetHeld() const;  // A, B, Start and Select, and no direction
   bool softResetStep();        // true in the 16th step in a row
 
-  // What owners hand on, in order of arrival.
+  // Events that the running game passes on, in order of arrival.
   void keypressed(std::string_view key);
   void keyreleased(std::string_view key);
   void padEventSeen(std::string_view pad);  // call it first for every press, so that polling does not report the same press again
@@ -94,7 +94,7 @@ struct Input : Object {
   std::vector<CaptureEvent> takeCaptureEvents();
 
   Ref<Table> pressQueue;  // names, in order of arrival; a driver may append its own: they press and stay held
-  double speed = 1;       // of the game: a hold is measured in the player's own time, however many steps fit into it
+  double speed = 1;       // the game's speed: a hold is measured in the player's own time, however many steps fit into it
   bool captureArmed = false;
   bool shoulderGameplay = true;
   const GamepadMap gamepads;
@@ -107,7 +107,7 @@ struct Input : Object {
   struct Button {
     std::string name;
     std::vector<std::string> sources;
-    bool touched = false;  // by a source since the last step; a hold without one is a driver's
+    bool touched = false;  // a source changed it since the last step; a hold without a source is a driver's
     bool held = false, pressed = false, aliased = false;
     bool heldBy(std::string_view source) const { return std::find(sources.begin(), sources.end(), source) != sources.end(); }
   };
@@ -120,13 +120,13 @@ struct Input : Object {
     bool chord;  // stands for a digit while Select is held
   };
   struct Pads {
-    size_t joysticks;  // how many there were when the list was made
+    size_t joysticks;  // number of joysticks when the list was made
     std::vector<std::shared_ptr<host::Joystick>> list;
   };
 
   const Button* find(std::string_view name) const;
   Button& button(std::string_view name);
-  void release(std::string_view source);  // from whatever it holds: bindings may have changed since it was pressed
+  void release(std::string_view source);  // releases every button that `source` holds: bindings may have changed since it was pressed
   template <class V>
   void capture(std::string_view kind, bool pressed, V value) {
     if (captureArmed) captured_.push_back({kind, pressed, value});

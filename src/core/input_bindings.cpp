@@ -103,7 +103,7 @@ void Input::applyBindings(const Value& overlay) {
     stickBindings_.erase(pad);
   }
 
-  // What a stick holds down may mean something else now; its next movement says so.
+  // The direction that a stick is held in may be bound to something else now: release it until the stick moves again.
   for (std::string stick : {"pad:leftstick_", "pad:rightstick_"})
     for (std::string_view direction : DIRECTIONS) release(stick + std::string(direction));
   left_.direction = right_.direction = -1;

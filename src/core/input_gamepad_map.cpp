@@ -12,7 +12,7 @@ static constexpr PadBinding DEFAULT_GAMEPAD_BINDINGS[] = {
     {"dpup", "up"}, {"dpdown", "down"}, {"dpleft", "left"}, {"dpright", "right"},
     {"a", "a"},     {"b", "b"},         {"start", "start"}, {"back", "select"},
 };
-// There "a" is the lower face button and "b" the right one, as on every pad; the console confirms with the right one.
+// The Switch: "a" is the lower face button and "b" the right one, as on every pad, but this console confirms with the right one.
 static constexpr PadBinding NX_GAMEPAD_BINDINGS[] = {
     {"dpup", "up"}, {"dpdown", "down"}, {"dpleft", "left"}, {"dpright", "right"},
     {"a", "b"},     {"b", "a"},         {"start", "start"}, {"back", "select"},
@@ -67,7 +67,7 @@ std::string_view GamepadMap::mapRawButton(int number) const {
   return button.empty() ? lookUp(RAW_BUTTON_BINDINGS, number) : button;
 }
 
-// The Switch names no button otherwise than the rest.
+// The Switch needs no table of its own here.
 std::string_view GamepadMap::mapRawToGamepadButton(int number) const { return lookUp(RAW_TO_GAMEPAD_BUTTON, number); }
 
 std::string_view GamepadMap::mapLauncherButton(std::string_view pad) const {

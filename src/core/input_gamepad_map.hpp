@@ -43,7 +43,7 @@ struct GamepadMap {
   static std::string_view normalizePad(std::string_view pad);  // "lsup" is "leftstick_up"
   static bool isPollable(std::string_view pad);                // its state can be asked for by name
 
-  // Its raw buttons, axes and hats say again what the pad's own events say.
+  // Whether its raw buttons, axes and hats only repeat the pad's own events.
   static bool ignoreRawForJoystick(const host::Joystick* joystick);
   // A phone's motion sensor: gravity would steer the player.
   static bool isAccelerometer(const host::Joystick* joystick);

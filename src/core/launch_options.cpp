@@ -104,7 +104,7 @@ std::optional<LaunchUri> LaunchOptions::parseURI(std::string_view text) {
     size_t equals = std::min(pair.find('='), pair.size());
     auto key = percentDecoded(pair.substr(0, equals)), value = percentDecoded(pair.substr(std::min(equals + 1, pair.size())));
     if (!key || !value) return {};
-    if (!key->empty()) values.emplace(lower(*key), *value);  // the first of a kind counts
+    if (!key->empty()) values.emplace(lower(*key), *value);  // the first value of a key counts
   }
 
   auto valueOf = [&](const char* key) { return values.contains(key) ? values[key] : std::string(); };

@@ -14,7 +14,7 @@
 namespace core {
 
 struct LaunchTasks {           // what runs before the game
-  std::optional<bool> sync{};  // not said: whenever it is available
+  std::optional<bool> sync{};  // absent: whenever it is available
   bool update = false, mods = false;
 };
 
@@ -26,7 +26,7 @@ struct LaunchUri {
 
 struct LaunchRequest {
   std::string game, cart, slot;  // a slot's id, or its place in the list
-  bool cartSpecified = false;    // also with a cart id that cannot be one: then the launcher opens
+  bool cartSpecified = false;    // true also for an invalid cart id: then the launcher opens
   bool launcher = false;
   std::optional<LaunchUri> uri;
   LaunchTasks tasks;
@@ -70,7 +70,7 @@ class LaunchOptions {
   std::optional<LaunchUri> startUri() const;
 
   LaunchSources sources_;
-  std::optional<std::string> intentGame_;  // asked once
+  std::optional<std::string> intentGame_;  // read only once
 };
 
 }  // namespace core

@@ -7,7 +7,7 @@
 namespace core {
 
 static constexpr int MOST_BLOCKS = 255;  // a side
-static constexpr size_t LONGEST = 1000;  // of a route that a mod may write
+static constexpr size_t LONGEST = 1000;  // cells of a route that a mod may write
 
 Cell towards(std::string_view direction, int cells) {
   if (direction == "up") return {0, -cells};
@@ -103,7 +103,7 @@ MapGrid::MapGrid(const Value& maps, const Value& tilesets, std::string_view id, 
   }
 }
 
-// A block that the tile set does not know is a wall.
+// A block that the tile set lacks is a wall.
 void MapGrid::readCodes(int bx, int by) {
   Value codes = collision_[blockAt(bx, by) + 1];
   for (int cell = 0; cell < 4; ++cell)

@@ -9,7 +9,7 @@ namespace core {
 
 OptionRow OptionRow::of(std::string key, std::string section, std::string title, std::vector<Choice> choices) {
   auto shared = std::make_shared<const std::vector<Choice>>(std::move(choices));
-  // A value that nobody knows shows and steps like the first one.
+  // An unknown value shows and steps like the first one.
   auto place = [shared](const Value& value) {
     for (size_t i = 0; i < shared->size(); ++i)
       if ((*shared)[i].value == value) return i;

@@ -30,7 +30,7 @@ struct OptionRow {
 
 class OptionRows {
  public:
-  void add(OptionRow row);  // in the place of an earlier one with that key
+  void add(OptionRow row);  // replaces an earlier row with that key
   const std::vector<OptionRow>& all() const { return rows_; }
   const OptionRow* find(std::string_view key) const;
 

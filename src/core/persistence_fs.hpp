@@ -1,4 +1,4 @@
-// The one door for everything that must last: options, saves, the storage box. The save folder, a portable folder
+// `PersistenceFs`: file access for everything that must last: options, saves, the storage box. It is the save folder, a portable folder
 // beside the program, or what a test brings. Names are relative, with "/" between folders.
 #pragma once
 
@@ -22,8 +22,10 @@ class PersistenceFs {
   virtual Result<std::string> read(const std::string& name) = 0;
   virtual Result<> write(const std::string& name, std::string_view bytes) = 0;  // success: every byte, and the close
   virtual bool remove(const std::string& name) = 0;
-  virtual bool createDirectory(const std::string& name) = 0;       // parents too
-  virtual std::string hostPath(const std::string&) { return {}; }  // for other programs and tools; empty: only we can reach it
+  virtual bool createDirectory(const std::string& name) = 0;  // parents too
+  virtual std::string hostPath(const std::string&) {
+    return {};
+  }  // the path for other programs and tools; empty: only this program can reach it
 };
 
 // Host paths as names: what the player picked, folders beside the program.
@@ -38,7 +40,7 @@ class HostPaths final : public PersistenceFs {
   std::string hostPath(const std::string& path) override { return path; }
 };
 
-// One folder of the host: the save folder, or the portable one. No name leads out of it: some come from mods and from strangers' saves.
+// One folder of the host: the save folder, or the portable one. No name leads out of it: some come from mods and from other people's saves.
 class FolderFs final : public PersistenceFs {
  public:
   FolderFs(PersistenceFs& paths, std::string folder, char separator = '/')
@@ -48,7 +50,7 @@ class FolderFs final : public PersistenceFs {
   Result<std::string> read(const std::string& name) override;
   Result<> write(const std::string& name, std::string_view bytes) override;
   bool remove(const std::string& name) override;
-  bool createDirectory(const std::string& name) override;  // only names that every system takes
+  bool createDirectory(const std::string& name) override;  // accepts only names that every system takes
   std::string hostPath(const std::string& name) override;
 
  private:

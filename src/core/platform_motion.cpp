@@ -7,7 +7,7 @@ namespace core {
 struct Lock {
   std::string_view mode;
   const char* hint;
-  int android;  // its constant for the same
+  int android;  // Android's constant for this orientation
 };
 static constexpr Lock LOCKS[] = {{"auto", "", 13},
                                  {"portrait", "Portrait", 1},

@@ -1,4 +1,4 @@
-// A screen that turns with the hand: the way the player locked it, and how the device moves as seen on it.
+// Screens that rotate with the device: locking their orientation, and the motion sensors as seen on the picture.
 #pragma once
 
 #include <array>

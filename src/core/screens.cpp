@@ -7,7 +7,7 @@
 namespace core {
 namespace {
 
-// The table is the record's `spare`: whatever either side writes, the other sees.
+// The mod's table is the record's `spare`, so that both sides see each other's changes.
 struct ModScreen : ScreenState {
   RECORD(ModScreen)
   ModScreen(events::Runtime& runtime, Ref<Table> made) : runtime_(runtime) {

@@ -1,5 +1,5 @@
-// `Screens`: who builds a screen of generations 1 and 2, by id. A mod's builder (dataset `screens`) comes before the
-// game's own, which stands in when that one fails. Also how a screen leaves the stack while others lie on it.
+// `Screens`: builds the screens of generations 1 and 2 by id. A mod's builder (dataset `screens`) comes before the game's own, which stands
+// in when the mod's fails. Also how a screen leaves the stack while others lie on it.
 #pragma once
 
 #include <functional>
@@ -18,12 +18,13 @@ class Screens {
   using Operation = std::function<Results(Game& game, Args arguments)>;
   struct BuiltIn {
     Builder make;
-    std::map<std::string, Operation, std::less<>> operations{};  // what others ask of the screen without opening it: "renderPrint"
+    std::map<std::string, Operation, std::less<>>
+        operations{};  // functions of the screen that can be called without opening it: "renderPrint"
   };
 
   void builtIn(std::string id, BuiltIn screen) { builtIn_.insert_or_assign(std::move(id), std::move(screen)); }
 
-  // Null for an id that nobody knows: callers go on.
+  // Null for an unknown id: callers go on without the screen.
   Ref<ScreenState> build(Game& game, std::string_view id, Args arguments);
   Ref<ScreenState> push(Game& game, std::string_view id, Args arguments);
   template <class... V>
@@ -39,20 +40,19 @@ class Screens {
   Ref<ScreenState> buildMod(Game& game, std::string_view id, const Value& builder, Args arguments);
 
   std::map<std::string, BuiltIn, std::less<>> builtIn_;
-  std::map<std::string, Ref<Function>, std::less<>> failed_;  // not asked again
+  std::map<std::string, Ref<Function>, std::less<>> failed_;  // builders of mods that failed: not called again
 };
 
-// A screen that somebody waits for. It gets a function for its answer behind its other arguments. One that nobody knows answers none at
-// once.
+// A screen whose answer the caller waits for. It gets a callback as its last argument. An unknown screen answers none at once.
 class AskedScreen {
  public:
   using Answer = std::function<void(const Value& answer)>;
   using Opening = FunctionRef<Ref<ScreenState>(const Value& answer)>;
-  void open(Opening push, Answer done);  // of a screen that takes the function in another way
+  void open(Opening push, Answer done);  // for a screen that takes the callback in another way
   void open(Game& game, std::string_view id, std::span<const Value> arguments, Answer done);
   // It was closed without an answer, and no screen that it opened can still give one. Ask only while nothing lies over the map.
   bool lost(const StateStack& stack) const;
-  void answer(const Value& answer);  // only the first one counts
+  void answer(const Value& answer);  // only the first call counts
 
  private:
   Weak<ScreenState> screen_;

@@ -1,4 +1,4 @@
-// What the shell drives: the running game of any generation.
+// `ServiceOwner`: the running game of any generation, as the shell drives it.
 #pragma once
 
 #include <functional>
@@ -27,14 +27,14 @@ struct ServiceOwner : Object {
   virtual void handle(const host::Event& event) = 0;  // keys, pads, pointers, focus, visibility, devices
   virtual void onResume() {}
   virtual void reset() = 0;                     // ends the game; nothing of it may be alive afterwards
-  virtual std::string playing() { return {}; }  // the map on which somebody plays; empty: nothing could get lost
+  virtual std::string playing() { return {}; }  // the map of the game under way; empty: no progress could get lost
 
-  // Everything that costs what was played since the last save passes here, so that the player is asked, and always in the same way.
+  // Every action that loses unsaved progress goes through `risk`, which asks the player first, always in the same way.
   struct Loss {
     std::string_view title, answer;  // sources of the text catalog: "Leave this game?", "Leave"
   };
   void risk(const Loss& loss, std::function<void()> then) { playing().empty() || !askFirst ? then() : askFirst(loss, std::move(then)); }
-  std::function<void(const Loss& loss, std::function<void()> then)> askFirst;  // of the shell; empty: nobody sits in front of it
+  std::function<void(const Loss& loss, std::function<void()> then)> askFirst;  // set by the shell; empty: there is no player to ask
   std::string notice;  // a few words that the shell shows over the picture for a moment
 
   std::optional<double> speedOverride;  // held fast-forward

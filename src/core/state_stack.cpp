@@ -44,7 +44,7 @@ void StateStack::clear() {
   while (!states.empty()) pop();
 }
 
-// A mod's screen that is no longer asked could not close itself either.
+// Whether a function of a mod's screen was switched off after failing: such a screen could no longer close itself.
 static bool isOver(const ScreenState& state) {
   if (!state.spare) return false;
   return std::ranges::any_of(std::array{"update", "onKeyPressed", "onGamepadPressed", "onJoystickPressed"}, [&](const char* name) {

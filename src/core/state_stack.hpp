@@ -14,7 +14,7 @@ struct ScreenState : Object {
   std::string screenId;  // "TitleState" …
   std::string name;
   bool isOpaque = false;                                       // covers everything below it
-  bool isMenu = false, isBattle = false, isOverworld = false;  // which game speed counts
+  bool isMenu = false, isBattle = false, isOverworld = false;  // these decide which game speed applies
   bool isFixedSpeed = false, isMinigame = false;               // always speed 1
   bool isPassive = false;                                      // only a picture: a world below it goes on
 
@@ -36,14 +36,14 @@ struct StateStack : Object {
 
   std::vector<Ref<ScreenState>> states;  // bottom first
 
-  void init() { states.clear(); }  // no `exit`, no events
+  void init() { states.clear(); }  // without calling `exit` or raising events
   void push(Ref<ScreenState> state, Args arguments = {});
   Ref<ScreenState> pop();
   Ref<ScreenState> top() const { return states.empty() ? nullptr : states.back(); }
   void clear();
   void update(double dt);
   bool renderVisible(const ScreenState* state) const;
-  bool fixedSpeed() const;     // one of them wants speed 1
+  bool fixedSpeed() const;     // one of the screens wants speed 1
   size_t visibleBase() const;  // index into `states`
   bool stopsWorld() const { return !states.empty() && !states.back()->isPassive; }
   void draw();

@@ -18,7 +18,7 @@ Count count(std::string_view text) {
   return found;
 }
 
-// "%2$s": the translation says which value comes here.
+// "%2$s" in a translation: which value comes here.
 struct Position {
   int number = 0;
   size_t length = 0;  // bytes from "%" to "$"; 0: there is none here
@@ -78,7 +78,7 @@ std::string_view Strings::lookup(std::string_view source, std::string_view conte
 
 std::string Strings::get(std::string_view source, Args values) const {
   if (values.empty()) return std::string(lookup(source));
-  if (values.size() == 1 && values[0].isText())  // nothing to fill in: then it is a context
+  if (values.size() == 1 && values[0].isText())  // nothing to fill in: a single text is the context
     if (Count found = count(source); !found.directives && !found.escapes) return std::string(lookup(source, values[0].text()));
   return render(source, lookup(source), values);
 }

@@ -39,7 +39,7 @@ class Strings {
   void complain(std::string_view source, const char* format, Args values) const;
 
   Ref<Table> catalog_;
-  mutable std::set<std::string, std::less<>> complained_;  // one warning for each source
+  mutable std::set<std::string, std::less<>> complained_;  // sources that were reported already: one warning for each
 };
 
 }  // namespace core

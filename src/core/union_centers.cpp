@@ -26,7 +26,7 @@ std::vector<Center> centersOf(const Table& dataset) {
 
 struct Blocks {
   int floor = -1, wall = -1;
-  int back = -1, gate = -1, desk = -1;  // what a cartridge made for it may have of its own
+  int back = -1, gate = -1, desk = -1;  // only in tile sets made for this room; else floor and wall stand in
 };
 
 Blocks blocksOf(const Value& maps, const Value& tilesets, std::string_view center) {
@@ -38,7 +38,7 @@ Blocks blocksOf(const Value& maps, const Value& tilesets, std::string_view cente
     return cells.isTable() && matches(cells[1].whole()) && matches(cells[2].whole()) && matches(cells[3].whole()) &&
            matches(cells[4].whole());
   };
-  // Those that the centre itself shows look best.
+  // Blocks that the centre itself shows come first: they look best.
   std::vector<int> candidates{grid->borderBlock};
   for (int i = 0; i < grid->width * grid->height; ++i) candidates.push_back(grid->blockAt(i % grid->width, i / grid->width));
   for (int block = 0; codes[block + 1].isTable(); ++block) candidates.push_back(block);

@@ -9,11 +9,12 @@ namespace core {
 struct UnionCenters {
   static constexpr int RECEPTIONIST = 1;                                // among the people of the upper floor
   static constexpr Cell STAIRS{2, 7}, BEHIND_GATE{6, 1}, ENTRY{9, 13};  // `ENTRY`: of the union room
-  static constexpr std::string_view ATTENDANT = "UNIONROOM_ATTENDANT";  // in the room, beside the entry
+  static constexpr std::string_view ATTENDANT = "UNIONROOM_ATTENDANT";  // a person in the room, beside the entry
   static constexpr Cell GATE{3, 1};                                     // a block; the floor's record has `gateClosed` and `gateOpen`
 
   static void seed(Table& dataset);
-  // A room like it, laid out with the blocks of any centre; people and signs are the caller's. Null: that has no floor or no wall.
+  // Another room like the union room, built from the blocks of `center`; the caller adds people and signs. Null when the centre has no
+  // floor or wall to take.
   static Ref<Table> room(const Value& maps, const Value& tilesets, std::string_view center);
   static void settle(Table& save, const Table& dataset);            // a game that was saved in the room goes on at the desk
   static int stairsOf(const Table& dataset, std::string_view map);  // the warp of a centre that leads up; 0: none does

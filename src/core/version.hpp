@@ -1,4 +1,4 @@
-// Every number that decides whether this build fits what it meets.
+// `Version`: the numbers that decide whether this build fits its shell, its mods, its peers and the files it finds.
 #pragma once
 
 #include <functional>

@@ -26,7 +26,7 @@ class AnyWorker {
  public:
   struct Options {
     std::string name;               // in log lines
-    std::function<bool()> capable;  // more that the thread needs; empty: nothing
+    std::function<bool()> capable;  // a further condition for starting the thread; empty: none
     std::function<void()> onStop;   // after a failure or shutdown: the owner resets its stores
   };
   AnyWorker(Options options, SessionLifecycle& lifecycle) : options_(std::move(options)), lifecycle_(lifecycle) {}
@@ -36,7 +36,7 @@ class AnyWorker {
   bool ensure();  // starts the thread on first use; false for good once that or the thread failed
   bool running() const { return state_ == State::Running; }
   void clearInbox(const AnyLane* except = nullptr);
-  void fail(std::string_view reason = {});  // off for the rest of the process
+  void fail(std::string_view reason = {});  // switched off for the rest of the process
   void shutdown();                          // waits for the thread; the next `ensure` starts a new one
 
  protected:
@@ -56,12 +56,12 @@ class AnyWorker {
   Options options_;
   SessionLifecycle& lifecycle_;
   std::optional<SessionLifecycle::Entry> atExit_;
-  std::unique_ptr<host::Thread> thread_;  // a failed one is waited for only at the end
+  std::unique_ptr<host::Thread> thread_;  // the thread of a failed worker is joined only at the end
   std::vector<AnyLane*> lanes_;
 };
 
-// `Job` and `Made` cross threads: plain structs, nothing counted. What `work` throws switches the worker off. Every result must carry the
-// key and the epoch of its job.
+// `Job` and `Made` cross threads: plain structs without counted references. What `work` throws switches the worker off. Every result must
+// carry the key and the epoch of its job.
 template <class Job, class Made>
 class Worker final : public AnyWorker {
  public:
@@ -74,7 +74,7 @@ class Worker final : public AnyWorker {
     commands_->push(std::move(job));
     return true;
   }
-  // Hands on finished results until `cap` of them counted: those for which `handle` answers true.
+  // Passes finished results to `handle` until it has answered true `cap` times.
   bool drain(size_t cap, const std::function<bool(Made)>& handle) {
     if (!running()) return false;
     if (auto reason = error()) {
@@ -109,7 +109,7 @@ class Worker final : public AnyWorker {
 
 struct LaneLimits {
   size_t inflight = 2;                     // jobs at the worker at once
-  std::optional<size_t> sent, examined{};  // in one `pump`
+  std::optional<size_t> sent, examined{};  // most jobs sent, and entries looked at, in one `pump`
 };
 
 template <class T>
@@ -118,8 +118,8 @@ class Lane final : public AnyLane {
   struct Entry {
     std::string key;
     T item;
-    bool front = false;  // else only a hint for later
-    bool dead = false;   // forgotten
+    bool front = false;  // wanted soon; false: only a hint for later
+    bool dead = false;   // dropped, but still in its queue
     uint64_t seq = 0;    // order of pushes
     uint32_t refs = 0;
   };

@@ -36,9 +36,9 @@ uint32_t sumOf(std::string_view bytes) {
   return sum & 0xFFFF;
 }
 
-// A run of bits in one of the blocks. Numbers of the rows below go out and in by it alone.
+// A run of bits in one of the blocks. The rows below list them all, for reading and writing.
 struct Field {
-  const char *name, *part;  // of a table in the record; null: of the record itself
+  const char *name, *part;  // a table in the record; null: the record itself
   int block, at, size, bit, bits;
 };
 enum Block { G, A, E, M };
@@ -129,7 +129,7 @@ std::string BoxDez::encode(const Value& dez) {
   put(bytes, 4, 4, secret.isNone() ? id : (id & 0xFFFF) | numberOf(secret) << 16);
 
   std::string nickname = nameBytes(dez, "nicknameRaw", dez["nickname"].text(), NICKNAME, language);
-  if (const Table* codes = extra["nicknameBytes"].table(); codes && egg) {  // what an egg is called in its own language
+  if (const Table* codes = extra["nicknameBytes"].table(); codes && egg) {  // the name of an egg in its own language
     nickname.assign(NICKNAME, char(TextIr::END));
     for (size_t i = 0; i < std::min(codes->length(), NICKNAME); ++i) nickname[i] = char(numberOf(codes->get(double(i + 1))));
   }

@@ -13,9 +13,9 @@ struct BoxDez {
   static constexpr size_t SIZE = 80, NICKNAME = 10, TRAINER = 7;
 
   static bool present(std::string_view bytes) { return bytes.size() == SIZE && (bytes[19] & 2); }
-  // Null: that is not their number. `isBadEgg` for one whose sum is wrong.
+  // Null: the wrong number of bytes. `isBadEgg`: the checksum is wrong.
   static Ref<Table> decode(std::string_view bytes);
-  // A record or table. What is too large loses its upper bits, and names their ends: ask first.
+  // A record or table. Numbers that are too large lose their upper bits, names that are too long their ends: check them first.
   static std::string encode(const Value& dez);
 };
 

@@ -8,7 +8,7 @@ void Boxes::settle(Table& save, int count) {
     if (!boxes.get(i).isTable()) boxes.set(i, list());
   const Table* single = save.get("box").table();
   if (!single) return;
-  for (const auto& [i, creature] : *single) boxes.get(1).table()->append(creature);  // also more than it should hold
+  for (const auto& [i, creature] : *single) boxes.get(1).table()->append(creature);  // an old box may hold more than it should
   save.set("box", {});
 }
 

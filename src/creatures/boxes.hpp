@@ -1,4 +1,4 @@
-// `Boxes`: where creatures wait that are not in the party. Saves of old hold a single `box`, today's a list of `boxes`.
+// `Boxes`: where creatures wait that are not in the party. Old saves hold a single `box`, today's a list of `boxes`.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,7 @@ namespace creatures {
 
 struct Boxes {
   static constexpr int COUNT = 12, SIZE = 20;          // generation 2 has more of them
-  static void settle(Table& save, int count = COUNT);  // to today's form
+  static void settle(Table& save, int count = COUNT);  // converts an old save
   // Into the current box, else the next one with room; its number, or none when all are full.
   static std::optional<int> deposit(Table& save, const Value& creature, int count = COUNT);
 };

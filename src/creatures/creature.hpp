@@ -1,5 +1,5 @@
-// A creature of generation 1. Who it is counts, not what stands in it: a battler fights with the party's own record, its
-// `stats` and its `moves`. Never copy one to pass it on, never replace a move to change its PP.
+// A creature of generation 1. Its identity counts: a battler uses the party's own record, its `stats` and its `moves`. Never copy one to
+// pass it on, never replace a move to change its PP.
 #pragma once
 
 #include "creatures/stats.hpp"
@@ -12,7 +12,7 @@ struct MoveSlot : Object {
   std::string id;
   int pp = 0;
   std::optional<int> ppUps;
-  std::optional<bool> mimic;  // overwritten for the length of a battle
+  std::optional<bool> mimic;  // replaced by a copied move for the length of a battle
 };
 
 struct Creature : Object {
@@ -27,7 +27,7 @@ struct Creature : Object {
   Ref<Stats> statExp, stats;  // `stats` is replaced, never edited
   Ref<Table> moves;           // a list of `MoveSlot`, shared with battlers
   std::optional<std::string> ot;
-  std::optional<int> otId;  // absent and `traded`: somebody else's
+  std::optional<int> otId;  // absent with `traded` set: another trainer's
   std::optional<bool> traded;
 
   MoveSlot* move(int place) const { return moves ? moves->get(place).as<MoveSlot>() : nullptr; }  // from 1

@@ -56,7 +56,7 @@ int Growth::expForLevel(std::string_view rate, int level, const Value& curves) {
   if (auto numbers = numbersOf(row)) return total(*numbers, level);
   for (const Curve& known : CURVES)
     if (known.rate == rate) return total(known, level);
-  return total({}, level);  // level³ for a rate that nobody knows
+  return total({}, level);  // level³ for an unknown rate
 }
 
 int Growth::levelForExp(std::string_view rate, int exp, int cap, const Value& curves) {

@@ -7,7 +7,7 @@ namespace creatures {
 FIELDS(Stats, hp, attack, defense, speed, special)
 FIELDS(Dvs, attack, defense, speed, special, hp)
 
-// Numbers of mods and old files: whatever stands there, the formulas stay inside an int.
+// Numbers of mods and old files are clamped, so that no formula overflows an int.
 static int bounded(int number) { return std::clamp(number, 0, 65535); }
 
 static int dvOf(const Value& dvs, std::string_view stat) {

@@ -175,7 +175,7 @@ Ref<Table> TextIr::decode(std::string_view bytes, const Reading& reading) {
         next();
         break;
       case SYMBOL:
-        text += *format("{EMOJI_%d}", next());  // as fonts have it
+        text += *format("{EMOJI_%d}", next());  // fonts have signs of that name
         break;
       case EXTENDED: {
         const uint8_t control = next();

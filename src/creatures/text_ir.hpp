@@ -20,7 +20,7 @@ struct TextIr {
   static std::string_view ligature(uint8_t code);  // one sign that prints as several letters
 
   // Names, as records keep them. Exactly `width` bytes: the letters, then `fill`, after one END where that is another byte. A letter
-  // without a code becomes a blank, so whoever wants to know whether a name fits reads it back.
+  // without a code becomes a blank, so `fits` reads the name back.
   static constexpr int JAPANESE = 1, ENGLISH = 2;
   static std::string encodeName(std::string_view name, size_t width, uint8_t fill = END, int language = ENGLISH);
   static std::string name(std::string_view bytes, int language = ENGLISH);  // up to END; "?" for a code without a letter
@@ -45,12 +45,13 @@ struct TextIr {
   struct Filling {
     std::string playerName, rivalName;
     std::array<std::string, 3> stringVars;
-    std::function<std::optional<std::string>(int code)> battle;  // none: nobody knows this slot
+    std::function<std::optional<std::string>(int code)> battle;  // none: an unknown slot
   };
-  // \n ends a line, \f a page. Fails only for a slot of a battle that nobody fills.
+  //
+  // ends a line, \f a page. Fails only for a slot of a battle that has no value.
   static Result<std::string> render(const Value& segments, const Filling& filling);
-  static std::string plain(const Value& segments);  // with slots in braces, as this house writes texts
-  static std::string placeholderName(int code);     // of a battle's slot, for people
+  static std::string plain(const Value& segments);  // with slots in braces, the program's own form of texts
+  static std::string placeholderName(int code);     // readable name of a battle's slot
 };
 
 }  // namespace creatures

@@ -1,4 +1,4 @@
-// Everything between a drawn frame and the player's eyes, made once by the shell and lent to the games.
+// `Display`: everything between a drawn frame and the screen, made once by the shell and lent to the games.
 #pragma once
 
 #include "core/faithful_res.hpp"

@@ -1,5 +1,5 @@
-// Finds out, once for each state of the display, whether it really paces our frames, and picks who does: the swap
-// itself, a wait for the vertical blank (plain X11), or our own frame limiter. It never trusts what it has not seen.
+// Finds out, once for each state of the display, whether it really paces our frames, and picks what does: the swap itself, a wait for the
+// vertical blank (plain X11), or our own frame limiter. It relies on measurements alone.
 #pragma once
 
 #include "display/refresh_rate.hpp"
@@ -16,7 +16,7 @@ class PresentProbe {
 
   void waitBeforePresent();            // immediately before every present
   void notePresent();                  // immediately after it
-  void noteSleep() { slept_ = true; }  // we waited by ourselves since: that gap tells nothing about the display
+  void noteSleep() { slept_ = true; }  // we slept by ourselves: the next gap tells nothing about the display
   void onDisplayChange();              // focus gained, resized, another swap interval: look again
 
   bool needsSoftwareCap() const { return needsSoftwareCap_; }
@@ -24,7 +24,7 @@ class PresentProbe {
 
   struct Status {
     bool linux;
-    std::string driver, nest;  // what our window lives in: "x11", "xwayland", "wayland", "windows" …
+    std::string driver, nest;  // the window system around ours: "x11", "xwayland", "wayland", "windows" …
     bool gamescope;
     std::optional<bool> gated;
     std::string strategy;  // "none", "sdl", "oml", "sgi"

@@ -32,7 +32,7 @@ class RefreshRate {
 
   core::FrameWindow& window_;
   host::Clock& clock_;
-  std::optional<double> asked_;  // when
+  std::optional<double> asked_;  // when the system was asked last
   std::optional<int> answer_, measured_;
   std::array<double, 31> samples_{};
   size_t count_ = 0;

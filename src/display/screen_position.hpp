@@ -40,7 +40,7 @@ class ScreenPosition {
 
   float safeTop() { return std::max(area_.rect().y, 0.0f); }
   bool skinActive(float width, float height) { return skin_ && skin_(width, height); }
-  bool skinActive();  // in the window as it is
+  bool skinActive();  // whether the skin is active in the current window
   bool covered(const host::Rect& part) const { return covered_ && covered_(part); }
   // How far content rises from the middle of its view, in the caller's units.
   double lift(double viewHeight, double contentHeight, double safeTop) const;

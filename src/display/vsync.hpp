@@ -16,16 +16,16 @@ class VSync {
   explicit VSync(core::FrameWindow& window) : window_(window) {}
   void onApply(std::function<void()> applied) { applied_ = std::move(applied); }  // the swap interval was set
 
-  std::string_view defaultMode();  // as the window began
+  std::string_view defaultMode();  // the mode with which the window began
   std::string_view normalize(const Value& mode);
   std::string_view label(const Value& mode) { return normalize(mode) == "on" ? "ON" : "OFF"; }
   std::string_view cycle(const Value& mode, int direction = 1) { return core::neighbour(MODES, normalize(mode), direction); }
 
   std::string_view apply(const Value& mode);
   std::string_view applyOptions(const Value& options);  // a stored "adaptive" becomes "on" in the record as well
-  void silenceDriver();                                 // no waiting in the driver; what is wanted stays
+  void silenceDriver();                                 // stops waiting in the driver; the player's choice stays
   bool isOn() { return (wanted_.empty() ? effective() : wanted_) != "off"; }
-  std::string_view effective();  // as the driver does it
+  std::string_view effective();  // the mode that the driver really uses
   void reset() { boot_ = wanted_ = live_ = {}; }
 
  private:

@@ -1,4 +1,5 @@
-// What hooks of a battle are given, one record for all generations, and how they are asked. What not every generation knows is optional.
+// The records that hooks of a battle receive, the same for all generations, and `ask`, which calls them. Fields that some generation lacks
+// are optional.
 #pragma once
 
 #include "base/object.hpp"
@@ -22,7 +23,7 @@ struct As<Random*> {  // mods draw from it, and cannot put another one there
 
 namespace events {
 
-// Numbers that a mod may scale are plain values: read them with `whole` and what is to stand for nonsense.
+// Numbers that a mod may scale are plain values: read them with `whole` and a fallback for what is no number.
 struct BattleAccuracy : Object {
   RECORD(BattleAccuracy)
   static constexpr Alias ALIASES[] = {{"random", "rng"}};
@@ -76,7 +77,8 @@ struct ExpGain : Object {
   std::optional<int> index;
 };
 
-// The built-in reads only the record, so whatever a mod changes there acts. While nobody claims the hook nothing is allocated.
+// Calls a hook. `builtIn` reads only the record, so that every change of a mod takes effect. Where no mod wraps the hook nothing is
+// allocated.
 template <class Context, class F>
 Results ask(Runtime& runtime, Hook hook, Context context, F&& builtIn) {
   if (!runtime.wantsHook(hook)) return builtIn(context);
@@ -93,7 +95,7 @@ Results ask(Runtime& runtime, Hook hook, Context context, F&& builtIn) {
       arguments);
 }
 
-// --- `battle.field_residual`: mods see copies, and say whom it costs how much
+// --- `battle.field_residual`: mods see copies, and answer which battlers lose how much HP
 
 // A plain copy: texts, flags, finite numbers, and tables of them. Everything else is left out, and so is a table that contains itself.
 Value dataOnly(const Value& value);
@@ -104,7 +106,7 @@ struct FieldResidual {
   std::string message;
   std::optional<int> battlerId;  // generation 3
 };
-// The rows of an answer that can be carried out. Whether somebody still stands there is the battle's question.
+// The valid rows of a mod's answer. The battle checks whether the battler is still there.
 std::vector<FieldResidual> fieldResiduals(const Value& answer);
 
 }  // namespace events

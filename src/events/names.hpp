@@ -1,4 +1,4 @@
-// Every event and hook there is. A name that is not here does not compile.
+// Every event and hook there is. An unknown name does not compile.
 #pragma once
 
 #include <cstdint>

@@ -8,14 +8,14 @@
 
 namespace events {
 
-static constexpr size_t LINES_PER_OWNER = 100;  // a mod that always says something new must not fill the memory
+static constexpr size_t LINES_PER_OWNER = 100;  // a mod whose errors always differ must not fill the memory
 
 struct Runtime::Entry {
   uint32_t refs = 0;
   Handler handler;
   int priority = 0;
-  Listener listener;  // of an event
-  Wrapper wrapper;    // of a hook
+  Listener listener;  // for an event
+  Wrapper wrapper;    // for a hook
   bool own = false;   // the program's: outlives the mods
   bool gone = false;  // removed while its chain is being run
 };
@@ -160,11 +160,11 @@ struct Runtime::Call {
   Hook hook;
   const Chain& chain;
   Next builtIn;
-  size_t count;                // of arguments: the next one in the chain gets at least as many
-  std::exception_ptr failure;  // the built-in's own, which is no mod's fault
+  size_t count;                // number of arguments: the next one in the chain gets at least as many
+  std::exception_ptr failure;  // the built-in's own exception: no mod is blamed for it
 
   Results run(size_t left, Args given) {
-    if (failure) std::rethrow_exception(failure);  // a mod swallowed it and asks again
+    if (failure) std::rethrow_exception(failure);  // a mod swallowed the exception and calls `next` again
     if (given.size() < count) {
       std::vector<Value> all(given.begin(), given.end());
       all.resize(count);
@@ -197,7 +197,7 @@ struct Runtime::Call {
       return answer;
     }
     runtime.blame(entry->handler, nameOf(hook), done.error(), outOfTime);
-    return last ? *last : run(left - 1, given);  // never twice: no random number is drawn again
+    return last ? *last : run(left - 1, given);  // the built-in never runs twice: no random number is drawn again
   }
 };
 

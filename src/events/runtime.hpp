@@ -1,6 +1,5 @@
-// `Runtime`: events, which mods and services watch, and hooks, which mods wrap. While nobody listens each costs
-// one bit test: callers ask `wants` first and build payloads only then. A handler that fails harms nobody: the game
-// goes on as if that mod had not answered, and says so once.
+// `Runtime`: events, which mods and services watch, and hooks, which mods wrap. Without a listener each costs one bit test: callers ask
+// `wants` first and build payloads only then. When a handler fails, the game goes on as if that mod had not answered, and says so once.
 #pragma once
 
 #include <array>
@@ -24,7 +23,7 @@ using Listener = std::function<void(const Value& payload)>;
 using Next = FunctionRef<Results(Args)>;
 using Wrapper = std::function<Results(Next next, Args arguments)>;
 
-// Raised by a handler that was stopped because it did not return. It is not asked again.
+// Thrown by a handler that was stopped because it did not return. It is not called again.
 struct OutOfTime : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -41,10 +40,10 @@ struct Handler {
 class Runtime;
 struct ModFunction : Function {
   Handler handler;
-  Runtime* runtime = nullptr;  // that guards it where nobody else does
+  Runtime* runtime = nullptr;  // runs the function where the caller has no runtime
 };
 
-class Subscription {  // ends the listening when it dies
+class Subscription {  // ends the subscription when it dies
  public:
   Subscription() = default;
   explicit Subscription(std::shared_ptr<void> listening) : listening_(std::move(listening)) {}
@@ -63,18 +62,18 @@ class Runtime {
   bool wants(Event event) const { return !muted_ && listened_[static_cast<size_t>(event)]; }
   void emit(Event event, const Value& payload);
   bool wantsHook(Hook hook) const { return !muted_ && wrapped_[static_cast<size_t>(hook)]; }
-  // Runs the chain of claiming mods around `next`, the built-in; its results unchanged: check them. Everybody gets as many
-  // arguments as were given here, of any kind. What the built-in raises comes out here, whatever the mods did about it.
+  // Runs the mods that wrap this hook around `next`, the built-in. Results come back as the mods left them: check them. Every wrapper gets
+  // at least as many arguments as were given here, but of any kind. An exception of the built-in is thrown here even if a mod swallowed it.
   Results call(Hook hook, Next next, Args arguments);
 
   // High priority first, then in order of registration.
-  [[nodiscard]] Subscription on(Event event, Listener listener, int priority, std::string_view owner);  // the program's own
-  void listen(Event event, Listener listener, int priority, std::string_view owner);                    // until that owner leaves
+  [[nodiscard]] Subscription on(Event event, Listener listener, int priority, std::string_view owner);  // for the program itself
+  void listen(Event event, Listener listener, int priority, std::string_view owner);                    // for a mod, until it leaves
   void wrap(Hook hook, Wrapper wrapper, std::string_view owner);                                        // the last one is outermost
 
-  // An operation found in a mod's record, which is never called bare; none when it failed.
+  // Calls a function found in a mod's record, with the guards that it needs: never call one directly. None when it failed.
   std::optional<Results> run(const Value& operation, Args arguments);
-  std::optional<Results> runDrawing(const Value& operation, Args arguments);  // one that may draw
+  std::optional<Results> runDrawing(const Value& operation, Args arguments);  // for a function that may draw
 
   void reportError(std::string_view owner, std::string_view text);  // owner: a mod's id, or "base"
   void setErrorSink(std::function<void(std::string_view owner, std::string_view text)> sink);
@@ -88,7 +87,7 @@ class Runtime {
   std::vector<std::string> owners(Hook hook) const;
   void remove(std::string_view owner);
 
-  class Mute {  // while it lives nobody listens and nobody wraps
+  class Mute {  // while it lives no listener and no wrapper is called
    public:
     explicit Mute(Runtime& runtime) : runtime_(&runtime) { ++runtime.muted_; }
     Mute(Mute&& o) noexcept : runtime_(std::exchange(o.runtime_, nullptr)) {}
@@ -106,7 +105,7 @@ class Runtime {
  private:
   struct Drawing;
   struct Entry;
-  struct Chain;  // never changed once made, so handlers may come and go while one is walked through
+  struct Chain;  // never changed once made, so handlers may come and go while a chain is being run
   struct Call;
   using Chains = std::vector<Ref<Chain>>;
 
@@ -124,10 +123,10 @@ class Runtime {
   std::map<std::string, std::set<std::string, std::less<>>, std::less<>> reported_;
   std::function<void(std::string_view, std::string_view)> sink_;
   std::function<void()> keepDrawing_, restoreDrawing_;
-  std::shared_ptr<Runtime*> self_;  // for subscriptions that may outlive this
+  std::shared_ptr<Runtime*> self_;  // lets subscriptions outlive this object
 };
 
-// `Runtime::run` for pure rules, which know no runtime: a mod's function brings its own.
+// `Runtime::run` for rules that have no runtime at hand: a mod's function brings its own.
 std::optional<Results> run(const Value& operation, Args arguments);
 
 }  // namespace events

@@ -28,7 +28,7 @@ static Result<std::string> unpacked(std::string_view packed, size_t method, size
   if (method != DEFLATED) return fail("the archive is packed in an unknown way");
   z_stream stream{};
   if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return fail("out of memory");
-  std::string plain(size + 1, '\0');  // one byte more tells whether it goes on
+  std::string plain(size + 1, '\0');  // one byte more, to tell whether the stream goes on
   stream.next_in = const_cast<Bytef*>(reinterpret_cast<const Bytef*>(packed.data()));
   stream.avail_in = uInt(packed.size());
   stream.next_out = reinterpret_cast<Bytef*>(plain.data());

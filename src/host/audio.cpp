@@ -112,8 +112,8 @@ class AlSource final : public Source {
   int freeBufferCount() const override { return kind_ == Kind::Queue ? capacity_ - int(pieces_.size()) : 0; }
   void release() override;
 
-  void refresh();              // what has happened since the last time
-  void count(int64_t frames);  // the same without a card: so much time has passed
+  void refresh();              // takes over what has happened since the last call
+  void count(int64_t frames);  // the same without a card: so many frames have passed
   bool enter();                // takes an OpenAL source, at the place where this one is; without a card none is needed
   void leave();
 
@@ -133,7 +133,7 @@ class AlSource final : public Source {
   int capacity_ = 0;
   size_t length_ = 0;  // frames of the whole sound
   std::deque<Piece> pieces_;
-  std::shared_ptr<const std::string> bytes_;  // of a stream
+  std::shared_ptr<const std::string> bytes_;  // the encoded bytes of a stream
   std::unique_ptr<OggReader> reader_;
   size_t next_ = 0;  // the frame that the reader gives next
   ALuint id_ = 0;
@@ -252,7 +252,7 @@ bool AlSource::enter() {
   if (alGetError() != AL_NO_ERROR) id_ = 0;
   if (!id_) return false;
   alSourcei(id_, AL_SOURCE_RELATIVE, AL_TRUE);
-  if (channels_ == 2) alSourcei(id_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);  // left is left, without a room around it
+  if (channels_ == 2) alSourcei(id_, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);  // plain stereo, without a virtual room
   alSourcef(id_, AL_MAX_GAIN, 16);
   alSourcef(id_, AL_GAIN, float(volume_));
   alSourcef(id_, AL_PITCH, float(pitch_));
@@ -323,7 +323,7 @@ void AlSource::refresh() {
   if (kind_ == Kind::Stream) fill();
   if (state == AL_STOPPED) {
     if (kind_ != Kind::Stream || pieces_.empty()) return end();
-    alSourcePlay(id_);  // nobody came to refill it for a while
+    alSourcePlay(id_);  // it ran dry because `update` was late
   }
   alGetSourcei(id_, AL_SAMPLE_OFFSET, &offset);
   offset_ = std::max(0, offset);
@@ -360,13 +360,13 @@ ALCdevice* AlAudio::openCard() {
   return scripted_->plugged && extensions_.openLoopback ? extensions_.openLoopback(nullptr) : nullptr;
 }
 
-// From now on sound goes to this card; null: to nobody, and sources only count.
+// From now on sound goes to this card; null: there is none, and sources only count the time.
 void AlAudio::use(ALCdevice* card) {
   if (!card) return;
   // Floating samples: whole ones would be dithered and limited, fifty times the work.
   static constexpr ALCint LOOPBACK[] = {
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, SILENT_RATE, 0};
-  static constexpr ALCint LIMITED[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};  // a cry over a battle's song is more than there is room for
+  static constexpr ALCint LIMITED[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};  // a cry over a battle's song exceeds full scale
   device_ = card;
   context_ = alcCreateContext(device_, scripted_ ? LOOPBACK : LIMITED);
   if (!context_ || !alcMakeContextCurrent(context_)) return close();
@@ -435,7 +435,7 @@ void AlAudio::followCard() {
   if (lost_ && !card) return;
   lost_ = !card;
   changeTo(card);
-  for (const char* name : {"audiosuspend", "audioreset"}) {  // both at once, since the silent device is there immediately
+  for (const char* name : {"audiosuspend", "audioreset"}) {  // both at once, since the silent device takes over immediately
     Event event;
     event.name = name;
     events_.post(event);

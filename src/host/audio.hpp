@@ -1,6 +1,6 @@
-// Sound sources. Main thread only; `Host::audio()` is null where nobody asked for sound. Without a sound card
-// everything takes the same time in silence, and when the card goes or comes it plays on where it was.
-// What sources answer holds since the last `update` or `advance`.
+// Sound sources. Main thread only; `Host::audio()` is null where no sound was asked for. Without a sound card everything takes the same
+// time in silence, and when the card goes or comes it plays on where it was. What sources answer holds since the last `update` or
+// `advance`.
 #pragma once
 
 #include <memory>
@@ -55,7 +55,7 @@ class Audio {
   virtual void useTicks() = 0;
   virtual void advance(int frames) = 0;
   virtual bool hasDevice() const = 0;  // false: silent, every wait as long as ever
-  virtual bool isHeard() const = 0;    // false: nobody will ever listen to this scripted run
+  virtual bool isHeard() const = 0;    // false: a scripted run whose sound goes nowhere, so none needs to be made
 };
 
 // Stands for the sound card in tests: it can be pulled out and put back, and keeps what came out of it.

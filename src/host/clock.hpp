@@ -1,4 +1,4 @@
-// Time is an argument: whoever measures or waits takes a `Clock`.
+// `Clock`: code that measures or waits is given one, so that tests decide about time.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ class Clock {
  public:
   virtual ~Clock() = default;
   virtual double now() = 0;                // seconds, only ever forwards
-  virtual void sleep(double seconds) = 0;  // right to about 2 ms
+  virtual void sleep(double seconds) = 0;  // exact to about 2 ms
   virtual int64_t wall() = 0;              // seconds since 1970
   virtual double processor() = 0;          // processor time of this process
 };
@@ -31,7 +31,7 @@ class FrameTimer {
   int frames_ = 0;
 };
 
-// Stands still until it is told otherwise; sleeping moves it.
+// For tests: stands still until `time` is set; `sleep` moves it.
 class ScriptedClock final : public Clock {
  public:
   double time = 0;

@@ -103,7 +103,7 @@ class SdlEvents final : public Events {
     SDL_StopTextInput();  // SDL begins with it on: an input method would swallow the game's keys
   }
   ~SdlEvents() override {
-    for (const auto& pad : pads_) static_cast<SdlJoystick&>(*pad).close();  // others may still hold them
+    for (const auto& pad : pads_) static_cast<SdlJoystick&>(*pad).close();  // others may still hold references to them
     SDL_QuitSubSystem(parts_);
   }
 
@@ -195,8 +195,8 @@ class SdlEvents final : public Events {
   std::deque<Event> queue_;
   std::vector<JoystickPtr> pads_;
   std::set<std::string, std::less<>> injected_;
-  mutable std::map<std::string, SDL_Scancode, std::less<>> places_;  // of each key; empty: look again
-  std::optional<std::pair<double, double>> lastMouse_;               // of a real mouse
+  mutable std::map<std::string, SDL_Scancode, std::less<>> places_;  // scancodes by key name; empty: look them up again
+  std::optional<std::pair<double, double>> lastMouse_;               // the last position that a real mouse reported
 };
 
 void SdlEvents::take(const SDL_Event& event) {

@@ -84,13 +84,13 @@ struct Event {
 
   Kind kind;
   std::string name = {};                // key, pad button or axis, hat direction, dropped path, text, custom event
-  std::string scancode = {};            // of a key
+  std::string scancode = {};            // a key's scancode
   double x = 0, y = 0, dx = 0, dy = 0;  // position and movement; new size; wheel steps
-  double value = 0;                     // of an axis; pressure of a touch
+  double value = 0;                     // position of an axis; pressure of a touch
   int number = 0;                       // mouse button (1 left, 2 right, 3 middle), raw button, axis or hat, from 1; touch id
   bool flag = false;                    // repeat, touch twin of a mouse event, focus gained, visible
   JoystickPtr device = {};
-  Value data = {};  // of a custom event; exit value of a quit
+  Value data = {};  // data of a custom event; exit value of a quit
 };
 
 class Events {

@@ -1,4 +1,4 @@
-// Devices in the hands of a test: the program sees exactly what stands in these fields and what was posted.
+// Input devices for tests: the program sees exactly what stands in these fields and what was posted.
 #pragma once
 
 #include <deque>
@@ -15,7 +15,7 @@ struct ScriptedJoystick final : Joystick {
   std::string label = "pad";
   bool gamepad = true, connected = true;
   std::set<std::string, std::less<>> buttons;       // pad buttons held down
-  std::map<std::string, double, std::less<>> axes;  // pad axes away from 0
+  std::map<std::string, double, std::less<>> axes;  // pad axes that are not at 0
   std::vector<bool> rawButtons;
   std::vector<double> rawAxes;
   std::vector<std::string> hats;

@@ -53,7 +53,7 @@ std::string findSource(const std::string& executable) {
   return {};
 }
 
-// What tells that an archive was replaced. A folder is read live.
+// Size and time of an archive, to notice that it was replaced. Folders are read live.
 using Stamp = std::pair<uintmax_t, fs::file_time_type::rep>;
 Stamp stampOf(const std::string& path) {
   std::error_code error;
@@ -61,10 +61,11 @@ Stamp stampOf(const std::string& path) {
   return {fs::file_size(path, error), fs::last_write_time(path, error).time_since_epoch().count()};
 }
 
-// More than anything that is meant to be mounted: the library takes minutes over tens of thousands of files or folders, and keeps the whole
-// path of each folder that a name leads through, so that one name of 64 KB takes 1 GB. The last record of a ZIP tells how many names there
-// are; they stand right before it.
-constexpr size_t MOST_FILES = 10000, MOST_FOLDERS = 16 << 20, FOLDER = 1000;  // the second in bytes, each folder's path and FOLDER more
+// Limits far above anything that is meant to be mounted: the library takes minutes over tens of thousands of files or folders, and keeps
+// the whole path of each folder that a name leads through, so that one name of 64 KB takes 1 GB. The last record of a ZIP tells how many
+// names there are; they stand right before it.
+constexpr size_t MOST_FILES = 10000, MOST_FOLDERS = 16 << 20,
+                 FOLDER = 1000;  // `MOST_FOLDERS` in bytes: each folder's path and `FOLDER` more
 bool crowded(const std::string& path) {
   constexpr std::streamoff RECORD = 22, COMMENT = 65535;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -75,7 +76,8 @@ bool crowded(const std::string& path) {
   file.read(tail.data(), last);
   const size_t at = tail.rfind("PK\5\6");
   if (at == tail.npos || at + size_t(RECORD) > tail.size()) return false;
-  const bool more = at >= 20 && tail.compare(at - 20, 4, "PK\6\7") == 0;  // a record before it counts past 65,535, and that one is believed
+  const bool more = at >= 20 && tail.compare(at - 20, 4, "PK\6\7") ==
+                                    0;  // a ZIP64 record before it counts past 65,535, and the library believes that one
   const size_t files = little(tail, at + 10, 2);
   if (more || files > MOST_FILES) return true;
   file.seekg(size - last + std::streamoff(at) - std::streamoff(little(tail, at + 12, 4)));
@@ -163,7 +165,7 @@ class PhysicalFiles final : public Files {
   }
 
   bool mount(const std::string& archive, const std::string& point, bool first) override {
-    std::unique_lock lock(mounting_);  // nothing can be taken away while a file of it is open
+    std::unique_lock lock(mounting_);  // waits until no file is open: unmounting would take its archive away
     std::string path = archive.starts_with('/') ? absolute(archive) : hostPath(archive);
     Stamp stamp = stampOf(path);
     auto known = find(archive);
@@ -200,15 +202,15 @@ class PhysicalFiles final : public Files {
 
  private:
   struct Mount {
-    std::string name, path, point;  // as the caller named it; on the host
+    std::string name, path, point;  // `name`: as the caller gave it; `path`: on the host
     Stamp stamp;
   };
   std::vector<Mount>::iterator find(const std::string& name) {
     return std::find_if(mounts_.begin(), mounts_.end(), [&](const Mount& mount) { return mount.name == name; });
   }
 
-  // Archives are strangers' files. Of the kinds that the library knows, only this one says how much a file unpacks to; a tiny one of
-  // another kind, named ".zip", takes all the memory there is.
+  // Mounts nothing but ZIP. Of the kinds that the library knows, only ZIP says how much a file unpacks to; a tiny hostile archive of
+  // another kind, named ".zip", could take all the memory there is.
   static void keepToZip() {
     std::vector<std::string> others;
     for (const PHYSFS_ArchiveInfo** kind = PHYSFS_supportedArchiveTypes(); kind && *kind; ++kind)
@@ -216,7 +218,7 @@ class PhysicalFiles final : public Files {
     for (const std::string& kind : others) PHYSFS_deregisterArchiver(kind.c_str());
   }
 
-  void mountSource() {  // behind everything else
+  void mountSource() {  // searched after everything else
     if (!source_.empty()) PHYSFS_mount(source_.c_str(), nullptr, 1);
   }
 
@@ -233,7 +235,7 @@ class PhysicalFiles final : public Files {
     return FileInfo{type, type == FileInfo::Type::File ? stat.filesize : 0, std::max<PHYSFS_sint64>(stat.modtime, 0)};
   }
 
-  // Where a file of the tree lies on the host; nowhere when that is inside an archive.
+  // Where a file of the tree lies on the host; empty when it is inside an archive.
   static std::string hostPath(const std::string& path) {
     const char* holder = PHYSFS_getRealDir(path.c_str());
     if (!holder) return {};

@@ -41,7 +41,7 @@ class Files {
   virtual std::string sourceFolder() = 0;  // the program's own files: `TARNWICK_SOURCE`, else found from the executable upwards
   virtual std::string sourceBase() = 0;    // the folder that holds the source folder or the packaged program
   virtual std::string executable() = 0;
-  virtual bool packaged() = 0;  // those files lie right beside the executable
+  virtual bool packaged() = 0;  // the program's files lie right beside the executable
 };
 
 struct FilesOptions {
@@ -55,7 +55,7 @@ Result<std::unique_ptr<Files>> openFiles(const FilesOptions& options);  // one a
 struct NativeFiles {
   static Result<std::string> read(const std::string& path);
   static Result<> write(const std::string& path, std::string_view bytes);
-  static Result<> settle(const std::string& path);  // what was written there outlasts a power cut
+  static Result<> settle(const std::string& path);  // makes sure that what was written there outlasts a power cut
   static std::optional<FileInfo> info(const std::string& path);
   static std::vector<std::string> list(const std::string& folder);
   static bool createFolder(const std::string& path);

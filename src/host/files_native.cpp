@@ -42,7 +42,7 @@ Result<std::string> NativeFiles::read(const std::string& path) {
   std::ifstream in(native(path), std::ios::binary);
   if (!in) return failure(path, errno);
   uintmax_t size = fs::file_size(native(path), error);
-  size_t step = error ? 4096 : size_t(std::min<uintmax_t>(size, 1 << 24)) + 1;  // one more: the end is seen at once
+  size_t step = error ? 4096 : size_t(std::min<uintmax_t>(size, 1 << 24)) + 1;  // one more, so that the end is noticed at once
   std::string bytes;
   while (in) {
     size_t had = bytes.size();
@@ -67,7 +67,7 @@ Result<> NativeFiles::write(const std::string& path, std::string_view bytes) {
 
 Result<> NativeFiles::settle(const std::string& path) {
   int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
-  bool done = file >= 0 && (fsync(file) == 0 || errno == EINVAL);  // some places know no such thing
+  bool done = file >= 0 && (fsync(file) == 0 || errno == EINVAL);  // some file systems do not support it
   int error = errno;
   if (file >= 0) close(file);
   return done ? Result<>() : failure(path, error);
@@ -79,7 +79,7 @@ std::optional<FileInfo> NativeFiles::info(const std::string& path) {
   fs::file_status status = fs::status(place, error);
   bool link = fs::is_symlink(fs::symlink_status(place, error));
   if (!fs::exists(status)) {
-    if (link) return FileInfo{FileInfo::Type::Other, 0, 0, true};  // it points nowhere
+    if (link) return FileInfo{FileInfo::Type::Other, 0, 0, true};  // the link points nowhere
     return {};
   }
   FileInfo info{FileInfo::Type::Other, 0, 0, link};

@@ -1,4 +1,4 @@
-// `FolderLock`: several windows of the program share a folder, and one at a time may change it. The system lifts the lock when the program
+// `FolderLock`: lets one window of the program at a time change a folder that several share. The system lifts the lock when the program
 // ends, even by a crash.
 #pragma once
 
@@ -8,7 +8,7 @@ namespace host {
 
 class FolderLock {
  public:
-  // Waits so many seconds for another holder. Without a folder, or where files cannot be locked, it counts as ours.
+  // Waits at most `seconds` for another holder. Without a folder, or where files cannot be locked, it counts as ours.
   explicit FolderLock(const std::string& folder, double seconds = 3);
   ~FolderLock();
   FolderLock(const FolderLock&) = delete;

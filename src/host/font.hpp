@@ -22,8 +22,8 @@ class Font {
   static Result<Ref<Font>> make(std::string_view file, Options options);
   ~Font();
 
-  float width(std::string_view text) const;  // of the widest line
-  float height() const;                      // from one line to the next
+  float width(std::string_view text) const;  // width of the widest line
+  float height() const;                      // distance from one line to the next
   std::vector<std::string> wrap(std::string_view text, float width) const;
 
   struct Glyphs;  // what `Graphics` draws from

@@ -20,7 +20,7 @@ std::pair<char32_t, int> letterAt(std::string_view text, size_t at);
 struct Font::Glyphs {
   struct Glyph {
     float advance = 0;        // units, as all here
-    float left = 0, top = 0;  // of the picture, from the pen and the top of the line
+    float left = 0, top = 0;  // place of the picture, from the pen and the top of the line
     float width = 0, height = 0;
     Quad part;      // px of its page
     int page = -1;  // none: nothing to draw
@@ -54,7 +54,7 @@ struct Font::Glyphs {
   float ascent_ = 0;
   std::array<Glyph, 128> common_;
   std::unordered_map<char32_t, Glyph> rare_;
-  int x_ = 0, y_ = 0, rowHeight_ = 0;  // where the last page goes on
+  int x_ = 0, y_ = 0, rowHeight_ = 0;  // where the next letter goes on the last page
 };
 
 }  // namespace host

@@ -190,7 +190,7 @@ void Resources::prepare(const Matrix& m, Color color) {
   bind(key.texture);
 }
 
-// Copies what waits behind what this buffer already holds, so that the driver never waits for earlier calls.
+// Appends the waiting vertices to what this buffer already holds, so that the driver never waits for earlier calls.
 size_t Resources::upload() {
   frameVertices_ += waitingCount;
   if (streamUsed_ + waitingCount > streamRoom_) {

@@ -1,5 +1,5 @@
-// Quads that share texture, shader and state wait here until something else comes; then they are one draw call.
-// Every GL name belongs to `Resources`, which surfaces share: what outlives the context is harmless.
+// The OpenGL side of `Graphics`. Quads that share texture, shader and state are collected until something else comes, and then drawn in one
+// call. Every GL name belongs to `Resources`, which surfaces share: a surface that outlives the context is harmless.
 #pragma once
 
 #include <epoxy/gl.h>
@@ -10,7 +10,7 @@ namespace host {
 
 struct Matrix {  // x' = xx·x + xy·y + x0, y' = yx·x + yy·y + y0
   float xx = 1, xy = 0, yx = 0, yy = 1, x0 = 0, y0 = 0;
-  Matrix operator*(const Matrix& o) const {  // `o` first
+  Matrix operator*(const Matrix& o) const {  // applies `o` first
     return {xx * o.xx + xy * o.yx, xx * o.xy + xy * o.yy,      yx * o.xx + yy * o.yx,
             yx * o.xy + yy * o.yy, xx * o.x0 + xy * o.y0 + x0, yx * o.x0 + yy * o.y0 + y0};
   }
@@ -26,7 +26,7 @@ struct DrawTarget {
   unsigned framebuffer = 0, texture = 0;  // 0: the screen
   int columns = 0, rows = 0;              // px
   float width = 0, height = 0;            // units
-  bool deep = false;                      // it knows how far away things are
+  bool deep = false;                      // it has a depth buffer
   bool operator==(const DrawTarget&) const = default;
 };
 
@@ -46,7 +46,7 @@ struct Program {
     std::string name;
     int location = 0, size = 1;  // elements
     unsigned type = 0;
-    int unit = 0;  // of a texture
+    int unit = 0;  // its texture unit
     bool changed = false;
     std::vector<float> values;
     Ref<Surface> surface;
@@ -59,7 +59,7 @@ struct Program {
   std::shared_ptr<Resources> resources;
   unsigned name = 0;
   int placeLocation = -1;
-  std::array<float, 12> place{};  // as sent last
+  std::array<float, 12> place{};  // the values that were sent last
   std::vector<Uniform> uniforms;
 };
 
@@ -89,24 +89,24 @@ struct Resources {
   unsigned newTexture(int columns, int rows, const void* pixels);
   void setSampling(unsigned texture, Filter filter, Wrap wrap);
   void replace(unsigned texture, const ImageData& part, int x, int y);
-  unsigned newFramebuffer(unsigned texture);  // cleared to nothing; 0 when it cannot be drawn on
+  unsigned newFramebuffer(unsigned texture);  // cleared to transparent; 0 when it cannot be drawn on
   void drop(unsigned texture, unsigned framebuffer, size_t bytes);
   void drop(Sprites& sprites);
   void drop(DepthBuffer& depth);
 
   Vertex* add(size_t quads);  // four corners each, in turn, for `key`
-  void settle();              // sends what waits
+  void settle();              // draws the quads that wait
   void draw(Sprites& sprites, const Matrix& matrix, Color color);
   void draw(const Geometry& geometry, const Matrix& matrix, Color color, const DepthTest& depth);
   void clear(Color color);  // `key.target` within `key.clip`
   bool make(Geometry& geometry);
-  unsigned newDeepFramebuffer(unsigned before, unsigned texture, unsigned depth);  // 0: they do not go together
-  void restoreStream();                                                            // after another vertex array was bound
+  unsigned newDeepFramebuffer(unsigned before, unsigned texture, unsigned depth);  // 0: the driver refuses the two together
+  void restoreStream();                                                            // call it after another vertex array was bound
   ImageData read(const DrawTarget& target);
   void endFrame();
-  void close();  // the context is about to go
+  void close();  // call it before the context goes
 
-  DrawKey key;        // of what waits
+  DrawKey key;        // the state of the quads that wait
   bool stale = true;  // the state changed: `key` must be made anew before anything is added
   bool alive = true, submitting = true;
   int drawCalls = 0;

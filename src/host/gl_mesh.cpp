@@ -1,4 +1,4 @@
-// Triangles with a depth. Only while one of them is drawn does GL look at distances.
+// Meshes and depth buffers. Depth is tested only while a mesh is drawn.
 #include <cstddef>
 
 #include "host/graphics_impl.hpp"
@@ -63,7 +63,7 @@ void Resources::draw(const Geometry& geometry, const Matrix& matrix, Color color
   restoreStream();
   if (deep) {
     glDisable(GL_DEPTH_TEST);
-    glDepthMask(true);  // or the next `clear` would leave it
+    glDepthMask(true);  // otherwise the next `clear` would not reset the depth
   }
 }
 

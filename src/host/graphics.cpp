@@ -181,7 +181,7 @@ bool Graphics::Impl::aimTarget() {
 }
 
 bool Graphics::Impl::aim(const Surface& image) {
-  resources->stale = true;  // until everything fits
+  resources->stale = true;  // until all of the key is made
   if (!resources->alive || image.texture_ == 0 || image.resources_ != resources || !aimTarget()) return false;
   Program* program = now.shader ? now.shader->program_.get() : nullptr;
   if (!program || program->resources != resources) program = plain->program_.get();

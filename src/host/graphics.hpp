@@ -1,5 +1,5 @@
-// Drawing. Main thread only; `Host::graphics()` is null where there is none, and callers go on without.
-// Nothing here throws. Positions are drawn as given, fractions too. "unit" = window unit, "px" = drawable pixel.
+// `Graphics`: drawing. Main thread only; `Host::graphics()` is null where there is none, and callers must do without. Nothing here throws.
+// Positions are drawn as given, fractions too. "unit" = window unit, "px" = drawable pixel.
 #pragma once
 
 #include <array>
@@ -95,7 +95,7 @@ class SpriteBatch {  // many parts of one image as one draw call
   ~SpriteBatch();
   int add(const Quad& quad, float x, float y, float sx = 1, float sy = 1);  // its number, from 1
   void set(int index, const Quad& quad, float x, float y, float sx = 1, float sy = 1);
-  void setColor(Color color);  // of sprites added from now on
+  void setColor(Color color);  // for sprites added from now on
   void clear();                // keeps the memory
   int getCount() const;
   const Ref<Surface>& getTexture() const;
@@ -108,7 +108,8 @@ class SpriteBatch {  // many parts of one image as one draw call
   std::unique_ptr<Sprites> sprites_;
 };
 
-// How far away each pixel of a canvas is. Made in the canvas's own size, in pixels; a device that refuses the two together releases it.
+// `DepthBuffer`: the distance of each pixel of a canvas. Made in the canvas's own size, in pixels; released when a device refuses the two
+// together.
 class DepthBuffer {
  public:
   enum class Format { Bits24, Bits16, Bits24Stencil8, Float32 };
@@ -125,11 +126,11 @@ class DepthBuffer {
   friend struct Resources;
   int width_ = 0, height_ = 0;
   unsigned buffer_ = 0, framebuffer_ = 0;
-  Ref<Canvas> beside_;  // whose colours that framebuffer holds
+  Ref<Canvas> beside_;  // the canvas that shares its framebuffer
   std::shared_ptr<Resources> resources_;
 };
 
-struct DepthTest {  // of one drawing
+struct DepthTest {  // for one drawing
   enum class Show { Always, NearOrEqual, Behind } show = Show::Always;
   bool write = false;
 };
@@ -141,7 +142,7 @@ struct MeshVertex {
   uint8_t r = 255, g = 255, b = 255, a = 255;
 };
 
-// Triangles that stay with the driver. No side is the back.
+// Triangles kept by the graphics driver, visible from both sides.
 class Mesh {
  public:
   ~Mesh();
@@ -159,7 +160,7 @@ class Mesh {
   std::unique_ptr<Geometry> geometry_;
 };
 
-struct Placement {  // of a picture: turned and scaled about its origin
+struct Placement {  // how a picture is turned and scaled about its origin
   float angle = 0, sx = 1, sy = 1, ox = 0, oy = 0;
 };
 
@@ -191,7 +192,7 @@ class Graphics {
   int maxTextureSize() const;
 
   // --- state; everything is at its default when a frame starts
-  void reset();  // to that, for a frame that an error cut short
+  void reset();  // to the defaults, after an error cut a frame short
   void push();   // the transform only
   void pop();
   void pushAll();  // transform, target, scissor, colour, blend, shader, colour mask, font, line width
@@ -222,7 +223,7 @@ class Graphics {
   float lineWidth() const;
 
   // --- drawing
-  void clear(Color color);  // the whole target within the scissor; everything is far away again
+  void clear(Color color);  // the whole target within the scissor, and its depth
   void draw(const Ref<Surface>& image, float x, float y, const Placement& placement = {});
   void draw(const Ref<Surface>& image, const Quad& quad, float x, float y, const Placement& placement = {});
   void draw(const Ref<SpriteBatch>& batch, float x = 0, float y = 0, const Placement& placement = {});

@@ -19,14 +19,14 @@ struct Graphics::Impl {
     uint8_t mask = 15;
     Ref<Font> font;
     float lineWidth = 1;
-    size_t matrices = 0;  // how many `push` had kept
+    size_t matrices = 0;  // number of matrices that `push` had kept
   };
 
   // Null when it cannot draw. The window's context is current.
   static std::unique_ptr<Impl> make(SDL_Window* window);
   void moveTo(SDL_Window* next);  // also after a new size
 
-  // The place for so many pictures of `image` in the queue; null when nothing would show.
+  // Room for the corners of so many pictures of `image` in the queue; null when nothing would show.
   Vertex* quads(const Surface& image, size_t count) {
     bool same = !resources->stale && image.texture_ == resources->key.texture && image.resources_ == resources;
     return same || aim(image) ? resources->add(count) : nullptr;
@@ -44,7 +44,7 @@ struct Graphics::Impl {
   void fillConvex();  // clockwise
   void fillPolygon();
   void stroke(bool closed, bool soft);
-  float pixel();  // in the units in force
+  float pixel();  // size of a pixel in the current units
   bool softens() const { return !now.target && (now.blend == Blend::Alpha || now.blend == Blend::Add); }
   void findNormals(bool closed);
   void band(const Surface& texel, bool closed, float from, float to, float alphaFrom, float alphaTo);

@@ -23,7 +23,7 @@ float Graphics::Impl::pixel() {
 
 void Graphics::Impl::addArc(float x, float y, float rx, float ry, float from, float to, int segments) {
   float share = std::min(1.f, std::abs(to - from) / TURN), smooth = 7 * std::sqrt(std::max(std::abs(rx), std::abs(ry)) / pixel());
-  if (segments <= 0) segments = int(std::ceil(std::min(std::max(12.f, smooth), 400.f) * share));  // in an order that stops NaN
+  if (segments <= 0) segments = int(std::ceil(std::min(std::max(12.f, smooth), 400.f) * share));  // min and max in this order also stop NaN
   segments = std::clamp(segments, 1, 4096);
   for (int i = 0; i <= segments; ++i) {
     float angle = from + (to - from) * float(i) / float(segments);
@@ -38,7 +38,7 @@ void Graphics::Impl::findNormals(bool closed) {
   if (closed && path.size() > 1 && same(path.front(), path.back())) path.pop_back();
   size_t count = path.size();
   normals.assign(count, {});
-  auto across = [&](size_t from) -> Point {  // of the piece that starts there
+  auto across = [&](size_t from) -> Point {  // across the piece of the path that starts there
     const Point &a = path[from % count], &b = path[(from + 1) % count];
     float length = std::hypot(b.x - a.x, b.y - a.y);
     return {(b.y - a.y) / length, (a.x - b.x) / length};
@@ -71,7 +71,7 @@ void Graphics::Impl::stroke(bool closed, bool wantSoft) {
   if (path.size() < 2) return;
   float half = now.lineWidth / 2, fade = pixel() / 2;
   if (!wantSoft || !softens()) {
-    half = std::max(half, fade);  // thinner ones would have gaps
+    half = std::max(half, fade);  // thinner lines would have gaps
     return band(*white, closed, -half, half, 1, 1);
   }
   float alpha = std::min(half / fade, 1.f), inner = std::max(half - fade, 0.f), outer = std::max(half, fade) + fade;
@@ -161,7 +161,7 @@ void Graphics::arc(bool filled, float x, float y, float radius, float from, floa
   impl_->path.clear();
   if (filled) impl_->path.push_back({x, y});
   impl_->addArc(x, y, std::abs(radius), std::abs(radius), std::min(from, to), std::max(from, to), segments);
-  // A sector of more than half a turn is hollow at its middle.
+  // A sector of more than half a turn is not convex.
   if (!filled) return impl_->stroke(false, true);
   std::abs(to - from) > TURN / 2 ? impl_->fillPolygon() : impl_->fillConvex();
 }

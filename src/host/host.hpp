@@ -1,4 +1,4 @@
-// The machine as the program sees it. Each facility may be missing; ask with the pointer, never create to find out.
+// `Host`: the machine as the program sees it. Any facility may be missing: test its pointer.
 #pragma once
 
 #include <memory>

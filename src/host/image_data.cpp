@@ -57,7 +57,7 @@ bool readJpeg(std::string_view bytes, ImageData& image, JpegErrors& errors) {
     return false;
   }
   jpeg_create_decompress(&jpeg);
-  // A picture in many passes is gone through once for each: a stranger's may have a hundred thousand.
+  // A progressive picture is decoded once for each pass, and a hostile one may have a hundred thousand.
   jpeg_progress_mgr passes{};
   passes.progress_monitor = [](j_common_ptr common) {
     if (reinterpret_cast<j_decompress_ptr>(common)->input_scan_number <= 200) return;

@@ -86,7 +86,8 @@ Result<Addresses> lookUp(const std::string& name, int port, int flags) {
 
 std::unique_ptr<Stream> lineOver(Handle socket) {
   int on = 1;
-  setsockopt(socket.get(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);  // every message of a game is small and wanted now
+  setsockopt(socket.get(), IPPROTO_TCP, TCP_NODELAY, &on,
+             sizeof on);  // the messages of a game are small and must not wait to be sent together
   return std::make_unique<SocketStream>(std::move(socket), false);
 }
 
@@ -105,7 +106,7 @@ class TcpConnecting final : public Connecting {
   using Found = Channel<Result<Handle>>;
 
   TcpConnecting(const std::string& name, int port, TcpOptions options) : name_(name), tls_(options.tls) {
-    // A look-up cannot be cut short: its thread is left to itself, and a line that nobody waits for closes again.
+    // A name look-up cannot be cancelled: its thread is detached, and a connection that comes too late is closed again.
     if (!Thread::startDetached([found = found_, name, port] { found->push(reach(name, port)); }))
       found_->push(fail("no threads to connect on"));
   }

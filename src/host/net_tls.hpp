@@ -26,7 +26,7 @@ class TlsStream final : public Stream {
 
   std::unique_ptr<Stream> line_;
   ssl_st* tls_;
-  std::string waiting_;  // encrypted, not taken by the line yet
+  std::string waiting_;  // encrypted, not sent yet
   bool open_ = true;
 };
 

@@ -1,4 +1,4 @@
-// `Picture`: a surface in the hands of mods, their own or lent by the renderer.
+// `Picture`: a surface as mods see it, their own or lent by the renderer.
 #pragma once
 
 #include "base/object.hpp"

@@ -1,5 +1,5 @@
-// What only some platforms can do: phones, consoles, Windows. An operation that is not offered here is an empty function,
-// and the desktop offers nearly none. A test fills in the ones it wants to see called.
+// What only some platforms can do: phones, consoles, Windows. An operation that this platform lacks is an empty function; the desktop has
+// nearly none. Tests fill in those that they want to see called.
 #pragma once
 
 #include <array>
@@ -29,7 +29,7 @@ struct WindowsCalls {
     std::optional<std::string> application;  // none: the first word of the command line, looked up
     std::string commandLine, folder;
     uint32_t flags = 0;
-    bool captured = false;  // waits, and reads what it writes
+    bool captured = false;  // waits for its end and collects its output
   };
   struct Launched {
     std::string output;
@@ -37,7 +37,7 @@ struct WindowsCalls {
   };
   std::function<std::optional<Launched>(const Launch&)> createProcess;
   std::function<std::optional<std::string>()> modulePath;
-  std::function<bool()> hideConsole;  // makes one that nobody sees, for the children; false when there is one already
+  std::function<bool()> hideConsole;  // opens a hidden console for the child processes; false when there is one already
 };
 
 // A packaged shell may watch every frame and wrap each draw.
@@ -49,10 +49,10 @@ struct DisplayBackend {
 struct Platform {
   PhoneNetwork network;
   std::function<bool()> restartApp;
-  std::function<std::optional<std::string>()> launchUri, nextLaunchUri;  // that started the program; that came since
+  std::function<std::optional<std::string>()> launchUri, nextLaunchUri;  // the URI that started the program; one that came since
   std::function<std::optional<std::string>()> launchGame;                // the edition that an Android intent names
   std::function<bool(const std::string& title, const std::string& uri, const std::string& png)> homeScreenIcon;
-  std::function<bool(const std::string& path)> exportImage;  // of the save folder, into the album "Pictures/Tarnwick"
+  std::function<bool(const std::string& path)> exportImage;  // copies a picture of the save folder into the album "Pictures/Tarnwick"
   std::function<std::optional<std::string>()> pickFile;
   std::function<std::string()> deviceModel;
 
@@ -60,9 +60,9 @@ struct Platform {
   enum class Orientation { Unknown, Landscape, LandscapeFlipped, Portrait, PortraitFlipped };
   std::function<Orientation()> orientation;
   enum class Sensor { Accelerometer, Gyroscope };
-  std::function<std::optional<std::array<double, 3>>(Sensor)> sensor;  // as the device lies, not as the screen is turned
+  std::function<std::optional<std::array<double, 3>>(Sensor)> sensor;  // in the axes of the device, not of the turned screen
 
-  std::function<std::optional<int>()> operationMode;  // of the Switch: 0 in the hand, 1 docked
+  std::function<std::optional<int>()> operationMode;  // for the Switch: 0 in the hand, 1 docked
   WindowsCalls windows;
   DisplayBackend display;
 };

@@ -56,7 +56,7 @@ std::optional<Ends> makePipe() {
   return Ends{Handle(ends[0]), Handle(ends[1])};
 }
 
-// A file without a name: the child reads at its own pace, and one that does not read at all disturbs nobody.
+// A file without a name, as standard input: the child reads at its own pace, and one that never reads blocks nothing.
 Handle inputOf(const std::string& bytes) {
   if (bytes.empty()) return Handle(open("/dev/null", O_RDONLY | O_CLOEXEC));
   Handle file(memfd_create("input", MFD_CLOEXEC));
@@ -94,7 +94,7 @@ Result<pid_t> launch(const std::vector<std::string>& arguments, const RunOptions
   return id;
 }
 
-// A running process with all it started. Ended with this object unless it ended before.
+// A running process with all it started. Killed with this object unless it ended before.
 class Child {
  public:
   explicit Child(pid_t id) : id_(id) {}
@@ -109,7 +109,7 @@ class Child {
     pid_t done = waitpid(id_, &status, WNOHANG);
     if (done == 0) return {};
     id_ = 0;
-    if (done < 0) return 127;  // somebody else took its status
+    if (done < 0) return 127;  // its status was collected elsewhere
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
   }
 
@@ -166,7 +166,7 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
   double left = options.timeLimit > 0 ? options.timeLimit : 1;
   int pause = 1;
   while (left > 0) {
-    // What the child started may hold the pipes open longer than it lives, and it may close them long before its end.
+    // Processes that the child started may keep the pipes open after its end, and the child may close them long before it.
     bool open = output->read || errors->read;
     pause = open ? 1 : std::min(pause * 2, LOOK_EVERY);
     pollfd waiting[] = {{output->read.get(), POLLIN, 0}, {errors->read.get(), POLLIN, 0}};
@@ -190,7 +190,7 @@ Result<> spawnDetached(const std::vector<std::string>& arguments, const RunOptio
   if (!nowhere) return fail(reason("/dev/null", errno));
   auto id = launch(arguments, options, {nowhere.get(), nowhere.get(), nowhere.get()}, POSIX_SPAWN_SETSID);
   if (!id) return fail(id.error());
-  Thread::startDetached([id = *id] { waitpid(id, nullptr, 0); });  // else it stays in the table of processes when it ends
+  Thread::startDetached([id = *id] { waitpid(id, nullptr, 0); });  // collects its status: otherwise it would stay as a zombie
   return {};
 }
 

@@ -13,18 +13,18 @@
 
 namespace host {
 
-void setEnvironment(const std::string& name, const std::string& value);  // of this process, and of the one that replaces it
+void setEnvironment(const std::string& name, const std::string& value);  // for this process and the one that replaces it
 
 struct RunOptions {
   std::string folder = {};                                                   // empty: this process's
   std::vector<std::pair<std::string, std::optional<std::string>>> env = {};  // no value: removed
   std::string input = {};
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
-  std::function<void(std::string_view)> output = {};  // as it comes; empty: collected
+  std::function<void(std::string_view)> output = {};  // called with the output as it comes; empty: the output is collected
   size_t most = base::budget::ANSWER;                 // bytes that it may say; with the first one more it is ended
   double timeLimit = 0;                               // seconds; 0: none
   const std::atomic<bool>* giveUp = nullptr;          // once true, the process is ended
-  std::function<bool()> tooMuch = {};                 // of what it writes elsewhere; asked ten times a second, and true ends it
+  std::function<bool()> tooMuch = {};                 // whether it wrote too much elsewhere; asked ten times a second, and true ends it
   bool hidden = true;
 };
 struct RunResult {
@@ -40,7 +40,7 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
 Result<> spawnDetached(const std::vector<std::string>& arguments, const RunOptions& options = {});
 Result<> replaceSelf(const std::vector<std::string>& arguments, const RunOptions& options = {});  // returns only on failure
 
-// A byte stream to another process or machine. Nothing here raises a signal on a closed peer.
+// A byte stream to another process or machine. Sending to a closed peer raises no signal.
 class Stream {
  public:
   virtual ~Stream() = default;
@@ -48,7 +48,7 @@ class Stream {
   // Empty: nothing yet. Waits at most `seconds` for the first byte. A failure: the other side is gone, and all it sent was read.
   virtual Result<std::string> receive(size_t most = 65536, double seconds = 0) = 0;
   virtual bool open() const = 0;
-  virtual int handle() const { return -1; }        // for `waitForInput`; -1: only asking tells
+  virtual int handle() const { return -1; }        // for `waitForInput`; -1: it has to be polled
   virtual std::string from() const { return {}; }  // the other side's address, or its network; empty: this machine
 };
 class Listener {
@@ -65,11 +65,11 @@ Result<std::unique_ptr<Stream>> connectLocal(const std::string& path, double tim
 struct TcpOptions {
   bool tls = false;  // refused unless the system's certificates cover the name
 };
-// A connection on its way. Letting go of it gives up, without waiting.
+// A connection attempt. Destroying it cancels the attempt without waiting.
 class Connecting {
  public:
   virtual ~Connecting() = default;
-  virtual std::optional<Result<std::unique_ptr<Stream>>> poll() = 0;  // none: not decided yet. Once it answered it is used up.
+  virtual std::optional<Result<std::unique_ptr<Stream>>> poll() = 0;  // none: not decided yet. It gives its result only once.
 };
 std::unique_ptr<Connecting> connect(const std::string& name, int port, TcpOptions options = {});
 Result<std::unique_ptr<Listener>> listen(const std::string& address, int port);  // port 0: any free one

@@ -1,5 +1,5 @@
-// Sources of shaders that several rooms share, for `Graphics::newShader`. Beside each stands the same sum for one pixel
-// in plain C++: texel and draw colour in, result out.
+// Sources of shaders that several rooms share, for `Graphics::newShader`. Beside each stands the same calculation for one pixel in plain
+// C++: texel and draw colour in, result out.
 #pragma once
 
 #include "host/graphics.hpp"

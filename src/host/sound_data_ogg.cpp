@@ -20,7 +20,7 @@ struct OggReader::File {
 OggReader::OggReader() : file_(std::make_unique<File>()) {}
 OggReader::~OggReader() = default;
 
-// Songs may be several files joined together. The library goes into each from within the one before it: thousands use up the stack.
+// Songs may be several files joined together. The library recurses from one into the next: thousands would use up the stack.
 static bool endless(std::string_view bytes) {
   constexpr int MOST = 100;
   int begun = 0;

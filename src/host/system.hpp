@@ -1,5 +1,5 @@
-// The operating system: its name, environment, clipboard, browser. Desktop answers; tests and other platforms
-// bring a `System` of their own.
+// `System`: name, environment, clipboard and browser of the operating system. This one is the desktop's; tests and other platforms bring
+// their own.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// An operating system that a test makes up; it remembers what it was asked to do.
+// A `System` for tests; it remembers what it was asked to do.
 #pragma once
 
 #include <ctime>

@@ -53,7 +53,7 @@ std::unique_ptr<Thread> Thread::start(std::function<void()> body) {
   auto state = std::make_shared<State>();
   auto run = [state = state.get(), body = std::move(body)]() mutable {
     auto done = guard(body);
-    body = nullptr;  // what it brought ends on this thread
+    body = nullptr;  // its captures are destroyed on this thread
     std::lock_guard lock(state->mutex);
     if (!done) state->error = done.error();
   };

@@ -66,11 +66,11 @@ class Thread {
  public:
   // Null where threads are not available or `VASTREL_NO_THREAD` is 1: the caller does the work itself.
   static std::unique_ptr<Thread> start(std::function<void()> body);
-  // For waits that nothing can cut short. The process ends without it, so it must touch nothing but what it brings.
+  // For waits that cannot be cancelled. The process may end while it runs, so it must touch only what it owns.
   static bool startDetached(std::function<void()> body);
   ~Thread();  // joins
   void join();
-  std::optional<std::string> error() const;  // what ended the body
+  std::optional<std::string> error() const;  // the exception that ended the body
 
  private:
   struct State;

@@ -10,7 +10,7 @@
 namespace host {
 namespace {
 
-// Graphics drivers leave memory and thread data that must not lose its code when SDL unloads them.
+// Keeps graphics drivers loaded: they leave memory and thread data behind that need their code after SDL has unloaded them.
 void keepLibraries() {
   dl_iterate_phdr(
       [](dl_phdr_info* library, size_t, void*) {
@@ -22,7 +22,7 @@ void keepLibraries() {
 
 constexpr int TITLE_BAR = 40;
 
-// The display on which a window that is told its place can be taken hold of.
+// The display on which the title bar of a window with a set position can be reached.
 std::optional<SDL_Rect> displayOf(const WindowMode& mode) {
   const SDL_Rect bar{mode.x.value_or(0), mode.y.value_or(0), mode.width, TITLE_BAR};
   SDL_Rect display;
@@ -31,7 +31,8 @@ std::optional<SDL_Rect> displayOf(const WindowMode& mode) {
   return {};
 }
 
-// A small screen shows the whole window, with its title bar. One that is told its place stood there before, and may fill it.
+// Shrinks a window until a small screen shows all of it, with its title bar. One with a set position stood there before, and may fill the
+// screen.
 void fitToDesktop(WindowMode& mode) {
   if (mode.fullscreen || mode.borderless || !mode.resizable) return;
   SDL_Rect room;
@@ -93,7 +94,7 @@ void Window::Impl::applyFullscreen() {
   if ((SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != wanted) SDL_SetWindowFullscreen(window, wanted);
 }
 
-// One that grew where it stood shows itself with its frame, as far as there is room.
+// Moves a window that has grown, so that its frame is visible as far as there is room.
 void Window::Impl::keepInSight(int display) const {
   SDL_Rect room;
   if (SDL_GetDisplayUsableBounds(std::max(display, 0), &room)) return;
@@ -137,7 +138,7 @@ Result<std::unique_ptr<Window>> Window::open(const std::string& title, const Win
   if (!impl.window) return fail(std::string("no window: ") + SDL_GetError());
   impl.applyMinimum();
   if (mode.fullscreen) impl.applyFullscreen();
-  if (impl.mode.x && impl.mode.y) {  // some desktops have put the frame there, not what is in it
+  if (impl.mode.x && impl.mode.y) {  // some desktops have put the frame at that position, not the contents
     SDL_PumpEvents();
     SDL_SetWindowPosition(impl.window, *impl.mode.x, *impl.mode.y);
   }
@@ -193,7 +194,7 @@ bool Window::setMode(const WindowMode& mode) {
   } else if (!mode.fullscreen) {
     SDL_SetWindowFullscreen(impl.window, 0);
     if (impl.has(SDL_WINDOW_MAXIMIZED)) SDL_RestoreWindow(impl.window);
-    impl.applyMinimum();  // the old one would hold up a smaller size
+    impl.applyMinimum();  // the old minimum would prevent a smaller size
     const int display = SDL_GetWindowDisplayIndex(impl.window);
     SDL_SetWindowSize(impl.window, std::max(mode.width, 1), std::max(mode.height, 1));
     if (mode.x || mode.y)
@@ -242,7 +243,7 @@ std::optional<std::pair<int, int>> Window::desktopSize() const {
   return std::pair(desktop.w, desktop.h);
 }
 
-// A desktop covers no part of its windows.
+// On a desktop nothing covers a part of the window.
 std::optional<Rect> Window::safeArea() const {
   auto [width, height] = size();
   return Rect{0, 0, float(width), float(height)};
@@ -256,7 +257,7 @@ std::string Window::title() const { return impl_->title; }
 
 std::optional<bool> Window::isVisible() const {
   auto shown = impl_->state(SDL_WINDOW_SHOWN);
-  return shown ? std::optional(*shown && !impl_->has(SDL_WINDOW_MINIMIZED)) : std::nullopt;  // some systems call both shown
+  return shown ? std::optional(*shown && !impl_->has(SDL_WINDOW_MINIMIZED)) : std::nullopt;  // some systems call a minimised window shown
 }
 std::optional<bool> Window::hasFocus() const { return impl_->state(SDL_WINDOW_INPUT_FOCUS); }
 std::optional<bool> Window::isMinimized() const { return impl_->state(SDL_WINDOW_MINIMIZED); }

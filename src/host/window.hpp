@@ -22,7 +22,7 @@ struct WindowMode {
 
 class Window {
  public:
-  enum class Driver { Any, Offscreen };  // Offscreen: a window that nobody sees, with real drawing
+  enum class Driver { Any, Offscreen };  // Offscreen: a hidden window with real drawing
   static Result<std::unique_ptr<Window>> open(const std::string& title, const WindowMode& mode, Driver driver);
   ~Window();
 

@@ -12,7 +12,7 @@
 
 namespace import {
 
-// No way out of the folder it is meant for: no "..", backslash, colon, control character, empty part or leading slash.
+// Whether a path stays in its folder: no "..", backslash, colon, control character, empty part or leading slash.
 bool safePath(std::string_view path);
 
 class CacheFs final : public core::CacheReader {
@@ -43,7 +43,8 @@ class CacheFs final : public core::CacheReader {
 struct CacheMarker {
   std::string revision, sha1, manifest;  // the manifest by its digest
   static std::string path(std::string_view edition) { return std::string(edition) + "/cache.tdat"; }
-  static std::optional<CacheMarker> read(host::Files& files, std::string_view edition);  // none: no such cache, or another generation of it
+  static std::optional<CacheMarker> read(host::Files& files,
+                                         std::string_view edition);  // none: there is no cache, or one of another format
   Result<> write(host::Files& files, std::string_view edition, std::string_view behind = "") const;  // `behind`: added to the usual name
 };
 

@@ -1,6 +1,6 @@
-// What a cell of a generation-3 map can be, by name and number, and the collision code that follows from it. Both families of
-// cartridges share one space of numbers: what the first knows keeps its own, what only the other has stands above. Makers of caches
-// and the running game ask the same table; it links nothing.
+// What a cell of a generation-3 map can be, by name and number, and the collision code that follows from it. Both families of cartridges
+// share one space of numbers: what the first knows keeps its own, what only the other has stands above. Importers and the running game
+// share this table; it is a header alone, without anything to link.
 #pragma once
 
 #include <cstdint>
@@ -188,7 +188,7 @@ inline constexpr CellBehaviour BEHAVIOURS[] = {
     {"BIKE_BRIDGE_OVER_BARRIER", DUNMERE_BASE + 54},
 };
 
-// −1 for a name that nobody knows.
+// −1 for an unknown name.
 constexpr int behaviourId(std::string_view name) {
   for (const CellBehaviour& row : BEHAVIOURS)
     if (row.name == name) return row.id;
@@ -209,14 +209,14 @@ constexpr bool isOneOf(int behaviour, std::initializer_list<std::string_view> na
   return false;
 }
 
-// Water to surf on. The sea floor without a way up does not count: there one walks.
+// Water to surf on. The sea floor without a way up does not count: there the player walks.
 constexpr bool isSurfable(int behaviour) {
   return isOneOf(behaviour, {"POND_WATER", "FAST_WATER", "DEEP_WATER", "WATERFALL", "OCEAN_WATER", "UNUSED_WATER", "CYCLING_ROAD_WATER",
                              "EASTWARD_CURRENT", "WESTWARD_CURRENT", "NORTHWARD_CURRENT", "SOUTHWARD_CURRENT", "INTERIOR_DEEP_WATER",
                              "CITY_DEEP_WATER", "WATER_DOOR", "WATER_SOUTH_ARROW_WARP", "UNUSED_6F"});
 }
 
-// The code of a cell in the collision grid. `blocked`: the cartridge lets nobody enter it.
+// The code of a cell in the collision grid. `blocked`: the map closes the cell.
 constexpr uint8_t cellCode(bool blocked, int behaviour) {
   struct Row {
     std::string_view name;
@@ -256,7 +256,7 @@ constexpr uint8_t cellCode(bool blocked, int behaviour) {
   for (const Row& row : ROWS)
     if (row.name == name) return row.code;
   if (isSurfable(behaviour)) return 0x29;
-  return (behaviour >= 0x60 && behaviour <= 0x6F) || behaviour == 0x71 ? 0x70 : 0;  // all other ways out
+  return (behaviour >= 0x60 && behaviour <= 0x6F) || behaviour == 0x71 ? 0x70 : 0;  // all other cells that lead out
 }
 
 }  // namespace import

@@ -92,7 +92,7 @@ bool Importer::replace(std::string_view edition) {
          std::ranges::all_of(parts, [&](const std::string& part) { return move(part + NEW, part); });
 }
 
-// The program ended while a new cache came into its place.
+// Undoes a replacement during which the program ended.
 void Importer::giveBack(std::string_view edition) {
   const std::string marker = CacheMarker::path(edition);
   if (files_.info(marker) || !files_.info(marker + OLD)) return;
@@ -105,7 +105,7 @@ void Importer::giveBack(std::string_view edition) {
 
 void ImportJob::cancel() {
   if (!std::exchange(busy, false)) return;
-  if (checked_ == files_.size()) importer_.sweep(edition);  // it writes already
+  if (checked_ == files_.size()) importer_.sweep(edition);  // a cache was begun already
   step.clear();
   std::string().swap(image_);
 }

@@ -1,5 +1,5 @@
-// Recognises cartridge images and turns them into ROM caches. A new cache grows beside the old one and takes its place once it is whole:
-// whatever happens before leaves the edition as it was.
+// `Importer`: recognises cartridge images and turns them into ROM caches. A new cache grows beside the old one and replaces it once it is
+// whole: a failure leaves the edition as it was.
 #pragma once
 
 #include <functional>
@@ -25,7 +25,7 @@ class ImportJob {
 
   bool start(const std::string& file);  // a host path, or one below `roms/` or `assets/practice/`. False while busy.
   void update();                        // once a frame: some 8 ms of work
-  void cancel();                        // the edition stays as it was, and nobody is called
+  void cancel();                        // the edition stays as it was, and `Done` is not called
   ~ImportJob() { cancel(); }
 
   bool busy = false;

@@ -33,7 +33,7 @@ class Manifests {
   Manifests(host::Files& files, core::GameVersion& versions);
 
   const Manifest* find(std::string_view edition) const;
-  // A code the program must be told: the active edition's manifest first, then all others in order.
+  // A constant that only manifests hold: from the active edition's, else from the first of the others that has it.
   Value code(std::string_view name) const;
   // Rows of one kind of constant, of the editions of a group in order; earlier ones win.
   Ref<Table> constants(const std::vector<std::string>& editions, std::string_view kind) const;

@@ -10,7 +10,7 @@
 namespace import {
 
 namespace {
-struct Refused {  // leaves the reading of one file; never leaves this module
+struct Refused {  // thrown to give up one file; never leaves this module
   std::string reason;
 };
 [[noreturn]] void refuse(std::string reason) { throw Refused{std::move(reason)}; }
@@ -124,7 +124,7 @@ struct Reading {
   }
 
   Value record(const Value& row, size_t at, size_t size) {
-    count(4);  // a table weighs more than a number
+    count(4);  // a table costs more than a number
     auto made = table();
     const Table* fields = row["fields"].table();
     if (!fields) refuse("\"fields\" is missing");
@@ -161,7 +161,7 @@ struct Reading {
     }
     if (end >= 0 && i == at + most) refuse("a text without an end at " + std::to_string(at));
     if (behind) *behind = i + 1;
-    count(1 + (i - at) / 16 + out.size() / 64);  // characters may stand for nothing
+    count(1 + (i - at) / 16 + out.size() / 64);  // bytes read count too: their characters may be empty
     return out;
   }
 
@@ -219,7 +219,7 @@ struct Reading {
       if (length) {
         bytes(from, length);
         for (size_t i = from; i < from + length && behind == 0; ++i)
-          if (int(byte(i)) == end) behind = i;  // a short one in its fixed room
+          if (int(byte(i)) == end) behind = i;  // a text shorter than its fixed room
         line = text(chars, from, (behind ? behind : from + length) - from, -1, nullptr);
         behind = from + length;
       } else {
@@ -269,7 +269,7 @@ struct Reading {
       }
     }
     for (const auto& [at, rows] : lists) put(into, row["into"].text("*"), names[at], rows);
-    for (const auto& [key, at] : *starts) put(into, row["into"].text("*"), key, lists[place(at)]);  // two may begin at one place
+    for (const auto& [key, at] : *starts) put(into, row["into"].text("*"), key, lists[place(at)]);  // two keys may begin at one place
   }
 
   // A number that stands for itself, one of the image, or a place in its own bank or another.

@@ -11,13 +11,13 @@ namespace import {
 
 struct CacheFile {
   std::string path;
-  std::vector<Value> rows;  // of the manifest, in order
+  std::vector<Value> rows;  // its rows in the manifest, in order
 };
 
 // The files that a manifest describes, in order; or what is wrong with it.
 Result<std::vector<CacheFile>> filesOf(const Manifest& manifest);
 
-class Readers {  // one for all files of an import: what they cost counts together
+class Readers {  // one for all files of an import: their costs are added up
  public:
   Readers(const Manifest& manifest, const Manifest::Revision& revision, std::string_view image)
       : manifest_(manifest), revision_(revision), image_(image) {}
@@ -29,7 +29,7 @@ class Readers {  // one for all files of an import: what they cost counts togeth
   const Manifest& manifest_;
   const Manifest::Revision& revision_;
   std::string_view image_;
-  size_t values_ = 0, bytes_ = 0;  // that it has made
+  size_t values_ = 0, bytes_ = 0;  // what it has made so far
 };
 
 }  // namespace import

@@ -36,7 +36,8 @@ static Results picture(Pen& pen, const Ref<host::Surface>& surface) {
 
 static void needRoom(Pen& pen, int width, int height) {
   const size_t wanted = size_t(width) * size_t(height);
-  if (pen.mod.pixels() + wanted > budget::MOD_PIXELS) pen.mod.loader().collect(pen.mod);  // what it no longer holds weighs nothing in Lua
+  if (pen.mod.pixels() + wanted > budget::MOD_PIXELS)
+    pen.mod.loader().collect(pen.mod);  // Lua sees only a small object for each picture, and so would not collect those no longer used
   if (pen.mod.pixels() + wanted > budget::MOD_PIXELS) throw std::runtime_error("its pictures are too large together");
 }
 

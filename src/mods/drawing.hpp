@@ -1,4 +1,4 @@
-// `graphics` of a mod's handle: plain drawing inside the hooks that draw. Whatever state a mod leaves behind is put back.
+// `graphics` of a mod's handle: plain drawing inside the hooks that draw. The drawing state is restored after each of them.
 #pragma once
 
 #include "base/value.hpp"

@@ -44,7 +44,7 @@ struct HandleFunction final : Function {
   HandleFunction(ModHandle& mod, std::function<Results(ModHandle&, Args)> body) : mod(&mod), body(std::move(body)) {}
   Results call(Args a) override {
     if (!mod || mod->isOver()) throw std::runtime_error("the mod has ended");
-    // Called with a colon, it gets what it was found in first.
+    // A call with a colon passes the table or record first: it is skipped.
     Table* group = argument(a, 0).table();
     const bool colon = group ? group->size() && dynamic_cast<HandleFunction*>((*group->begin()).value.function())
                              : !a.empty() && a[0].object() == mod.get();
@@ -192,7 +192,7 @@ size_t ModHandle::pixels() const {
   return all;
 }
 
-// A song of the mod's own is named as it lies in its folder.
+// A mod names its own songs by their path in its folder: makes that path complete.
 void ModHandle::findSounds(const Value& record) const {
   for (const char* field : {"file", "loopFile"})
     if (const std::string inner = innerPath(record[field].text()); !inner.empty() && loader().links.files->info(mod.folder + "/" + inner))
@@ -314,7 +314,7 @@ static size_t folderSize(host::Files& files, const std::string& folder) {
   return bytes;
 }
 
-// All that lies there for this mod, whatever the playthrough: it can bring about as many of those as it likes.
+// The bytes that this mod keeps in all playthroughs together: a mod could start as many of them as it likes.
 size_t ModHandle::keptBytes() const {
   core::PersistenceFs& fs = loader().services.persistence;
   size_t bytes = sizeKept(fs, "mod_cache/" + id) + folderSize(*loader().links.files, "save/mod-derived/" + id);
@@ -326,7 +326,8 @@ size_t ModHandle::keptBytes() const {
   return bytes;
 }
 bool ModHandle::hasRoom(size_t more) {
-  if ((kept_ += spaceOf(more)) > budget::MOD_KEPT) kept_ = keptBytes() + spaceOf(more);  // it may have replaced and removed much
+  if ((kept_ += spaceOf(more)) > budget::MOD_KEPT)
+    kept_ = keptBytes() + spaceOf(more);  // texts may have been replaced or removed since the last count
   return kept_ <= budget::MOD_KEPT;
 }
 

@@ -29,7 +29,7 @@ struct Live {
   bool operator==(const Live&) const { return false; }
 };
 
-// What scripts read and only the program sets: a mod's id decides which files and which part of the save are its own.
+// Fields that scripts read and only the program sets: a mod's id decides which files and which part of the save are its own.
 template <class T>
 struct Fixed : T {
   explicit Fixed(T value) : T(std::move(value)) {}
@@ -57,7 +57,7 @@ struct ModHandle : Object {
   ~ModHandle() override;
 
   Fixed<std::string> id;
-  Fixed<std::optional<int>> generation;  // of the running game
+  Fixed<std::optional<int>> generation;  // the running game's
   Fixed<std::optional<std::string>> edition;
   Ref<Table> published = table();  // `exports`: what other parts of the program find under this mod's id
 
@@ -76,7 +76,7 @@ struct ModHandle : Object {
   // Texts that last: for this installation, or for this playthrough alone.
   enum class Keep { Installation, Playthrough };
   std::optional<std::string> load(Keep keep, std::string_view name) const;
-  bool store(Keep keep, std::string_view name, std::string_view text);  // false, too, when it keeps too much
+  bool store(Keep keep, std::string_view name, std::string_view text);  // false also when the mod keeps too much already
   bool erase(Keep keep, std::string_view name) const;
   std::vector<std::string> list(Keep keep, std::string_view folder = {}) const;
 
@@ -93,11 +93,11 @@ struct ModHandle : Object {
   // A picture that the game finds at `path` from now on.
   Result<> derive(std::string_view path, int width, int height, std::string_view rgba);
 
-  Value lent(std::string_view member);  // what the owner of the game lends under this name
-  // A function value that still fails cleanly when somebody kept it beyond the mod's end.
+  Value lent(std::string_view member);  // what the running game offers under this name
+  // A function value that fails cleanly when it is called after the mod's end.
   Value bound(std::function<Results(ModHandle&, Args)> body);
-  void keepUntilEnd(const Ref<host::Surface>& picture);  // at the latest then its memory is given back
-  size_t pixels() const;                                 // of those pictures
+  void keepUntilEnd(const Ref<host::Surface>& picture);  // frees its memory at the mod's end at the latest
+  size_t pixels() const;                                 // pixels of all pictures that are kept until the end
 
   Loader& loader() const;
   bool isOver() const { return !loader_; }
@@ -118,9 +118,9 @@ struct ModHandle : Object {
 
   Loader* loader_;
   Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
-  std::map<std::string, Value, std::less<>> lent_;  // asked for once
+  std::map<std::string, Value, std::less<>> lent_;  // what `lent` has found so far
   std::vector<Ref<host::Surface>> pictures_;
-  size_t kept_ = budget::MOD_KEPT;  // bytes on the disk, never underestimated; counted anew when this says that there is no room
+  size_t kept_ = budget::MOD_KEPT;  // estimate of the bytes on disk, never too low; counted anew when no room seems to be left
 };
 
 // A function value as a handler; its first argument is `next`, which works while the hook is being asked.

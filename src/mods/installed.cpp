@@ -11,7 +11,7 @@
 
 namespace mods {
 
-// What the program itself keeps among the mods' tables in a save.
+// Ids under which the program keeps its own tables among those of the mods in a save.
 static bool isTaken(std::string_view id) {
   static constexpr std::string_view OWN[] = {"brakken_game3", "fameChecker", "cartImport"};
   return std::find(std::begin(OWN), std::end(OWN), id) != std::end(OWN) || id.ends_with("_daycare");
@@ -83,7 +83,7 @@ static std::string readManifest(host::Files& files, InstalledMod& mod) {
   return {};
 }
 
-// An archive as it comes from the web often holds everything in one folder.
+// Archives from the web often hold everything in one folder: then that one is the mod's.
 static void stepInside(host::Files& files, InstalledMod& mod) {
   if (files.info(mod.folder + "/manifest.json")) return;
   auto items = files.list(mod.folder);
@@ -100,7 +100,7 @@ std::vector<InstalledMod> findMods(host::Files& files) {
     mod.folder = (archive ? "mod_archives/" : "mods/") + mod.id;
     auto info = files.info("mods/" + item);
     if (!info || (info->type == host::FileInfo::Type::Folder) == archive) continue;
-    if (archive && std::find(items.begin(), items.end(), mod.id) != items.end()) continue;  // unpacked beside it
+    if (archive && std::find(items.begin(), items.end(), mod.id) != items.end()) continue;  // the archive was unpacked beside itself
     if (archive) {
       mod.archive = "mods/" + item;
       if (!files.mount(mod.archive, mod.folder)) mod.problem = "the archive cannot be read";

@@ -16,7 +16,7 @@ static std::optional<std::string> readStaged(core::PersistenceFs& fs, const std:
 }
 
 std::optional<std::string> readKept(core::PersistenceFs& fs, const std::string& path) {
-  if (auto staged = readStaged(fs, path)) return staged;  // the write behind it did not end
+  if (auto staged = readStaged(fs, path)) return staged;  // the write that followed was interrupted
   auto text = fs.read(path);
   return text ? std::optional(std::move(*text)) : std::nullopt;
 }
@@ -28,7 +28,7 @@ bool writeKept(core::PersistenceFs& fs, const std::string& path, std::string_vie
     fs.remove(staged);
     return false;
   }
-  if (!fs.write(path, text)) return true;  // the staged copy serves
+  if (!fs.write(path, text)) return true;  // the staged copy is read instead
   auto back = fs.read(path);
   if (back && *back == text) fs.remove(staged);
   return true;

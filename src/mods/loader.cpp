@@ -25,7 +25,7 @@ Loader::Loader(const core::Services& services, ModLinks links)
       links(std::move(links)) {}
 Loader::~Loader() { endSession(); }
 
-// It came with the program and is for other games: not worth a message here.
+// A mod that came with the program and is for other games: not worth a message here.
 static bool isElsewhere(const InstalledMod& mod, const core::Edition& edition) {
   return mod.shipped && mod.manifest->get("native").is(true) && mod.problem.empty() && !refusal(mod, edition, false).empty();
 }
@@ -78,7 +78,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
   runtime.renew();
   runtime.setErrorSink([errors = Ref<Table>(status->get("errors").table())](std::string_view owner, std::string_view text) {
     bool named = text.starts_with(owner) && text.substr(owner.size()).find_first_of(" /:") == 0;
-    std::string message(named ? "" : std::string(owner) + ": ");  // readers look for the id in front
+    std::string message(named ? "" : std::string(owner) + ": ");  // readers of the list expect the mod's id in front
     errors->append(table({{"mod", owner}, {"message", message.append(text)}}));
   });
   if (host::Graphics* graphics = links.graphics) runtime.setDrawing([=] { graphics->pushAll(); }, [=] { graphics->popAll(); });
@@ -238,7 +238,7 @@ void Loader::publish(Running& running) {
   collectFiles(*links.files, "save/mod-derived/" + handle.id + "/", "", running.derived);
 }
 
-// While entries run, the dataset can be read only: what a mod changes there would outlive its failure.
+// While entry scripts run, the dataset is read-only: what a mod changes there would outlive its failure.
 bool Loader::mayWrite(const Table& table) {
   if (protected_.empty()) {
     std::vector<const Table*> open{dataset.get()};
@@ -304,7 +304,7 @@ void Loader::adoptSave(const Value& save, bool seed) {
 
 namespace {
 struct Cleaning {
-  static constexpr int DEPTH = 100, VALUES = 1'000'000;  // of one entry
+  static constexpr int DEPTH = 100, VALUES = 1'000'000;  // limits for one entry
   std::vector<std::string> removed;                      // one line for each
   int left = VALUES;
 
@@ -348,7 +348,7 @@ void Loader::cleanSave(const Value& record) {
     if (own.isTable()) clean(mod.text(), own);
   for (const Value& save : {save_, record}) {
     if (save.isNone()) continue;
-    setKey(save, "modData", {});  // looked through already, entry by entry
+    setKey(save, "modData", {});  // its values were checked entry by entry already
     clean("base", save);
     setKey(save, "modData", modSave);
   }
@@ -374,7 +374,7 @@ std::vector<std::string> Loader::overrides() const {
 void Loader::addDerived(const std::string& mod, const std::string& path) {
   for (Running& running : running_)
     if (running.handle->id == mod) running.derived.insert(path);
-  services.caches.flush(core::Caches::Reason::Colours);  // of pictures only: one may stand for this path
+  services.caches.flush(core::Caches::Reason::Colours);  // only pictures: the cache may hold one for this path
 }
 
 std::string Loader::pressButton(const std::string& mod, std::string_view button) {

@@ -1,5 +1,5 @@
-// `Loader`: finds the mods, runs those that the player or his cart wants, merges what they add into the dataset, and ends
-// them with the session. Whatever a mod does wrong, it costs that mod and one line in the error list.
+// `Loader`: finds the mods, runs those that the player or his cart wants, merges what they add into the dataset, and ends them with the
+// session. A mod that fails costs only itself and a line in the error list.
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ struct LoadMode {
 
 using NativeMods = std::map<std::string, std::function<void(ModHandle&)>, std::less<>>;
 
-// What the owner of a game lends. What is missing here is missing in the handles.
+// What a running game offers to its mods. A member that is empty here is absent from their handles.
 struct ModLinks {
   host::Files* files = nullptr;  // none: no mods
   host::Graphics* graphics = nullptr;
@@ -51,11 +51,11 @@ struct Loader : Object {
 
   // Over the dataset of the running edition; from then on mods may change it.
   void load(const Ref<Table>& data, const LoadMode& mode = {});
-  void endSession();  // after `Runtime::reset`: nothing of a mod is alive afterwards
+  void endSession();  // call it after `Runtime::reset`; nothing of a mod is alive afterwards
 
   Ref<Table> status;   // {`loaded` [{`id`, `version`, `api`, `gameplay`}], `errors` [{`mod`, `message`, `foreign`: made for other games}]},
                        // always the same one
-  Ref<Table> exports;  // by mod
+  Ref<Table> exports;  // what mods export, by mod
   Ref<Table> migrations;  // by mod: [{`since`, `apply`(modTable, record)}]
   Ref<Table> modSave;     // by mod: what it keeps in the save
   Ref<Table> dataset;
@@ -63,9 +63,10 @@ struct Loader : Object {
   Ref<Table> installed();         // rows for the mod manager, carts and reports; needs no game
   Ref<Table> optionRows() const;  // [{`id`, `name`, `rows`}]
 
-  // Makes the `modData` of a save, table or record, what mods read and write. `seed`: what they stored before there was a save stays.
+  // From now on mods read and write the `modData` of this save, which is a table or a record. `seed`: keeps what they stored before there
+  // was a save.
   void adoptSave(const Value& save, bool seed = false);
-  // Right after `save.writing`: takes out what mods left there and no save can hold; out of `record` too, which is to be written.
+  // Call it right after `save.writing`: removes the values of mods that no save can hold, also from `record`, the one to be written.
   void cleanSave(const Value& record = {});
 
   // Runs a line typed in the developer console, in the same sandbox as a mod. Results and errors go to the log.
@@ -76,10 +77,10 @@ struct Loader : Object {
 
   std::string pressButton(const std::string& mod, std::string_view button);
   void releaseButton(const std::string& token);
-  void releaseModInput();  // every press that mods hold
+  void releaseModInput();  // releases every button that mods hold
 
-  void collectStep(double seconds = 0);  // one small step of tidying up after scripts; more while time is left
-  void collect(const ModHandle& mod);    // all at once
+  void collectStep(double seconds = 0);  // a small step of garbage collection in the scripts; more while time is left
+  void collect(const ModHandle& mod);    // a full collection for one mod
   size_t memoryUse() const;
 
   Registries& registries() { return *registries_; }
@@ -106,12 +107,12 @@ struct Loader : Object {
   std::optional<Registries> registries_;
   Value save_;
   bool collecting_ = false;
-  std::unordered_set<const Table*> protected_;  // the dataset's tables, while entries run; filled when one writes anything
+  std::unordered_set<const Table*> protected_;  // the dataset's tables, read-only while entry scripts run; filled at the first write
   std::map<std::string, std::string> held_;     // token → button
   uint64_t presses_ = 0;
 };
 
-// `Registry::blame`, for whoever holds the loader as a game does.
+// `Registry::blame` for callers that hold the loader as a plain `Object`.
 bool blame(const Ref<Object>& loader, std::string_view registry, std::string_view id, const std::string& what);
 
 }  // namespace mods

@@ -22,9 +22,9 @@ struct LuaCore {
 
   explicit LuaCore(LuaOptions options);
   ~LuaCore();
-  void close();  // once no call is under way any more
+  void close();  // at once, or when the last call under way returns
 
-  Results call(int function, Args arguments);  // a place in Lua's registry
+  Results call(int function, Args arguments);  // `function`: a reference in Lua's registry
   void forget(int place);
 
   uint32_t refs = 0;
@@ -37,9 +37,9 @@ struct LuaCore {
   int64_t held = base::heldByValues;           // when the last proxy was made
   int64_t unweighed = 0;                       // bytes behind proxies that the collector has not heard of
   int overruns = 0;                            // calls that had to be ended
-  int shared = 0, sharedType = 0, loaded = 0;  // places in the registry
-  Entry* running = nullptr;                    // whose code runs; none while the game's own does
-  Entry* newest = nullptr;                     // all calls under way, those of paused fibers too
+  int shared = 0, sharedType = 0, loaded = 0;  // references in Lua's registry
+  Entry* running = nullptr;                    // the call whose script code runs; none while the game's own code does
+  Entry* newest = nullptr;                     // the list of all calls under way, those of paused fibers too
 
   struct Thread {
     lua_State* state = nullptr;
@@ -50,16 +50,16 @@ struct LuaCore {
 
 inline LuaCore& coreOf(lua_State* L) { return **static_cast<LuaCore**>(lua_getextraspace(L)); }
 
-// One call into a script. It has a Lua thread to itself, since the game may pause its fiber inside while others come in.
+// One call into a script. It has a Lua thread of its own, since the game may pause the fiber inside it while other calls come in.
 struct Entry {
   explicit Entry(LuaCore& core);
   ~Entry();
   Entry(const Entry&) = delete;
 
   using Body = FunctionRef<void(lua_State*)>;
-  void run(Body body);  // raises what went wrong
+  void run(Body body);  // throws what went wrong
   int resume(lua_State* thread, int arguments, int& results);
-  [[noreturn]] void fail(const std::string& message);  // or the real reason: a dropped fiber, or no time left
+  [[noreturn]] void fail(const std::string& message);  // throws the real reason instead when there is one: a dropped fiber, or no time left
 
   void enter();  // the script's code runs from here on
   void leave();
@@ -70,14 +70,14 @@ struct Entry {
   Entry *older, *newer = nullptr;
   lua_State* active = nullptr;  // the thread that runs, or has called the game
   int depth = 1;
-  int64_t left;      // instructions
-  int64_t given;     // at first
+  int64_t left;      // instructions that are left
+  int64_t given;     // instructions at the start
   double since = 0;  // when the clock was last read; 0: not since the game's own code ran
   bool dropped = false;
 };
 
-void exhaust(lua_State* L);  // raises, and so does every further instruction
-// Counts work that Lua's own instructions do not show; ends the script when too much was done.
+void exhaust(lua_State* L);  // throws, and so does every further instruction
+// Charges work that Lua's own instructions do not show; ends the script when it was too much.
 inline void spend(lua_State* L, int64_t steps) {
   Entry* entry = coreOf(L).running;
   if (entry && (entry->left -= steps) <= 0) exhaust(L);
@@ -93,7 +93,7 @@ std::string errorText(lua_State* L, int index);  // never runs code of the scrip
 
 void openValues(lua_State* L);
 void openLibraries(lua_State* L);
-void openPatterns(lua_State* L);  // onto the table `string` on top
-int nextOfShared(lua_State* L);   // `next` for what the game gave
+void openPatterns(lua_State* L);  // into the table `string` on top of the stack
+int nextOfShared(lua_State* L);   // `next` for tables and records of the game
 
 }  // namespace mods

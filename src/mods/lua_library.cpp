@@ -1,5 +1,5 @@
-// What a script finds in its world: Lua's own libraries without files, the system, bytecode and finalizers. Functions
-// that work long without running instructions say beforehand what they cost.
+// The library that scripts see: Lua's own without files, the system, bytecode and finalizers. Functions that can work long without running
+// instructions charge their cost beforehand.
 #include <algorithm>
 #include <cmath>
 
@@ -38,7 +38,7 @@ static int print(lua_State* L) {
   return 0;
 }
 
-// A finalizer runs at any time and cannot be stopped.
+// No finalizers: they run at any time and cannot be stopped.
 static int setMetatable(lua_State* L) {
   if (lua_type(L, 2) == LUA_TTABLE) {
     lua_pushliteral(L, "__gc");
@@ -75,13 +75,13 @@ static int require(lua_State* L) {
   return 1;
 }
 
-// Lua's own runs the handler inside of the failing call, where no instruction is counted.
+// `xpcall`: Lua's own runs the handler inside of the failing call, where no instruction is counted.
 static int answerHandled(lua_State* L, int, lua_KContext) {
   lua_pushboolean(L, false);
   lua_insert(L, 1);
   return 2;
 }
-static int answerTried(lua_State* L, int status, lua_KContext) {  // below the results or the error: the handler
+static int answerTried(lua_State* L, int status, lua_KContext) {  // the stack holds the handler, and above it the results or the error
   if (status != LUA_OK && status != LUA_YIELD) return answerHandled(L, lua_pcallk(L, 1, 1, 0, 0, answerHandled), 0);
   lua_pushboolean(L, true);
   lua_replace(L, 1);
@@ -147,7 +147,7 @@ static int wrap(lua_State* L) {
 
 static int closeThread(lua_State* L) {
   lua_State* thread = threadAt(L, 1);
-  if (lua_gethookcount(thread) == 1) {  // it ended at the limit: what it left open would now run uncounted
+  if (lua_gethookcount(thread) == 1) {  // it ended at the limit: closing its variables would now run uncounted code
     lua_pushboolean(L, false);
     lua_pushliteral(L, "ran too long");
     return 2;
@@ -159,7 +159,7 @@ static int closeThread(lua_State* L) {
 
 static double lengthOf(lua_State* L) {
   int type = lua_type(L, 1);
-  if (type == LUA_TTABLE && luaL_getmetafield(L, 1, "__len") != LUA_TNIL)  // it could say something else the next time
+  if (type == LUA_TTABLE && luaL_getmetafield(L, 1, "__len") != LUA_TNIL)  // calling `__len` here and again later could give two answers
     luaL_error(L, "a table with '__len' has no length here");
   return type == LUA_TTABLE || type == LUA_TUSERDATA ? double(luaL_len(L, 1)) : 0;
 }
@@ -222,7 +222,7 @@ static void replace(lua_State* L, const char* name, lua_CFunction by, const void
   lua_setfield(L, -2, name);
 }
 
-static void count(lua_State* L, std::span<const Counted> rows) {  // of the library on top
+static void count(lua_State* L, std::span<const Counted> rows) {  // makes functions of the library on top of the stack count their work
   for (const Counted& row : rows) replace(L, row.name, counted, &row);
 }
 

@@ -23,7 +23,7 @@ class Matcher {
 
   // The end of the match that begins at `at`, or null.
   const char* from(const char* at, const char* pattern) {
-    if (!at) return nullptr;  // never: even an empty text of Lua's has an address
+    if (!at) return nullptr;  // never happens: even an empty text of Lua's has an address
     captures_ = 0;
     depth_ = 0;
     return match(at, pattern);

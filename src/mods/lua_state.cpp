@@ -13,8 +13,8 @@
 namespace mods {
 
 static constexpr int64_t UNLIMITED = int64_t(1) << 62;
-static constexpr int REFUSALS = 8;       // of memory that is not there: each of them tidies up everything first
-static constexpr double SLOWEST = 30e6;  // instructions in a second; what takes longer counts as more of them
+static constexpr int REFUSALS = 8;       // so many refused allocations use up a call's steps: each one runs a full garbage collection first
+static constexpr double SLOWEST = 30e6;  // instructions a second; slower ones are charged as if that many had run
 static constexpr int NESTED = 16;        // calls of one script inside each other, on one stack
 static constexpr const char* TOO_LONG = "ran too long";
 
@@ -54,7 +54,7 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
   return made;
 }
 
-// After the limit it comes at every instruction: else a script that repeats `pcall` would never end.
+// The count hook. Past the limit it runs at every instruction: otherwise a script that repeats `pcall` would never end.
 static void look(lua_State* L, lua_Debug*) {
   LuaCore& core = coreOf(L);
   Entry* entry = core.running;
@@ -106,9 +106,9 @@ LuaCore::~LuaCore() { close(); }
 
 void LuaCore::close() {
   closing = true;
-  options.read = nullptr;  // what they lead to may be gone before the last call returns
+  options.read = nullptr;  // what these functions use may be gone before the last call returns
   options.mayWrite = nullptr;
-  if (newest) return;  // a script ended its own game: the last call to return closes it
+  if (newest) return;  // a script ended its own game: the last call to return closes the interpreter
   idle.clear();
   if (lua_State* L = std::exchange(main, nullptr)) lua_close(L);
 }
@@ -189,7 +189,7 @@ void Entry::run(Body body) {
     return;
   }
   std::string message = status == LUA_OK ? TOO_LONG : errorText(L, -1);
-  core->forget(thread.place);  // never used again: closing what it left open would run code of the script
+  core->forget(thread.place);  // the thread is never used again: closing its variables would run code of the script
   fail(message);
 }
 

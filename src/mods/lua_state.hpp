@@ -1,6 +1,6 @@
-// `LuaState`: the world of one script in Lua 5.4. Tables and records of the game appear in it as themselves, live and
-// shared; a table that the script made is copied when it crosses. Mods run in a sandbox with limits of time and memory;
-// scripted runs of the shell use the same binding without them.
+// `LuaState`: one script's Lua 5.4 interpreter. Tables and records of the game appear in it as themselves, live and shared; a table that
+// the script made is copied when it crosses. Mods run in a sandbox with limits of time and memory; scripted runs of the shell use the same
+// binding without them.
 #pragma once
 
 #include <functional>
@@ -25,13 +25,13 @@ namespace mods {
 struct LuaCore;
 
 struct LuaOptions {
-  std::string owner{};                                                      // whose functions these are, for error lines
+  std::string owner{};                                                      // the mod's id, for error lines
   std::function<std::optional<std::string>(const std::string&)> read = {};  // the files that `require` finds
-  std::function<bool(const Table&)> mayWrite = {};                          // empty: every table the game gave
+  std::function<bool(const Table&)> mayWrite = {};                          // empty: every table of the game
   host::Clock* clock = nullptr;  // for the few instructions that take long; without one only their number counts
   bool limited = true;
   int overruns = 5;                    // after so many calls that took too long the script is never called again
-  events::Runtime* runtime = nullptr;  // that its functions are run by
+  events::Runtime* runtime = nullptr;  // runs its functions
 };
 
 class LuaState {
@@ -42,10 +42,10 @@ class LuaState {
 
   // A function that runs the text, never bytecode. `name` stands before the line in error messages.
   Result<Value> load(std::string_view text, const std::string& name);
-  void setSteps(int64_t steps);    // what each call may take from now on
-  void collect(bool all = false);  // one small step of tidying up
+  void setSteps(int64_t steps);    // what each call may take from now on, in instructions
+  void collect(bool all = false);  // a small step of garbage collection, or a full one
   size_t memoryUse() const;
-  std::string line() const;  // where it has called the game: "name:7: "; empty while it does not wait for it
+  std::string line() const;  // the script's line that is calling the game: "name:7: "; empty outside of such a call
 
  private:
   friend class LuaTask;
@@ -54,7 +54,7 @@ class LuaState {
 
 struct LuaError : std::runtime_error {
   LuaError(const std::string& message, std::string trace) : std::runtime_error(message), trace(std::move(trace)) {}
-  std::string trace;  // the way to the failing line
+  std::string trace;  // the stack trace of the failing line
 };
 
 // A function of a script that runs as a coroutine: each `coroutine.yield()` in it ends one `resume`.
@@ -67,8 +67,8 @@ class LuaTask {
  private:
   Ref<LuaCore> core_;
   lua_State* thread_ = nullptr;  // none once it has ended
-  int place_ = 0;                // that keeps it alive
-  int arguments_ = 0;            // that wait for the first `resume`
+  int place_ = 0;                // the reference in Lua's registry that keeps it alive
+  int arguments_ = 0;            // on its stack for the first `resume`
 };
 
 }  // namespace mods

@@ -1,5 +1,5 @@
-// How values cross: what the game shares stands in the script as a proxy, one for each table or record, so that `==`
-// and table keys work; functions of the game are functions there.
+// How values pass between the game and a script: tables and records of the game appear there as proxies, one for each, so that `==` and
+// table keys work; functions appear as functions.
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
@@ -33,13 +33,14 @@ struct LuaFunction final : events::ModFunction {
   int place;
 };
 
-// Tables on their way to the game, by their address in Lua: what stands there twice is one table here, too.
+// Tables copied so far, by their address in Lua: a table that is referenced twice stays a single one in the game.
 using Copies = std::unordered_map<const void*, Ref<Table>>;
 }  // namespace
 
 static Value& shared(lua_State* L, int index) { return *static_cast<Value*>(lua_touserdata(L, index)); }
 
-// Runs the game's own code for the script; what it raises becomes an error at the script's line. Given a clock, its time counts, too.
+// Runs the game's own code for a script; an exception becomes an error at the script's line. With a clock the time it takes is charged,
+// too.
 template <class F>
 static void outside(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   Entry& entry = *coreOf(L).running;
@@ -53,7 +54,7 @@ static void outside(lua_State* L, F&& body, host::Clock* clock = nullptr) {
     entry.dropped = true;
   }
   entry.enter();
-  const bool waited = entry.fiber && entry.fiber->pauses() != pauses;  // for the player, who may take his time
+  const bool waited = entry.fiber && entry.fiber->pauses() != pauses;  // the player was asked meanwhile: that time is not charged
   if (entry.dropped) entry.left = 0;
   spend(L, clock && !waited ? int64_t(std::min(clock->now() - since, LONGEST) * SLOW_WORK) : 0);
   if (done) return;
@@ -99,7 +100,7 @@ static void pushShared(lua_State* L, const Value& value) {
   lua_rawgeti(L, LUA_REGISTRYINDEX, core.shared);
   if (lua_rawgetp(L, -1, address) == LUA_TNIL) {
     lua_pop(L, 1);
-    if (auto* own = dynamic_cast<LuaFunction*>(function); own && own->core == &core) {  // the script's own comes back as it was
+    if (auto* own = dynamic_cast<LuaFunction*>(function); own && own->core == &core) {  // a function of this script comes back as it was
       lua_rawgeti(L, LUA_REGISTRYINDEX, own->place);
       return lua_remove(L, -2);
     }
@@ -135,7 +136,7 @@ void push(lua_State* L, const Value& value) {
 
 static Value takeAny(lua_State* L, int index, Copies* copies, int depth);
 
-// Lists keep their order; all else is put into one that is the same in every run.
+// Copies a table for the game. Lists keep their order; all other keys are sorted, so that every run gives the same.
 static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) {
   const void* address = lua_topointer(L, index);
   if (auto at = copies.find(address); at != copies.end()) {
@@ -256,7 +257,8 @@ static void setField(lua_State* L, Object& record, const Value& value) {
   outside(L, [&] {
     std::string_view field = textAt(L, 2);
     Value there = value.isNone() && record.type().find(field) ? record.get(field) : Value();
-    bool needed = there.isTable() || there.isObject();  // the program's own code counts on them
+    bool needed =
+        there.isTable() || there.isObject();  // a field that holds a table or a record cannot be cleared: the program relies on it
     fits = !needed && record.set(field, value);
   });
   if (!fits) luaL_error(L, "%s.%s cannot be a %s", name.c_str(), lua_tostring(L, 2), kind.c_str());

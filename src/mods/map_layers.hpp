@@ -1,4 +1,4 @@
-// `MapLayers`: what mods add to maps, in registry `map_scripts`: who says what, and hooks. What the game itself has lies below.
+// `MapLayers`: what mods add to maps, in registry `map_scripts`: talks and hooks. They come before the game's own.
 #pragma once
 
 #include "base/table.hpp"
@@ -18,8 +18,8 @@ class MapLayers {
     std::string source;  // the mod
     bool keepFacing = false;
   };
-  Talk talk(std::string_view map, std::string_view text) const;                  // of the mod that was loaded last
-  Value get(std::string_view map, std::string_view key) const;                   // likewise
+  Talk talk(std::string_view map, std::string_view text) const;                  // the talk of the mod that was loaded last
+  Value get(std::string_view map, std::string_view key) const;                   // the same for any other key
   void tell(std::string_view map, std::string_view hook, Args arguments) const;  // all of them, in load order
   bool ask(std::string_view map, std::string_view hook, Args arguments) const;   // the last loaded first, until one says true
 

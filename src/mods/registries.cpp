@@ -148,7 +148,7 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
   }
 }
 
-// Ids that differ in their capitals and dashes alone are easily taken for each other.
+// An id without capitals and dashes, to find those that are easily taken for each other.
 static std::string plain(std::string_view id) {
   std::string letters;
   for (char c : id)
@@ -163,12 +163,12 @@ static std::string meant(const Table& home, std::string_view id) {
   return {};
 }
 
-// Fields that games ask for, though only mods ever write them.
+// Fields that games read, though only mods ever write them.
 constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods", "file", "loopFile", "chip"};
 
-// A field that no record of its kind has, or a text in place of a number: most likely a slip of the pen. Empty: there is none.
+// A field that no record of its kind has, or a text in place of a number: probably a typing mistake. Empty: none found.
 static std::string slipIn(const Value& record, const Value& before, const Table& home) {
-  constexpr size_t MOST = 5000;  // beyond them looking would take longer than the mod is worth
+  constexpr size_t MOST = 5000;  // records; searching more would take too long
   if (!record.isTable() || home.size() == 0 || home.size() > MOST) return {};
   for (const auto& [key, value] : *record.table()) {
     if (std::ranges::find(OF_MODS, key.text()) != std::end(OF_MODS)) continue;
@@ -232,7 +232,7 @@ Value Registry::apply(const Change& change) {
   RegistryPlace place{*data_, *home, row_.name, change.owner};
   Value there = row_.find(place, change.id);
   Value record = change.record;
-  const Value before = changed_ ? Value() : there;  // a generation that hears of changes may take names for its numbers
+  const Value before = changed_ ? Value() : there;  // a generation that is told of changes may take names where it keeps numbers
   const std::string slip = change.owner == "base" || slips_ == 0 ? "" : slipIn(record, before, *home);
   if (!slip.empty()) --slips_;
   if (change.kind == Kind::Add && !there.isNone())
@@ -245,7 +245,8 @@ Value Registry::apply(const Change& change) {
     record = there;
   }
   row_.store(place, change.id, record);
-  if (!slip.empty() && home->get(std::string_view(change.id)) == record)  // elsewhere lie others
+  if (!slip.empty() &&
+      home->get(std::string_view(change.id)) == record)  // only records that are stored as they are: others have no such fields
     Logger::warn("[%s] %s%s '%s': %s", change.owner, change.line, row_.name, change.id, slip);
   authors_[change.id] = {change.owner, change.line};
   if (const Result<> done = changed_ ? changed_(row_.name, change.id, change.record) : Result<>(); !done)

@@ -27,14 +27,14 @@ class Registry {
  public:
   Registry(events::Runtime& runtime, const RegistryRow& row, Ref<Table> data, int generation, const Changed& changed);
 
-  // A new id. What the game itself adds gives way.
+  // A new id. A record of the game itself does not replace one that is there already.
   Value add(const Value& id, const Value& record, std::string_view owner, std::string_view line = {});
   // Replaces the record whole, or adds it.
   Value override(const Value& id, const Value& record, std::string_view owner, std::string_view line = {});
   // Tables are folded in at every depth, lists whole.
   Value patch(const Value& id, const Value& fields, std::string_view owner, std::string_view line = {});
   Value get(std::string_view id, std::string_view owner = {}) const;  // map scripts: each mod has its own
-  // Tells the mod that changed a record last what turned out to be wrong with it. False: none did.
+  // Reports a fault in a record to the mod that changed it last. False: no mod did.
   bool blame(std::string_view id, const std::string& what) const;
 
   // While the mods' entries run, changes wait: an entry that fails takes its own with it.
@@ -74,7 +74,7 @@ class Registries {
  public:
   Registries(events::Runtime& runtime, const Ref<Table>& data, int generation);
 
-  Changed changed;  // for a generation whose rules keep other tables than mods see
+  Changed changed;  // set by a generation whose rules keep other tables than mods see
 
   // Every generation knows every name; a change to one that has no place in this one is reported.
   Registry& operator[](std::string_view name) { return registries_.at(name); }

@@ -21,7 +21,7 @@ Value BattleAPI::snapshot() {
 std::string BattleAPI::submit(const Value& intent) {
   if (!intent.isTable()) return "intent must be a table";
   const Value id = intent["id"];
-  constexpr double MOST = 9007199254740991;  // behind it no number is one above another
+  constexpr double MOST = 9007199254740991;  // above it a double can no longer count by ones
   if (!id.isNumber() || !(id.number() >= 1 && id.number() <= MOST) || id.number() != std::floor(id.number()))
     return "intent id must be a positive integer";
   if (id.number() <= lastIntent_) return "replayed intent";

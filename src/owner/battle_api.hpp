@@ -1,5 +1,5 @@
-// `BattleAPI`: the running battle for mods, a second screen or a reader of screens: a copy of what the player sees and may choose, and his
-// choices in place of a button. A choice names the copy it was based on, and is refused when the battle has moved on since.
+// `BattleAPI`: the running battle for mods, a second screen or a reader of screens: a copy of what the player sees and may choose, and
+// choices that are made without buttons. A choice names the copy it was based on, and is refused when the battle has moved on since.
 #pragma once
 
 #include <charconv>
@@ -13,13 +13,13 @@ class BattleAPI {
   virtual ~BattleAPI() = default;
 
   Value snapshot();                         // none: there is no battle
-  std::string submit(const Value& intent);  // why not; empty: done
+  std::string submit(const Value& intent);  // the reason of a refusal; empty: done
 
-  // Both for a mod, each of which counts for itself. `running`: whether the game is still there.
+  // `snapshot` and `submit` as functions for one mod. They do nothing once `game` has gone.
   static Value operations(std::shared_ptr<BattleAPI> api, Weak<Object> game);
 
  protected:
-  class Signature {  // of all that a choice may depend on
+  class Signature {  // a digest of all that a choice may depend on
    public:
     Signature& operator<<(const void* who) { return *this << uintptr_t(who); }
     Signature& operator<<(std::string_view words) { return text_.append(words), end(); }
@@ -51,18 +51,18 @@ class BattleAPI {
   virtual std::string play(std::string_view kind, const Value& intent) = 0;  // a refusal, or empty
 
   static constexpr const char* UNKNOWN = "unknown battle intent";
-  static std::optional<int> wholeFrom1(const Value& number);                        // none: it is no place in a list
+  static std::optional<int> wholeFrom1(const Value& number);                        // an index from 1; none: the number is not one
   static Value lines(const std::vector<std::string>& shown);                        // none: nothing is said
   static Value lines(std::string_view text);                                        // without its empty ones
   static bool isMenuChoice(const Value& choice);                                    // "fight" "party" "item" "run"
-  static Value byName(std::vector<Ref<Table>> items);                               // as a list
+  static Value byName(std::vector<Ref<Table>> items);                               // sorted by name, as a list
   static constexpr const char* MENU_CHOICES[] = {"fight", "item", "party", "run"};  // in the order of the menu
 
  private:
   int revise();
 
   int revision_ = 0;
-  std::string signature_;  // empty: of nothing yet, or something was chosen since
+  std::string signature_;  // of the last snapshot; empty: there was none yet, or something was chosen since
   double lastIntent_ = 0;
 };
 

@@ -1,4 +1,5 @@
-// `FrameTime`: a frame's time becomes logic steps, as many as the game's speed buys, and ticks in real time, which nothing hurries.
+// `FrameTime`: turns a frame's time into logic steps, more of them at higher game speeds, and into ticks in real time, which the speed does
+// not change.
 #pragma once
 
 #include "core/game.hpp"
@@ -9,7 +10,7 @@ class FrameTime {
  public:
   explicit FrameTime(core::Game& game) : game_(game) {}
 
-  // `locked`: asked after each step. A link or a minigame that has begun ends a fast frame.
+  // `locked`: asked after each step; true ends a fast frame early, since a link or a minigame has begun.
   void start(std::function<void(double)> step, std::function<bool()> locked);
   void run(double dt);
   void hold(bool pressed);  // fast-forward, as long as the button of the touch skin is down
@@ -24,7 +25,7 @@ class FrameTime {
   std::optional<std::optional<double>> beforeHold_;
 };
 
-// The speed that the player chose, unless a mod says otherwise; `chosen` is asked only when it counts.
+// The speed that the player chose, unless a mod sets another; `chosen` is called only when it counts.
 double askedSpeed(core::Game& game, FunctionRef<double()> chosen);
 
 }  // namespace owner

@@ -6,9 +6,9 @@
 namespace owner {
 
 mods::ModLinks modLinks(core::Game& game);                           // files, drawing, options, which mods run
-Value chipTools();                                                   // of the sound chip of generations 1 and 2
+Value chipTools();                                                   // for the sound chip of generations 1 and 2
 void addManager(core::Game& game, const Ref<mods::Loader>& loader);  // the screen `ManagerState`
 
-void restartWithMods(core::Game& game);  // another set runs only after a new start; the player is asked first
+void restartWithMods(core::Game& game);  // another set of mods needs a new start; the player is asked first
 
 }  // namespace owner

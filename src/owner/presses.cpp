@@ -7,7 +7,7 @@ namespace owner {
 using events::Hook;
 using Kind = host::Event::Kind;
 
-// `payload` is made only when a mod asks for it.
+// Offers an event to the mods that wrap `hook`, then to `builtIn`. `payload` is made only when a mod asks for it.
 template <class Payload>
 void Presses::road(Hook hook, Payload payload, FunctionRef<void()> builtIn) {
   if (!game_.runtime.wantsHook(hook)) return builtIn();
@@ -19,7 +19,7 @@ void Presses::road(Hook hook, Payload payload, FunctionRef<void()> builtIn) {
 void Presses::handle(const host::Event& event) {
   switch (event.kind) {
     case Kind::KeyPressed:
-      if (!event.flag) key(event.name, true);  // no repeats
+      if (!event.flag) key(event.name, true);  // key repeats are ignored
       break;
     case Kind::KeyReleased:
       key(event.name, false);
@@ -55,7 +55,7 @@ void Presses::handle(const host::Event& event) {
     case Kind::MousePressed:
     case Kind::MouseMoved:
     case Kind::MouseReleased:
-      if (!event.flag) mouse(event);  // a touch tells of itself
+      if (!event.flag) mouse(event);  // the touch itself is reported, too
       break;
     case Kind::WheelMoved: {
       double amount = event.y;
@@ -128,7 +128,7 @@ void Presses::padButton(const host::JoystickPtr& pad, std::string_view button, b
   }
   if (game_.services.touch) game_.services.touch->noteGamepad();
   if (top && top->onGamepadPressed(button)) return;
-  if (input.captureArmed) return input.gamepadpressed(button);  // it is being bound
+  if (input.captureArmed) return input.gamepadpressed(button);  // the controls screen waits for a button to bind
   const bool select = input.isDown("select") || (pad && pad->isDown("back"));
   if (!select && speedKey(input.padAction(button, input.shoulderGameplay))) return;
   if (std::string_view digit = select ? input.gamepads.displayChordDigit(button) : ""; !digit.empty() && keys_.chord(digit)) return;
@@ -141,7 +141,7 @@ void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, doubl
     record.table()->set("value", value);
     return record;
   };
-  auto turned = [&](const core::Input::PadEvent& event) { padButton(pad, event.button, event.pressed); };  // mods have had their say
+  auto turned = [&](const core::Input::PadEvent& event) { padButton(pad, event.button, event.pressed); };  // mods were asked already
   road(Hook::InputGamepad, payload, [&] {
     if (std::abs(value) > 0.5 && game_.services.touch) game_.services.touch->noteGamepad();
     if (axis == "triggerleft" || axis == "triggerright") {
@@ -184,7 +184,7 @@ void Presses::joystick(const host::Event& event) {
   }
 }
 
-// --- when the system took the window away, releases were lost
+// --- after the system took the window away, when releases were lost
 
 void Presses::lose() {
   game_.input->reset();

@@ -1,5 +1,6 @@
-// `Presses`: what the machine reports while a game runs, and who gets it: a mod, the screen on top, the touch overlay, the game's own
-// keys, the buttons of the handheld. Releases reach the buttons first, so that nothing stays down when a screen took the keys meanwhile.
+// `Presses`: passes the input events of a running game on, to the first that takes them: a mod, the screen on top, the touch overlay, the
+// game's own keys, the buttons of the handheld. Releases reach the buttons first, so that nothing stays down when a screen took the keys
+// meanwhile.
 #pragma once
 
 #include "core/game.hpp"
@@ -8,7 +9,7 @@
 namespace owner {
 
 struct Keys {                                      // what each generation decides for itself
-  virtual void press(std::string_view key) = 0;    // once the mods have let it through
+  virtual void press(std::string_view key) = 0;    // after the mods have let it through
   virtual bool chord(std::string_view digit) = 0;  // SELECT with a pad button. False: the button is pressed after all
   virtual void cycleSpeed(int direction) = 0;
   virtual void wheel(int direction) = 0;
@@ -22,19 +23,19 @@ class Presses {
   void handle(const host::Event& event);
   void key(std::string_view key, bool pressed);
   void lose();     // nothing is held any more
-  void recover();  // only what is physically held is
+  void recover();  // presses again what is physically held
 
  private:
   template <class Payload>
   void road(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
   void pad(const host::JoystickPtr& pad, std::string_view button, bool pressed);
-  void padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed);  // also of a stick or a trigger
+  void padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed);  // also for a stick or trigger that acts as a button
   void padAxis(const host::JoystickPtr& pad, std::string_view axis, double value);
   void joystick(const host::Event& event);
   bool speedKey(std::string_view action);
 
-  struct Pointer {  // that mods were told of, and whose end they are owed
-    int id = 0;     // of a touch, or MOUSE
+  struct Pointer {  // a press that mods were told of, so that they must hear of its end, too
+    int id = 0;     // id of a touch, or MOUSE
     double x = 0, y = 0, pressure = 0;
     int button = 0, held = 0;
   };

@@ -1,4 +1,4 @@
-// What mods hear and decide when a game is saved or goes on, the same in every generation.
+// How a game is saved and loaded with its mods, the same in every generation.
 #pragma once
 
 #include "mods/loader.hpp"
@@ -16,7 +16,7 @@ Result<std::string> carried(core::Game& game, mods::Loader* loader, const Ref<Ta
 bool unsaved(const Keeping& game, const Table& now);
 void justLoaded(Keeping& game, const Table& now);  // a game that was just loaded counts as saved
 
-// Before a stored record counts: mods mend theirs, then the migrations. Answers how today's mods differ from those that wrote it.
+// Prepares a stored record: the mods repair their parts, then the migrations run. Answers how today's mods differ from those that wrote it.
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);
 
 }  // namespace owner

@@ -12,7 +12,8 @@ host::ImageData colorTiles(host::ImageData sheet, const TileColors& colors);  //
 
 class AtlasPrefetch {
  public:
-  using Colours = std::function<std::optional<TileColors>(const std::string& tileset)>;  // just now; none: as the picture has them
+  using Colours = std::function<std::optional<TileColors>(const std::string& tileset)>;  // the current colours of a tile set; none: those
+                                                                                         // of the picture
   AtlasPrefetch(core::Game& game, Value tilesets, Colours colours);
 
   void prefetch(const std::string& tileset);
@@ -40,7 +41,7 @@ class AtlasPrefetch {
   const Value tilesets_;
   const Colours colours_;
   core::Store<host::ImageData> ready_{16};
-  std::unique_ptr<Background> background_;  // null where nobody could end it
+  std::unique_ptr<Background> background_;  // null without a `lifecycle` to end the worker
   core::Caches::Entry entry_;
 };
 

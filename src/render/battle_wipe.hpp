@@ -1,4 +1,5 @@
-// `BattleWipe`: flashes, then black tiles that cover the map in an order of their own. The battle comes out of the black.
+// `BattleWipe`: flashes, then black tiles that cover the map in an order that depends on the enemy and the place. The battle comes out of
+// the black.
 #pragma once
 
 #include "core/game.hpp"
@@ -6,11 +7,11 @@
 namespace render {
 
 struct BattleWipe final : core::ScreenState {
-  struct Omen {  // what the order of the tiles tells the player
+  struct Omen {  // what the order of the tiles tells about the enemy
     bool trainer = false, indoors = false, stronger = false;
   };
 
-  // `length`: steps of the clock until it leaves the stack and calls.
+  // `length`: steps of the clock until it leaves the stack and calls `then`.
   BattleWipe(core::Game& game, Omen omen, int length, std::function<void()> then);
   void update(double) override;
   void draw() override;

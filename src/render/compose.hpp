@@ -1,4 +1,4 @@
-// What hooks of a frame receive, the same in every generation, and how they are raised.
+// The records that hooks of a frame receive, the same in every generation, and how those hooks are called.
 #pragma once
 
 #include "base/object.hpp"
@@ -8,7 +8,8 @@
 namespace render {
 
 using host::Picture;
-void lend(Ref<Picture>& picture, const Ref<host::Surface>& surface);  // the same record as long as it is the same surface
+void lend(Ref<Picture>& picture,
+          const Ref<host::Surface>& surface);  // hands a surface to mods; the record stays the same as long as the surface does
 
 struct RendererView : Object {  // the renderer as far as mods see it
   RECORD(RendererView)
@@ -28,7 +29,7 @@ struct FrameContext : Object {
   double ox = 0, oy = 0, vpw = 0, vph = 0;                     // the picture in it
   double uiw = 0, uih = 0;                                     // … in handheld px
   double scale = 1, Sx = 1, Sy = 1, dpiX = 1, dpiY = 1;        // window px, units per handheld px; px per unit
-  double viewX = 0, viewY = 0, viewWidth = 0, viewHeight = 0;  // what of the window the game may use
+  double viewX = 0, viewY = 0, viewWidth = 0, viewHeight = 0;  // the part of the window that the game may use
   int generation = 1;
 };
 
@@ -42,7 +43,7 @@ struct FrameViewport : Object {
   static constexpr Alias ALIASES[] = {{"dpi", "dpiY"}};
 };
 
-// Asks the mods that claim a hook; the state of drawing is as before afterwards. True: the answer was exactly true.
+// Calls the mods that wrap a hook; the drawing state is as before afterwards. True: the answer was exactly true.
 bool askMods(events::Runtime& runtime, host::Graphics* graphics, events::Hook hook, std::initializer_list<Value> arguments);
 
 }  // namespace render

@@ -50,7 +50,7 @@ static std::string filled(std::string_view text, const Value& fill, const std::s
     text.remove_prefix(open);
     std::string_view token = text.substr(0, text.find('}') + 1), name = token;
     bool number = token.starts_with("{NUM:"), buffered = token.starts_with("{RAM:");
-    if (token.empty()) break;  // nothing closes it
+    if (token.empty()) break;  // no closing brace
     text.remove_prefix(token.size());
     if (buffered && fill.isNone()) {
       made.append(buffer);
@@ -88,7 +88,9 @@ void Conversation::box(const std::string& text, const Value& options, std::funct
       if (armed.cry.empty()) return Theme::of(game).play(armed.sound);
       SoundHandle cry = game.sound ? game.sound->playCry(game.data, armed.cry) : nullptr;
       if (cry.isPlaying || armed.button) return cry;
-      return {[&game, until = game.logicStep + 90] { return game.logicStep < until; }};  // unheard, it still leaves time to read
+      return {[&game, until = game.logicStep + 90] {
+        return game.logicStep < until;
+      }};  // without sound the box still waits long enough to be read
     };
   }
   if (armed.opening) made.preSound = armed.opening;

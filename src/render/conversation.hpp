@@ -1,4 +1,5 @@
-// `Conversation`: a flow that waits at boxes, menus and screens. Whatever takes time waits inside the call and returns when it is over.
+// `Conversation`: a script that waits at boxes, menus and screens, written from top to bottom: each call returns when its box, menu or
+// screen is over.
 #pragma once
 
 #include "core/screens.hpp"
@@ -27,22 +28,23 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
     });
     return *answer;
   }
-  void until(FunctionRef<bool()> met);  // asked now and in every step of the clock
+  void until(FunctionRef<bool()> met);  // asked at once, then in every step of the clock
   void pause(int steps);
-  void step();  // while nothing lies over the map
+  void step();  // call it while nothing lies over the map
 
   // `fill`: what stands for "{RAM:name}" and "{NUM:name}": one value for all, or a table by name, with "RAM" and "NUM" for the rest.
   // Without it "{RAM:…}" is the game's string buffer.
   void say(std::string_view text, const Value& fill = {}, const Value& options = {});
   bool ask(std::string_view text, const Value& fill = {}, const Value& options = {});
   std::string words(std::string_view text, const Value& fill = {}) const;
-  Ref<core::ScreenState> leaveUp(std::string_view text, const Value& fill = {});  // it stays; take it away with `core::leave`
-  struct NextBox {                                                                // what has been armed for the next box
+  Ref<core::ScreenState> leaveUp(std::string_view text,
+                                 const Value& fill = {});  // shows a text that stays; take it away with `core::leave`
+  struct NextBox {                                         // settings for the next box alone
     Value options;
-    std::string sound, cry;                // once all of it is typed: one of them
-    bool button = true;                    // after it
-    std::string pageSound;                 // once the first page is typed
-    std::function<SoundHandle()> opening;  // with the box
+    std::string sound, cry;                // one of them is played once the whole text is typed
+    bool button = true;                    // whether a button is awaited after that
+    std::string pageSound;                 // played once the first page is typed
+    std::function<SoundHandle()> opening;  // starts a sound together with the box
     void arm(std::string_view jingle, std::string_view species = {}, bool thenButton = true) {
       sound = jingle;
       cry = species;
@@ -50,13 +52,13 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
     }
   } nextBox;
 
-  // Opens a screen by its id and waits for its answer. One that does not exist, or that a mod just takes off the stack, answers none.
+  // Opens a screen by its id and waits for its answer. One that does not exist, or that a mod removed from the stack, answers none.
   Value screen(std::string_view id, std::initializer_list<Value> arguments = {});
   Value screen(core::AskedScreen::Opening push);
 
  protected:
   virtual void resume() = 0;                                  // the derived class has the fiber, as its last member
-  virtual std::string line(std::string_view text) const = 0;  // of the dataset, or the words themselves
+  virtual std::string line(std::string_view text) const = 0;  // the dataset's line of this name, else `text` itself
   void takeBoxesAway();                                       // after a failure: takes the boxes that are still open off the stack
 
  private:

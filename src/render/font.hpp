@@ -20,11 +20,11 @@ class Font {
   void load(const Table& dataset);  // after the mods
   void setFrame(int frame);         // option `frame`: 1 and up, in editions that have several
 
-  int draw(std::string_view text, float x, float y);                     // in the colour in force; answers the width in px
+  int draw(std::string_view text, float x, float y);                     // in the current colour; answers the width in px
   void drawCode(int code, float x, float y);                             // black; keeps the colour in force
   void drawBox(int tx, int ty, int tw, int th, host::Color paper = {});  // in tiles; may leave any colour
 
-  // Both stay until the next call of the same function.
+  // The results of both functions are valid until the same one is called again.
   std::span<const uint8_t> encode(std::string_view text);
   struct Span {
     size_t from, to;  // bytes of one glyph
@@ -65,7 +65,7 @@ class Font {
   int frame_ = 1;
   Border border_;
   std::vector<Glyph> glyphs_;                // by first byte, longest first
-  std::array<uint16_t, 257> byFirstByte_{};  // where those of each byte begin
+  std::array<uint16_t, 257> byFirstByte_{};  // where the glyphs of each byte begin
   uint8_t unknown_ = BLANK;
   Ref<host::Image> sheet_;
   bool tried_ = false;

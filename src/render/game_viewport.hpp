@@ -1,5 +1,5 @@
-// The game's rectangle in the window: all of it, unless a mod gives the game less. Coordinates inside it are units from its
-// corner. The shell makes one; the running game opens and closes its pass.
+// The game's rectangle in the window: all of it, unless a mod makes it smaller. Coordinates inside it are units from its corner. The shell
+// makes one; the running game opens and closes its pass.
 #pragma once
 
 #include "events/runtime.hpp"
@@ -22,15 +22,15 @@ class GameViewport {
   void setTarget();  // what the game draws on: the screen, or a canvas when a mod places it
   void finish(const Value& owner);
   bool active() const { return active_; }
-  void reset();  // all of the window, and no game; before every draw that is not the game's
+  void reset();  // the whole window, without a game; call it before every draw that is not the game's
 
   std::pair<float, float> dimensions() const;  // units
   std::pair<int, int> pixelDimensions() const;
   std::pair<float, float> fullDimensions() const;  // the whole window; 0×0 without one
   host::Rect localSafeRect(const host::Rect& windowRect) const;
 
-  // The code that composes the frame says where its picture lies, in units of the viewport. From then on `toLocal` knows the handheld px
-  // under a point of the window.
+  // Called by the code that composes the frame: where its picture lies, in units of the viewport. From then on `toLocal` finds the handheld
+  // px under a point of the window.
   void presented(const host::Rect& picture, int width, int height);
   struct Point {
     float x = 0, y = 0;
@@ -41,8 +41,8 @@ class GameViewport {
  private:
   bool active_ = false;
   int generation_ = 0;
-  std::optional<host::Rect> placed_;  // by a mod
-  Ref<host::Canvas> canvas_;          // of that size
+  std::optional<host::Rect> placed_;  // where a mod has placed the game
+  Ref<host::Canvas> canvas_;          // the game's canvas, of that size
   host::Rect picture_;
   int width_ = 0, height_ = 0;
 };

@@ -1,4 +1,4 @@
-// The catalogue of ramps in which a player may see the whole game.
+// The catalogue of colour ramps that a player may choose for the whole game.
 #pragma once
 
 #include "render/palette_fx.hpp"

@@ -20,7 +20,7 @@ Ground::Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
                                      .pictures = true});
 }
 
-// `clear`: only what is dark, such as blades of grass.
+// `clear`: only the dark pixels, such as blades of grass.
 Ref<host::Image> Ground::sheetImage(const Sheet& sheet, bool clear) {
   const std::string& tileset = sheet.tileset;
   const Value roof = sheet.roofOf.empty() ? Value() : roofs_[std::string_view(sheet.roofOf)];

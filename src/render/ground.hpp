@@ -1,5 +1,5 @@
-// `Ground`: what lies under everybody's feet: the map, its neighbours and its border, in the colours of the chosen mode. The
-// cells in view are kept in one picture that wraps around, so a frame draws only those that changed or came into view.
+// `Ground`: draws the map, its neighbours and its border in the colours of the chosen mode. The cells in view are kept in one picture that
+// wraps around, so a frame draws only those that changed or came into view.
 #pragma once
 
 #include <cmath>
@@ -10,7 +10,7 @@
 
 namespace render {
 
-// Where an actor is drawn. Mods may put him anywhere, and nowhere.
+// A position of an actor in whole px; 0 for the impossible ones that mods may set.
 inline int wholePx(double px) { return std::abs(px) < 1e6 ? int(std::floor(px)) : 0; }
 
 struct Area {  // a map in view, and where its first cell lies
@@ -25,12 +25,12 @@ class Ground {
 
   // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
   void draw(std::span<const Area> areas, int x, int y, int width, int height);
-  // Draws only the dark pixels of a part of the ground again, in px of the map: tall grass in front of somebody's feet.
+  // Draws only the dark pixels of a part of the ground again, in px of the map: tall grass in front of a person's feet.
   void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
-  void prepare(std::string_view tileset);  // it may be needed soon
+  void prepare(std::string_view tileset);  // loads ahead a tile set that may be needed soon
   // By map: {`image`, `first`}: tiles that lie there in the place of the tile set's own, from this one on.
   void setRoofs(Value roofs) { roofs_ = std::move(roofs); }
-  void seamCrossed(core::Cell by);  // the same land has other numbers now
+  void seamCrossed(core::Cell by);  // the player went on to a neighbouring map: the same ground now has other coordinates
   void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }
 
  private:
@@ -39,7 +39,7 @@ class Ground {
     Ref<host::Image> tiles, clear;
     std::vector<std::array<uint16_t, 16>> blocks;
   };
-  struct Source {  // of a cell
+  struct Source {  // where the picture of a cell comes from
     uint32_t sheet = 0, block = 0, quarter = 0;
     uint32_t key() const { return (sheet << 18 | block << 2 | quarter) + 1; }
   };

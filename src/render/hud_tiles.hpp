@@ -14,7 +14,7 @@ class HudTiles {
 
   struct Bar {
     double hp = 0, maxHP = 0;
-    std::optional<int> shownPx{};  // of 48, while it moves; none: what the HP come to
+    std::optional<int> shownPx{};  // px of 48 that are filled while the bar moves; none: computed from the HP
     bool battleCap = false;        // the end that the player's own box has
     bool grayFill = false;         // a zone colours it later
     int length = 6;                // tiles between the label and the end

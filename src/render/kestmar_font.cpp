@@ -86,7 +86,7 @@ int KestmarFont::run(const Size& size, std::string_view text, FunctionRef<void(i
       const int value = uint8_t(text[2]);
       if (text[1] == 0x11) x += value;
       if (text[1] == 0x12 || text[1] == 0x13) x = value;
-      if (text[1] == 0x14) least = value;  // no letter takes less, until it is 0 again
+      if (text[1] == 0x14) least = value;  // from here on no letter is narrower, until it is 0 again
       text.remove_prefix(3);
     } else {
       const Letter next = first(text);

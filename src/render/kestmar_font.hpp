@@ -18,7 +18,7 @@ class KestmarFont {
 
   struct Colors {
     host::Color fg, shadow;
-    std::optional<host::Color> bg = {};  // behind the whole line
+    std::optional<host::Color> bg = {};  // a background for the whole line
   };
   static const Colors NORMAL, WHITE;
 
@@ -42,9 +42,9 @@ class KestmarFont {
   int advance(int code, bool small = false);
 
   size_t letterSize(std::string_view text);  // bytes of its first letter, or of the command that stands there
-  bool has(std::string_view letter);         // of one letter
+  bool has(std::string_view letter);         // whether there is this single letter
 
-  void installSheets(const Sheets* normal, const Sheets* small);  // in place of the edition's, until `invalidate`; null: as it is
+  void installSheets(const Sheets* normal, const Sheets* small);  // replace the edition's until `invalidate`; null: that size stays
   void invalidate();                                              // read again on the next use
 
  private:
@@ -53,7 +53,7 @@ class KestmarFont {
     std::array<uint8_t, GLYPHS> widths{};
   };
   struct Letter {
-    int code = 0;  // of nobody: a gap
+    int code = 0;  // 0 for a sign without a letter: a gap
     size_t bytes = 1;
   };
   const Size& size(bool small);
@@ -67,7 +67,7 @@ class KestmarFont {
   host::Graphics* graphics_;
   std::function<std::optional<std::string>(std::string_view)> read_;
   std::map<std::string, int, std::less<>> codes_;
-  size_t longest_ = 1;  // of the keys above
+  size_t longest_ = 1;  // length in bytes of the longest key above
   std::array<Size, 2> sizes_;
   bool loaded_ = false;
 };

@@ -2,7 +2,7 @@
 
 namespace render {
 
-static constexpr int PATIENCE = 5 * 60;  // steps until nobody waits for a button any more
+static constexpr int PATIENCE = 5 * 60;  // steps until it stops waiting for a button
 
 bool KeyCapture::isChosen(const Table& options, std::string_view key) {
   if (const Table* bindings = options.get("bindings").table())
@@ -63,7 +63,7 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   const core::Input& input = *game_.input;
   auto bound = [&] {
     if (!name.starts_with("joy")) return part == "key" ? input.keyBindings : input.padBindings;
-    core::Input::Bindings<std::string> buttons;  // of a joystick that says no more than their numbers
+    core::Input::Bindings<std::string> buttons;  // joysticks that report only the numbers of their buttons
     for (const auto& [number, button] : input.joyBindings) buttons.emplace("joy" + std::to_string(number), button);
     return buttons;
   };
@@ -88,7 +88,7 @@ void KeyCapture::bind(std::string_view part, const std::string& name) {
   game_.options->set("bindings", all);
   stop();
   changed_();
-  // Two buttons change places before one of them is left with nothing: without A nobody could bind anything any more.
+  // An action that would be left without any button gets the one that was freed: without A nothing could be bound any more.
   if (freed.empty() || !first(bound(), other).empty() || std::ranges::find(ACTIONS, other, &Action::first) == std::end(ACTIONS)) return;
   own = parts(all->get(Value(other)));
   own->set(part, freed);

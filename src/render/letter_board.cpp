@@ -31,7 +31,7 @@ bool LetterBoard::update(const core::Input& input) {
   } else if (name_.size() < most_) {
     name_ += (lower_ ? LOWER : UPPER)[row_][size_t(column_)];
     written_ = true;
-    if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // on END: nothing more fits
+    if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // to END, since no more letters fit
   }
   return false;
 }
@@ -46,7 +46,7 @@ void LetterBoard::paint() const {
   Font& font = theme_.font;
   auto text = [&](std::string_view words, float tx, float ty) { font.draw(words, tx * 8, ty * 8); };
   g.setColor({0, 0, 0, 1});
-  const float left = std::min(5.f, 19 - float(most_));  // long ones begin further to the left
+  const float left = std::min(5.f, 19 - float(most_));  // long names begin further to the left
   text(name_, left, 3);
   for (size_t i = 0; i < most_; ++i)
     g.rectangle(true, {(left + float(i)) * 8, i == name_.size() ? 33.f : 34.f, 7, i == name_.size() ? 2.f : 1.f});

@@ -1,4 +1,5 @@
-// `LetterBoard`: a name, letter by letter. B leaves only before the first letter, so that nobody who rubs out a name is thrown out.
+// `LetterBoard`: enters a name letter by letter. B deletes; it leaves only if nothing was typed yet, so that deleting a whole name does not
+// leave by mistake.
 #pragma once
 
 #include "render/menu.hpp"
@@ -11,7 +12,7 @@ class LetterBoard {
 
   bool update(const core::Input& input);  // true: the player has finished
   std::string name() const;               // without blanks around it; empty: none
-  void paint() const;                     // from the third line on
+  void paint() const;                     // draws from the third line on
 
  private:
   Theme& theme_;

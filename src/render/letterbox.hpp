@@ -6,7 +6,7 @@
 
 namespace render {
 
-enum class Surround { Black, Paper, World };  // what the topmost screen with a wish asks for
+enum class Surround { Black, Paper, World };  // as the topmost screen that asks for one wants it
 
 class Letterbox {
  public:

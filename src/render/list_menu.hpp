@@ -18,7 +18,7 @@ struct ListOptions {
   bool itemBox = false;  // the smaller box of the bag, which leaves the text box free
   std::function<void(const ListRow& row, ListMenu& list)> onChoose{};
   std::function<void()> onCancel{};
-  std::function<void(ListMenu& list)> script{};  // once in each step, in place of the player
+  std::function<void(ListMenu& list)> script{};  // called in each step, instead of the player's buttons
 };
 
 struct ListMenu : core::ScreenState {
@@ -28,7 +28,7 @@ struct ListMenu : core::ScreenState {
   std::string kind;
   int index = 1, top = 1;  // the cursor's row, and the first that shows
   int hollowIndex = 0;     // a row with a hollow cursor; 0: none
-  int steps = 0;           // for a script to count
+  int steps = 0;           // a counter for scripts
   std::vector<ListRow> rows;
 
   void close();

@@ -12,7 +12,7 @@ struct ManagerState : core::ScreenState {
   RECORD(ManagerState)
   ManagerState(core::Game& game, ManagerLinks links);
 
-  void close();  // B does the same; also for the key that opened it
+  void close();  // as B does; also for the key that opened it
   void exit() override { mods_.store(); }
   void update(double dt) override;
   void draw() override;
@@ -29,8 +29,8 @@ struct ManagerState : core::ScreenState {
   ModList mods_;
   Ref<ListMenu> list_;
   std::vector<TextPage> note_;  // about the chosen row
-  size_t page_ = 0;             // of it: SELECT turns them
-  int noted_ = 0;               // that row
+  size_t page_ = 0;             // the page of the note that shows; SELECT turns pages
+  int noted_ = 0;               // the row that the note belongs to
 };
 
 }  // namespace render

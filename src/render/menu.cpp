@@ -14,7 +14,8 @@ std::string_view HeldDirection::step(const core::Input& input) {
     }
   if (held_.empty() || !input.isDown(held_)) return held_ = {};
   const bool due = ++steps_ >= first && (steps_ - first) % next == 0;
-  const bool meant = input.wasPressed("a") || input.wasPressed("b");  // for the row that shows: it may not move away now
+  const bool meant = input.wasPressed("a") ||
+                     input.wasPressed("b");  // the press is meant for the row that shows: the cursor must not move in the same step
   return due && !meant ? held_ : std::string_view();
 }
 
@@ -31,7 +32,7 @@ Menu::Menu(core::Game& game, std::vector<MenuItem> lines, MenuOptions options)
   if (!options_.th) options_.th = options_.itemY + (int(items.size()) - 1) * options_.rowStep + 2;
 }
 
-// Callbacks run on a copy: they may be all that keeps this menu, or replace its items.
+// Callbacks run on a copy: they may hold the last reference to this menu, or replace its items.
 void Menu::finish(bool stays, const std::function<void()>& callback) {
   auto then = callback;
   theme_->press();

@@ -5,7 +5,7 @@
 
 namespace render {
 
-// The direction that counts in a step: one press, and more while it is held.
+// `HeldDirection`: key repeat for the directions: one step for each press, and more while it is held.
 class HeldDirection {
  public:
   std::string_view step(const core::Input& input);  // empty: none
@@ -36,7 +36,7 @@ struct Menu : core::ScreenState {
 
   int index = 1;
   std::vector<MenuItem> items;
-  std::function<void()> drawMore{};  // on top of it: prices
+  std::function<void()> drawMore{};  // draws on top of the menu: prices
 
   void update(double) override;
   void draw() override;

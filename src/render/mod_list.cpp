@@ -75,7 +75,7 @@ std::vector<std::string> ModList::plan() const {
 
 void ModList::change() {
   changed_ = true;
-  game_.options->set("activeProfile", NONE);  // no setup any more
+  game_.options->set("activeProfile", NONE);  // the mods no longer match a setup
 }
 
 void ModList::choose(size_t row) {
@@ -105,7 +105,7 @@ void ModList::chooseSetup() {
   if (Table* own = next["options"].table())
     for (const auto& [mod, values] : *own) game_.options->child("modOptions").set(mod, deepCopy(values));
   change();
-  restarts_ = true;  // its options may be such that mods ask for only once
+  restarts_ = true;  // mods may read their options only at the start
   game_.options->set("activeProfile", next["name"]);
 }
 

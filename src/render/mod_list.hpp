@@ -23,18 +23,18 @@ class ModList {
     std::string label;
   };
   std::vector<Row> rows() const;         // the mods in load order, then the rest
-  std::string note(size_t row) const;    // what there is to say about it
-  void choose(size_t row);               // on or off; the next setup
+  std::string note(size_t row) const;    // the text about a row
+  void choose(size_t row);               // switches a mod on or off; takes the next setup
   bool move(size_t row, int direction);  // a mod, up or down the load order
 
   struct Option {
     std::string label;
-    Value row;  // as the mod wrote it
+    Value row;  // the option as the mod wrote it
   };
-  std::vector<Option> options(size_t row) const;            // of a mod
+  std::vector<Option> options(size_t row) const;            // the options of a mod
   std::string nextOption(size_t row, const Value& option);  // takes the next choice; its new label
 
-  void store();          // if there is something
+  void store();          // if anything changed
   void restart() const;  // if a change needs it
 
  private:

@@ -24,7 +24,7 @@ struct Zone {
 };
 using Zones = std::vector<Zone>;
 
-// As mods see them: a list of {colors = four {r, g, b} or false, x, y, w, h}. What is no zone is left out.
+// As mods see them: a list of {colors = four {r, g, b} or false, x, y, w, h}. Rows that are no zones are left out.
 Value valueOf(std::span<const Zone> zones);
 Zones zonesOf(const Value& list, float nativeWidth = 160, float nativeHeight = 144);
 
@@ -43,8 +43,8 @@ struct ObjectPalette {
 };
 
 struct TileColors {
-  std::array<uint8_t, 256> groups{};  // by tile
-  std::array<Palette, 8> palettes;    // by group; the last is for texts
+  std::array<uint8_t, 256> groups{};  // the palette group of each tile
+  std::array<Palette, 8> palettes;    // the palette of each group; the last one is for texts
 };
 
 class PaletteFX {
@@ -68,8 +68,8 @@ class PaletteFX {
   std::optional<Palette> pal(const Table& data, std::string_view name) const;
   std::optional<Palette> dezPal(const Table& data, std::string_view species) const;
   std::string dezPalName(const Table& data, std::string_view species) const;
-  static std::string_view barPalName(double hp, double maxHP, std::optional<int> shownPx = {});  // of 48
-  Rgb paperShade() const;                                                                        // what white looks like
+  static std::string_view barPalName(double hp, double maxHP, std::optional<int> shownPx = {});  // `shownPx`: of 48
+  Rgb paperShade() const;                                                                        // the colour in which white is shown
 
   // Sprites where they have a palette of their own: the lit one and the plain one, and that of an overworld sprite.
   std::optional<ObjectPalette> ogObjLit() const;
@@ -98,7 +98,7 @@ class PaletteFX {
     float x = 0, y = 0;
     bool world = false;
   };
-  std::vector<Mark> marks;  // of this frame
+  std::vector<Mark> marks;  // the marks of this frame
   bool inWorldPass = false;
 
  private:

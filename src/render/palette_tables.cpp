@@ -102,7 +102,7 @@ constexpr GroupColors BEACH_HOUSE = groups(0xffefc6, 0x3a3a3a,
 constexpr std::string_view PEOPLE = "013?2??1??0?3??2??1?0??2???1??0?2?3??1??0?2??3??0?1??2?3?0??";
 constexpr std::string_view VESSIK_ONLY = "4?0??1?2??", THINGS = "033313303310";
 
-// What one can do on a tile tells what it shows.
+// The kind of tile follows from what one can do on it.
 Group groupOf(int collision, bool outdoors) {
   switch (collision >> 4) {
     case 1:

@@ -1,5 +1,5 @@
-// The program's own palettes for generation 1. Creatures take theirs from their types, so those that mods bring have one too;
-// tiles from what one can do on them.
+// The program's own palettes for generation 1. Creatures take theirs from their types, so those that mods bring have one too; tiles from
+// their collision codes.
 #pragma once
 
 #include "render/palette_fx.hpp"
@@ -16,7 +16,7 @@ struct TypeColors {
 };
 
 const Named* named(std::string_view name);
-const TypeColors& ofType(std::string_view type);  // of an unknown one, too
+const TypeColors& ofType(std::string_view type);  // an unknown type has colours, too
 
 constexpr Rgb rgb(uint32_t hex) { return {uint8_t(hex >> 16), uint8_t(hex >> 8), uint8_t(hex)}; }
 constexpr Rgb WHITE = rgb(0xffffff), INK = rgb(0x18141c), VESSIK_INK = rgb(0x191919);
@@ -28,6 +28,6 @@ extern const std::array<Palette, 9> SPRITES;
 extern const Palette FOLLOWER;  // group 4 of edition Vessik
 int spriteGroup(int index, bool vessik, std::string_view who);
 
-extern const Palette START_UP, START_UP_OBJECTS;  // of the later handheld, for cartridges that know no colours
+extern const Palette START_UP, START_UP_OBJECTS;  // of the later handheld, for cartridges without colours
 
 }  // namespace render::tables

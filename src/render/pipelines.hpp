@@ -37,7 +37,7 @@ class Pipelines {
   events::Runtime& runtime_;
   Tilt& tilt_;
   std::vector<Pipeline> pipelines_;
-  Ref<Table> levels_ = table();  // by id; those of absent mods wait here
+  Ref<Table> levels_ = table();  // by id; levels of mods that are absent now are kept
 };
 
 }  // namespace render

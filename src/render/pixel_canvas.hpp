@@ -27,7 +27,7 @@ class PixelCanvas {
    private:
     host::SavedAll saved_;
   };
-  [[nodiscard]] Drawing draw() const { return Drawing(*graphics_, surface); }  // only when there is a surface
+  [[nodiscard]] Drawing draw() const { return Drawing(*graphics_, surface); }  // call it only when there is a surface
 
   Ref<host::Canvas> surface;
 

@@ -5,7 +5,7 @@
 namespace render {
 
 static constexpr double NEARLY = 1e-6;   // a px that rounding took away
-static constexpr double SMALLEST = 0.5;  // what a picture may become beside controls, as a part of what the window holds
+static constexpr double SMALLEST = 0.5;  // the smallest size of a picture beside touch controls, as a fraction of what the window holds
 
 void Playfield::measure() {
   size_ = {};
@@ -45,7 +45,7 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
     auto& position = display_->screenPosition;
     return middle(k, {0, 0, w, h}, position.lift(h * dy, uiH * k, position.safeTop() * dy) / dy);
   };
-  // Thumbs leave room for words: the picture moves, or becomes smaller, until no control lies on it. One may lie on its frame.
+  // Keeps the text readable: the picture moves, or becomes smaller, until no touch control lies on it. Its frame may be covered.
   auto besideThumbs = [&](double most, auto place) {
     auto clear = [&](const Fit& fit) {
       const float frame = 8 * fit.sx;

@@ -35,7 +35,7 @@ class Playfield {
   // A picture of uiW × uiH handheld px in w × h units. `fill`: as large as fits, not only whole px per px.
   Fit fit(float w, float h, int uiW, int uiH, int generation, bool fill = false) const;
   std::optional<int> faithfulScale() const;  // the player wants exactly this, and black around it
-  int modeSerial() const;                    // moved: pictures of the old size are worthless
+  int modeSerial() const;                    // changes with the mode: pictures of the old size must be made anew
 
   std::optional<SkinRect> cutout(float w, float h) const;  // where a touch skin wants the picture
   host::Rect rect(float w, float h) const;                 // the cutout, else everything; within `push` … `pop` what was entered last
@@ -53,7 +53,7 @@ class Playfield {
   display::Display* display_;
   WindowSize size_;
   std::vector<host::Rect> entered_;
-  std::vector<size_t> frames_;  // how many were entered when each `push` came
+  std::vector<size_t> frames_;  // how many rectangles were entered at each `push`
 };
 
 }  // namespace render

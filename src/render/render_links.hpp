@@ -17,7 +17,7 @@ struct SkinRect {
 struct WatchLinks {
   bool active = false;
   std::function<host::Rect(float width, float height)> screenRect;  // the square that counts as the screen, units
-  // Window px per handheld px; none, 0: as on any screen.
+  // Window px per handheld px; none, 0: as on an ordinary screen.
   std::function<std::optional<double>(double pw, double ph, int uiWidth, int uiHeight)> uiScale;
   std::function<int(double pw, double ph)> worldScale;
   std::function<Value(std::string_view key)> config;

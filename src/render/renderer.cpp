@@ -123,7 +123,7 @@ void Renderer::startFlat() {
   flatSurface();
 }
 
-// Straight into the window, as if a plane lay there.
+// Draws straight into the window as if there were a plane.
 void Renderer::flatPlane(const Place& place, Size size, std::optional<host::Color> paper) {
   plain();
   viewport.setTarget();
@@ -271,7 +271,7 @@ void Renderer::occludeUprightActors(FunctionRef<void()> drawOverhead) {
 Ref<host::Canvas> Renderer::beginBattleHUDPass() {
   if (!graphics) return {};
   Ref<host::Canvas> before = graphics->target();
-  if (!canvases || !sized(hud_, ui_)) return before;  // it stays on the surface
+  if (!canvases || !sized(hud_, ui_)) return before;  // the HUD stays on the surface
   if (!hudDrawn_) {
     host::SavedAll saved(*graphics);
     graphics->setTarget(hud_);

@@ -27,7 +27,7 @@ struct Size {
 
 struct WorldPassListener {  // draws in place of the flat world, or watches it
   std::function<void(const Ref<host::Canvas>& world)> begun;
-  std::function<void()> ending, frameEnding, frameEnded;  // the last one draws on the finished frame
+  std::function<void()> ending, frameEnding, frameEnded;  // `frameEnded` draws on the finished frame
 };
 
 class Renderer {
@@ -52,11 +52,11 @@ class Renderer {
   bool uiCentered = true;          // false: screens lie on the window's bottom edge and follow the zoom
   bool uiAnchorHold = false;       // … but this one stays in the middle
   bool uiWorldHold = false;        // … and follows the zoom although it hides the world
-  bool uiFill = false;             // as large as fits, not only whole steps
-  bool extendedWorldBand = false;  // paper behind the surface, over the window's whole width
+  bool uiFill = false;             // the surface is as large as fits, not only whole steps
+  bool extendedWorldBand = false;  // paper behind the surface over the whole width of the window
   std::optional<float> battleDim;  // black over the world, of this alpha
   Surround surround = Surround::Black;
-  std::optional<host::Color> paperShade;  // of the surround; none: the colour mode's
+  std::optional<host::Color> paperShade;  // the paper around the surface; none: the colour mode's
 
   // For one frame, written after `beginFrame`.
   bool uiShiftRight = false;        // off the middle, to the window's right edge
@@ -73,22 +73,25 @@ class Renderer {
     return {at.x, at.y};
   }
   Size frameRects() const;  // window px that the game may fill
-  // Clips to a rectangle in the units one draws in now, within what was clipped already. Plain scissors know only targets.
+  // Clips to a rectangle in the current drawing units, within what was clipped already. `Graphics::setScissor` knows only units of the
+  // target.
   void clip(const host::Rect& rect);
 
   void beginFrame(bool transparent);  // the surface is drawn on: clear, or white
   void beginWorldPass();
   void endWorldPass();
-  // For who composes the window himself: a world, tilt and zoom included, straight onto what is drawn on now. `draw` paints as between
-  // `beginWorldPass` and `endWorldPass`.
+  // For callers that compose the window themselves: a world, tilt and zoom included, straight onto the current target. `draw` paints as
+  // between `beginWorldPass` and `endWorldPass`.
   void drawWorldPlane(FunctionRef<void()> draw);
-  void beginUprightPass();  // what stands upright on a tilted world; only while `tilt.active()`
+  void beginUprightPass();  // for what stands upright on a tilted world; only while `tilt.active()`
   void endUprightPass();
   void occludeUprightActors(FunctionRef<void()> drawOverhead);
   Ref<host::Canvas> beginBattleHUDPass();  // the token for its end; this layer may be docked to the window's edges
   void endBattleHUDPass(const Ref<host::Canvas>& token);
   void setBattleUIAnchor(float x, float y, float w, float h, std::string_view edge);  // "top" or "bottom", this frame
-  void setWorldOverride(const Ref<host::Canvas>& picture) { override_ = picture; }    // of `frameRects` size, this frame
+  void setWorldOverride(const Ref<host::Canvas>& picture) {
+    override_ = picture;
+  }  // shows a picture of `frameRects` size instead of the world, in this frame
   bool exchangeWorldCanvas(const Ref<host::Canvas>& current, const Ref<host::Canvas>& replacement);
   void setWorldPassListener(WorldPassListener listener) { listener_ = std::move(listener); }
   // Composes all of it; may run again in the same frame. What comes after draws over the finished window.
@@ -104,14 +107,14 @@ class Renderer {
   bool canvases = true;  // false once one could not be made
 
  private:
-  struct Place {  // of a plane in the window
+  struct Place {  // the place of a plane in the window
     float x = 0, y = 0, sx = 1, sy = 1;
   };
   struct Anchor {
     host::Rect rect;
     bool bottom;
   };
-  struct Piece {  // of a plane: the part of a zone that no later one covers
+  struct Piece {  // the part of a zone that no later zone covers
     host::Rect rect;
     const Palette* colors;  // null: as drawn
   };

@@ -119,12 +119,12 @@ void Renderer::drawWorld(std::span<const Zone> zones) {
   if (uprightDrawn_) drawPieces(upright_, whole, place);
 }
 
-// On a watch the round edge glows in the colours of the picture: dark, and so soft that no writing is read twice.
+// On a watch the round edge glows in the colours of the picture: dark, and blurred so much that no text can be read in it.
 void Renderer::drawAmbient() {
   const WatchLinks& watch = viewport.playfield.links.watch;
   if (!watch.active || worldActive || !watch.config || watch.config("fill") != "ambient") return;
   host::Rect area = this->area();
-  if (!sized(scratch_, ui_) || !sized(upright_, ui_)) return;  // no world is drawn: nobody else needs them now
+  if (!sized(scratch_, ui_) || !sized(upright_, ui_)) return;  // free now, since no world is drawn
   host::Rect part = wholeOf(*surface_);
   scratch_->setFilter(host::Filter::Linear);
   upright_->setFilter(host::Filter::Linear);
@@ -135,14 +135,15 @@ void Renderer::drawAmbient() {
     graphics->clear({0, 0, 0, 1});
     drawPieces(surface_, part, {});
     graphics->setBlend(host::Blend::Replace);
-    for (const auto& [from, to] : {std::pair(&scratch_, &upright_), {&upright_, &scratch_}, {&scratch_, &upright_}}) {  // half, each time
+    for (const auto& [from, to] :
+         {std::pair(&scratch_, &upright_), {&upright_, &scratch_}, {&scratch_, &upright_}}) {  // half the size each time
       graphics->setTarget(*to);
       graphics->draw(*from, part, 0, 0, {.sx = 0.5f, .sy = 0.5f});
       part.w = std::floor(part.w / 2);
       part.h = std::floor(part.h / 2);
     }
   }
-  part = {0.5f, 0.5f, part.w - 1, part.h - 1};  // what lies beyond must not shine in
+  part = {0.5f, 0.5f, part.w - 1, part.h - 1};  // keeps the colours beyond the part from shining in
   const float scale = std::max(area.w / part.w, area.h / part.h), light = float(watch.config("ambientDim").number(0.55));
   graphics->setColor({light, light, light, 1});
   graphics->draw(upright_, part, area.x + (area.w - part.w * scale) / 2, area.y + (area.h - part.h * scale) / 2,
@@ -188,7 +189,7 @@ void Renderer::drawFade() {
   for (const host::Rect& part : black) fill({all.x + part.x * px, all.y + part.y * py, part.w * px, part.h * py}, {0, 0, 0});
 }
 
-// What mods and the pointer are told about this frame.
+// Fills in what mods and the pointer are told about this frame.
 void Renderer::describe(std::span<const Zone> zones, std::span<const Zone> worldZones) {
   auto [w, h] = viewport.dimensions();
   const WindowSize& window = viewport.playfield.window();

@@ -14,7 +14,7 @@ struct Screen : core::ScreenState {
   virtual void paint() {}  // only with graphics; the page is white, the ink black
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
-  bool covered() const { return game.stack->top() != this; }  // by what its cursor has opened
+  bool covered() const { return game.stack->top() != this; }  // by a screen that its cursor has opened
   // For the callback of a box over this page: keeps the page alive until then, even if it has left the stack meanwhile.
   template <class F>
   auto kept(F then) {
@@ -33,7 +33,7 @@ struct Screen : core::ScreenState {
   void cursor(float tx, float ty, bool hollow = false) {
     theme->font.drawCode(hollow ? Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8);
   }
-  void ink(size_t shade = 3) { theme->graphics->setColor(PaletteFX::GRAYS[shade].color()); }  // 0 is paper, 2 for what matters less
+  void ink(size_t shade = 3) { theme->graphics->setColor(PaletteFX::GRAYS[shade].color()); }  // 0 is paper, 2 for less important text
 
   // In pixels; answer where it lies.
   host::Rect picture(std::string_view path, float x, float y, float scale = 1, bool mirrored = false);

@@ -15,7 +15,7 @@ class ShaderFX {
   explicit ShaderFX(host::Graphics* graphics) : graphics_(graphics) {}
   bool active() const { return bool(shader_); }
   void deactivate() { shader_ = {}; }  // until options are applied again
-  // True: the stored preset does not work any more and now reads "off"; the caller writes the options.
+  // True: the stored preset no longer works and was set to "off"; the caller writes the options.
   bool applyOptions(Table& options);
   const std::optional<std::string>& lastError() const { return error_; }
 

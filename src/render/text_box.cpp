@@ -22,7 +22,7 @@ TextBox::TextBox(core::Game& game, std::string_view text, std::function<void()> 
   beginPage();
 }
 
-// Steps in which a sound cannot end are bounded: a handle may play for ever.
+// Limits the steps to wait for a sound: a handle may play for ever.
 TextBox::Awaited TextBox::await(const std::function<SoundHandle()>& start) const {
   if (!start) return {};
   SoundHandle sound = start();
@@ -46,7 +46,7 @@ void TextBox::enter(Args) {
   opening_ = await(options_.preSound);
 }
 
-// What callbacks hold may hold this box.
+// Drops the callbacks, which may hold a reference to this box.
 void TextBox::exit() {
   closed_ = true;
   if (busy_) return;
@@ -146,7 +146,7 @@ void TextBox::step() {
     case Phase::Ending:
       return end();
     case Phase::Staying:
-      if (choice) ask();  // somebody else took the question away
+      if (choice) ask();  // other code took the question off the stack
       return;
   }
   if (phase_ == Phase::Typing && typed()) pageTyped();

@@ -8,23 +8,23 @@ namespace render {
 
 struct TextBoxOptions {
   std::function<void(bool yes)> choice{};    // yes or no over the text, with no press before it
-  bool careful = false;                      // of what nobody can undo: NO stands there at first
+  bool careful = false;                      // for choices that cannot be undone: the cursor begins on NO
   std::function<SoundHandle()> preSound{};   // starts as the box opens; the box does not end before it
-  std::function<SoundHandle()> pageSound{};  // once the first page is typed; its end is awaited
+  std::function<SoundHandle()> pageSound{};  // starts once the first page is typed; the box waits for its end
 
   struct Auto {                            // the last page needs no button
     int delay = 0;                         // steps it stays
     std::function<void()> onOverlap{};     // then this happens …
     int overlap = 0;                       // … and it stays so many more
     std::function<SoundHandle()> sound{};  // as the last page is typed; everything else waits for its end
-    bool wait = false;                     // a button ends the box after all
-    std::function<void()> tick{};          // in each step that the sound plays; without one, that the box shows
+    bool wait = false;                     // a button ends the box even so
+    std::function<void()> tick{};          // called in each step while the sound plays; without a sound, while the box shows
   };
   std::optional<Auto> automatic{};
 
-  bool stay = false;  // until the caller takes it away
+  bool stay = false;  // the box stays until the caller takes it away
   std::function<void()> onShown{};
-  bool prompt = false;  // it shows the arrow all the same
+  bool prompt = false;  // it shows the arrow even so
 
   std::function<int()> money{};  // in a window of its own: from the start, or
   bool moneyOnShown = false;     // once the text is typed, or
@@ -36,7 +36,7 @@ struct TextBoxOptions {
   static TextBoxOptions from(core::Game& game, const Value& record);
 };
 
-// How long the handheld's boxes take, in logic steps.
+// How long the handheld's boxes took, in logic steps.
 inline constexpr int DEAF_ARROW = 3, SCROLL = 10, PAGE_CLEAR = 20;
 
 struct TextPage {  // what stands in the box when a button is awaited
@@ -67,7 +67,7 @@ struct TextBox : core::ScreenState {
   enum class Phase { Typing, Paused, Typed, Waiting, Turning, Ending, Staying };
   struct Awaited {
     SoundHandle sound;
-    double steps = 0;  // at most
+    double steps = 0;  // the longest wait
   };
   static constexpr uint16_t PAUSE = 0x100;  // among glyph codes
 
@@ -100,7 +100,7 @@ struct TextBox : core::ScreenState {
 
   std::vector<TextPage> pages_;
   size_t page_ = 0;
-  std::vector<std::vector<uint16_t>> codes_;  // of the page's lines
+  std::vector<std::vector<uint16_t>> codes_;  // glyph codes of the page's lines
   std::vector<uint16_t> leaving_;             // the line that scrolls away
   size_t line_ = 0, shown_ = 0;               // being typed, and how much of it shows
   Phase phase_ = Phase::Typing;

@@ -15,7 +15,7 @@ Value themeOf(const core::Game& game) { return game.data->get("field")["theme"];
 
 }  // namespace
 
-// The click of a button goes first: in generation 2 it ranks above most sounds, and would keep out the one that it brought about.
+// The click of a button goes first: in generation 2 it ranks above most sounds, and would keep out the sound that the press causes.
 static SoundHandle played(core::Game& game, std::string_view sound) {
   if (!game.sound) return {};
   game.sound->dropPressSfx();

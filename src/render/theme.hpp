@@ -7,7 +7,7 @@
 
 namespace render {
 
-// A sound that a screen waits for, or whatever answers like one.
+// A sound that a screen waits for, or anything else that it can wait for in the same way.
 struct SoundHandle {
   std::function<bool()> isPlaying{};      // empty: silent, over from the start
   std::function<double()> getDuration{};  // seconds; may be empty
@@ -47,7 +47,7 @@ struct Theme : Object {
   Font font;
   HudTiles hud;
   ObjectSheets sheets;
-  std::function<SoundHandle(std::string_view sound)> play;  // by name
+  std::function<SoundHandle(std::string_view sound)> play;  // plays a sound by its name
   std::function<std::optional<host::Color>()> paper{};      // under text boxes; empty or none: white
 };
 

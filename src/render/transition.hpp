@@ -5,7 +5,7 @@
 
 namespace render {
 
-struct TransitionOptions {  // in steps; the usual ones are those of a warp: the new map shows at once
+struct TransitionOptions {  // in steps; the defaults are those of a warp: the new map shows at once
   int fadeOut = 32, fadeIn = 0;
   int hold = 0;  // black before the change
   bool white = false;

@@ -1,4 +1,4 @@
-// `TypedLines`: the two lines of a battle's message box, typed letter by letter. What follows a typed text is the battle's own matter.
+// `TypedLines`: the two lines of a battle's message box, typed letter by letter. The battle decides what follows a typed text.
 #pragma once
 
 #include "render/theme.hpp"
@@ -13,20 +13,20 @@ class TypedLines {
 
   // Lines break at \n; at \v a button is awaited and the box scrolls, at \f it begins anew. Other markup is taken out.
   void start(std::string_view text);
-  void show(std::string_view text);  // the whole of it, as far as two lines hold it
+  void show(std::string_view text);  // all of it at once, as far as it fits into two lines
   void clear();
 
-  bool step();    // one of the clock; true: all of it is typed
-  void scroll();  // in each step that the box shows
-  void read();    // the arrow has been answered: it leaves an empty cell
+  bool step();    // one step of the clock; true: everything is typed
+  void scroll();  // call it in each step that the box shows
+  void read();    // the player has pressed a button at the arrow, which leaves an empty cell
 
-  bool waiting() const { return waiting_; }  // for a button, before the text goes on
+  bool waiting() const { return waiting_; }  // whether a button is awaited before the text goes on
   std::vector<std::string> visibleText() const;
   struct Arrow {
     float x = 144, y = 128;
-    bool lit = true;  // it blinks
+    bool lit = true;  // false while it blinks off
   };
-  void draw(Font& font, const std::optional<Arrow>& arrow) const;  // none: nobody is asked to press
+  void draw(Font& font, const std::optional<Arrow>& arrow) const;  // none: no button is awaited
 
   bool arrowInText = true;  // the arrow stands where the second line has its last letter, which then does not show
 

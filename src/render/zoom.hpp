@@ -13,7 +13,7 @@ inline bool worldOnTop(const Object* top, const Object* world) { return world &&
 class Zoom {
  public:
   int offset = 0;           // below 0: more of the world than usual
-  bool allowSurvey = true;  // that may be
+  bool allowSurvey = true;  // whether that is allowed
 
   void applyOptions(const Value& options) { offset = std::clamp(options["zoom"].whole(), -99, 99); }
   int scale(int fit) const { return std::max(1, fit + offset); }  // window px per handheld px

@@ -159,7 +159,7 @@ static Result<Ref<Table>> parseOrder(const Value& order, const Table& pins) {
 static bool isGiven(const Value& value) { return !value.isNone(); }
 static bool isLength(std::string_view text, size_t most) { return !text.empty() && text.size() <= most; }
 
-// Who it is: each of these three takes its fields from `m` into `cart`, or says what is wrong with the first bad one.
+// The cart's identity. Each of these three functions takes its fields from `m` into `cart`, or says what is wrong with the first bad one.
 static Result<> takeNames(const Value& m, Table& cart) {
   if (!M::isCartId(m["id"])) return refuse("cart id must be 1 to %d characters of letters, numbers, _ or -", M::MAX_ID);
   cart.set("id", m["id"]);
@@ -194,7 +194,7 @@ static Result<Ref<Table>> parseSpeeds(const Value& speeds) {
   return levels;
 }
 
-// How it looks, and on what and how it plays.
+// Its colour and picture, its edition, and its speeds.
 static Result<> takeLook(const Value& m, Table& cart) {
   if (!isColour(m["shell"])) return refuse("cart shell must be a #RRGGBB colour");
   std::string shell(m["shell"].text());

@@ -1,5 +1,5 @@
-// `CartManifest`: what a cart is. A cart pins a set of mods to exact versions and plays one edition with them, with a
-// title, colour, picture, speeds and saves of its own. Here manifests are checked, and carts get their hash and file form.
+// `CartManifest`: the description of a cart. A cart pins a set of mods to exact versions and plays one edition with them, with a title,
+// colour, picture, speeds and saves of its own. Here manifests are checked, and carts get their hash and file form.
 #pragma once
 
 #include "base/format.hpp"

@@ -51,7 +51,7 @@ Result<CartStore::Installed> CartStore::get(std::string_view id) {
     if (files_.read(file.name).value_or("").empty()) return refuse("cart %q is not installed", id);
     return refuse("BAD FILE");
   }
-  if (!reading.copy.empty()) {  // an install was cut short
+  if (!reading.copy.empty()) {  // left by an interrupted install
     file.heal(reading);
     if (files_.read(file.name).value_or("") == reading.text)
       for (const std::string& copy : {file.staged(), file.backup()}) files_.remove(copy);
@@ -170,7 +170,7 @@ Result<> CartStore::uninstall(std::string_view id) {
 
 namespace {
 struct Pinned {
-  Ref<Table> pin, unresolved;  // no `unresolved`: everybody can fetch it
+  Ref<Table> pin, unresolved;  // null `unresolved`: others can fetch the mod
 };
 }  // namespace
 

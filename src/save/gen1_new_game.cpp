@@ -13,7 +13,7 @@ Spawn spawnPoint(const Value& boot) { return {either(boot["startMap"], BEDROOM),
 Ref<Table> defaultHeal(const Value& boot) {
   if (Value heal = boot["lastHeal"]; heal.isTable()) return table({{"map", heal["map"]}, {"x", heal["x"]}, {"y", heal["y"]}});
   Spawn spawn = spawnPoint(boot);
-  if (spawn.map == BEDROOM) return table({{"map", "HOME_TOWN"}, {"x", 5}, {"y", 6}});  // outside, not in the bedroom
+  if (spawn.map == BEDROOM) return table({{"map", "HOME_TOWN"}, {"x", 5}, {"y", 6}});  // outside of the home, not in the bedroom
   return table({{"map", spawn.map}, {"x", spawn.x}, {"y", spawn.y}});
 }
 

@@ -13,6 +13,6 @@ Ref<Table> defaultHeal(const Value& boot);  // {`map`, `x`, `y`}: after a black-
 
 // A save made in the final hall after the credits, by builds that left the player standing there.
 bool needsPostGameRescue(const Table& save);
-Ref<Table> applyPostGameHome(Table& save, const Value& boot);  // the point he went to
+Ref<Table> applyPostGameHome(Table& save, const Value& boot);  // the place where the player now stands
 
 }  // namespace save

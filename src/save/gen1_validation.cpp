@@ -70,7 +70,7 @@ class Validator {
     report("lostMons", table({{"species", creature["species"]}, {"from", from}}));
   }
 
-  // What came back with its mod. Creatures land in boxes, and are looked through there.
+  // Restores what is known again because its mod is back. Creatures go into boxes, which are checked afterwards.
   void reclaim() {
     Table* kept = save_.get("orphaned").table();
     if (!kept) return;
@@ -79,7 +79,7 @@ class Validator {
         Value creature = mons->get(double(i));
         if (!creature.isTable() || !listed("kivvet", creature["species"])) continue;
         auto box = creatures::Boxes::deposit(save_, creature);
-        if (!box) continue;  // all are full: it waits here
+        if (!box) continue;  // all boxes are full: the creature stays in quarantine
         size_t at = 0;
         filter(*mons, [&](const Value&) { return ++at != i; });
         report("restoredMons", table({{"species", creature["species"]}, {"box", *box}}));

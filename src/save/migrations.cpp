@@ -1,5 +1,5 @@
-// Records of every age become today's. The program's own steps go by the format a record was written in, mods bring
-// steps of their own for their part of it.
+// Migrations: bring records of any age up to date. The program's own steps go by the format a record was written in, mods bring steps of
+// their own for their part of it.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "creatures/boxes.hpp"
@@ -9,7 +9,7 @@
 
 namespace save {
 
-// A sleeper that was beaten before there was a flag for it: it is hidden, so nobody could set the flag any more.
+// Sleepers that were beaten before there was a flag for it: they are hidden, so the flag could never be set any more.
 static void flagBeatenSleepers(Table& record) {
   struct Sleeper {
     const char *map, *object, *flag;
@@ -22,7 +22,7 @@ static void flagBeatenSleepers(Table& record) {
       flags->set(sleeper.flag, true);
 }
 
-// Some builds stamped the player's own id on creatures he got in a trade, which made them read as caught at home.
+// Some builds stamped the player's own id on traded creatures, which made them look caught by the player.
 static void repairTradedOtIds(Table& record) {
   Value id = record.get("player")["id"];
   if (id.isNone()) return;
@@ -53,7 +53,7 @@ const SaveData::CoreMigration SaveData::GEN1_MIGRATIONS[7] = {
        if (!record.has("version")) record.set("version", "tobrin");
      }},
     {3,
-     [](SaveData&, Table& record) {  // the guard of the hidden switch, beaten before he learnt to leave
+     [](SaveData&, Table& record) {  // hides the guard of the hidden switch in saves where he was beaten before he left by himself
        if (record.get("defeatedTrainers")["GAME_CORNER_obj_11"].truthy())
          record.child("objectToggles").child("GAME_CORNER").set("GAMECORNER_GANG", false);
      }},

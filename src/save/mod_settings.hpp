@@ -1,4 +1,4 @@
-// Which mods the player switched on, for all editions or for one, in which order, and which he forced past their target. All of it stands
+// Which mods the player switched on, for all editions or for one, in which order, and which were forced past their target. All of it stands
 // in the options record; the caller saves it after a change.
 #pragma once
 
@@ -10,7 +10,7 @@
 
 namespace save {
 
-// The edition's own answer, else the shared one; none: nobody ever said.
+// The edition's own answer, else the shared one; none: never set.
 std::optional<bool> modEnabled(const Table& options, std::string_view mod, std::string_view edition);
 void setModEnabled(Table& options, std::string_view mod, bool enabled, std::string_view edition = {});  // no edition: shared
 

@@ -6,7 +6,8 @@ namespace save {
 
 static const std::string OPTIONS_FILENAME = "options.tdat";
 
-// Where saves lie and whose they are. Like the launcher's keys these change in the file while a game holds a copy.
+// Which slots there are, which is active, and their playthroughs' ids. Like the launcher's keys these change in the file while a game holds
+// a copy.
 static constexpr std::string_view ROUTING_KEYS[] = {"saveSlots", "cartSlots", "playthroughIds"};
 
 // Marks defaults that stand in for options which are there and cannot be read: they must never replace the player's own.
@@ -57,7 +58,7 @@ static bool isWhole(const Table& options) {
   return true;
 }
 
-// Of a game that began with defaults only what it changed since.
+// When a game had to begin with the defaults: only what it changed since.
 static Ref<Table> changesOf(const Table& options) {
   auto changes = table(), defaults = defaultOptions();
   for (const auto& [key, value] : options)

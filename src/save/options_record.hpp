@@ -18,8 +18,8 @@ inline constexpr std::array<std::string_view, 11> LAUNCHER_KEYS = {"autoReimport
 Ref<Table> defaultOptions();
 Ref<Table> mergeOptions(const Table* loaded);  // over the defaults
 
-// Far larger than any game makes them, so a mod filled them. They are not stored: every start reads them, even the one that would remove
-// the mod.
+// Whether the options are far larger than any game makes them: then a mod filled them. Such options are not stored, since every start reads
+// them, even the one that would remove the mod.
 bool areOversized(const Value& options);
 
 bool isSafeMode(const Value& options);  // mods are held off

@@ -39,7 +39,7 @@ void SaveData::rememberPlaythrough(Table& save) {
   Binding binding = currentBinding(save.get("version").text());
   auto options = loadOptions();
   if (playthroughIdOf(save).empty()) {
-    if (boundId(*options, binding.scope, binding.slot).empty()) return;  // nobody has asked for one yet
+    if (boundId(*options, binding.scope, binding.slot).empty()) return;  // no id was needed yet
     ensurePlaythroughId(save);
   }
   if (setBoundId(*options, binding.scope, binding.slot, playthroughIdOf(save))) saveOptions(*options);
@@ -101,7 +101,7 @@ std::string SaveData::claimImportPlaythroughId(const Scope& scope, std::string_v
   return id;
 }
 
-// Two saves never share what mods keep. Whatever fails is tried again at the next start.
+// Gives a copied save an id of its own, with its own copy of what mods keep. What fails is tried again at the next start.
 void SaveData::partFromTwin(const Scope& scope, const StagedFile& file, Table& record) {
   const std::string old(playthroughIdOf(record)), id = newPlaythroughId();
   if (!old.empty() && !copyModStorage(record.get("version").text(scope.ofCart() ? "" : scope.key), old, id)) return;
@@ -125,7 +125,7 @@ tl::expected<std::string, Refusal> SaveData::selectedPlaythroughId(const Table* 
   if (!version.isNone() && !core::GameVersion::find(version.text()))
     return refusalFor("unknown_game", "The selected game version is unavailable.");
   if (auto id = playthroughIdOf(*save); !id.empty()) return std::string(id);
-  Binding binding = currentBinding(version.text());  // may move a flat save, with its id: only then the options
+  Binding binding = currentBinding(version.text());  // may move a flat save, with its id, into a slot: read the options only after that
   std::string bound = boundId(*loadOptions(), binding.scope, binding.slot);
   if (bound.empty()) return refusalFor("no_selected_playthrough", "The selected playthrough has no durable tool state.");
   return bound;

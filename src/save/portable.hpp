@@ -31,7 +31,7 @@ struct Portable {
   struct Try {
     std::string path;
     bool marker = false, writable = false;
-    std::string reason;  // against it
+    std::string reason;  // why the folder cannot be used
   };
   std::string base;  // empty: portable mode is off
   std::vector<Try> tried;

@@ -22,7 +22,8 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", OPTIONS_UNREAD);
     return false;
   }
-  const host::FolderLock alone(fs().hostPath(""));  // no box writes between the look and the save; who waits too long saves all the same
+  const host::FolderLock alone(fs().hostPath(
+      ""));  // the storage box must not write between the check and the save; after a long wait the game is saved all the same
   if (changedByBox(scope, record)) {
     if (!moveToOwnSlot(scope, record)) {
       Logger::error("save failed: %s", "creatures came or went meanwhile, and there is no other slot");
@@ -90,7 +91,7 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   if (record.get("meta")[TWIN].truthy()) partFromTwin(currentScope(edition), file, record);
   const int format = record.get("meta")["format"].whole();
   runMigrations(record);
-  if (format > core::Version::saveFormat) {  // what only that version knows would go with the next save
+  if (format > core::Version::saveFormat) {  // what only that version knows would be lost with the next save
     if (auto kept = writeChecked(fs(), file.name + ".newer", reading.text); !kept)
       Logger::error("no copy of a newer save: %s", kept.error());
     record.child("meta").set("newerFormat", format);  // the game tells the player
@@ -106,7 +107,7 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   return {reading.record, reading.copy};
 }
 
-// Generation 3 names him at the record's top.
+// Generation 3 keeps the player's name at the record's top.
 static Value playerNameOf(const Table& record) {
   const Value& player = record.get("player");
   return player.isTable() ? player["name"] : record.get("name");
@@ -116,7 +117,7 @@ static Value playerIdOf(const Table& record) {
   return player.isTable() ? player["id"] : record.get("trainerId");
 }
 
-// In another window, while this game ran: written over, what came would be gone.
+// Whether the storage box, in another window, changed the stored save while this game ran: overwriting it would lose what came in.
 bool SaveData::changedByBox(const Scope& scope, const Table& record) {
   const auto stored = readTable(fs(), fileOf(scope));
   if (!stored) return false;

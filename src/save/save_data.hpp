@@ -1,6 +1,6 @@
-// `SaveData`: everything of the player's that must last: options, the save slots of every edition and cart, the ids of
-// playthroughs, the progress record. Records are open tables, fields that nobody here knows survive. Nothing counts as
-// saved before it was read back, and every write keeps a readable copy beside it until then.
+// `SaveData`: everything of the player's that must last: options, the save slots of every edition and cart, the ids of playthroughs, the
+// progress record. Records are open tables, unknown fields survive. Nothing counts as saved before it was read back, and every write keeps
+// a readable copy beside it until then.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ struct SlotSummary {
   int badges = 0;
   std::string timeText;  // "1:02"
   int dexCount = 0;
-  int party = 0;  // how many walk along
+  int party = 0;  // creatures in it
 };
 struct SlotListing {
   std::string id;
@@ -42,7 +42,7 @@ struct NormalSaveInfo {
 
 int generationOf(const Table& save, const Scope& scope = {});  // `scope`: where it lies, for a record that does not say
 
-// What later rooms know of saves. The shell hands it in; each may be missing, and each may fail.
+// What rooms built later know of saves. The shell passes these functions in; each may be missing, and each may fail.
 struct Gen3SaveFacts {
   std::function<int(Table& save)> dexCount;
   std::function<std::optional<int>(Table& save)> badgeCount;  // none: it cannot tell
@@ -69,16 +69,17 @@ class SaveData {
   Ref<Table> saveOptions(const Table& options);
   // Of a running game: what the launcher and the slots keep there comes from the file, into `live` too.
   Ref<Table> saveSessionOptions(Table& live);
-  void invalidateOptionsCache() { options_ = nullptr; }  // somebody else wrote the file
+  void invalidateOptionsCache() { options_ = nullptr; }  // after another writer changed the file
 
   // Slots. A scope that has none gives empty lists, empty texts, false.
-  Scope edition(std::string_view id = {}) const;  // no id: the active one
+  Scope edition(std::string_view id = {}) const;  // no id: the active edition
   Scope cart(std::string_view id = {}) const;
   std::vector<SlotListing> listSlots(const Scope& scope);
   std::pair<std::string, SlotSummary> slotSummary(Table& save) const;  // the player's name first
   std::string slotDiskPath(const Scope& scope, std::string_view slot) const;
   int64_t slotModtime(const Scope& scope, std::string_view slot) const;  // seconds since 1970; 0: unknown
-  int64_t slotSavedAt(const Scope& scope, std::string_view slot) const;  // as the save itself says: a copied file is younger
+  int64_t slotSavedAt(const Scope& scope,
+                      std::string_view slot) const;  // the time that the save itself names: a copied file has a newer one
   std::optional<std::string> readSlotSource(const Scope& scope, std::string_view slot) const;
   Result<> renameSlot(const Scope& scope, std::string_view slot, std::string_view label);
   bool setActiveSlot(const Scope& scope, std::string_view slot);
@@ -89,7 +90,7 @@ class SaveData {
   Result<> writeSlot(const Scope& scope, std::string_view slot, Table& record);
   Result<> deleteSlot(const Scope& scope, std::string_view slot);
   Result<std::string> duplicateSlot(const Scope& scope, std::string_view slot, std::string_view label = {});
-  // A trade from the save in this file is not confirmed yet. An error: its journal cannot be read.
+  // Whether a trade from the save in this file still waits to be confirmed. An error: its journal cannot be read.
   Result<bool> tradePending(const std::string& file) const;
 
   // The file that the next save of this edition goes to; while a cart is active always one of its slots.
@@ -110,7 +111,7 @@ class SaveData {
   bool slotSealBroken(const Scope& cart, std::string_view slot);
   Result<> markSlotSealBroken(const Scope& cart, std::string_view slot);
   bool adoptCartSeal(const Scope& cart);
-  bool seedCartOptions(const Table& defaults);  // once ever for each cart
+  bool seedCartOptions(const Table& defaults);  // only once for each cart
   bool setCartModEnabled(std::string_view cart, std::string_view mod, bool enabled);
 
   // Playthroughs.
@@ -187,7 +188,7 @@ class SaveData {
   Value replacing_;                                     // whose game may take the place of another one
   Ref<Table> freshGame_;                                // the newest new game, until it has its playthrough id
   Ref<Table> options_;                                  // as last read; null: read again
-  bool optionsUnread_ = false;                          // they are there, and the last attempt to read them failed
+  bool optionsUnread_ = false;                          // the options exist, but the last attempt to read them failed
   uint32_t playthroughs_ = 0;
 };
 

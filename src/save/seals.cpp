@@ -70,7 +70,7 @@ bool SaveData::seedCartOptions(const Table& defaults) {
   if (cart.empty()) return false;
   auto options = loadOptions();
   Table& seeded = options->child("cartOptionsSeeded");
-  if (seeded.get(cart).truthy()) return false;  // what the player changed since stays
+  if (seeded.get(cart).truthy()) return false;  // keeps what the player has changed since
   Table& own = options->child("cartOptions").child(cart);
   for (auto key : CART_OPTION_KEYS)
     if (defaults.has(key) && own.insert(key, defaults.get(key))) options->set(key, defaults.get(key));

@@ -136,7 +136,7 @@ Result<> SaveData::writeSlot(const Scope& scope, std::string_view slot, Table& r
     if (done) stampCartSlot(scope, slot, record.get("meta"));
     return done;
   }
-  const Value imported = record.get("importedOptions");  // of a cartridge's save: settings of the machine, not of the playthrough
+  const Value imported = record.get("importedOptions");  // settings in a cartridge's save belong to the machine, not to the playthrough
   if (!imported.isTable()) return writeSlotFile(scope, slot, record);
   if (auto done = writeSlotFile(scope, slot, record, "importedOptions"); !done) return done;
   bool second = core::GameVersion::find(scope.key)->generation == 2;
@@ -165,10 +165,11 @@ bool SaveData::sparePreviousGame(const Table& record) {
 }
 
 bool SaveData::moveToOwnSlot(const Scope& scope, const Table& record) {
-  std::string own = slotForNewGame(scope), old = activeSlot(scope), id(playthroughIdOf(record));  // in this order: a flat save moves first
+  std::string own = slotForNewGame(scope), old = activeSlot(scope),
+              id(playthroughIdOf(record));  // `slotForNewGame` first: it may move a flat save into a slot
   if (own.empty() || own == old || !setActiveSlot(scope, own)) return false;
   auto options = loadOptions();
-  if (!id.empty() && options->get("playthroughIds")[scope.key][old] == id) {  // bound there before anybody knew that it would move
+  if (!id.empty() && options->get("playthroughIds")[scope.key][old] == id) {  // the id was bound to the old slot by this game
     forgetPlaythrough(*options, scope.key, old);
     saveOptions(*options);
   }
@@ -270,7 +271,7 @@ Result<std::string> SaveData::duplicateSlot(const Scope& scope, std::string_view
   std::string file = scope.slotFile(slot);
   if (file.empty()) return fail("invalid slot id");
   auto source = readSlot(scope, slot);
-  if (!source.record || source.refused) return fail("that save could not be read");  // an older copy is not what he asked for
+  if (!source.record || source.refused) return fail("that save could not be read");  // an older copy is not what the player asked for
   Ref<Table> record = source.record;
   const auto trading = tradePending(file);
   if (!trading) return fail(trading.error());
@@ -284,7 +285,7 @@ Result<std::string> SaveData::duplicateSlot(const Scope& scope, std::string_view
   auto done = writeSlotFile(scope, copy, *record);
   if (done && !completeCopy(scope, slot, copy, label, *record, oldId)) done = fail("the copy did not read back");
   if (done) return copy;
-  StagedFile(fs(), scope.slotFile(copy)).remove();  // by hand: `deleteSlot` refuses a slot whose entry was never written
+  StagedFile(fs(), scope.slotFile(copy)).remove();  // not by `deleteSlot`, which refuses a slot whose entry was never written
   (void)deleteSlot(scope, copy);
   return fail(done.error());
 }

@@ -13,7 +13,7 @@ namespace save {
 
 struct Scope {
   std::string key;             // "tobrin", "cart_moon-run"; empty: there is no such edition or cart, and it has no slots
-  std::string_view refusal{};  // what an operation on it answers then
+  std::string_view refusal{};  // the error that an operation on it returns then
 
   static Scope edition(std::string_view id);
   static Scope cart(std::string_view id);  // up to 64 letters, digits, ".", "_", "-", the first a letter or digit
@@ -24,7 +24,7 @@ struct Scope {
 
   std::string folder() const { return "saves/" + key; }
   std::string slotFile(std::string_view slot) const;  // empty: that is no slot
-  std::string flatFile() const;                       // from before there were slots, and while there are none
+  std::string flatFile() const;                       // the save from before there were slots, also used while there are none
 
   Table* registry(const Table& options) const;  // null: none yet
   Table& makeRegistry(Table& options) const;
@@ -33,7 +33,7 @@ struct Scope {
 std::optional<int> slotNumber(std::string_view slot);  // "slot12" → 12; none: that is no slot id
 std::vector<std::string> slotsIn(const Table* registry);
 bool holdsSlot(const Table* registry, std::string_view slot);
-// The registry of a slot that is in it; else what an operation on it answers.
+// The registry that holds the slot; else the refusal that an operation on it answers.
 Result<Table*> registeredSlot(const Scope& scope, std::string_view slot, const Table& options);
 // An entry of `names`, `hashes` or `broken`; the map goes with its last entry.
 void markSlot(Table& registry, std::string_view map, std::string_view slot, const Value& value);

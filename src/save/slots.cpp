@@ -127,7 +127,7 @@ void SaveData::moveFlatSave(const Scope& scope, Table& options) {
     ids->insert(slot, ids->get("legacy"));
     ids->set("legacy", {});
   }
-  // The flat files go when the registry knows their copy. Unreadable ones stay: somebody may still mend them.
+  // The flat files go once the registry knows their copy. Unreadable ones stay: they may still be repaired.
   if (!saveOptions(options) || !copy) return;
   for (std::string_view part : PARTS) fs().remove(stem(scope.flatFile()) + std::string(part));
 }

@@ -40,7 +40,7 @@ StagedFile::Reading StagedFile::read() const {
 }
 
 void StagedFile::heal(const Reading& reading) const {
-  if (reading.copy.empty() || reading.refused) return;  // what cannot be read now may be whole, and newer
+  if (reading.copy.empty() || reading.refused) return;  // a file that cannot be read now may still be whole, and newer
   if (auto text = SaveSerializer::encode(reading.record)) fs_.write(name, *text);
 }
 

@@ -1,5 +1,5 @@
-// A file that must never be lost: beside it lie a backup (".bak") and, while a write is under way, its staged copy
-// (".tmp"). Whatever fails, and wherever the program stops, one of the three can be read.
+// `StagedFile`: a file that must never be lost. Beside it lie a backup (".bak") and, while a write is under way, its staged copy (".tmp").
+// Whatever fails, and wherever the program stops, one of the three can be read.
 #pragma once
 
 #include "base/table.hpp"
@@ -22,13 +22,13 @@ class StagedFile {
   struct Reading {
     Ref<Table> record;     // null: no copy can be read
     std::string text;      // its bytes
-    std::string copy;      // "tmp" or "bak" when the main file could not serve
-    std::string error;     // why it could not
+    std::string copy;      // "tmp" or "bak" when the main file could not be read
+    std::string error;     // why the main file could not be read
     bool present = false;  // the main file is there
     bool refused = false;  // the main file is there, but the disk cannot read it
   };
   Reading read() const;                     // the newest copy that can be read: main, staged, backup
-  void heal(const Reading& reading) const;  // the main file, from the copy that stood in
+  void heal(const Reading& reading) const;  // writes the main file anew from the copy that stood in
 
   Result<> write(std::string_view text) const;
   // The first half of a write: the new text lies in the staged copy, the old one in the backup.

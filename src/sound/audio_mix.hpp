@@ -1,4 +1,4 @@
-// Whether the game's sound lets other programs' sound through, where the system offers the choice.
+// `AudioMix`: whether other programs go on sounding beside the game, where the system offers the choice.
 #pragma once
 
 #include <optional>

@@ -56,7 +56,7 @@ struct Stream {
   struct Target {
     size_t at;  // offset of the two bytes
     Value to;
-    size_t events;  // the list of event positions it counts in
+    size_t events;  // index of the list in `events` that `to` counts in
     int event;
     std::string scope;
   };
@@ -207,7 +207,7 @@ static bool endsItself(const Value& last) {
   return last["ret"].truthy() || (loop.isTable() && loop["count"].number() == 0);
 }
 
-// Runs a step of one event; what it refuses is told with its place.
+// Runs a step of one event; an error message gets the event's position.
 template <class F>
 static void placed(int channel, const std::string& scope, int event, F step) {
   if (auto done = guard(step); !done) refuse("ChipAsm: channel %d %sevent %d: %s", channel, scope, event, done.error());

@@ -71,7 +71,7 @@ Result<Ref<host::Source>> ChipAudio::playMusic(const Ref<Table>& data, const Sou
   SoundBanks banks = banksOf(data);
   PlayOptions options;
   options.allowLoops = allowLoops;
-  auto engine = synth_.newEngine(banks, header, options);  // with a worker only to prove the definition
+  auto engine = synth_.newEngine(banks, header, options);  // with a worker only to check the definition
   if (!engine) return fail(engine.error());
   auto source = services_.audio->newQueue(synth_.sampleRate(), 2, ChipSynth::MUSIC_BUFFER_COUNT);
   if (!source) return fail("no source");
@@ -90,11 +90,11 @@ Result<Ref<host::Source>> ChipAudio::playMusic(const Ref<Table>& data, const Sou
 }
 
 int ChipAudio::songTicks(const Ref<Table>& data, const SoundHeader& song) {
-  constexpr double TICKS = BUFFER / 735.0;  // of one buffer
+  constexpr double TICKS = BUFFER / 735.0;  // audio ticks of one buffer
   double longest = 0;
   if (auto channels = synth_.effectChannelFrames(banksOf(data), song))
     for (auto [channel, frames] : *channels) longest = std::max(longest, frames);
-  return int(std::ceil((std::floor(std::min(longest, 1e6) / TICKS) + 1) * TICKS));  // it sounds in whole buffers
+  return int(std::ceil((std::floor(std::min(longest, 1e6) / TICKS) + 1) * TICKS));  // a song always plays whole buffers
 }
 
 void ChipAudio::stopMusic() {
@@ -137,7 +137,7 @@ void ChipAudio::take() {
   }
 }
 
-// Without a worker: so many of the song's next frames, in whole buffers.
+// Without a worker: renders so many of the song's next frames, in whole buffers.
 void ChipAudio::render(size_t frames) {
   Song& song = *song_;
   while (frames > 0 && !song.finished) {

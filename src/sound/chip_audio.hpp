@@ -11,7 +11,7 @@ namespace sound {
 // How a battle move bends its sound.
 struct SfxTone {
   int pitch = 0, tempo = 0x80;
-  int plainFrames = 0;  // so long the sound stays as it is
+  int plainFrames = 0;  // for so many frames the sound stays as it is
   bool plain() const { return pitch == 0 && tempo == 0x80; }
 };
 
@@ -25,7 +25,7 @@ class ChipAudio {
 
   // A definition that cannot be played leaves the old song sounding.
   Result<Ref<host::Source>> playMusic(const Ref<Table>& data, const SoundHeader& song, bool allowLoops = true);
-  // How many audio ticks a song lasts that is played once. It depends neither on the sample rate nor on who renders it.
+  // How many audio ticks a song lasts that is played once. It depends neither on the sample rate nor on the worker.
   int songTicks(const Ref<Table>& data, const SoundHeader& song);
   void update();              // once an audio tick
   void ensureMusicPlaying();  // starts a song again that ran dry
@@ -37,15 +37,15 @@ class ChipAudio {
   Result<Ref<host::Source>> newSfx(const Ref<Table>& data, std::string_view name, const Value& definition, const SfxTone& tone = {});
   Result<Ref<host::Source>> newCry(const Ref<Table>& data, std::string_view species, const Value& resolved = {});
   Ref<host::Source> newLowHealthAlarm();
-  std::vector<int> effectChannels(const Ref<Table>& data, const Value& definition);  // empty: not to be known now
+  std::vector<int> effectChannels(const Ref<Table>& data, const Value& definition);  // empty: not known now
   std::map<int, double> effectFrames(const Ref<Table>& data, const Value& definition, const SfxTone& tone);
 
-  // Renders ahead of time what a later play with the same inputs takes; false: nobody there to do it.
+  // Renders ahead of time what a later play with the same inputs takes; false: there is no worker for it.
   bool prewarmSfx(const Ref<Table>& data, const Value& definition, const SfxTone& tone = {});
   bool prewarmCry(const Ref<Table>& data, const Value& resolved);
-  void prewarmPinned(FunctionRef<void()> requests);  // these are kept until everything is dropped
-  void prewarmFront(FunctionRef<void()> requests);   // these go first; nothing is sent before the next frame
-  void pumpEffects();                                // at the start of every frame
+  void prewarmPinned(FunctionRef<void()> requests);  // requests made inside are kept until everything is dropped
+  void prewarmFront(FunctionRef<void()> requests);   // requests made inside go first; nothing is sent before the next frame
+  void pumpEffects();                                // call it at the start of every frame
 
   void setStereo(bool stereo);
   bool getStereo() const { return synth_.getStereo(); }
@@ -58,12 +58,12 @@ class ChipAudio {
   const Scales& getChannelPitches() const { return synth_.getChannelPitches(); }
   int selectSampleRate(const Value& options) const;
   bool setSampleRate(double rate);          // true: it changed, and the song has stopped
-  bool applyOptions(const Value& options);  // the same
+  bool applyOptions(const Value& options);  // true: the sample rate changed, and the song has stopped
 
   void setSuspended(bool suspended) { suspended_ = suspended; }  // the program is in the background
   bool isSuspended() const { return suspended_; }
-  bool rebuildPlayback();  // after a new sound device; false: the song stays where it is
-  void invalidate();       // songs, banks and effects are read again on their next use
+  bool rebuildPlayback();  // call it after a new sound device; false: the song stays where it is
+  void invalidate();       // songs, banks and effects are read anew on their next use
   void shutdown();
 
   struct Stats {
@@ -120,15 +120,15 @@ class ChipAudio {
   Services services_;
   ChipSynth synth_;
   core::Caches::Entry cache_;
-  std::optional<int> askedRate_;  // by the environment
+  std::optional<int> askedRate_;  // the rate that the environment asks for
 
   Worker worker_ = Worker::Untried;
   std::unique_ptr<WorkerChannels> channels_;
   std::unique_ptr<host::Thread> thread_;
 
   std::optional<Song> song_;
-  int take_ = 0;                     // number of the current song and settings; the worker's buffers with another one are dropped
-  std::optional<SongPiece> inHand_;  // fetched while the queue was full
+  int take_ = 0;                     // number of the current song and settings; buffers from the worker with another number are dropped
+  std::optional<SongPiece> inHand_;  // fetched from the worker while the queue was full
   bool held_ = false, suspended_ = false;
 
   Prewarm prewarm_;

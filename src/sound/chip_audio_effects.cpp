@@ -1,4 +1,4 @@
-// One-shot sounds, and those rendered ahead of their time.
+// Effects: one-shot sounds, and those rendered ahead of time.
 #include "base/logger.hpp"
 #include "sound/chip_audio.hpp"
 
@@ -98,14 +98,14 @@ void ChipAudio::pump() {
   while (auto command = prewarm_.next([this] { return headroom(); })) tell(std::move(*command));
 }
 
-// The song comes first: it starts, and has buffers in store for what the worker is about to do.
+// Whether the song has enough buffers in store for the worker to render effects now.
 bool ChipAudio::headroom() const {
   if (!song_ || song_->engine || song_->finished || held_) return true;
   return song_->started && queued() + channels_->song.count() >= MUSIC_PREROLL * 4 * (prewarm_.inFlight() + 1);
 }
 
 namespace {
-class Raised {  // a flag that is up for the length of a call, whatever happens in it
+class Raised {  // a flag that is set for the length of a call, even if it throws
  public:
   explicit Raised(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
   ~Raised() { flag_ = before_; }
@@ -123,7 +123,7 @@ void ChipAudio::prewarmPinned(FunctionRef<void()> requests) {
 
 void ChipAudio::prewarmFront(FunctionRef<void()> requests) {
   Raised fronting(fronting_);
-  pumpHeld_ = true;  // those that matter most may come last
+  pumpHeld_ = true;  // the most important requests may come last
   requests();
 }
 

@@ -7,7 +7,7 @@
 
 namespace sound {
 
-static int16_t pcm(double value) { return int16_t(value * 32767); }  // towards zero
+static int16_t pcm(double value) { return int16_t(value * 32767); }  // rounds towards zero
 
 ChipSynth::ChipSynth(ReadFile readFile, int sampleRate) : readFile_(std::move(readFile)) { setSampleRate(sampleRate); }
 
@@ -25,7 +25,7 @@ std::optional<int> ChipSynth::rateFrom(std::string_view text) {
 }
 
 void ChipSynth::setScale(Scales& scales, int hardware, double scale) {
-  constexpr double MOST = 64;  // a noise clock far above it would never come to its end
+  constexpr double MOST = 64;  // far above it the noise channel would take for ever
   if (hardware >= 1 && hardware <= 4) scales[hardware - 1] = scale > 0 ? std::min(scale, MOST) : 0;
 }
 void ChipSynth::setChannelVolumes(const Scales& scales) {
@@ -107,7 +107,7 @@ Result<std::optional<host::SoundData>> ChipSynth::renderEffectData(const SoundBa
     const auto most = size_t(settings_.rate * std::clamp(options.maxSeconds, 0.0, 600.0));
     while (data.frames() < most && !(*engine)->finished()) {
       size_t made = (*engine)->render(std::span(mono).first(std::min(mono.size(), most - data.frames())), {});
-      if ((*engine)->finished()) made = 1;  // the sample at which the last channel met its end
+      if ((*engine)->finished()) made = 1;  // the sample at which the last channel ended
       for (size_t i = 0; i < made; ++i) data.samples.insert(data.samples.end(), 2, pcm(mono[i]));
     }
     if (data.frames() < size_t(settings_.rate / 100)) return {};

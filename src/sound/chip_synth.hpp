@@ -47,11 +47,11 @@ struct SoundHeader {
   int bank = 0, address = 0;  // address 0: no program in the banks
   int generation = 0;         // 0: the edition's
   int engine = 1;
-  std::optional<int> tempo;                   // stands against the program's own tempo commands
+  std::optional<int> tempo;                   // overrides the program's own tempo commands
   std::vector<ProgramChannel> startChannels;  // other starts for the channels of these numbers
-  std::shared_ptr<const ChipProgram> chip;    // in place of bank and address
+  std::shared_ptr<const ChipProgram> chip;    // used instead of bank and address
 
-  static std::optional<SoundHeader> of(const Value& definition);  // none: not a record
+  static std::optional<SoundHeader> of(const Value& definition);  // none: not a table
 };
 
 // What the synthesiser needs of an edition's `audio` table. The music worker gets one with every song and effect.
@@ -75,7 +75,7 @@ struct PlayOptions {
   bool allowLoops = true;  // false: an endless loop ends its channel
   int frequencyOffset = 0;
   int frameTicks = 256;  // ticks that one length unit of an effect lasts
-  int plainFrames = 0;   // so long, effect notes of generation 1 ignore the two above
+  int plainFrames = 0;   // for so many frames, effect notes of generation 1 ignore the two values above
   std::optional<int> cryLength;
   double maxSeconds = 12;
 };
@@ -96,10 +96,10 @@ class ChipSynth {
   // Fails when the banks, the header or the wave tables cannot be read.
   Result<std::shared_ptr<Engine>> newEngine(const SoundBanks& banks, const SoundHeader& header, const PlayOptions& options = {});
   static bool finished(const Engine& engine);  // every channel has come to its end
-  static void applyStereo(Engine& engine);     // after `setStereo`: the engine takes the new setting
+  static void applyStereo(Engine& engine);     // call it after `setStereo`: the engine takes the new setting
 
   host::SoundData newBuffer(size_t frames, int channels = 2) const;  // silent, at the current rate
-  // Fills `count` frames from frame `first` on, with the engine's next sound. On a failure the channel at fault has ended.
+  // Fills `count` frames from frame `first` on, with the engine's next sound. After a failure the channel that caused it has ended.
   Result<> renderInto(Engine& engine, host::SoundData& data, size_t first, size_t count);
   Result<host::SoundData> soundData(Engine& engine, size_t frames, int channels = 2);
 
@@ -107,7 +107,7 @@ class ChipSynth {
   Result<std::optional<host::SoundData>> renderEffectData(const SoundBanks& banks, const SoundHeader& header, PlayOptions options = {});
   // How many frames of 1/60 s each of its channels runs.
   Result<std::map<int, double>> effectChannelFrames(const SoundBanks& banks, const SoundHeader& header, PlayOptions options = {});
-  // The channel numbers it occupies, in the header's order; empty when they cannot be known now.
+  // The channel numbers it occupies, in the header's order; empty when they are not known now.
   std::vector<int> effectChannels(const SoundBanks& banks, const SoundHeader& header);
 
   void invalidateBanks() { banks_ = nullptr; }  // the next engine reads the program file again
@@ -130,7 +130,7 @@ class ChipSynth {
 
   struct Settings {
     int rate = 44100;
-    double charge = 0;  // of the output's capacitor, in one sample
+    double charge = 0;  // what the output's capacitor takes up in one sample
     bool stereo = false;
     Scales volumes{1, 1, 1, 1}, pitches{1, 1, 1, 1};
   };
@@ -142,7 +142,7 @@ class ChipSynth {
 
   ReadFile readFile_;
   Settings settings_;
-  std::shared_ptr<const BankTable> banks_;  // of the program file read last
+  std::shared_ptr<const BankTable> banks_;  // the banks of the program file that was read last
 };
 
 }  // namespace sound

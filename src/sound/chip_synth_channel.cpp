@@ -7,7 +7,7 @@ namespace sound {
 static constexpr std::array<int, 8> NOISE_DIVISORS = {8, 16, 32, 48, 64, 80, 96, 112};
 static constexpr double GB_CLOCK = 4194304;
 
-// Counts elapsed × times / over, whole.
+// Counts elapsed × times / over, in whole steps.
 struct Pace {
   int rate;
   double times, over;
@@ -29,7 +29,7 @@ void Channel::settle() {
     event_ = nextEvent();
     phase_ = 0;
     if (before && !before->ring.over() && !(event_ && event_->kind == Kind::Drum)) {
-      tail_ = before->ring;  // a rest lets it ring on
+      tail_ = before->ring;  // a rest lets the drum ring on
     } else if (!event_ || event_->kind != Kind::Rest || tail_.over()) {
       tail_ = {};
       resetNoise();
@@ -72,7 +72,7 @@ double Channel::toneFrequency(const ChannelEvent& tone, int64_t frame, int64_t& 
     if (sweep.pace == 0) return frequency;
     Pace steps{settings_.rate, 128, double(sweep.pace)};
     until = std::min(until, steps.nextChange(tone.sample));
-    // It stands still once a step adds nothing; 0x7FF steps lead there from anywhere.
+    // The register stands still once a step adds nothing; 0x7FF steps lead there from anywhere.
     for (int64_t left = std::min<int64_t>(steps.at(tone.sample), 0x7FF); left > 0; --left) {
       frequency = next(frequency);
       if (!fits(next(frequency))) return -1;
@@ -142,7 +142,7 @@ void Channel::playDrum(DrumRing& ring, std::span<double> out, double gain) {
   while (!out.empty()) {
     size_t at = ring.segment < drum.size() ? ring.segment : 0;
     while (at < drum.size() && drum[at].endSample <= ring.sample) ++at;
-    int64_t left = at < drum.size() ? drum[at].startSample - ring.sample : INT64_MAX;  // until it sounds
+    int64_t left = at < drum.size() ? drum[at].startSample - ring.sample : INT64_MAX;  // samples until it sounds
     bool sounds = left <= 0;
     int volume = 0;
     if (sounds) {
@@ -165,7 +165,7 @@ void Channel::playDrum(DrumRing& ring, std::span<double> out, double gain) {
 bool Channel::panLeft() const { return (engine_.generation == 2 ? tracks_ : engine_.pan) >> (hardware_ + 3) & 1; }
 bool Channel::panRight() const { return (engine_.generation == 2 ? tracks_ : engine_.pan) >> (hardware_ - 1) & 1; }
 
-// Generation 1 settles the sides with each event, generation 2 at every sample.
+// Generation 1 decides the sides with each event, generation 2 at every sample.
 bool Channel::onLeft() const { return engine_.generation == 2 ? panLeft() : !event_ || event_->left; }
 bool Channel::onRight() const { return engine_.generation == 2 ? panRight() : !event_ || event_->right; }
 

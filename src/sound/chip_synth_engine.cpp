@@ -68,7 +68,7 @@ Engine::Engine(const ChipSynth::Settings& settings, std::shared_ptr<const ChipSy
     try {
       waves = readWaves(*table_, banks, number, generation);
     } catch (const ProgramError&) {
-      if (!chip_) throw;  // an authored program goes without
+      if (!chip_) throw;  // a program with its own bytes plays without them
     }
   }
   if (header.tempo) {
@@ -126,7 +126,7 @@ double Engine::analogOut(Stage& stage, double input) const {
 }
 
 size_t Engine::render(std::span<double> left, std::span<double> right) {
-  for (Channel& channel : channels) channel.settle();  // what they read now may say where they are heard
+  for (Channel& channel : channels) channel.settle();  // the commands read now may move a channel to the other side
   bool same = !right.empty() && monoMix_ && !settings.stereo;
   size_t count = sum(left, same ? std::span<double>() : right);
   Stage& first = right.empty() ? mono_ : left_;

@@ -1,5 +1,5 @@
-// Inside the synthesiser: one playing program (`Engine`) and its channels. A channel reads its byte code into events, a tone,
-// a hit or a rest of exact length, and plays them. Reading can raise `ProgramError`; the faces of `ChipSynth` stop it.
+// Inside the synthesiser: one playing program (`Engine`) and its channels. A channel reads its byte code into events, a tone, a hit or a
+// rest of exact length, and plays them. Reading can raise `ProgramError`; the functions of `ChipSynth` catch it.
 #pragma once
 
 #include <span>
@@ -58,7 +58,7 @@ struct ChannelEvent {
   int64_t samples = 0, sample = 0;  // length, and the next one to play
   int frequency = 0;                // 11-bit register
   int volume = 0, fade = 0;
-  std::array<uint8_t, 4> duty{};  // by frame, over and over
+  std::array<uint8_t, 4> duty{};  // one for each frame, repeated
   int waveInstrument = 0;
   double waveLevel = 0;
   std::optional<Vibrato> vibrato;
@@ -90,7 +90,7 @@ class Channel {
 
  private:
   enum class Step { On, Play, End };
-  static constexpr int IDLE_COMMANDS = 100000;  // so many without time passing end the channel
+  static constexpr int IDLE_COMMANDS = 100000;  // after so many commands that take no time the channel ends
   static constexpr size_t CALL_DEPTH = 32;
 
   Step stepGen1(ChannelEvent& made);
@@ -183,7 +183,7 @@ class Engine {
   void applyStereo();
   void refreshMonoMix();
 
-  // Plays on up to where the next event begins: the frames made, which end the spans. `right` is empty for mono.
+  // Plays on up to where the next event begins; answers how many frames it made, at the end of the spans. `right` is empty for mono.
   size_t sum(std::span<double> left, std::span<double> right);
   // The same behind the handheld's output stage, −1…1.
   size_t render(std::span<double> left, std::span<double> right);

@@ -103,7 +103,7 @@ Channel::Step Channel::effectNote(ChannelEvent& made, int64_t ticks, int offset)
 
 Channel::Step Channel::call() {
   int target = word();
-  if (callStack_.size() == CALL_DEPTH) return Step::End;  // a program that only ever calls
+  if (callStack_.size() == CALL_DEPTH) return Step::End;  // a program that calls without returning
   callStack_.push_back(address_);
   address_ = target;
   return Step::On;

@@ -16,7 +16,7 @@ bool ChipWorker::step() {
   while (auto command = channels_.commands.pop()) std::visit([&](auto& told) { handle(told); }, *command);
   if (quit_) return false;
   bool songWaits = engine_ && channels_.song.count() < LOOKAHEAD;
-  if (!effects_.empty() && !(songWaits && produced_ < PREROLL * 2)) {  // a new song gets ahead first, then effects go before it
+  if (!effects_.empty() && !(songWaits && produced_ < PREROLL * 2)) {  // a new song gets a lead first, after that effects go before it
     renderEffect();
   } else if (songWaits) {
     renderSong();
@@ -59,7 +59,7 @@ void ChipWorker::handle(ChangeMix& mix) {
   if (!mix.take || !take_) return;
   channels_.song.clear();
   take_ = mix.take;
-  if (end_) endSong(end_->error);  // the news may have been among what was cleared
+  if (end_) endSong(end_->error);  // `end_` may have been among the messages that were cleared
 }
 
 void ChipWorker::handle(ForgetSounds&) {

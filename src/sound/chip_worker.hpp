@@ -1,5 +1,5 @@
-// The music worker: a thread that renders songs, and effects ahead of their time. It has a synthesiser of its own;
-// whatever it is told and whatever it answers is a message of plain data.
+// The music worker: a thread that renders songs, and effects ahead of their time. It has a synthesiser of its own; it talks to the main
+// thread by messages of plain data alone.
 #pragma once
 
 #include <deque>
@@ -68,7 +68,7 @@ class ChipWorker {
   ChipWorker(WorkerChannels& channels, ChipSynth::ReadFile readFile) : channels_(channels), synth_(std::move(readFile)) {}
 
   void run();   // until it is told to quit
-  bool step();  // carries out what it was told, then renders one thing; false: there was nothing to render
+  bool step();  // handles its messages, then renders one thing; false: there was nothing to render
   bool quit() const { return quit_; }
 
  private:

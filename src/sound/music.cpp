@@ -9,7 +9,7 @@ using events::Hook;
 
 namespace {
 
-// Songs of maps under the open sky, which the bicycle and the sea replace in generation 1.
+// Outdoor songs, which the bicycle's and the sea's replace in generation 1.
 constexpr std::string_view OUTDOOR[] = {"Music_HomeTown", "Music_Cities1",  "Music_Cities2",  "Music_Town3",
                                         "Music_Town5",    "Music_Town6",    "Music_Town7",    "Music_Routes1",
                                         "Music_Routes2",  "Music_Routes3",  "Music_Routes4",  "Music_SummitPlateau",
@@ -47,7 +47,7 @@ void Music::play(const Ref<Table>& data, std::string_view asked, bool loop, Song
   if (label.empty()) return;
   if (label == current_ && context.tempo == song_.context.tempo && context.start == song_.context.start) {
     if (!fade_ || !fade_->pending) return;
-    fade_.reset();  // it was on its way to another song
+    fade_.reset();  // it was leading to another song
     return applyVolume();
   }
   Value definition = songOf(data, label);
@@ -68,7 +68,7 @@ void Music::play(const Ref<Table>& data, std::string_view asked, bool loop, Song
     failed_.insert(label);
     return services_.reportBad("song", audioOf(data), "songs", label, started.error());
   }
-  // Only now: a broken definition must not silence what plays.
+  // Stopped only now: a broken definition must not silence the current song.
   for (const auto& old : {playing_.source, playing_.loop})
     if (old) old->stop();
   if (playing_.chip && !started->chip) chip_.stopMusic();
@@ -155,7 +155,7 @@ std::string Music::special(const Ref<Table>& data, std::string_view role) const 
   return std::string(label.empty() ? roleIn(GEN1_ROLES, role) : label);
 }
 
-// What sounds on a map with this song: the bicycle's or the sea's may go before it.
+// The song that really sounds on a map with this one: the bicycle's or the sea's may replace it.
 std::string Music::effective(const Ref<Table>& data, const std::string& label) const {
   if (label.empty()) return label;
   if (!isGen2(data)) {
@@ -209,7 +209,7 @@ bool Music::playOnce(const Ref<Table>& data, std::string_view label) {
   return true;
 }
 
-// The length of a program is counted, not heard: a script waits as long with a slow worker, or in a run faster than sound.
+// The length of a song program is calculated, not measured: a script waits as long with a slow worker, or in a run faster than sound.
 void Music::awaitEnd() {
   restoreLeft_ = ONE_SHOT_CEILING;
   if (playing_.chip) jingleLeft_ = chip_.songTicks(song_.data, *SoundHeader::of(songOf(song_.data, current_)));
@@ -250,7 +250,7 @@ void Music::update(const Ref<Table>& data) {
     if (std::exchange(resume_, false) && playing_.source) playing_.source->play();
   }
   if (playing_.chip) chip_.ensureMusicPlaying();
-  if (playing_.loop && !playing_.source->isPlaying()) {  // from the beginning to the part that repeats
+  if (playing_.loop && !playing_.source->isPlaying()) {  // the song's beginning has ended: now the part that repeats
     playing_.source = std::exchange(playing_.loop, nullptr);
     playing_.source->play();
   }

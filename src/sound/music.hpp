@@ -1,5 +1,5 @@
-// `Music`: which song plays, and how it gives way to the next. Songs of generations 1 and 2 are named by label; they are
-// programs of the cartridge, of a mod, or sound files. Every count of ticks counts calls of `update`, whatever the game speed.
+// `Music`: which song plays, and how it changes to the next. Songs of generations 1 and 2 are named by label; they are programs of the
+// cartridge, of a mod, or sound files. Every count of ticks counts calls of `update`, whatever the game speed.
 #pragma once
 
 #include <set>
@@ -13,8 +13,8 @@ namespace sound {
 struct SongContext {
   std::string reason = "direct";
   Value mapId = {}, kind = {}, trainerId = {};  // for mods
-  std::optional<int> fade = {};                 // fade control: the song that plays goes down first
-  std::optional<int> tempo = {};                // in place of the song's own
+  std::optional<int> fade = {};                 // fade control: the current song fades out first
+  std::optional<int> tempo = {};                // instead of the song's own
   std::string start = {};                       // "rival": from the middle
   bool selected = false;                        // mods have chosen already
 };
@@ -45,10 +45,10 @@ class Music {
 
   const std::string& current() const { return current_; }  // empty: none
   const std::string& mapSong() const { return mapSong_; }
-  void setMapSong(std::string_view label) { mapSong_ = label; }  // for the next restore
+  void setMapSong(std::string_view label) { mapSong_ = label; }  // the song that the next restore plays
   struct FadeLevel {
     int level;
-    std::string pending;  // the song to come
+    std::string pending;  // the song that follows
     std::optional<double> volume;
   };
   std::optional<FadeLevel> fadeLevel() const;
@@ -58,7 +58,7 @@ class Music {
   void setAudioMode(std::string_view mode = "both");  // "both" "game_only" "external_only"
   const std::string& audioMode() const { return mode_; }
   void setFilterLevel(int level = 0);  // 0–3
-  void setPitch(double pitch = 1);     // of the song that plays
+  void setPitch(double pitch = 1);     // for the current song
   void applyOptions(const Value& options);
 
   void update(const Ref<Table>& data);                   // one audio tick
@@ -69,7 +69,7 @@ class Music {
   std::function<void(Table& context)> place;
 
  private:
-  struct Song {  // as it was asked for
+  struct Song {  // the request that started a song
     Ref<Table> data;
     std::string label;
     bool loop = true;
@@ -110,12 +110,12 @@ class Music {
   core::Caches::Entry cache_;
 
   std::string current_;
-  Song song_;  // what `current_` was started with
+  Song song_;  // the request that started `current_`
   Sources playing_;
   std::string mapSong_;
   bool onBike_ = false, surfing_ = false;
   int restoreLeft_ = 0;  // ticks until the map's song returns at the latest; 0: no jingle plays
-  int jingleLeft_ = 0;   // of a jingle that the synthesiser plays
+  int jingleLeft_ = 0;   // ticks left of a jingle that the synthesiser plays
   Ref<host::Source> fanfare_;
   bool resume_ = false;  // the song goes on after the fanfare
   std::optional<Fade> fade_;

@@ -15,7 +15,7 @@ void Music::fadeOut(std::optional<int> control, std::optional<Song> pending) {
   Fade fade{.control = control.value_or(MAP_FADE), .from = fullVolume(), .pending = std::move(pending), .gen2 = gen2};
   if (gen2) {
     fade.control &= 63;
-    if (fade_) {  // from where the one under way has got to
+    if (fade_) {  // starts at the volume that the current fade has reached
       fade.level = fade_->level;
       fade.from = fade_->from;
     }
@@ -139,7 +139,7 @@ void Music::applyOptions(const Value& options) {
   setFilterLevel(options["musicFilter"].whole());
   Song song = song_;
   bool chip = playing_.chip, jingle = oneShotPlaying();
-  if (chip_.applyOptions(options) && chip && song.data) {  // at another rate the song has to start anew
+  if (chip_.applyOptions(options) && chip && song.data) {  // at another rate the song must start anew
     stop();
     song.context = {.reason = "audiorate", .tempo = song.context.tempo, .start = song.context.start, .selected = true};
     perform(std::move(song));

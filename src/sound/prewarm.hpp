@@ -45,7 +45,7 @@ class Prewarm {
   struct Sent {
     EffectKey key;
     int ticket;
-    bool wanted = true;  // false: a play came first
+    bool wanted = true;  // false: the sound was played before it was ready
   };
   struct Ready {
     EffectKey key;
@@ -53,7 +53,7 @@ class Prewarm {
   };
   bool pinned(const EffectKey& key) const;
 
-  std::deque<Request> queue_;  // those for the front first
+  std::deque<Request> queue_;  // those with `front` first
   std::vector<Sent> sent_;
   std::vector<Ready> ready_;  // oldest first
   std::vector<EffectKey> pinned_;

@@ -1,4 +1,4 @@
-// What the players of this room stand on. The shell lends it for the life of the process.
+// `Services`: what the sound players need of the program. The shell lends it for the life of the process.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@
 namespace sound {
 
 struct Services {
-  host::Audio* audio;  // null: nothing sounds, and every question is answered so
+  host::Audio* audio;  // null: nothing sounds, and every function answers accordingly
   host::Clock& clock;
   host::System& system;
   events::Runtime& runtime;
@@ -25,12 +25,13 @@ struct Services {
   ChipSynth::ReadFile readFile;  // the music worker calls it too
   // The tier that the stored option "performance" stands for on this machine.
   std::function<std::string(std::string_view stored)> performance = [](std::string_view) { return "high"; };
-  std::function<void(double seconds)> stalled = [](double) {};  // so long the main thread was held up by one sound
+  std::function<void(double seconds)> stalled = [](double) {};  // called when one sound held up the main thread for so long
 
   // A file of the active edition, or of a mod.
   Result<std::string> read(const std::string& path) const { return readFile(versions.active().cachePrefix(), path); }
 
-  // Tells people and the mod at fault, once: callers remember that `key` failed. `table` is where it stands in the audio data.
+  // Reports a broken sound to the log and to the mod that brought it, once: callers remember that `key` failed. `table` is where it stands
+  // in the audio data.
   void reportBad(std::string_view kind, const Value& audio, std::string_view table, std::string_view key, std::string_view error) const;
 };
 

@@ -99,14 +99,14 @@ double Sound::sfxRemaining() { return sfxBusy() ? std::max(0.0, gated_->source->
 Sound::Source Sound::playKivfluteInBattle(const Ref<Table>& data) {
   Value effects = audioOf(data)["sfx"];
   if (!effects["Kivflute_In_Battle"].isNone()) return play(data, "Kivflute_In_Battle");
-  auto stands = [&](const char* name, int bank, int address) {  // as on the cartridge
+  auto stands = [&](const char* name, int bank, int address) {  // whether the sound is still the cartridge's own
     Value definition = effects[name];
     return definition["chip"].isNone() && definition["bank"] == bank && definition["address"] == address;
   };
   bool ownFlute = !effects["Kivflute"].isNone() && !stands("Kivflute", 2, 0x4228);
   if (ownFlute || !stands("Caught_Dez", 8, 0x41CE)) return play(data, "Kivflute");
 
-  // The cartridge plays it with the header of another sound and programs of its own.
+  // The cartridge plays this sound with the header of another one and programs of its own.
   auto derived = table();
   for (const auto& [key, value] : *effects["Caught_Dez"].table()) derived->set(key, value);
   bool vessik = services_.versions.get() == "vessik";
@@ -150,7 +150,7 @@ Result<Sound::Source> Sound::newFileSource(const Value& definition) {
   if (!bytes) return fail(bytes.error());
   auto decoded = host::SoundData::decode(*bytes);
   if (!decoded) return fail(decoded.error());
-  if (decoded->channels == 1) {  // on both sides, as loud as what the synthesiser makes
+  if (decoded->channels == 1) {  // played on both sides, as loud as what the synthesiser makes
     host::SoundData wide{decoded->rate, 2, {}};
     wide.samples.reserve(decoded->samples.size() * 2);
     for (int16_t sample : decoded->samples) wide.samples.insert(wide.samples.end(), 2, sample);

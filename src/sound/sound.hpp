@@ -14,10 +14,10 @@ class Sound {
 
   // In generation 2 a sound with a lower number in the cartridge's list cuts one with a higher, and is not cut by it.
   Source play(const Ref<Table>& data, std::string_view name);
-  Source playStereo(const Ref<Table>& data, std::string_view name);  // outside that rule
-  Source playPress(const Ref<Table>& data);                          // of text boxes and menus
+  Source playStereo(const Ref<Table>& data, std::string_view name);  // neither cuts others nor is cut
+  Source playPress(const Ref<Table>& data);                          // the sound of a button press in text boxes and menus
   void dropPressSfx();                                               // ends the sound under that rule if it is one of those
-  void sfxChannelsOff();                                             // … whatever it is
+  void sfxChannelsOff();                                             // ends it whatever it is
   void waitSfxDone() { sfxChannelsOff(); }
   bool sfxBusy();
   double sfxRemaining();  // seconds
@@ -38,7 +38,8 @@ class Sound {
   bool isLooping(std::string_view name) const { return looping_.contains(name); }
 
   static constexpr int FIRST_CLIP = 1;
-  // The follower speaks with recorded clips where the edition has them; without a clip number it cries like any other.
+  // The cry of a species. That of the follower is a recorded clip where the edition has them; without a clip number it is synthesised like
+  // any other.
   Source playCry(const Ref<Table>& data, std::string_view species, std::optional<int> clip = FIRST_CLIP);
   Source playFollowerCry(const Ref<Table>& data, int clip = FIRST_CLIP);
   Source playMoveCry(const Ref<Table>& data, std::string_view species, int tempo = 0x80);
@@ -48,17 +49,17 @@ class Sound {
   bool moveSfxBusy();
   int moveSfxWaitFrames();
 
-  // Render ahead of time what a play would render; false: it will have to.
+  // Render ahead of time what a play would need; false: it will be rendered then.
   bool prewarmSfx(const Ref<Table>& data, std::string_view name);
   bool prewarmCry(const Ref<Table>& data, std::string_view species);
   bool prewarmMove(const Ref<Table>& data, const Value& animation);
 
-  void setRate(double rate);  // pitch of everything, up to 4; 1 for what is no rate
+  void setRate(double rate);  // pitch of everything, up to 4; 1 for what is not a rate
   double rate() const { return rate_; }
   void setVolumeLevel(double level = 7);          // 0–7
   void setFollowerVolumeLevel(double level = 7);  // 0–7
   void applyOptions(const Value& options);
-  void invalidate(std::optional<std::string_view> name = {});  // with its variants; none: everything
+  void invalidate(std::optional<std::string_view> name = {});  // the sound with its variants; none: everything
   void onDeviceReset();
 
   std::map<std::string, std::string, std::less<>> aliases{{"Press_AB", "Sfx_ReadText2"}};  // for editions that lack the name
@@ -70,7 +71,7 @@ class Sound {
     int id;
     bool press = false;
   };
-  struct Holder {  // of a channel that moves share
+  struct Holder {  // the sound that holds a channel shared by moves
     Source source;
     int address;
     Value engine;

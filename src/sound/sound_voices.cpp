@@ -118,7 +118,7 @@ void Sound::playMove(const Ref<Table>& data, const Value& animation) {
   if (!source) return;
   emitPlayed("move", name);
 
-  if (channels.empty()) return channels_.clear();  // nothing to compare the next one with
+  if (channels.empty()) return channels_.clear();  // unknown channels: nothing to compare the next sound with
   auto frames = chip_.effectFrames(data, definition, tone);
   for (int channel : channels) {
     auto own = frames.find(channel);
@@ -131,7 +131,7 @@ void Sound::prune() {
   std::erase_if(channels_, [](const auto& entry) { return !entry.second.source->isPlaying() || entry.second.left() <= 0; });
 }
 
-// The sounds that this one cuts off; none: one of them matters more, and this one is not heard.
+// The sounds that this one cuts off; none: a more important one holds a channel, and this one is not played.
 std::optional<std::vector<Sound::Source>> Sound::takeChannels(const Value& definition, const std::vector<int>& channels) {
   prune();
   std::vector<Source> cut;
@@ -145,8 +145,8 @@ std::optional<std::vector<Sound::Source>> Sound::takeChannels(const Value& defin
   return cut;
 }
 
-// The handheld bends a move's sound only while the numbers of all sounds on two of its channels, joined bit by bit, lie among
-// the moves' own. So long the beginning stays as it is.
+// The handheld bends a move's sound only while the numbers of all sounds on two of its channels, joined bit by bit, lie among the moves'
+// own. Until then the sound stays as it is.
 int Sound::plainFrames(const Value& effects, const Value& definition, const std::vector<int>& channels) const {
   auto id = soundId(definition["address"].whole()), first = soundId(effects["Peck"]["address"].whole()),
        last = soundId(effects["Trainer_Appeared"]["address"].whole());

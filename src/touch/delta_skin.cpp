@@ -58,7 +58,7 @@ static Value object(const Value& in, std::string_view name) {
 }
 static double numberAt(const Value& in, std::string_view name) { return numberOf(field(in, name), 0); }
 
-// --- finding it
+// --- finding the description
 
 std::optional<DeltaSkin::Found> DeltaSkin::findInfo(host::Files& files, const std::string& root) {
   auto readable = [&](const std::string& path) { return readFile(files, path, budget::SKIN_CONFIG).has_value(); };
@@ -106,7 +106,7 @@ class Reader {
   }
 
  private:
-  // Any program's name, then ".game.", then the handheld.
+  // The handheld behind ".game."; any program's name may stand before that.
   static std::string systemOf(std::string_view type) {
     static constexpr std::string_view GAME = ".game.";
     size_t at = type.rfind(GAME);
@@ -136,7 +136,7 @@ class Reader {
 
   void artwork(SkinPage& page, const Value& assets) {
     std::string_view raster, pdf;
-    bool wide = false;  // what was chosen reaches the target; until then the last one named counts
+    bool wide = false;  // the chosen picture is as wide as the target; until then the last one named counts
     auto consider = [&](const Value& value, double width) {
       std::string_view name = value.text();
       if (name.empty()) return;
@@ -186,7 +186,7 @@ class Reader {
       if (orient == Orient::Portrait) page.anchor = Anchor::Bottom;
     }
 
-    Edges edges{};  // looked up once: a stranger's table may have any number of keys, and any number of items
+    Edges edges{};  // looked up once: a hostile table may have any number of keys, and any number of items
     for (size_t i = 0; i < EDGES.size(); ++i) edges[i] = numberAt(field(from, "extendedEdges"), EDGES[i]);
     Value items = field(from, "items");
     if (const Table* list = items.table())
@@ -368,7 +368,7 @@ Result<DeltaSkin::Built> DeltaSkin::build(const Skin& skin, const DeltaOptions& 
   return built;
 }
 
-// "items" is a list also when it is empty, which a table cannot tell by itself.
+// "items" must be written as a list even when it is empty, which a table cannot tell by itself.
 static void write(std::string& out, const Value& value, bool array) {
   const Table* table = value.table();
   if (!table) {

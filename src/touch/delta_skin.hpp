@@ -1,5 +1,5 @@
-// Skins of the Delta format: "info.json" and its artwork in an archive. Reads one into our record, one page per
-// orientation, and writes any skin as one.
+// Skins of the Delta format: "info.json" and its artwork in an archive. `DeltaSkin` reads one into a `Skin`, one page per orientation, and
+// writes any skin as one.
 #pragma once
 
 #include "base/table.hpp"
@@ -11,18 +11,18 @@ struct DeltaSkin {
   static constexpr const char* INFO_NAME = "info.json";
 
   struct Found {
-    std::string path, prefix;  // `prefix`: the folder below the root that all of it lies in, with "/"
+    std::string path, prefix;  // `prefix`: the folder below the root that holds everything, with "/"
   };
   static std::optional<Found> findInfo(host::Files& files, const std::string& root);
 
   struct Options {
-    std::string prefix{};              // before every name of a picture
-    std::vector<std::string> names{};  // what lies beside the description: pictures are named as they are there
+    std::string prefix{};              // stands before every name of a picture
+    std::vector<std::string> names{};  // the files beside the description: picture names take their spelling
     double targetWidth = 1080;
   };
   static Result<Skin> parse(std::string_view text, const Options& options);
-  static bool needsConversion(const Skin& skin);  // a loaded skin whose art is in PDF files that gave nothing
-  static bool legacy(std::string_view fileName);  // of the older format that nobody here reads
+  static bool needsConversion(const Skin& skin);  // a loaded skin whose artwork is in PDF files without an image in them
+  static bool legacy(std::string_view fileName);  // of the older format, which is not supported
 
   struct Built {
     Ref<Table> info;

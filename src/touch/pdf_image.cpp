@@ -12,7 +12,7 @@ bool white(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 bool digit(char c) { return c >= '0' && c <= '9'; }
 bool letterOrDigit(char c) { return digit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
-// Reads on from a place; the first thing that does not fit makes it `fits` no more.
+// Reads on from a place; `fits` becomes false at the first thing that does not match.
 struct Cursor {
   std::string_view text;
   size_t at;
@@ -69,7 +69,7 @@ double declared(std::string_view window, std::string_view key) {
   return number;
 }
 
-// Asked for places that only grow, so each byte is looked at once.
+// Searches from positions that only grow, so each byte is looked at once.
 class Next {
  public:
   Next(std::string_view bytes, std::string_view needle) : bytes_(bytes), needle_(needle) {}

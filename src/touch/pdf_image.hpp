@@ -1,4 +1,4 @@
-// The JPEG that a PDF wraps. A search through its bytes, no reader of PDF: true vector art has none.
+// Extracts the JPEG that a PDF wraps. It searches the bytes and understands no PDF: true vector art gives nothing.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace touch {
 
 struct PdfImage {
   std::string data, ext = "jpg";
-  double width = 0, height = 0;  // as the file declares it; 0: it does not
+  double width = 0, height = 0;  // as the file declares it; 0: it declares none
 
   static Result<PdfImage> extract(std::string_view bytes);
 };

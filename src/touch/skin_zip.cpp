@@ -27,7 +27,7 @@ static void put(std::string& to, uint64_t value, int bytes) {
 std::string SkinZip::encode(std::span<const Entry> entries) {
   std::string archive, directory;
   for (const Entry& entry : entries) {
-    std::string same;  // what both headers say
+    std::string same;  // the part that both headers share
     put(same, 20, 2);  // version that can unpack it
     put(same, 0, 8);   // flags, method, time, date
     put(same, crc32(entry.data), 4);

@@ -23,7 +23,7 @@ bool TouchArt::load(host::Files& files) {
   return true;
 }
 
-// Each px is the mean of all that it covers: a graphics card would skip most of it.
+// Each px is the mean of all that it covers: a graphics card would skip most of them.
 static ImageData shrunk(const ImageData& from, int width, int height) {
   if (width >= from.width() || height >= from.height()) return from;
   ImageData to(width, height);

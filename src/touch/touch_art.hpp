@@ -1,4 +1,5 @@
-// The pictures of the built-in pad, and the sheet it is drawn from: everything at the size it has on the screen, in one texture.
+// `TouchArt`: the pictures of the built-in pad, and the texture it is drawn from: everything at the size it has on the screen, in one
+// texture.
 #pragma once
 
 #include <array>
@@ -36,7 +37,7 @@ class TouchArt {
   };
   static constexpr size_t PICTURES = PAD_DISC;
 
-  bool load(host::Files& files);  // all or nothing; true: they are there
+  bool load(host::Files& files);  // all pictures or none; true: they are loaded
   void drop() { pictures_ = {}, sheet_ = nullptr; }
   bool loaded() const { return pictures_[0].width() > 0; }
 
@@ -51,7 +52,7 @@ class TouchArt {
   std::array<host::ImageData, PICTURES> pictures_;
   std::array<Part, PIECES> parts_;
   Ref<host::Image> sheet_;
-  double padWidth_ = 0;  // what the sheet was made for: all sizes follow it
+  double padWidth_ = 0;  // the pad's width that the sheet was made for: all other sizes follow it
   float density_ = 1;
 };
 

@@ -15,7 +15,7 @@ static bool hasTouchScreen(host::System& system) {
 }
 
 void TouchControls::init(core::Game* game, std::function<void(std::string_view, bool)> hotkey, std::function<bool()> freeRoam) {
-  hotkey_ = nullptr;  // the last game's may be gone already
+  hotkey_ = nullptr;  // the last game, which it belongs to, may be gone already
   reset();
   playing_ = game != nullptr;
   hotkey_ = hotkey;
@@ -48,7 +48,7 @@ void TouchControls::applyOptions(const Value& options) {
   hotbarEnabled = !options["hotbar"].is(false);
   hotbarOpen_ &= hotbarEnabled;
   links_.skins.setOverlayLive(active_);
-  // No hidden skin places the game's picture.
+  // A hidden skin must not place the game's picture.
   (void)selectSkin(enabled && !links_.watch ? config.skin : "");
   skin_ = config.skin;
   layouts_ = config.layouts;
@@ -79,7 +79,7 @@ PadConfig TouchControls::config() const { return {.enabled = enabled, .skin = sk
 // --- visibility
 
 bool TouchControls::visible() const {
-  if (gestures()) return false;  // they draw themselves
+  if (gestures()) return false;  // the gestures draw themselves
   const bool skin = links_.skins.active != nullptr;
   if (!skin && !art_.loaded()) return false;
   if (preview_) return true;
@@ -138,7 +138,7 @@ const PadLayout& TouchControls::layout() {
 
 bool TouchControls::covers(const host::Rect& part) {
   if (!visible() || links_.skins.active) return false;
-  const PadLayout& zones = safe_.w > 0 ? zones_ : layout();  // asked often; each frame's drawing looks at the window
+  const PadLayout& zones = safe_.w > 0 ? zones_ : layout();  // this is asked often; the drawing of each frame brings the places up to date
   auto on = [&](PadControl control) {
     const PadZone& zone = zones[control];
     const double dx = std::max({part.x - zone.cx, zone.cx - part.x - part.w, 0.0}),
@@ -168,7 +168,7 @@ double TouchControls::setScale(double scale) {
   return currentBucket().scale = clampScale(scale);
 }
 
-// --- quick actions: one key each, which the game hears as if it was typed
+// --- quick actions: each types one key, which the game receives like any other
 
 HotbarStrip TouchControls::hotbarStrip() {
   HotbarStrip strip = {{{"f1", "SAVE"}, {"f2", "LOAD"}, {"1", "SPEED"}, {"2", "COLOR"}, {"3", "TILT"}, {"4", "ZOOM"}}};

@@ -25,8 +25,8 @@ struct TouchLinks {
   host::Files& files;
   TouchSkin& skins;
   host::Events* events = nullptr;       // none: quick actions do nothing
-  host::Graphics* graphics = nullptr;   // none: touches act all the same
-  core::TouchOverlay* watch = nullptr;  // on a watch: its gestures, which have the whole screen
+  host::Graphics* graphics = nullptr;   // null: touches still act
+  core::TouchOverlay* watch = nullptr;  // on a watch: its gestures, which take the whole screen
 };
 
 struct HotbarCell {
@@ -56,10 +56,10 @@ class TouchControls final : public core::TouchOverlay {
   float skinOpacity = 1;
   PadConfig config() const;
 
-  bool wanted() const { return active_; }  // this machine has a touch screen, or acts as if
+  bool wanted() const { return active_; }  // this machine has a touch screen, or is told to act as if it had
   bool visible() const;
   bool ensureImages() { return art_.loaded() || art_.load(links_.files); }
-  void setPreview(bool on);  // it is only looked at: always there, and no touch is taken
+  void setPreview(bool on);  // while the pad is only shown as an example: always visible, and takes no touch
 
   Skin* skin() const { return visible() ? links_.skins.active.get() : nullptr; }
   Result<> selectSkin(std::string_view id);  // empty: none
@@ -70,8 +70,8 @@ class TouchControls final : public core::TouchOverlay {
 
   std::span<const std::string_view> controls() const { return {CONTROLS.data(), shoulders_ ? CONTROLS.size() : size_t(SHOULDER_L)}; }
   std::span<const PadControl> buttons() const;
-  const PadLayout& layout();   // where they are now, in units of the window
-  PadBucket& currentBucket();  // of the orientation on the screen
+  const PadLayout& layout();   // the current places, in units of the window
+  PadBucket& currentBucket();  // the places for the current orientation
   void setControlCenter(PadControl control, double cx, double cy);
   void clearPositions();
   double setScale(double scale);
@@ -86,18 +86,19 @@ class TouchControls final : public core::TouchOverlay {
     const SkinControl* control = nullptr;
   };
   Hit hitTest(double x, double y);
-  bool covers(const host::Rect& part);  // a control of the pad lies on that part of the window. A skin places the picture itself
-  std::optional<PadPlace> placeOf(std::string_view button);  // where a finger presses that alone, in units of the window
+  bool covers(const host::Rect& part);  // whether a control of the pad lies on that part of the window. False with a skin, which places the
+                                        // picture itself
+  std::optional<PadPlace> placeOf(std::string_view button);  // where a finger presses that button alone, in units of the window
 
  private:
   struct Finger {
     enum class On : uint8_t { Button, Pad, Skin, Cell, Toggle } on;
     int id;
-    std::string_view button{};  // what it holds; of the pad: the direction's, or none
+    std::string_view button{};  // the button that it holds; on the pad the direction's, or none
     size_t cell = 0;
     std::shared_ptr<Skin> skin{};            // lives as long as something of it is held
-    std::vector<const SkinControl*> held{};  // of the skin
-    bool turned = false;                     // it turned a page, and turns no other: they often have that control at the same place
+    std::vector<const SkinControl*> held{};  // the skin's controls that it holds
+    bool turned = false;                     // it turned a page, and turns no other: pages often have that control at the same place
   };
   struct Count {
     std::string_view name;
@@ -109,7 +110,7 @@ class TouchControls final : public core::TouchOverlay {
 
   Finger* finger(int id);
   void take(Finger finger) { fingers_.push_back(std::move(finger)); }
-  bool press(std::string_view button);  // true: nobody held it
+  bool press(std::string_view button);  // true: no other finger held it
   void release(std::string_view button);
   void point(Finger& finger, double x, double y);  // a thumb on the pad chooses a direction
   void key(std::string_view name, bool pressed);
@@ -129,18 +130,18 @@ class TouchControls final : public core::TouchOverlay {
 
   const TouchLinks links_;
   std::function<void(std::string_view, bool)> hotkey_;
-  bool playing_ = false;  // a game has it
+  bool playing_ = false;  // a game uses it
   bool active_ = false, shoulders_ = false, preview_ = false;
-  bool controllerHidden_ = false;  // until the next touch
+  bool controllerHidden_ = false;  // hidden until the next touch
   int generation_ = 0;
-  std::string skin_;  // as configured; none of it is selected while the controls are off
+  std::string skin_;  // as configured; not selected while the controls are off
   std::string skinError_;
   std::array<PadBucket, ORIENTATIONS.size()> layouts_;
 
   PadLayout zones_;
-  host::Rect safe_;  // that they were made for; no width: to be made
+  host::Rect safe_;  // the area that the places were made for; no width: make them anew
   TouchArt art_;
-  Ref<host::Font> font_;  // of the labels
+  Ref<host::Font> font_;  // for the labels
   float fontSize_ = 0, density_ = 1;
 
   std::vector<Finger> fingers_;

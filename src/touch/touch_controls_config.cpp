@@ -14,7 +14,7 @@ PadLayout defaultLayout(double ww, double wh, double ox, double oy, double scale
   const double pad = std::min(180.0, 0.34 * std::min(ww, wh)) * clampScale(scale), margin = 0.12 * pad;
   const double face = 0.46 * pad, small = 0.3 * pad, shoulder = 0.56 * pad;
   const double left = ox + margin, right = ox + ww - margin, bottom = oy + wh - margin, middle = ox + ww / 2;
-  const double line = bottom - pad - (ww > wh ? 0.65 : 0.9) * shoulder / 2 - 0.09 * wh;  // of L and R, above both clusters
+  const double line = bottom - pad - (ww > wh ? 0.65 : 0.9) * shoulder / 2 - 0.09 * wh;  // the height of L and R, above both clusters
 
   PadLayout zones;
   zones[DPAD] = {left + pad / 2, bottom - pad / 2, pad};
@@ -43,7 +43,7 @@ PadConfig PadConfig::of(const Value& stored) {
   PadConfig config{.enabled = !stored["enabled"].is(false), .skin = std::string(stored["skin"].text())};
   for (size_t i = 0; i < ORIENTATIONS.size(); ++i) {
     Value own = stored["layouts"][ORIENTATIONS[i]];
-    config.layouts[i] = bucketOf(own.isTable() ? own : stored);  // from before each orientation had its own
+    config.layouts[i] = bucketOf(own.isTable() ? own : stored);  // older options have one set of places for both orientations
   }
   return config;
 }
@@ -95,8 +95,8 @@ Ref<Table> storedPadOptions(const PadConfig& config, const Table& options, int g
 
 struct HapticLevel {
   std::string_view name, label;
-  double seconds;         // the motor only knows how long
-  std::string_view once;  // what it was called before
+  double seconds;         // motors can only be told how long to run
+  std::string_view once;  // its name in older options
 };
 static constexpr HapticLevel HAPTICS[] = {{"off", "OFF", 0, {}},
                                           {"light", "LIGHT", 0.012, "physical"},

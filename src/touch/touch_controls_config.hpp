@@ -1,4 +1,4 @@
-// What a player keeps about the on-screen pad, and where its controls lie while he has moved none.
+// The settings of the on-screen pad that are kept for a player, and where its controls lie until they are moved.
 #pragma once
 
 #include <array>
@@ -27,11 +27,11 @@ struct PadZone {  // units of the window
 using PadLayout = std::array<PadZone, CONTROLS.size()>;
 PadLayout defaultLayout(double width, double height, double ox = 0, double oy = 0, double scale = 1);
 
-struct PadPlace {  // a centre, as parts of what the display leaves free
+struct PadPlace {  // a centre, as fractions of the area that the display leaves free
   double x = 0, y = 0;
   bool operator==(const PadPlace&) const = default;
 };
-struct PadBucket {  // of one orientation
+struct PadBucket {  // the places for one orientation
   std::array<std::optional<PadPlace>, CONTROLS.size()> positions{};
   double scale = 1;
   bool operator==(const PadBucket&) const = default;
@@ -42,7 +42,7 @@ struct PadConfig {
   std::string skin;  // empty: none
   std::array<PadBucket, ORIENTATIONS.size()> layouts{};
 
-  static PadConfig of(const Value& stored);  // anything
+  static PadConfig of(const Value& stored);  // from any value, even a broken one
   Ref<Table> record() const;
   bool operator==(const PadConfig&) const = default;
 };
@@ -54,12 +54,12 @@ struct PadOptions {
   bool moved = false;
 };
 PadOptions padOptions(Table& options, int generation);
-Ref<Table> storedPadOptions(const PadConfig& config, const Table& options, int generation);  // the way back: a partial record
+Ref<Table> storedPadOptions(const PadConfig& config, const Table& options, int generation);  // the reverse: a partial record
 
 constexpr std::string_view HAPTIC_DEFAULT = "light";
 std::string_view normalizeHaptics(const Value& level);
 std::string_view hapticLabel(const Value& level);
 std::string_view cycleHaptics(const Value& level, int direction = 1);
-bool buzz(host::System& system, const Value& level);  // once; false: nothing moved
+bool buzz(host::System& system, const Value& level);  // one vibration; false: there was none
 
 }  // namespace touch

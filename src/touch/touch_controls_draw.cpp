@@ -3,7 +3,7 @@
 
 namespace touch {
 
-static constexpr float DIMMED = 0.45f;  // switched off, and only looked at
+static constexpr float DIMMED = 0.45f;  // while the pad is switched off and only shown
 static constexpr host::Color GREY{0.15f, 0.15f, 0.15f, 0.55f};
 
 static host::Color faded(host::Color color, float alpha) { return {color.r, color.g, color.b, color.a * alpha}; }

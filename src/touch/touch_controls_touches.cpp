@@ -1,4 +1,4 @@
-// What fingers do. A skin's action may release all touches or end the game while the touch that caused it is still being handled.
+// What touches do. A skin's action may release all touches or end the game while the touch that caused it is still being handled.
 #include <algorithm>
 #include <cmath>
 
@@ -114,8 +114,8 @@ TouchControls::Finger* TouchControls::finger(int id) {
 bool TouchControls::touchpressed(int id, double x, double y) {
   if (gestures()) return links_.watch->touchpressed(id, x, y);
   if (preview_ || !playing_ || !active_ || !enabled || !(links_.skins.active || art_.loaded())) return false;
-  if (std::exchange(controllerHidden_, false)) return false;  // this one only shows the pad again
-  touchreleased(id, x, y);                                    // its end got lost
+  if (std::exchange(controllerHidden_, false)) return false;  // this touch only shows the pad again
+  touchreleased(id, x, y);                                    // the end of the last touch with this id got lost
   using On = Finger::On;
   if (links_.skins.active) {
     auto wanted = skinHits(nullptr, x, y);
@@ -156,7 +156,7 @@ void TouchControls::touchmoved(int id, double x, double y) {
   if (gestures()) return links_.watch->touchmoved(id, x, y);
   Finger* moved = preview_ ? nullptr : finger(id);
   if (!moved) return;
-  if (moved->on == Finger::On::Skin) return hold(id, skinHits(moved, x, y));  // the finger may be forgotten meanwhile
+  if (moved->on == Finger::On::Skin) return hold(id, skinHits(moved, x, y));  // the finger may be removed during the call
   if (moved->on == Finger::On::Pad) point(*moved, x, y);
 }
 
@@ -174,7 +174,7 @@ void TouchControls::touchreleased(int id, double x, double y) {
 void TouchControls::reset() {
   if (links_.watch) links_.watch->reset();
   ++resets_;
-  // Each list is emptied first: a release may lead back here.
+  // Each list is emptied first: a release may call this again.
   for (const Finger& last : std::exchange(fingers_, {})) {
     for (const SkinControl* control : last.held) leave(*control);
     if (last.on == Finger::On::Cell) key(hotbarStrip()[last.cell].key, false);
@@ -219,7 +219,7 @@ std::vector<const SkinControl*> TouchControls::skinHits(const Finger* finger, do
 
 void TouchControls::hold(int id, const std::vector<const SkinControl*>& wanted) {
   const int resets = resets_;
-  const std::shared_ptr<Skin> alive = finger(id)->skin;  // an action may choose another one
+  const std::shared_ptr<Skin> alive = finger(id)->skin;  // an action may select another skin
   for (const SkinControl* control : std::vector(finger(id)->held)) {
     if (std::ranges::find(wanted, control) != wanted.end()) continue;
     std::erase(finger(id)->held, control);
@@ -230,7 +230,7 @@ void TouchControls::hold(int id, const std::vector<const SkinControl*>& wanted) 
   for (const SkinControl* control : wanted) {
     auto& held = finger(id)->held;
     if (std::ranges::find(held, control) != held.end()) continue;
-    held.push_back(control);  // before anybody is told, so that `reset` finds it
+    held.push_back(control);  // before any action runs, so that `reset` finds it
     turned |= enter(*control);
     if (resets != resets_) return;
   }

@@ -59,7 +59,7 @@ static std::string_view meaning(std::span<const BindName> table, std::string_vie
 std::string_view gbButton(std::string_view name) { return meaning(GB_BUTTONS, name); }
 
 void Skin::warn(std::string text) {
-  static constexpr size_t MOST = 100, LONGEST = 300;  // a stranger's file may have any number of faults
+  static constexpr size_t MOST = 100, LONGEST = 300;  // a hostile file may have any number of faults
   if (text.size() > LONGEST) text.resize(LONGEST);
   if (warnings.size() < MOST && std::find(warnings.begin(), warnings.end(), text) == warnings.end()) warnings.push_back(std::move(text));
 }
@@ -71,7 +71,7 @@ static std::string_view keyName(std::string_view name) {
 }
 
 SkinControl& setBind(SkinControl& control, std::string_view spec) {
-  control.spec = budget::cut(spec, budget::MESSAGE);  // each key of it is pressed
+  control.spec = budget::cut(spec, budget::MESSAGE);  // every key in it would be pressed
   control.buttons.clear();
   control.hotkeys.clear();
   control.keys.clear();

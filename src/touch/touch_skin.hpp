@@ -1,6 +1,6 @@
-// Touch skins: artwork that frames the game picture and carries controls. `Skin` is what every file form is read into;
-// the functions here are its rules, `TouchSkin` the library of skins and the one that is chosen. Skins are strangers'
-// files: sizes are asked before anything is unpacked, and no path leaves the skin.
+// Touch skins: artwork that frames the game picture and carries controls. `Skin` is what every file form is read into; the functions here
+// are its rules, `TouchSkin` the library of skins and the one that is chosen. Skins are untrusted files: sizes are checked before anything
+// is unpacked, and no path leaves the skin.
 #pragma once
 
 #include <array>
@@ -49,24 +49,24 @@ struct AreaNames {  // side binds of a directional area; empty: none
 };
 
 struct SkinControl {
-  // Written by `setBind` alone, all five together.
+  // Set all five only by `setBind`.
   std::string spec = "nul";                        // names joined with "|"
-  std::vector<std::string_view> buttons, hotkeys;  // handheld buttons and hotkey actions, names that always live
+  std::vector<std::string_view> buttons, hotkeys;  // handheld buttons and hotkey actions; the texts are constants
   std::vector<std::string> keys;                   // keyboard keys, lower case
   bool decorative = true;                          // binds nothing: art alone
 
-  double x = 0.5, y = 0.5, rangeX = 0.05, rangeY = 0.05;             // centre and half extents, as parts of the page box
-  bool radial = false;                                               // an ellipse, else a rectangle
-  double rangeMod = 1;                                               // of the hit extents while a touch holds the control
-  double alphaMod = 1;                                               // of its art while pressed without pressed art
-  double reachUp = 1, reachDown = 1, reachLeft = 1, reachRight = 1;  // of the hit extent on that side
+  double x = 0.5, y = 0.5, rangeX = 0.05, rangeY = 0.05;  // centre and half extents, as parts of the page box
+  bool radial = false;                                    // an ellipse, else a rectangle
+  double rangeMod = 1;                                    // scale of the hit extents while a touch holds the control
+  double alphaMod = 1;                                    // scale of the art's opacity while pressed, when there is no picture for that
+  double reachUp = 1, reachDown = 1, reachLeft = 1, reachRight = 1;  // scale of the hit extent on that side
 
   std::string imagePath, pressedImagePath;  // relative to the skin's root; empty: none
   SkinArt image, pressedImage;
   std::string nextTarget;                   // page that `overlay_next` leads to; empty: the next one
   bool movable = false, exclusive = false;  // not used here, but kept when the skin is written again
   std::optional<double> saturatePct;
-  std::optional<bool> pixelCoords;  // its own way of measuring while the file is read; none: the page's
+  std::optional<bool> pixelCoords;  // its own unit while the file is read; none: the page's
 
   int sector = 0;        // 1 … 8: only this eighth around the centre counts; 0: all of it
   std::string areaKind;  // the directional area it was part of
@@ -90,7 +90,7 @@ struct SkinPage {
   Anchor anchor = Anchor::None;
   SkinBox rect;                     // the page box within the area the page is fitted into
   std::optional<SkinBox> viewport;  // the game's picture, as a part of the page box
-  bool viewportFill = false;        // it fills that, instead of being fitted
+  bool viewportFill = false;        // the picture fills the viewport, instead of being fitted
   double mappingWidth = 0, mappingHeight = 0;
   std::vector<SkinControl> controls;  // in this order, later ones on top
   bool operator==(const SkinPage&) const = default;
@@ -103,10 +103,10 @@ struct Skin {
   std::string format;      // "native", "retroarch", "delta"
   std::string source;      // "user", "bundled"
   std::vector<SkinPage> pages;
-  std::vector<std::string> warnings;  // each once, as they came
+  std::vector<std::string> warnings;  // each once, in order
 
-  std::string system, identifier;     // of a Delta skin alone
-  std::vector<std::string> pdfFiles;  // the same
+  std::string system, identifier;     // only of a Delta skin
+  std::vector<std::string> pdfFiles;  // likewise
 
   void warn(std::string text);
 };
@@ -136,7 +136,7 @@ extern const std::array<std::string_view, 20> BINDS;
 SkinControl& setBind(SkinControl& control, std::string_view spec);
 std::string describeBind(std::string_view spec);  // "GB A + GB START", "decoration"
 SkinControl newControl(std::string_view spec, double x, double y, double w, double h, bool radial = false);
-std::vector<SkinControl> expandSectors(const SkinControl& base, const AreaNames& names);      // eight over the whole area
+std::vector<SkinControl> expandSectors(const SkinControl& base, const AreaNames& names);      // eight sectors over the whole area
 std::vector<SkinControl> expandDirectional(const SkinControl& base, const AreaNames& names);  // eight cells of a pad
 bool sectorHit(int sector, double dx, double dy);
 
@@ -164,7 +164,7 @@ struct ControlGeometry {
   double x = 0, y = 0, rangeX = 0, rangeY = 0;  // centre and half extents on the surface
 };
 
-bool applyImageAspect(SkinPage& page);    // from its base image, unless the file names one. False: nothing changed
+bool applyImageAspect(SkinPage& page);    // sets the aspect from the base image, unless the file names one. False: nothing changed
 Orient pageOrient(const SkinPage* page);  // its lock: None, Portrait or Landscape
 bool hasOrientPair(const Skin& skin);     // there are pages locked to either
 SkinBox pageBox(const SkinPage* page, const SkinBox& surface);
@@ -180,7 +180,7 @@ std::optional<SkinViewport> pageViewport(const SkinPage* page, const SkinBox& su
 struct SkinEntry {
   std::string id, root;
   std::string source;   // "user", "bundled"
-  std::string archive;  // its file; empty: a folder
+  std::string archive;  // its archive; empty: a folder
 };
 struct InstalledSkin {
   std::string id;
@@ -199,7 +199,7 @@ struct DeltaOptions {
   std::string path{};  // empty: in the export folder
   std::string system = "gbc";
   std::string identifier{};      // empty: made from the id
-  std::string gameTypePrefix{};  // what the format puts before the system; empty: cannot be written
+  std::string gameTypePrefix{};  // what the format puts before the system's name; empty: cannot be written
 };
 struct ScreenHole {
   SkinBox viewport;           // as parts of the picture
@@ -216,11 +216,11 @@ class TouchSkin {
   TouchSkin(host::Files& files, core::FrameWindow& window, host::Graphics* graphics = nullptr)
       : files_(files), window_(window), graphics_(graphics) {}
 
-  // The chosen skin. Read them as you like; change them by the functions below.
+  // The chosen skin. Read it freely; change it only by the functions below.
   std::shared_ptr<Skin> active;
   int pageIndex = 1;                   // from 1
   bool autoOrient = true;              // pages follow the display; the studio turns it off
-  std::optional<SkinBox> surfaceRect;  // laid out here instead of the window
+  std::optional<SkinBox> surfaceRect;  // the area it is laid out on instead of the window
   bool overlayLive = false;            // touches act on the skin
 
   std::shared_ptr<Skin> setActive(std::shared_ptr<Skin> skin);  // null: none. Back to page 1.
@@ -228,11 +228,11 @@ class TouchSkin {
   void setSurface(const SkinBox& rect);                         // without a size: the window again
   void clearSurface() { surfaceRect.reset(); }
   void setOverlayLive(bool on) { overlayLive = on; }
-  SkinBox surface() const;  // what the skin is laid out on now
+  SkinBox surface() const;  // the area that the skin is laid out on now
 
   // The current page, which follows the display; null without a skin. Cheap enough for every frame.
   SkinPage* page();
-  SkinPage* setPage(double position);        // goes round at both ends
+  SkinPage* setPage(double position);        // wraps at both ends
   SkinPage* setPage(std::string_view name);  // an unknown name changes nothing
   SkinPage* nextPage(std::string_view target = {});
   void syncOrientation(double w, double h);
@@ -245,10 +245,10 @@ class TouchSkin {
   bool decorativeOnly();
 
   // The library. Each of these reads the folders anew and opens every archive: never once a frame.
-  std::vector<SkinEntry> list();  // by id
+  std::vector<SkinEntry> list();  // sorted by id
   std::optional<SkinEntry> find(std::string_view id);
-  std::string nameOf(const SkinEntry& entry);                                                  // as its maker calls it; else its id
-  Result<std::shared_ptr<Skin>> load(const std::string& root, std::string_view id = {});       // with its pictures
+  std::string nameOf(const SkinEntry& entry);                                             // the name that its author gave it; else its id
+  Result<std::shared_ptr<Skin>> load(const std::string& root, std::string_view id = {});  // with its pictures
   static std::optional<std::pair<std::string, std::string>> archiveId(std::string_view name);  // id and extension
   Result<InstalledSkin> installArchive(std::string_view name, std::string_view bytes);
   Result<> remove(std::string_view id);
@@ -261,7 +261,7 @@ class TouchSkin {
   std::vector<std::string> listImages(const std::string& root);
   Result<std::string> importImage(Skin& skin, std::string_view name, std::string_view bytes);  // the path to use in the skin
   std::optional<ScreenHole> detectViewport(const std::string& root, std::string_view imagePath);
-  Result<SavedSkin> saveTo(Skin& skin, std::string_view id = {});  // as the player's own skin, which `skin` then is
+  Result<SavedSkin> saveTo(Skin& skin, std::string_view id = {});  // as the player's own skin, which `skin` then becomes
   Result<ExportedSkin> exportNative(const Skin& skin, std::string_view path = {});
   Result<ExportedSkin> exportRetroArch(const Skin& skin, std::string_view path = {});
   Result<ExportedSkin> exportDelta(const Skin& skin, const DeltaOptions& options);

@@ -164,7 +164,7 @@ class OverlayReader {
 
   std::map<std::string, std::string, std::less<>> values_;
   Skin skin_;
-  size_t controls_ = 0, described_ = 0;  // those that there are, and those that the file speaks of
+  size_t controls_ = 0, described_ = 0;  // controls read, and controls that the file announces
 };
 
 }  // namespace
@@ -184,7 +184,7 @@ static std::string numeral(double n) {
 
 static std::string quoted(std::string_view text) {
   std::string value = "\"";
-  for (char c : text) value += c == '"' ? '\'' : static_cast<unsigned char>(c) < 32 ? ' ' : c;  // neither can be written
+  for (char c : text) value += c == '"' ? '\'' : static_cast<unsigned char>(c) < 32 ? ' ' : c;  // neither can stand in the file
   return value + "\"";
 }
 

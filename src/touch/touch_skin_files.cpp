@@ -7,7 +7,7 @@ namespace touch {
 
 // --- bytes
 
-// Outside the program's tree only what is named in full: a plain name never means the folder we were started in.
+// Outside the program's tree only full paths count: a plain name never means the folder in which the program was started.
 static bool hostPath(std::string_view path) { return path.starts_with('/') || (path.size() > 2 && path[1] == ':'); }
 
 Result<std::string> readFile(host::Files& files, const std::string& path, size_t most) {
@@ -92,7 +92,7 @@ SkinArt TouchSkin::keep(std::string key, std::string_view bytes, size_t& pixels)
 SkinArt TouchSkin::decode(const std::string& path, size_t& pixels) {
   if (path.empty()) return nullptr;
   auto info = files_.info(path);
-  // A picture that was replaced is another one.
+  // Size and time belong to the key, so that a replaced picture is read anew.
   std::string key = path + ":" + (info ? std::to_string(info->size) + ":" + std::to_string(info->modified) : "");
   if (auto known = pictures_.find(key); known != pictures_.end())
     if (SkinArt picture = known->second.lock()) return picture;

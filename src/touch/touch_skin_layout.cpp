@@ -18,7 +18,8 @@ SkinBox pageBox(const SkinPage* page, const SkinBox& surface) {
     } else {
       area.h = surface.w / page->aspect;
       double slack = surface.h - area.h;
-      bool low = page->anchor == Anchor::Bottom || (page->anchor != Anchor::Top && page->aspect < 1);  // a deck lies under the thumbs
+      bool low =
+          page->anchor == Anchor::Bottom || (page->anchor != Anchor::Top && page->aspect < 1);  // tall pages hold controls for the thumbs
       area.y += low ? slack : page->anchor == Anchor::Top ? 0 : slack / 2;
     }
   }
@@ -67,7 +68,7 @@ std::optional<SkinViewport> pageViewport(const SkinPage* page, const SkinBox& su
   const SkinBox& part = *page->viewport;
   SkinViewport view{{box.x + part.x * box.w, box.y + part.y * box.h, part.w * box.w, part.h * box.h}, page->viewportFill};
   if (!(view.w > 0 && view.h > 0)) return {};
-  // A deck at the bottom leaves room above it: a picture that starts at its top takes that, too.
+  // A page box at the bottom leaves room above it: a picture at the top of the box takes that room, too.
   bool deck = box.y - surface.y > 0.5 && box.y + box.h >= surface.y + surface.h - 0.5;
   if (deck && view.y - box.y <= std::max(2.0, box.h * 0.01)) {
     view.h += view.y - surface.y;

@@ -1,4 +1,4 @@
-// The skins there are: the player's and the program's own, folders and archives.
+// The library of skins: the player's and the program's own, folders and archives.
 #include "touch/delta_skin.hpp"
 #include "touch/pdf_image.hpp"
 #include "touch/touch_skin_parts.hpp"
@@ -29,14 +29,14 @@ Result<Skin> TouchSkin::parse(const Config& config, const std::string& root) {
   return DeltaSkin::parse(*text, {config.prefix, listDir(files_, slash == config.path.npos ? root : config.path.substr(0, slash))});
 }
 
-// Gives a skin its pictures. A stranger's archive may name any number of any size: both together have an end.
+// Loads the pictures of a skin. A hostile archive may name any number of any size, so both together are limited.
 struct TouchSkin::Loading {
   TouchSkin& library;
   Skin& skin;
   size_t pixels = budget::SKIN_PIXELS, bytes = budget::SKIN_ART;
   std::map<std::string, SkinArt, std::less<>> known{};
 
-  // Room for that file, which is then taken.
+  // Whether that file still fits; its size is then subtracted.
   bool room(const std::string& path, const std::string& name) {
     auto info = library.files_.info(path);
     size_t size = info && info->size > 0 ? size_t(info->size) : 0;
@@ -77,7 +77,7 @@ bool applyImageAspect(SkinPage& page) {
   return page.aspectFromImage = true;
 }
 
-// From pixels of the base image to parts of it. False: there is no image to measure by.
+// Converts pixels of the base image to fractions of it. False: there is no image to measure by.
 static bool applyPixelScale(SkinPage& page) {
   auto inPixels = [&](const SkinControl& control) { return control.pixelCoords.value_or(page.pixelCoords); };
   if (!page.pixelCoords && std::none_of(page.controls.begin(), page.controls.end(), inPixels)) return true;
@@ -188,7 +188,7 @@ std::string TouchSkin::nameOf(const SkinEntry& entry) {
   return skin && !skin->name.empty() ? skin->name : entry.id;
 }
 
-// --- coming and going
+// --- installing and removing
 
 static std::string cleanName(std::string_view name) {
   std::string clean(host::fileName(name));
@@ -199,7 +199,7 @@ static std::string cleanName(std::string_view name) {
   return clean.erase(0, std::min(clean.find_first_not_of('_'), clean.size()));
 }
 
-// As its last record says. The library that opens archives takes minutes for tens of thousands.
+// The number of files that an archive's last record gives. The library that opens archives takes minutes for tens of thousands.
 static constexpr size_t MOST_FILES = 4096;
 static size_t filesIn(std::string_view archive) {
   const size_t end = archive.rfind("PK\5\6");
@@ -216,7 +216,7 @@ Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::stri
   if (!archive) return fail("not a .zip or .deltaskin");
   if (bytes.size() > budget::SKIN_ARCHIVE || filesIn(bytes) > MOST_FILES) return fail(clean + " is too large");
 
-  // Looked at under another name first: a bad one must not cost the player the skin whose name it bears.
+  // Checked under another name first: a bad archive must not replace a skin of the player's that has the same name.
   const std::string waiting = std::string(USER_ROOT) + "/_incoming.zip", point = mountPoint("_incoming");
   files_.createFolder(USER_ROOT);
   if (auto written = files_.write(waiting, bytes); !written) return fail(written.error());
@@ -249,7 +249,7 @@ Result<InstalledSkin> TouchSkin::installArchive(std::string_view name, std::stri
   return InstalledSkin{free, skin ? (*skin)->warnings : std::vector{skin.error()}};
 }
 
-// A link goes, what it points at stays.
+// Deletes a file or folder. Of a link only the link goes, not its target.
 static Result<> removeAll(host::Files& files, const std::string& path) {
   auto info = files.info(path);
   if (info && info->type == host::FileInfo::Type::Folder && !info->link)

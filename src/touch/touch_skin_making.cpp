@@ -1,4 +1,4 @@
-// Skins as they are made, kept and passed on.
+// Making, saving and exporting skins.
 #include "touch/delta_skin.hpp"
 #include "touch/skin_zip.hpp"
 #include "touch/touch_skin_parts.hpp"
@@ -108,15 +108,15 @@ std::optional<ScreenHole> TouchSkin::detectViewport(const std::string& root, std
 
 // --- saving
 
-// What will also list: a plain folder name.
+// Whether `list` will find it: a plain folder name.
 static bool listable(std::string_view id) {
   return !id.empty() && id[0] != '_' && id[0] != '.' && id.find_first_of("/\\") == id.npos && insideSkin(id) && !TouchSkin::archiveId(id);
 }
 
-// Pictures of the program's own files are the same everywhere.
+// Pictures among the program's own files, which are the same everywhere.
 static bool programs(std::string_view path) { return path.starts_with("/assets/"); }
 
-// A skin may name any file it likes: only pictures leave with it.
+// A picture of a skin, for an export. A skin may name any file it likes, but only pictures may leave with it.
 static Result<std::string> readAsset(host::Files& files, const std::string& root, const std::string& path) {
   if (path.starts_with('/') || path.starts_with('\\')) return fail("not in the skin");
   std::string from = joinPath(root, path);
@@ -134,7 +134,7 @@ Result<SavedSkin> TouchSkin::saveTo(Skin& skin, std::string_view id) {
   SavedSkin saved{userFolder(name)};
   auto text = serialize(skin);
   if (!text) return fail(text.error());
-  if (auto back = parseNative(*text); !back) return fail(back.error());  // nobody could open it again
+  if (auto back = parseNative(*text); !back) return fail(back.error());  // it could not be opened again
   files_.createFolder(saved.folder);
   for (const std::string& path : assetPaths(skin)) {
     if (skin.root == saved.folder || programs(path)) continue;
@@ -156,9 +156,9 @@ Result<SavedSkin> TouchSkin::saveTo(Skin& skin, std::string_view id) {
   return saved;
 }
 
-// --- passing on
+// --- exporting
 
-// For other programs: the pictures of ours go along, as if they lay in the skin.
+// For other programs: the skin with the program's own pictures as if they lay in its folder.
 static Skin withOurPictures(const Skin& skin) {
   Skin copy = skin;
   auto own = [](std::string& path) {

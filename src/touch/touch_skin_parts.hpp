@@ -1,4 +1,4 @@
-// What the readers and writers of skins share: plain texts and numbers of strangers, and the files they lie in.
+// What the readers and writers of skins share: untrusted texts and numbers, and the files they lie in.
 #pragma once
 
 #include <algorithm>
@@ -23,10 +23,10 @@ inline std::string lower(std::string_view text) {
   std::transform(low.begin(), low.end(), low.begin(), [](char c) { return lower(c); });
   return low;
 }
-inline bool sameText(std::string_view a, std::string_view b) {  // whatever the case
+inline bool sameText(std::string_view a, std::string_view b) {  // ignoring case
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
 }
-inline bool says(std::string_view text, std::string_view word) {  // `word` in lower case
+inline bool says(std::string_view text, std::string_view word) {  // contains `word`, which is in lower case
   return std::search(text.begin(), text.end(), word.begin(), word.end(), [](char x, char y) { return lower(x) == y; }) != text.end();
 }
 inline bool endsIn(std::string_view text, std::string_view ending) {
@@ -37,7 +37,7 @@ inline std::string below(std::string_view folder, std::string_view name) {
   return (path += '/') += name;
 }
 
-// Pages, and what leads to them: both are cut alike, so that they still find each other.
+// Names of pages, and of the pages that controls lead to: both are cut alike, so that they still match.
 inline std::string pageName(std::string_view text) { return std::string(budget::cut(text, budget::NAME)); }
 
 // Wide enough for every skin, and narrow enough that no calculation with it leaves the range of a float.
@@ -70,7 +70,7 @@ bool isDir(host::Files& files, const std::string& path);
 struct PictureSize {
   size_t width = 0, height = 0;
 };
-// What a PNG or JPEG says of itself, without unpacking it; none: it is neither.
+// The size that a PNG or JPEG declares, without unpacking it; none: it is neither.
 std::optional<PictureSize> pictureSize(std::string_view bytes);
 
 Orient namedOrient(std::string_view pageName);

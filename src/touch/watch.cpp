@@ -12,7 +12,7 @@ namespace touch {
 static bool onAWrist(host::System& system, host::Files& files) {
   const std::string said = system.env("VASTREL_WATCH").value_or("");
   if (said == "1" || said == "0") return said == "1";
-  return files.info("wearos.flag").has_value();  // lies in the package for watches, and in no other
+  return files.info("wearos.flag").has_value();  // this file is only in the package for watches
 }
 
 Watch::Watch(host::System& system, host::Files& files, host::Clock& clock, core::FrameWindow& window)
@@ -37,7 +37,7 @@ static std::optional<Watch::Viewport> parseViewport(std::string_view text) {
   return v;
 }
 
-// The layout of a watch may change at any time, but a file is not read in every frame.
+// The layout of a watch may change at any time, but the file is read at most once a second.
 std::optional<Watch::Viewport> Watch::hostViewport() {
   if (viewportFile_.empty()) return {};
   const double now = clock_.now();

@@ -1,4 +1,4 @@
-// What fingers and crown mean. The drawing, its hints and the switch for 3D: watch_gestures_draw.cpp.
+// How touches and the crown are understood. The drawing, its hints and the switch for 3D: watch_gestures_draw.cpp.
 #include "touch/watch_gestures.hpp"
 
 #include <algorithm>
@@ -78,7 +78,7 @@ void WatchGestures::releaseAt(std::string_view source, double time) {
   if (Hold* held = hold(source)) held->until = time;
 }
 
-// Released first: tapping fast is as many presses as taps.
+// Releases the button first, so that each of several fast taps is a press.
 void WatchGestures::tap(std::string_view button, bool felt) {
   const std::string_view source = tapSource(button);
   release(source);
@@ -99,7 +99,7 @@ void WatchGestures::setDirection(std::string_view direction) {
   directionSince_ = links_.clock.now();
 }
 
-// A flick is a step, however short it was.
+// A flick is held long enough for one step, however short it was.
 void WatchGestures::endWalk() {
   if (direction_.empty()) return;
   const double least = directionSince_ + watch_.config.minHold;
@@ -107,7 +107,7 @@ void WatchGestures::endWalk() {
   direction_ = {};
 }
 
-// Near a diagonal the axis stays what it was.
+// The direction of a stroke. Near a diagonal it keeps its axis.
 std::string_view WatchGestures::directionOf(Point d, std::string_view current) {
   static constexpr double KEEP = 1.25;
   const double x = std::abs(d.x), y = std::abs(d.y);
@@ -233,7 +233,7 @@ void WatchGestures::stopRunning() {
   release(PAIR_WALK);
 }
 
-// One of the two went up. That decides what they meant.
+// One of the two fingers was lifted, which decides what the gesture meant.
 void WatchGestures::liftPair() {
   if (pair_->running) return stopRunning();
   Pair& pair = *pair_;
@@ -297,7 +297,7 @@ void WatchGestures::touchreleased(int id, double x, double y) {
 
 // --- time
 
-// Comes last wherever it is called: the drawer that it may open forgets every finger.
+// Call it last everywhere: the drawer that it may open forgets every finger.
 void WatchGestures::tick() {
   const double now = links_.clock.now();
   if (pair_ && !pair_->done && pair_->fingers == 2 && !pair_->running && now - pair_->since >= watch_.config.menuHold) {

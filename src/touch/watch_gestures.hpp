@@ -23,7 +23,7 @@ class WatchGestures final : public core::TouchOverlay {
   };
   WatchGestures(Watch& watch, WatchText& text, const Links& links) : watch_(watch), text_(text), links_(links) {}
 
-  std::function<void()> openDrawer;  // of the running game; resets this while a finger is being handled
+  std::function<void()> openDrawer;  // opens the running game's drawer, which resets this object while a finger is being handled
 
   void init(core::Game* game, std::function<void(std::string_view action, bool pressed)> hotkey = {},
             std::function<bool()> freeRoam = {}) override;
@@ -32,23 +32,23 @@ class WatchGestures final : public core::TouchOverlay {
   void touchmoved(int id, double x, double y) override;
   void touchreleased(int id, double x, double y) override;
   void reset() override;
-  void noteGamepad() override {}  // a pad and the fingers go well together
+  void noteGamepad() override {}  // a pad and the gestures work side by side
   void joystickremoved() override { reset(); }
-  void draw() override;  // the timers too
+  void draw() override;  // also advances the timers
 
   struct Wheel {
-    bool handled = false;  // the game does not hear of it
-    double steps = 0;      // else: what it hears
+    bool handled = false;  // the wheel was used here: the game does not see it
+    double steps = 0;      // otherwise: the steps that the game gets
   };
   Wheel wheelmoved(double steps);  // the crown, or a turning bezel
 
   std::string_view tapButton(double x, double y);
-  bool freeRoam();  // somebody walks about, and holding B interrupts nothing
+  bool freeRoam();  // the player walks about, so that holding B interrupts nothing
   void tick();
 
   // The diorama, or where it is not running the tilted world. True: one of them is on now.
   bool toggle3D();
-  std::string threeDProblem();  // why the diorama that was asked for is not to be seen; empty: it is, or nobody asked
+  std::string threeDProblem();  // why the diorama that was asked for cannot be seen; empty: it can, or was not asked for
   std::vector<std::string> diagnostics();
 
  private:
@@ -62,20 +62,20 @@ class WatchGestures final : public core::TouchOverlay {
     Kind kind = Pending;
     Point anchor, at;  // the stick's middle, and the finger
     double since = 0;
-    std::optional<Point> stroke;  // where its latest stroke began; none: it does not walk yet
+    std::optional<Point> stroke;  // start of its latest stroke; none: it does not walk yet
   };
   struct Pair {      // two fingers that landed together
-    Point from, at;  // of the middle between them
+    Point from, at;  // the middle between them, at first and now
     double since = 0;
-    int fingers = 2;       // with those that joined later
+    int fingers = 2;       // how many, with those that joined later
     bool done = false;     // nothing more begins from it
-    bool decided = false;  // what three and four fingers mean
+    bool decided = false;  // the gesture of three or four fingers has been recognised
     bool running = false;
     std::string_view direction;
   };
   struct Hold {
     std::string_view source, button;
-    std::optional<double> until;  // then it is released
+    std::optional<double> until;  // when it will be released
   };
 
   // --- buttons
@@ -84,7 +84,7 @@ class WatchGestures final : public core::TouchOverlay {
   void releaseAt(std::string_view source, double time);
   Hold* hold(std::string_view source);
   void tap(std::string_view button, bool felt = true);
-  void setDirection(std::string_view direction);  // of the walk; empty: none
+  void setDirection(std::string_view direction);  // the direction of the walk; empty: none
   void endWalk();
   static std::string_view directionOf(Point d, std::string_view current = {});
 
@@ -110,7 +110,7 @@ class WatchGestures final : public core::TouchOverlay {
   void drawLoading(host::Graphics& g, const Watch::Face& face, double now);
   void drawProblem(host::Graphics& g, const Watch::Face& face);
   void drawDiagnostics(host::Graphics& g, const Watch::Face& face);
-  Value voxel();  // what the diorama's mod offers; none: it is not running
+  Value voxel();  // the operations of the diorama's mod; none: it is not running
   std::optional<Value> ask(std::string_view operation, std::initializer_list<Value> arguments = {});
 
   Watch& watch_;
@@ -128,7 +128,7 @@ class WatchGestures final : public core::TouchOverlay {
   bool running_ = false;
   int twoTaps_ = 0;
   double lastTwoTap_ = NEVER, lastThreeTap_ = NEVER;
-  std::optional<bool> maySleep_;  // what the display was told last
+  std::optional<bool> maySleep_;  // the setting that the display was given last
 
   std::array<double, SIGNS> flashed_ = [] {
     std::array<double, SIGNS> never;

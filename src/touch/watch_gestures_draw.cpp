@@ -1,4 +1,4 @@
-// What is seen of the gestures: signs on the rim, the controls on the first picture, and how the 3D view is doing.
+// What the gestures draw: signs on the rim, the controls on the first picture, and the state of the 3D view.
 #include <cmath>
 #include <iostream>
 #include <numbers>
@@ -51,7 +51,7 @@ Value WatchGestures::voxel() {
   return {};
 }
 
-// None: the mod offers no such thing, or failed.
+// Calls an operation of the diorama's mod. None: the mod does not have it, or it failed.
 std::optional<Value> WatchGestures::ask(std::string_view operation, std::initializer_list<Value> arguments) {
   const Value offered = voxel()[operation];
   if (!offered.isFunction()) return {};
@@ -104,7 +104,7 @@ std::string WatchGestures::threeDProblem() {
   if (const Value error = status["lastError"]; status["disabled"].truthy() || error.truthy())
     return error.truthy() ? toText(error) : "stopped";
   if (!status["installed"].truthy()) return "could not start";
-  // Where there is no world to be seen, nobody misses it.
+  // Reasons that need no message: there is no world to be seen.
   static constexpr std::string_view USUAL[] = {"mode is OFF", "second tilt pass", "no world pass on this screen", "shop", "island_ferry"};
   const Value why = status["why"];
   if (status["level"].number() <= 0 || status["drawing"].truthy() || !why.truthy()) return {};
@@ -139,7 +139,7 @@ std::vector<std::string> WatchGestures::diagnostics() {
 
 // --- the picture
 
-// A view that somebody asked for and that does not come deserves a word, but only where it could be seen.
+// Says why a 3D view that was asked for does not appear, but only where it could be seen.
 void WatchGestures::checkProblem(double now) {
   if (now < nextCheck_) return;
   nextCheck_ = now + 1;

@@ -12,7 +12,7 @@
 namespace touch {
 
 static constexpr int GRID = 11;                             // px: the font is crisp at multiples
-static constexpr double INK_TOP = 0.12, INK_BOTTOM = 0.84;  // of a line's height
+static constexpr double INK_TOP = 0.12, INK_BOTTOM = 0.84;  // where the ink of a line lies, as fractions of its height
 
 // --- the language
 
@@ -25,7 +25,7 @@ std::string_view WatchText::language(std::string_view tag) {
   return {};
 }
 
-// The watch's own program says it first; a desktop says it as always.
+// The language that the watch's configuration names; else the system's.
 static std::string_view chosen(const Watch& watch, host::System& system) {
   if (watch.config.language != "auto")
     if (std::string_view code = WatchText::language(watch.config.language); !code.empty()) return code;
@@ -95,7 +95,7 @@ std::vector<float> WatchText::circleLayout(const host::Font& font, Lines lines, 
   return tops;
 }
 
-// As large as possible, and at that size as far apart as fits.
+// The largest size that fits, and at that size the widest spacing.
 WatchText::Fitted WatchText::fitCircle(Lines lines, double radius, double px) {
   auto fits = [&](int size) -> Fitted {
     Ref<host::Font> made = font(size);

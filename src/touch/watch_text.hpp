@@ -1,4 +1,4 @@
-// `WatchText`: what the watch's own screens say, in its language; their pixel font; and lines that fit a round face.
+// `WatchText`: the texts of the watch's own screens in its language, their pixel font, and text layout on a round face.
 #pragma once
 
 #include <map>
@@ -27,7 +27,7 @@ class WatchText {
   std::string_view t(std::string_view key) const;  // an unknown key is returned as it is
   Lines hintLines() const;                         // the controls; the first line is their title
 
-  static std::string_view language(std::string_view tag);  // "pt-BR" → "pt"; empty: none of ours
+  static std::string_view language(std::string_view tag);  // "pt-BR" → "pt"; empty: not supported
 
   // Sizes in px of the display, widths and radii in units.
   Ref<host::Font> font(double px);
@@ -40,16 +40,16 @@ class WatchText {
   static std::vector<float> circleLayout(const host::Font& font, Lines lines, double radius, double spacing = 0.80,
                                          bool force = false);  // empty: a line does not fit
 
-  // Translations that mods bring: those in this language on, all others off, before the game reads which it has.
+  // Translations that mods bring: switches those in this language on and all others off, before the game reads its options.
   void applyTranslationMods(save::SaveData& saves, std::string_view edition);
 
  private:
-  size_t column() const;  // of `lang`
+  size_t column() const;  // the column of `lang` in the table of texts
 
   Watch& watch_;
   host::Files& files_;
   std::map<int, Ref<host::Font>> fonts_;
-  bool ownFont_ = true;  // false: the typeface that stands in, whose letters fill their lines
+  bool ownFont_ = true;  // false: the standard typeface stands in, whose letters fill their lines
 };
 
 // watch_text_lines.cpp; in the order of `SUPPORTED`

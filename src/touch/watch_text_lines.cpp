@@ -1,4 +1,4 @@
-// What a watch says in each of its languages. Short: a round face has little room.
+// The watch's texts in each of its languages. Short, since a round face has little room.
 #include "touch/watch_text.hpp"
 
 namespace touch {

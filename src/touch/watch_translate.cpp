@@ -23,7 +23,7 @@ using creatures::TextIr;
 struct WatchTranslate::Language {
   std::string_view code;
   const char* recipe;
-  std::array<std::string_view, 4> roms;  // names that are taken, the first one first
+  std::array<std::string_view, 4> roms;  // file names that are accepted, the best first
 };
 const std::array<WatchTranslate::Language, 4> WatchTranslate::LANGUAGES = {{
     {"pt", "recipe_ptbr.json", {"brakken_ptbr.gba", "brakken_pt.gba", "brakken_pt-br.gba", "brakken_pt_br.gba"}},
@@ -99,7 +99,7 @@ static std::string cacheText(const Table& entries, const Value& meta) {
   return out + "\nreturn { meta = M, entries = E }\n";
 }
 
-// A line of the file; one that ends within a text goes on.
+// Takes one line of the file; a text in quotes may go on over several.
 static std::string_view takeLine(std::string_view& rest) {
   size_t end = rest.find('\n');
   auto goesOn = [&] {
@@ -144,7 +144,7 @@ std::optional<WatchTranslate::Translation> WatchTranslate::load(std::string_view
 
 // --- from the image
 
-// A flat object of names and places; everything else in it is passed over.
+// Reads a flat object of names and places; everything else in it is skipped.
 std::vector<WatchTranslate::Row> WatchTranslate::parseRecipe(std::string_view text) {
   std::vector<Row> rows;
   auto space = [&](size_t i) { return std::min(text.find_first_not_of(" \t\r\n\v\f", i), text.size()); };
@@ -157,7 +157,7 @@ std::vector<WatchTranslate::Row> WatchTranslate::parseRecipe(std::string_view te
     Row row{std::string(text.substr(open + 1, close - open - 1))};
     const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), row.offset);
     if (end == text.data() + at) continue;
-    if (error != std::errc()) row.offset = std::string_view::npos;  // lies in no image
+    if (error != std::errc()) row.offset = std::string_view::npos;  // beyond the end of every image
     rows.push_back(std::move(row));
     open = close;
   }
@@ -242,7 +242,7 @@ std::string WatchTranslate::findRom(const Language& language) {
 
 void WatchTranslate::removeRom(const std::string& path) {
   const bool removed = links_.files.remove(path);
-  links_.files.remove(path + ".part");  // a transfer that broke off
+  links_.files.remove(path + ".part");  // left by a transfer that broke off
   std::cout << "[watch-lang] " << (removed ? "removed " + path + " (cache built)" : "could not remove " + path) << std::endl;
 }
 
@@ -269,7 +269,7 @@ Result<WatchTranslate::Translation> WatchTranslate::build(const Language& langua
            decoded.bad, "US"));
   if (written)
     removeRom(path);
-  else  // it serves at the next start again
+  else  // the image stays, to be read again at the next start
     log("language " + std::string(language.code) + ": cache not written: " + written.error());
   return Translation{std::string(language.code), decoded.entries};
 }
@@ -303,7 +303,7 @@ bool WatchTranslate::start(std::string_view edition) {
 
 // --- into the game
 
-// What a text leaves to be filled in: "player:", "strvar:2" …
+// The placeholders of a text: "player:", "strvar:2" …
 static std::set<std::string> slotsOf(const Value& text) {
   static constexpr std::string_view KINDS[] = {"player", "rival", "strvar", "ph", "bph", "dynamic"};
   std::set<std::string> slots;
@@ -316,7 +316,7 @@ static std::set<std::string> slotsOf(const Value& text) {
   return slots;
 }
 
-// The game fills in what its English text asks for, and nothing else.
+// Whether a translation asks only for placeholders that the English text has: the game fills in no others.
 static bool canStandFor(const Value& translated, const Value& english) {
   if (!english.isTable() || !translated.isTable()) return translated.isTable();
   const std::set<std::string> filled = slotsOf(english), asked = slotsOf(translated);
@@ -341,7 +341,7 @@ void WatchTranslate::patchBundle(Table& bundle) {
   log(said("%s: %d texts translated (%d kept in English: placeholders differ)", active->lang, swapped, kept));
 }
 
-// Reading an image holds everything up.
+// Drawn before an image is read, since that holds up everything else.
 void WatchTranslate::drawPreparing() {
   host::Graphics* graphics = links_.graphics;
   if (!graphics || !graphics->active()) return;

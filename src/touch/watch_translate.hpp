@@ -23,13 +23,13 @@ class WatchTranslate {
   struct Links {
     host::Files& files;
     host::Clock& clock;
-    const import::Manifests& manifests;  // they know where the English texts lie
+    const import::Manifests& manifests;  // they say where the English texts lie
     host::Graphics* graphics = nullptr;
   };
   WatchTranslate(Watch& watch, WatchText& text, const Links& links) : watch_(watch), text_(text), links_(links) {}
 
-  bool start(std::string_view edition);  // before each game. True: a translation is in force
-  void patchBundle(Table& bundle);       // of the scripts, each time they were read
+  bool start(std::string_view edition);  // call it before each game. True: a translation is active
+  void patchBundle(Table& bundle);       // `bundle`: the texts of the scripts. Call it each time they were read
 
   struct Translation {
     std::string lang;

@@ -40,7 +40,7 @@ TEST(Fiber, DroppingOneUnwindsIt) {
   {
     Fiber fiber([&] {
       Held outer{gone};
-      for (int i = 0; i < 3; ++i) {  // code that insists on going on ends as well
+      for (int i = 0; i < 3; ++i) {  // code that catches the unwinding and goes on is ended, too
         auto result = guard([&] {
           Held inner{gone};
           Fiber::pause();

@@ -146,7 +146,7 @@ TEST(SaveSerializer, SaysWhatIsWrongAndWhere) {
   few.maxTableEntries = 1;
   struct Case {
     std::string text;
-    const char* message;  // none: it reads
+    const char* message;  // null: it can be read
     SaveSerializer::Limits limits = {};
   };
   std::string deep = "return ";

@@ -98,7 +98,7 @@ TEST(FixedStep, FastForwardLeavesTimeToDraw) {
   EXPECT_EQ(run.frame(S, 200), 13);
   run.clock.time = 0;
   run.body = nullptr;
-  EXPECT_EQ(run.frame(S, 2), 2);  // what could not be done is forgotten
+  EXPECT_EQ(run.frame(S, 2), 2);  // steps that did not fit are dropped
 }
 
 TEST(LogicClock, TheHandheldsOwnRate) {
@@ -163,7 +163,7 @@ TEST(DeferredWrite, RunsOnceAfterTheLastRequest) {
   at(12);
   EXPECT_EQ(log, "b");
 
-  writes.schedule("options", [&] {  // one that fails is gone, and may ask for another try itself
+  writes.schedule("options", [&] {  // a write that fails is gone, and may schedule itself anew
     writes.schedule("options", [&] { log += "c"; });
     throw std::runtime_error("disk full");
   });

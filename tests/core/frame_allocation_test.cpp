@@ -35,7 +35,7 @@ TEST(Frame, ASteadyFrameTakesNothingFromTheHeap) {
   EXPECT_EQ(tests::allocations, before);
   EXPECT_EQ(idle->steps, 11 * 200);
 
-  pacing.profiler.setEnabled(true);  // measuring, too, works in place once its rings stand
+  pacing.profiler.setEnabled(true);  // measuring allocates nothing either, once its rings exist
   for (int i = 0; i < 2; ++i) frame();
   before = tests::allocations;
   for (int i = 0; i < 10; ++i) frame();

@@ -1,4 +1,4 @@
-// A machine and a window that are what a test says.
+// A fake machine and window, set by the test.
 #pragma once
 
 #include <map>

@@ -13,7 +13,7 @@ TEST(FrameCap, TakesTheNearestStep) {
   FrameCap cap;
   struct {
     Value value;
-    int before, after;  // the main loop is ready
+    int before, after;  // before and after the main loop is ready
   } cases[] = {{45, 40, 40},   {35, 30, 30}, {155, 160, 160}, {10, 30, 30}, {1000, 160, 160},
                {"90", 90, 90}, {{}, 60, 60}, {"x", 60, 60},   {-5, 60, 0}};
   for (const auto& c : cases) EXPECT_EQ(cap.normalize(c.value), c.before) << toText(c.value);
@@ -109,7 +109,7 @@ TEST(FrameProfiler, ABenchRunReportsOnceAndEnds) {
   run.frame(16);
   run.frame(17);
   EXPECT_EQ(run.out, "");
-  run.frame(16, 41);  // of the present only one refresh is no work
+  run.frame(16, 41);  // of the time in the present only one refresh counts as waiting
   EXPECT_EQ(run.quits, 1);
   EXPECT_EQ(run.out,
             "PROF update mean=13.250ms p95=17.000ms worst=17.000ms\n"

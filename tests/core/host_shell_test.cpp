@@ -142,7 +142,7 @@ TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
   EXPECT_GE(seen, 100'000u);
   answer("head -c 100001 /dev/zero; " STATUS("200"));
   EXPECT_EQ(http.httpGet("u", options).error(), "u says too much");
-  answer("cat /dev/zero");  // no size is named, and there is no end
+  answer("cat /dev/zero");  // the answer names no size and never ends
   EXPECT_THAT(http.httpGet("u", options).error(), HasSubstr("more came than was announced"));
   EXPECT_LT(seen, 300'000u);
   const std::string file = (folder / "f").string();
@@ -151,12 +151,12 @@ TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
   EXPECT_EQ(left("f") + left("f.part"), "");
 }
 
-// The system's own curl, and a server that means it ill.
+// The system's own curl against a hostile server.
 TEST_F(HostShellTest, NoServerKeepsOrFloodsUs) {
   const auto door = host::listen("127.0.0.1", 0).value();
   std::atomic<bool> over = false;
   std::thread server([&] {
-    std::vector<std::pair<std::unique_ptr<host::Stream>, std::string>> lines;  // and what each goes on saying
+    std::vector<std::pair<std::unique_ptr<host::Stream>, std::string>> lines;  // connections, and what each keeps sending
     while (!over) {
       if (auto line = door->accept()) {
         const std::string asked = line->receive(65536, 5).value_or("");
@@ -216,7 +216,8 @@ TEST_F(HostShellTest, BodiesAndKeysStayOffTheCommandLine) {
   EXPECT_EQ(reply->body, "denied");
   EXPECT_EQ(left("input"), "User-Agent: tarnwick\nKey: secret\n");
   EXPECT_THAT(left("arguments"), HasSubstr("-X\nPUT\n"));
-  EXPECT_THAT(left("arguments"), HasSubstr("--no-location\n"));  // else the key would be told to whoever the answer names
+  EXPECT_THAT(left("arguments"),
+              HasSubstr("--no-location\n"));  // otherwise the key would be sent to any address that the answer redirects to
   EXPECT_THAT(left("arguments"), Not(HasSubstr("secret")));
   for (const auto& entry : std::filesystem::directory_iterator(folder)) EXPECT_NE(entry.path().extension(), ".tmp");
   EXPECT_EQ(http.httpRequest("u", {.headers = {"a: b\nc: d"}}).error(), "bad request header");

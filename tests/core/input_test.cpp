@@ -83,7 +83,7 @@ TEST_F(InputTest, ScriptsReachItByName) {
   call("sourceRelease", {"start", "mod:1"});
   EXPECT_EQ(step(), "start-");
 
-  // A driver's own entry has no source: it holds until somebody lets the button go.
+  // An entry that a driver appended has no source: it is held until the button is released.
   lent["pressQueue"].table()->append("b");
   EXPECT_EQ(step(), "b");
   EXPECT_EQ(step(), "b+");
@@ -239,7 +239,7 @@ TEST_F(InputTest, PollingMendsWhatNoEventSaid) {
   EXPECT_EQ(step(), "");
 
   pad->buttons = {"b"};
-  input->padEventSeen("b");  // an owner took this press for something else
+  input->padEventSeen("b");  // an owner used this press for something else
   EXPECT_EQ(step(), "");
   input->gamepadpressed("b");
   EXPECT_EQ(step(), "b");
@@ -408,7 +408,7 @@ TEST_F(InputTest, ASteadyStepTakesNothingFromTheHeap) {
   }
   EXPECT_EQ(allocations, before);
   EXPECT_EQ(seen, 10);
-  auto one = std::make_unique<int>(1);  // the count does count
+  auto one = std::make_unique<int>(1);  // the allocation counter works
   EXPECT_GT(allocations, before);
 }
 #endif

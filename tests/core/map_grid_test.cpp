@@ -7,7 +7,7 @@
 namespace core {
 namespace {
 
-// A field of 2 × 1 blocks; north of it, one cell further to the right, a lake of 1 × 2; east a map that nobody has.
+// A field of 2 × 1 blocks; north of it, one cell further to the right, a lake of 1 × 2; east a map that does not exist.
 Ref<Table> dataset() {
   base::SaveSerializer::Limits limits;
   limits.allowArray = true;

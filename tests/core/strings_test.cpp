@@ -28,7 +28,7 @@ TEST(Strings, WithoutACatalogEverythingIsEnglish) {
   EXPECT_EQ(S("100%% sure"), "100%% sure");
   EXPECT_EQ(S("100%% sure", 1), "100% sure");
   EXPECT_EQ(S("100%% sure", "x"), "100% sure");
-  EXPECT_EQ(S("%d of %d", 1), "%d of %d");  // a call that does not fit its own text
+  EXPECT_EQ(S("%d of %d", 1), "%d of %d");  // the call gives fewer values than its own text needs
   EXPECT_EQ(S.translate("SAVE", "", {}), std::nullopt);
   EXPECT_EQ(S.translateLabel("menu.save", "SAVE", {}), std::nullopt);
 }
@@ -60,7 +60,7 @@ TEST(Strings, TranslationsFallBackToEnglish) {
   const Value two[] = {2};
   EXPECT_EQ(S.translateLabel("menu[2]", "%s", two), "2!");
   EXPECT_EQ(S.translateLabel("menu[3]", "%s", two), std::nullopt);
-  EXPECT_EQ(S("d %s", "x"), "d x");  // of the wrong kind: no fault of the translator's
+  EXPECT_EQ(S("d %s", "x"), "d x");  // a value of the wrong kind is no fault of the translation
   EXPECT_EQ(S("e %s", "x"), "e x");
 
   int before = warnings();

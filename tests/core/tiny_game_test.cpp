@@ -1,4 +1,4 @@
-// A tiny game on the ground floor alone: no graphics, no sound, no threads, no mods.
+// A tiny game without graphics, sound, threads and mods: the lowest rooms are enough for it.
 #include <gtest/gtest.h>
 
 #include "core/game.hpp"

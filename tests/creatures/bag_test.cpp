@@ -58,7 +58,7 @@ TEST(Bag, OrderFollowsTheCountsAndKeepsThePlayersSorting) {
   EXPECT_EQ(text(*order), "POTION REPEL ETHER");
   order->set(1, "ETHER");
   order->set(3, "POTION");
-  save->child("inventory").set("REPEL", 0);  // a script's doing
+  save->child("inventory").set("REPEL", 0);  // as a script may leave it
   save->child("inventory").set("BICYCLE", true);
   EXPECT_EQ(Bag::order(*save), order);
   EXPECT_EQ(text(*order), "ETHER POTION BICYCLE");

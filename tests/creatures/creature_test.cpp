@@ -24,7 +24,8 @@ TEST(Stats, FollowFromSpeciesLevelAndTraining) {
   auto born = make<Dvs>();
   born->attack = 15, born->defense = 7, born->speed = 8;
   EXPECT_EQ(Stats::calc(species(50), 50, born)->hp, (50 + 12) * 2 * 50 / 100 + 60);
-  EXPECT_GT(Stats::calc(species(2'000'000'000), 2'000'000'000, five(-5), five(1 << 30))->attack, 0);  // a mod's nonsense
+  EXPECT_GT(Stats::calc(species(2'000'000'000), 2'000'000'000, five(-5), five(1 << 30))->attack,
+            0);  // absurd numbers of a mod must not overflow
 
   for (auto [stage, value] : {std::pair(-6, 25), {-1, 66}, {0, 100}, {1, 150}, {6, 400}, {9, 400}})
     EXPECT_EQ(Stats::applyStage(100, stage), value) << stage;
@@ -99,7 +100,7 @@ TEST(Creature, PlainDataBecomesARecordInItsPlace) {
                             {"cartRaw", "00FF"}})});
   Ref<Creature> creature = Creature::at(*party, 1, data);
   ASSERT_TRUE(creature);
-  EXPECT_EQ(Creature::at(*party, 1, data), creature);  // from now on it is this one
+  EXPECT_EQ(Creature::at(*party, 1, data), creature);  // the table was replaced by the record
   EXPECT_EQ(Creature::at(*party, 2, data), nullptr);
   EXPECT_EQ(creature->hp, 20);
   EXPECT_EQ(creature->stats->attack, 10);

@@ -17,7 +17,7 @@ struct Shown {
   std::optional<Display> display;
   PresentSync& open() { return display.emplace(window, clock, system, pacing).presentSync; }
 
-  // So many frames, each as long as the gaps say in turn.
+  // Presents frames whose lengths repeat the list `gaps`.
   void present(int frames, std::vector<double> gaps) {
     for (int i = 0; i < frames; ++i) {
       display->presentSync.probe.waitBeforePresent();
@@ -66,7 +66,7 @@ TEST(PresentProbe, WhoPacesWhatTheDisplayDoesNot) {
     bool counter;
     const char *nest, *strategy;
     bool software;
-    int frames, interval;  // until the verdict; of the driver afterwards
+    int frames, interval;  // frames until the verdict; the driver's swap interval afterwards
   } cases[] = {
       {"Linux", "x11", "", true, "x11", "oml", false, 51, 1},
       {"Linux", "x11", "", false, "x11", "none", true, 51, 1},
@@ -148,7 +148,7 @@ TEST(PresentSync, WhatFollowsForCapAndLogicClock) {
   EXPECT_FALSE(sync.hardwarePacesCap(50));
   EXPECT_EQ(cap.current(), core::FrameCap::DISPLAY);
 
-  size_t before = tests::allocations;  // every frame passes here
+  size_t before = tests::allocations;  // runs in every frame, so it must not allocate
   for (int i = 0; i < 70; ++i) {
     sync.refreshRate.sample(FRAME);
     sync.probe.waitBeforePresent();
@@ -160,7 +160,7 @@ TEST(PresentSync, WhatFollowsForCapAndLogicClock) {
 
   sync.vsync.applyOptions(table({{"vsync", "off"}}));
   sync.applyFixedStepPeriod();
-  EXPECT_EQ(cap.current(), 60);  // by our own limiter
+  EXPECT_EQ(cap.current(), 60);  // kept by our own limiter
   EXPECT_EQ(cap.selected(), core::FrameCap::DISPLAY);
   EXPECT_FALSE(step.refreshPeriod);
   cap.apply(60);

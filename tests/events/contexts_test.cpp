@@ -1,4 +1,4 @@
-// What mods get of a battle's hooks, and what the program reads back.
+// The records that hooks of a battle hand to mods, and what the program reads back.
 #include "events/contexts.hpp"
 
 #include <gtest/gtest.h>
@@ -71,7 +71,7 @@ TEST(Contexts, CopiesHoldOnlyData) {
   Ref<Table> deep = table();
   for (int i = 0; i < 100000; ++i) deep = table({{"in", deep}});
   EXPECT_TRUE(dataOnly(deep).isTable());
-  for (Ref<Table> next; deep; deep = next) {  // freed one by one: the stack is not that deep
+  for (Ref<Table> next; deep; deep = next) {  // freed one by one: the stack could not hold them all at once
     next = deep->get("in").table();
     deep->clear();
   }

@@ -1,4 +1,4 @@
-// Events and hooks with handlers of every temper.
+// Events and hooks with handlers of all kinds, failing ones among them.
 #include "events/runtime.hpp"
 
 #include <gmock/gmock.h>
@@ -19,7 +19,7 @@ struct RuntimeTest : testing::Test {
     runtime.setErrorSink(
         [this](std::string_view owner, std::string_view text) { errors.push_back(std::string(owner) + "|" + std::string(text)); });
   }
-  // The chain around a built-in that answers its argument and one more.
+  // Calls the hook around a built-in that answers its argument plus one.
   double damage(double argument, int* calls = nullptr) {
     const Value arguments[] = {argument};
     return runtime
@@ -98,7 +98,7 @@ TEST_F(RuntimeTest, TheModLoadedLastIsOutermostAndMayAskNextAsOftenAsItLikes) {
   EXPECT_THAT(runtime.owners(Hook::BattleDamage), ElementsAre("first", "last"));
   runtime.wrap(
       Hook::BattleDamage, [](Next next, Args) { return next({}); }, "careless");
-  EXPECT_EQ(damage(3), 10.5);  // of nothing
+  EXPECT_EQ(damage(3), 10.5);  // without an argument
   runtime.remove("careless");
   runtime.remove("last");
   EXPECT_EQ(damage(3), 40);
@@ -122,7 +122,7 @@ TEST_F(RuntimeTest, AFailureBeforeNextPassesTheModOverAndOneAfterItKeepsTheAnswe
   EXPECT_THAT(errors, ElementsAre("bad|battle.damage: broken"));  // once, not each time
   EXPECT_TRUE(runtime.wantsHook(Hook::BattleDamage));
   EXPECT_EQ(damage(1), 2);
-  EXPECT_FALSE(runtime.wantsHook(Hook::BattleDamage));  // the third in a row
+  EXPECT_FALSE(runtime.wantsHook(Hook::BattleDamage));  // switched off after the third failure in a row
   EXPECT_EQ(runtime.ownerEpoch("bad"), 1);
 }
 

@@ -33,7 +33,7 @@ TEST(SoundData, ReadsWavAndOgg) {
   EXPECT_EQ(again->samples, stereo.samples);
   EXPECT_EQ(again->rate, 22050);
 
-  // One channel of 8 bits, behind a chunk of odd size that nobody knows.
+  // One channel of 8 bits, behind an unknown chunk of odd size.
   using namespace std::string_literals;
   std::string bytes =
       "RIFF\0\0\0\0WAVE"s + "note\1\0\0\0x\0"s + "fmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0"s + "data\3\0\0\0\0\x80\xFF"s;
@@ -154,7 +154,7 @@ TEST(Audio, AQueueFillsUpPlaysAndRunsDry) {
     EXPECT_EQ(ticksUntilSilent(speaker, *queue), 11);
     EXPECT_EQ(queue->freeBufferCount(), 3);
 
-    EXPECT_TRUE(queue->queue(wave(735)));  // stays silent until somebody plays it
+    EXPECT_TRUE(queue->queue(wave(735)));  // stays silent until it is played
     speaker.tick(3);
     EXPECT_EQ(queue->freeBufferCount(), 2);
     EXPECT_TRUE(queue->play());
@@ -228,7 +228,7 @@ TEST(Audio, ManySourcesShareFewVoices) {
   sources.back()->release();
   EXPECT_FALSE(sources.back()->play());
   speaker.audio = nullptr;
-  EXPECT_FALSE(sources[0]->play());  // a source may outlive the sound
+  EXPECT_FALSE(sources[0]->play());  // a source may outlive the sound system
 }
 
 TEST(Audio, WithoutACardTheClockPlays) {

@@ -142,7 +142,7 @@ TEST_F(FilesTest, ReadsArchivesAndNoticesNewOnes) {
   EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
   ASSERT_TRUE(files->write("skins/a.zip", zip({{"x//y", "lies in a folder without a name"}})));
   EXPECT_TRUE(files->mount("skins/a.zip", "skins/_mounted/a"));
-  EXPECT_TRUE(files->list("skins/_mounted/a/x").empty());  // and x not in itself
+  EXPECT_TRUE(files->list("skins/_mounted/a/x").empty());  // x is not listed inside itself
   ASSERT_TRUE(files->write("skins/a.zip", "no archive at all"));
   EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
   EXPECT_FALSE(files->info("skins/_mounted/a/plain.txt"));
@@ -190,7 +190,7 @@ TEST_F(FilesTest, FollowsLinksButNeverEmptiesWhatTheyPointAt) {
   EXPECT_TRUE(files->info("mods/mod")->link);
   EXPECT_EQ(files->info("mods/broken")->type, FileInfo::Type::Other);
   EXPECT_FALSE(files->read("mods/mod"));
-  ASSERT_EQ(mkfifo((root + "/save/mods/pipe").c_str(), 0600), 0);  // whoever opens it waits for ever
+  ASSERT_EQ(mkfifo((root + "/save/mods/pipe").c_str(), 0600), 0);  // opening it would block for ever
   EXPECT_FALSE(files->read("mods/pipe"));
   EXPECT_FALSE(files->write("mods/pipe", "x"));
   EXPECT_FALSE(NativeFiles::read(root + "/save/mods/pipe"));

@@ -1,4 +1,4 @@
-// An unseen window for pictures, and the second calculation that they are compared with: plain sums on plain pixels.
+// A hidden window for pictures, and the second calculation that they are compared with, on plain pixels.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -25,7 +25,7 @@ class Drawn : public testing::Test {
   Graphics& g = *window->graphics();
 };
 
-// Every texel tells its place.
+// A picture whose texels all differ, so that each can be recognised.
 inline ImageData chart(int width, int height) {
   ImageData image(width, height);
   for (int y = 0; y < height; ++y)

@@ -68,7 +68,7 @@ TEST_F(MeshTest, WhatIsNearerCoversTheRestInAnyOrder) {
   g.draw(behind, white, {DepthTest::Show::Behind});  // only what something else hides
   EXPECT_EQ(difference(ImageData(SIZE, SIZE, GREEN), canvas->read()), "");
   g.clear({0, 0, 0, 1});
-  behind->setIndices({});  // nobody is there any more
+  behind->setIndices({});  // no triangle is left
   g.draw(behind, white);
   EXPECT_EQ(difference(ImageData(SIZE, SIZE, {0, 0, 0, 255}), canvas->read()), "");
 }
@@ -95,7 +95,7 @@ TEST_F(MeshTest, OneDepthServesManyCanvasesAndTheirShadersOwnNumbers) {
   EXPECT_EQ(difference(ImageData(SIZE, SIZE, RED), canvas->read()), "");
   EXPECT_EQ(other->read().at(SIZE / 2 - 1, 3), (Pixel{0, 0, 0, 255}));
   EXPECT_EQ(other->read().at(SIZE / 2, 3), BLUE);
-  depth->release();  // nothing is drawn, and nothing fails
+  depth->release();  // everything draws nothing, and nothing fails
   g.draw(square(0, 0, GREEN), white, SOLID);
   EXPECT_EQ(difference(ImageData(SIZE, SIZE, RED), canvas->read()), "");
 }

@@ -253,7 +253,7 @@ TEST_F(Drawn, ChangesNeverReachEarlierDrawings) {
   g.draw(image, 0, 0);
   image->replace(ImageData(9, 9, {0, 255, 0, 255}), -2, -2);
   g.draw(image, 4, 0);
-  g.draw(g.newImage(green), 8, 0);  // gone before the frame is over
+  g.draw(g.newImage(green), 8, 0);  // the picture is released before the frame ends
   image->release();
   EXPECT_FALSE(image->alive());
   g.draw(image, 12, 0);

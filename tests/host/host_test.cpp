@@ -21,7 +21,7 @@ TEST(Host, StartsWithWhatThereIs) {
     options.files.saveFolder = folder;
     auto host = Host::start(options);
     ASSERT_TRUE(host) << host.error();
-    EXPECT_FALSE(Host::start(options));  // the files are taken
+    EXPECT_FALSE(Host::start(options));  // the first host still holds the files
     EXPECT_EQ((*host)->graphics() != nullptr, display != Display::None);
     EXPECT_EQ((*host)->audio() != nullptr, options.audio);
     EXPECT_TRUE((*host)->files().write("a", "b"));

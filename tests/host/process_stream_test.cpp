@@ -85,7 +85,7 @@ TEST(Streams, TalkOverALocalSocket) {
   EXPECT_EQ((*stream)->send("ping"), 4u);
   EXPECT_EQ((*stream)->receive(8, 0.001), "");
   size_t most = size_t(1) << 22;
-  EXPECT_LT((*stream)->send(std::string(most, 'x')).value_or(0), most);  // nobody reads: the time limit ends it
+  EXPECT_LT((*stream)->send(std::string(most, 'x')).value_or(0), most);  // the peer does not read: the time limit ends the call
   close(peer);
   EXPECT_FALSE((*stream)->send("ping"));
   EXPECT_FALSE((*stream)->receive());

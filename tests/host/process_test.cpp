@@ -54,7 +54,7 @@ TEST(Process, HandsOnInputFolderAndEnvironment) {
   unsetenv("TARNWICK_GONE");
   ASSERT_TRUE(done);
   EXPECT_EQ(seen, "/usr\nnew none\n300000\n");
-  EXPECT_EQ(run({"true"}, options)->status, 0);  // reads nothing of it
+  EXPECT_EQ(run({"true"}, options)->status, 0);  // the program reads none of its input
 }
 
 TEST(Process, FailuresAreAnswers) {

@@ -88,7 +88,7 @@ TEST(Window, LeavesWhatOutlivesItHarmless) {
   EXPECT_FALSE(window->isOpen());
   EXPECT_FALSE(window->graphics());
   EXPECT_FALSE(g->active());
-  g->draw(image, 0, 0);  // somebody kept the pointer
+  g->draw(image, 0, 0);  // a caller kept the pointer
   g->print("a", 0, 0);
   g->rectangle(true, {0, 0, 5, 5});
   EXPECT_FALSE(g->newImage(chart(4, 4)));

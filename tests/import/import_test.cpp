@@ -63,7 +63,7 @@ struct Imported {
   SlowClock clock;
   std::string edition, message;
   int calls = 0;
-  std::function<void()> killed;  // sees what the program would leave if it ended now
+  std::function<void()> killed;  // called with what would be on the disk if the program ended now
 
   explicit Imported(const std::string& tables = TABLES, const std::string& bytes = image()) {
     files.files["tools/rom_manifest.json"] = manifestWith(bytes, tables);
@@ -123,7 +123,7 @@ TEST(Import, WritesWhatTheManifestDescribes) {
   EXPECT_FALSE(Importer(run.files, run.versions = {}, run.clock).cacheReady("tobrin"));
 }
 
-// Somebody calls a second import off, the program is killed, or the disk is full: the first cache stays until there is another.
+// A second import is cancelled, the program is killed, or the disk is full: the first cache stays until there is another.
 TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
   Imported run;
   run.run();
@@ -162,7 +162,7 @@ TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
   }
 }
 
-// Somebody led folders of the cache to his own pictures: the next import takes the links away, and nothing else.
+// The player replaced folders of the cache by links to pictures of his own: the next import removes the links, and nothing else.
 TEST(Import, WhatALinkLeadsToStays) {
   std::string pattern = (std::filesystem::temp_directory_path() / "tarnwick-import-XXXXXX").string();
   const std::string root = mkdtemp(pattern.data()), generated = root + "/save/tobrin/assets/generated";

@@ -1,5 +1,5 @@
-// The practice editions of generation 3, as they come out of the importer: every file in the form that its readers expect, and a
-// world in which one gets everywhere.
+// The practice editions of generation 3, as they come out of the importer: every file in the form that its readers expect, and a world in
+// which every place can be reached.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ using base::Ref;
 using base::Table;
 using base::Value;
 
-// What stands in a table; nothing where there is none.
+// The entries of a table; none where there is no table.
 struct In {
   explicit In(const Value& value) : table(value.isTable() ? value : Value(base::table())) {}
   Table::Iterator begin() const { return table.table()->begin(); }
@@ -75,7 +75,7 @@ int word(std::string_view bytes, size_t at) {
   return static_cast<unsigned char>(bytes.at(at)) | static_cast<unsigned char>(bytes.at(at + 1)) << 8;
 }
 
-constexpr int WHEREVER = 0x7F;  // leads back to where one came from
+constexpr int WHEREVER = 0x7F;  // leads back to where the player came from
 
 struct World {
   explicit World(const std::string& edition) : cache(edition) {
@@ -132,9 +132,9 @@ struct World {
 
   static bool canStand(const Cell* cell) { return cell && cell->code != 0x07 && cell->code != 0x90 && cell->code != 0xFF; }
 
-  // A wall that a script can open stands in nobody's way for ever.
+  // Walls that a script can open do not count.
   void openWalls() {
-    if (maps.contains("BK_ISLANDCHAIN_VALLEY"))  // whoever cuts there opens it
+    if (maps.contains("BK_ISLANDCHAIN_VALLEY"))  // cutting there opens it
       maps["BK_ISLANDCHAIN_VALLEY"].cells.at(size_t(24 * maps["BK_ISLANDCHAIN_VALLEY"].width + 24)).code = 0x71;
     for (const auto& [key, rows] : In(bundle["scripts"]))
       for (const auto& [n, row] : In(rows)) {
@@ -156,7 +156,7 @@ struct World {
     return std::string(map.text());
   }
 
-  // Whoever rows from isle to isle, and where to. The man with the timetable stands aside: he would lead everywhere at once.
+  // Finds the ferrymen, and where each one goes. The man with the timetable is left out: he would lead everywhere at once.
   void findFerries() {
     for (const auto& [id, map] : maps)
       for (const auto& [n, person] : In(bundle["events"][id]["objects"])) {
@@ -175,8 +175,8 @@ struct World {
       }
   }
 
-  // From the first cell: on foot, swimming, diving, by boat and through every way. Ledges are hopped over downwards. From wherever one
-  // gets there must be a way home, too.
+  // Visits all that can be reached from the first cell: on foot, swimming, diving, by boat and through every way. Ledges are hopped over
+  // downwards. Every place that is reached must have a way back, too.
   void walk() {
     findFerries();
     std::deque<Spot> open;
@@ -218,7 +218,7 @@ struct World {
           for (const auto& [there, ways] : In(warps))
             for (const auto& [m, other] : In(ways))
               if (other["destMap"] == id) visit(std::string(there.text()), other["x"].whole(), other["y"].whole());
-          for (const auto& [who, harbours] : ferries)  // who led there leads back, too
+          for (const auto& [who, harbours] : ferries)  // a ferryman who goes there also comes back
             for (const auto& [there, landX, landY] : harbours)
               if (there == id) visit(std::get<0>(who), std::get<1>(who), std::get<2>(who) + 1);
           continue;
@@ -493,12 +493,12 @@ TEST(ThirdPracticeEdition, SongsAndCriesCanBePlayed) {
     }
     for (const auto& [map, song] : In(index["mapSongs"])) EXPECT_TRUE(songs[song.whole()].isTable()) << map.text();
     for (const auto& [role, song] : In(index["roles"])) EXPECT_TRUE(songs[song.whole()].isTable()) << role.text();
-    // What trainers ask for: in its place they would fight to whatever was playing.
+    // The roles that trainers ask for: without one, a battle would keep the song that was playing.
     for (const char* who : {"Trainer", "Leader", "Champion"})
       for (const char* when : {"battle", "victory"}) EXPECT_TRUE(index["roles"][std::string(when) + who].isNumber()) << when << who;
     for (const auto& [id, trainer] : In(cache.data("trainers/trainers.tdat")["trainers"]))
       EXPECT_TRUE(trainer["musicRole"].isNone() || index["roles"][trainer["musicRole"].text()].isNumber()) << id.whole();
-    // Instruments are in tune: what goes round is the same again eight turns of a middle C later.
+    // Instruments are in tune: the loop repeats itself exactly after eight periods of a middle C.
     const std::string_view bytes = cache.bytes("audio/samples.bin");
     for (const auto& [id, sample] : In(index["samples"])) {
       if (!sample["loop"].isNumber()) continue;

@@ -69,7 +69,7 @@ TEST(Menu, ClosesFirstThenCallsBackUnlessItIsToStay) {
   }
 }
 
-// Whoever knows four moves that help on the way has eight rows.
+// A creature that knows four field moves has a menu of eight rows.
 TEST(Menu, AllItsRowsAndItsFrameAreOnTheScreen) {
   for (int rows = 1; rows <= 8; ++rows) {
     const MenuOptions place = roomy({.ty = 9}, size_t(rows));

@@ -36,7 +36,7 @@ struct Stage {
 
 inline host::Pixel pixelOf(Rgb c) { return {c.r, c.g, c.b, 255}; }
 
-// A land of four greys without end, seen from its middle.
+// An endless land of four greys, seen from its middle.
 inline size_t shadeOfLand(int x, int y) { return size_t((x >> 3) * 3 ^ (y >> 2)) & 3; }
 inline host::ImageData land(Size size) {
   host::ImageData image(size.w, size.h);

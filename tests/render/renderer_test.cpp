@@ -312,7 +312,7 @@ TEST(Renderer, ModsComposeReadAndDecorateAFrame) {
             EXPECT_EQ(a[1]["zones"][1]["w"], 160);
             if (composed.is(true)) g.clear({0, 1, 0, 1});
           }
-          g.setColor({0, 0, 1, 1});  // whatever it leaves behind
+          g.setColor({0, 0, 1, 1});  // the drawing state that it leaves behind
           g.setShader(stage.renderer->palettes.shader());
           g.translate(33, 3);
           return Results(answer ? *answer : Value(true));

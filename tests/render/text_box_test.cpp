@@ -26,7 +26,7 @@ TEST(TextBox, TypesWaitsScrollsAndTurnsInTheHandheldsSteps) {
       {"A\nB\nC", 1, Buttons::Mashed, "arrow2 typed16 arrow16 closed20"},  // no room: it waits like \v
       {"A\1B\1", 1, Buttons::Mashed, "typed62 arrow62 closed66"},
       {"", 1, Buttons::Mashed, "typed1 arrow1 closed5"},
-      {"\fA{PROMPT}\f", 1, Buttons::Mashed, "typed1 arrow1 closed5"},  // pages without a word are none
+      {"\fA{PROMPT}\f", 1, Buttons::Mashed, "typed1 arrow1 closed5"},  // pages without a word are skipped
       {"AB\fCD", 5, Buttons::Mashed, "arrow1 typed24 arrow24 closed28", true},
   };
   for (const auto& c : cases) {

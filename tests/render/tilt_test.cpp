@@ -18,7 +18,7 @@ TEST(Tilt, PeopleStandWhereTheirGroundIsDrawn) {
       }
     auto [w, h] = tilt.covering(200, 160);
     for (float x : {0.5f, 199.5f})
-      for (float y : {0.5f, 159.5f}) {  // the corners of what has to be covered show a place on the plane
+      for (float y : {0.5f, 159.5f}) {  // the corners of the covered view show a place on the plane
         auto [u, v] = host::shaders::tilt(x + (w - 200) / 2, y + (h - 160) / 2, w, h, tilt.angle());
         EXPECT_TRUE(u >= -1 && v >= -1 && u <= w && v <= h) << u << ", " << v << " of " << w << "×" << h;
       }

@@ -10,7 +10,7 @@ static void place(Stage& stage, Value answer) {
 
 TEST(GameViewport, PointsFallOnThePictureThatWasPresented) {
   struct {
-    Value answer;        // of a mod that places the game
+    Value answer;        // of a mod that places the game's picture
     float x, y;          // in the window
     float gameX, gameY;  // handheld px
     bool inside;
@@ -50,7 +50,7 @@ TEST(GameViewport, ASmallerGameLiesWhereTheModPutsIt) {
       events::Hook::RenderWindow,
       [&](events::Next, Args a) {
         composed = a[1]["canvas"]["width"] == 160 && a[1]["ww"] == 400 && a[1]["x"] == 30;
-        stage.g().setColor({0, 0, 1, 1});  // forgotten afterwards
+        stage.g().setColor({0, 0, 1, 1});  // the renderer resets it afterwards
         return Results(answer);
       },
       "mod");

@@ -127,7 +127,7 @@ TEST(Durability, AnyFailingCallIsSurvivedAndNeverCalledSaved) {
           bool reached = p.disk.operations >= at;
           p.disk.failCount = 0;
           expectStages(p.disk.files, write, 2, 3, saved && std::string_view(write.name) != "new slot");
-          EXPECT_TRUE(p.saves.save(*gameAt(4)));  // the same program, once the disk is well again
+          EXPECT_TRUE(p.saves.save(*gameAt(4)));  // the same program, once the disk works again
           expectStages(p.disk.files, WRITES[0], 4, 4, true);
           if (!reached || HasFailure()) break;
         }

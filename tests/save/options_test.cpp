@@ -41,7 +41,7 @@ TEST(Options, AWriteLeavesWhatItDoesNotBring) {
   EXPECT_TRUE(now->get("bindings").isTable() && now->get("saveSlots").isTable());
   EXPECT_EQ(text(now->get("modOptions")), text(parse("{ one = { a = 1, b = 5 }, two = { c = 3 } }")));
 
-  now->set("bindings", {});  // a whole record is the last word
+  now->set("bindings", {});  // a whole record replaces everything
   EXPECT_FALSE(p.saves.saveOptions(*now)->has("bindings"));
   EXPECT_FALSE(p.file("options.tdat")["bindings"].isTable());
 

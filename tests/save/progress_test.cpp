@@ -50,7 +50,7 @@ TEST(Progress, ASaveInThePlaceOfAnotherEditionNeverOvertakesItsOwn) {
   lay("semmet", "{ stage = 1 }"), lay("ostrel", "{ stage = 1 }");
   const auto before = p.disk.files;
   lay("tobrin", "{ version = \"ostrel\" }");
-  EXPECT_FALSE(p.saves.load("tobrin").record);  // nothing of it would be of use
+  EXPECT_FALSE(p.saves.load("tobrin").record);  // without the mod nothing of it can be used
   lay("tobrin", "{ version = \"semmet\", stage = 2 }");
   Ref<Table> sister = p.saves.load("tobrin").record;
   ASSERT_TRUE(sister);
@@ -87,7 +87,7 @@ TEST(Progress, CreaturesOfARunningGameAreSavedAsTables) {
   EXPECT_EQ(saved["ofAMod"][1], 1);
 }
 
-// Whoever goes back to an older program loses nothing of what only the newer one knew.
+// A save of a newer version is copied before an older program overwrites it, so that nothing is lost that only the newer one knew.
 TEST(Progress, ASaveOfANewerVersionIsKeptAside) {
   Program p;
   p.saves.setActiveSlot(p.tobrin, "slot1");
@@ -149,7 +149,7 @@ TEST(Playthroughs, IdsFollowTheirGame) {
   EXPECT_EQ(code("{ version = \"nowhere\" }"), "unknown_game");
   EXPECT_EQ(code("{ version = \"velmar\" }"), "no_selected_playthrough");
 
-  // It names a folder, and stands where mods may write.
+  // The id names a folder, and mods may write it.
   auto astray = parse("{ meta = { playthroughId = \"../../..\" } }");
   EXPECT_EQ(playthroughIdOf(*astray), "");
   p.saves.loadOptions()->child("playthroughIds").child("tobrin").set("legacy", "../..");
@@ -170,7 +170,7 @@ TEST(Playthroughs, ANewGameTakesNothingOfTheOneBeforeIt) {
 
   auto fresh = p.saves.newGen1Game();
   fresh->get("options").table()->set("textSpeed", 1);
-  EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));  // he chooses another speed before he saves
+  EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));  // the player chooses another speed before the first save
   EXPECT_EQ(playthroughIdOf(*fresh), "");
   p.saves.ensurePlaythroughId(*fresh);  // a mod keeps something
   EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));
@@ -388,7 +388,7 @@ TEST(Validation, WhatAModBroughtWaitsForIt) {
   EXPECT_EQ(save->get("boxes")[1][2]["nickname"], "M");
   EXPECT_EQ(save->get("inventory")["MODITEM"], 3);
   EXPECT_EQ(save->get("pcItems")["OLD"], 2);
-  EXPECT_EQ(save->get("orphaned")["mons"][1], 5);  // nobody knows what that was, and it is kept all the same
+  EXPECT_EQ(save->get("orphaned")["mons"][1], 5);  // unknown data, kept all the same
 }
 
 TEST(Validation, WhatPlayWouldTripOver) {

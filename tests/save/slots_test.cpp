@@ -50,7 +50,7 @@ TEST(Slots, FoundOncePerProgram) {
   EXPECT_EQ(p.saves.saveFilename("tobrin"), "saves/tobrin/slot2.tdat");
   EXPECT_EQ(p.disk.operations, calls);
 
-  // One that the registry never heard of joins it; nobody may be given its number.
+  // A slot that the registry does not know joins it, and its number is not given to another.
   put(p, "saves/tobrin/slot11.tdat", "{ stage = 5 }");
   EXPECT_EQ(p.saves.createSlot(p.tobrin), "slot12");
   Program next(p.disk.files);

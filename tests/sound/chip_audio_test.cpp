@@ -39,7 +39,7 @@ TEST(ChipWorker, SongsAndEffectsTakeTurns) {
   Bench b;
   b.play(1, 0x4200);
   b.effect(7, 0x4003);
-  EXPECT_EQ(b.run(8), "1 1 1 1 1 1 1 1 ");  // a new song gets ahead first
+  EXPECT_EQ(b.run(8), "1 1 1 1 1 1 1 1 ");  // a new song gets a lead first
   EXPECT_EQ(b.run(2), "1 e7 ");
   b.play(2, 0x4200);
   b.play(3, 0x4220, false);
@@ -171,7 +171,7 @@ TEST(ChipAudio, WhatWasRenderedAheadIsPlayedOnce) {
 
   EXPECT_TRUE(p.chip.prewarmSfx(p.data, definition));
   arrive(1);
-  p.chip.setChannelVolume(1, 0.5);  // it would sound otherwise now
+  p.chip.setChannelVolume(1, 0.5);  // it would sound different now
   EXPECT_TRUE(p.chip.newSfx(p.data, "Beep", definition));
   EXPECT_EQ(p.chip.stats().syncRenders, 2);
   p.chip.invalidate();

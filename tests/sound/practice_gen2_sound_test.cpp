@@ -1,4 +1,4 @@
-// The same songs and effects in both languages: what the second generation's cartridge says must sound like the first one's.
+// The same songs and effects in both byte codes: what the second generation's cartridge plays must sound like the first one's.
 #include <gtest/gtest.h>
 
 #include "practice/gen2/tables.hpp"

@@ -1,5 +1,5 @@
-// The music of the practice editions as the synthesiser reads it, and by the rules of the trade: does it stay together, in its key,
-// above its bass, and is no song the twin of another?
+// The music of the practice editions as the synthesiser reads it, and by the rules of music: do its parts stay together, in its key, above
+// its bass, and is no song the twin of another?
 #include "practice/sound/practice_sound.hpp"
 
 #include <gtest/gtest.h>

@@ -42,7 +42,7 @@ TEST(Sound, InGeneration2TheLowerNumberIsHeard) {
   EXPECT_TRUE(p.sound.isPlaying("Press_AB"));
   EXPECT_FALSE(p.sound.play(p.data, "Sfx_Item"));
   EXPECT_EQ(events, 1);
-  auto other = p.sound.playStereo(p.data, "Sfx_Item");  // outside the rule
+  auto other = p.sound.playStereo(p.data, "Sfx_Item");  // neither cuts others nor is cut
   EXPECT_TRUE(other->isPlaying() && press->isPlaying());
   EXPECT_EQ(p.sound.play(p.data, "Sfx_ReadText2"), press);  // the same again: from its beginning
   p.sound.dropPressSfx();                                   // … and no press sound now

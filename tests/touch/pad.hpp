@@ -1,4 +1,4 @@
-// The on-screen pad with everything it stands on in plain memory. Its art is the real one.
+// The on-screen pad, with all its services in plain memory. Its art is the real one.
 #pragma once
 
 #include <gmock/gmock.h>

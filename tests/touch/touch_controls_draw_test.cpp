@@ -4,7 +4,7 @@
 
 namespace touch {
 
-// Where the ground is black, the pale shape behind a control shows around its art in the very strength it was given.
+// On black ground the pale shape behind a control shows exactly as strong as it was drawn.
 TEST(TouchPictureTest, AHeldControlLightsUp) {
   auto window = host::Window::open("touch", {.width = 800, .height = 400}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window && (*window)->graphics());
@@ -15,7 +15,7 @@ TEST(TouchPictureTest, AHeldControlLightsUp) {
   auto frame = [&](const char* name) {
     g.reset();
     g.clear({0, 0, 0, 1});
-    g.scale(3, 3);  // whatever a game left behind
+    g.scale(3, 3);  // a transform that a game left behind
     controls.draw();
     picture = g.capture();
     if (const char* folder = std::getenv("TARNWICK_PICTURES"))

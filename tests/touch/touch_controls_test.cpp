@@ -32,7 +32,7 @@ TEST(TouchLayoutTest, EverythingLiesUnderTheThumbs) {
 TEST(TouchConfigTest, WhateverIsStoredGivesAPad) {
   auto place = [](Value x, Value y) { return Value(table({{"x", x}, {"y", y}})); };
   auto old = table({{"positions", table({{"a", place(1.5, -0.2)}, {"b", place("left", 0)}, {"dpad", 3}})}, {"scale", 7}});
-  PadConfig config = PadConfig::of(old);  // from before each orientation had its own
+  PadConfig config = PadConfig::of(old);  // options from before each orientation had its own places
   for (const PadBucket& bucket : config.layouts) {
     EXPECT_EQ(bucket.positions[BUTTON_A], (PadPlace{1, 0}));
     EXPECT_FALSE(bucket.positions[BUTTON_B] || bucket.positions[DPAD]);
@@ -113,7 +113,7 @@ TEST(TouchControlsTest, FingersHoldWhatTheyLandedOn) {
   controls.touchmoved(3, b.cx, b.cy);
   EXPECT_EQ(pad.down(), "");
 
-  // Of a pad 40 wide: the way that a thumb shows, as far as it may wander.
+  // Of a pad 40 wide: the direction that a thumb chooses, and how far it may wander.
   const PadZone cross = controls.layout()[DPAD];
   const double unit = cross.w / 40;
   EXPECT_TRUE(pad.press(4, DPAD, 0, -15 * unit));
@@ -133,7 +133,7 @@ TEST(TouchControlsTest, FingersHoldWhatTheyLandedOn) {
   controls.touchmoved(4, cross.cx, cross.cy - 15 * unit);
   EXPECT_EQ(pad.down(), "");
 
-  // A finger whose end got lost comes back under the same number.
+  // A finger whose end got lost comes back with the same id.
   pad.press(7, BUTTON_A), pad.press(7, BUTTON_B);
   EXPECT_EQ(pad.down(), "b");
   controls.init(nullptr);
@@ -170,7 +170,7 @@ TEST(TouchControlsTest, AControllerTakesItAwayUntilTheNextTouch) {
   EXPECT_FALSE(pad.press(5, BUTTON_A));
 }
 
-// Whoever keeps the layout of a pad that is off, or whose skin is away for a while, keeps the skin with it.
+// The skin belongs to the layout, and stays chosen while the pad is off or the skin cannot be found for a while.
 TEST(TouchControlsTest, TheChosenSkinIsNotForgotten) {
   Pad pad;
   for (bool enabled : {false, true}) {
@@ -234,7 +234,7 @@ TEST(TouchSkinControlsTest, AFingerSlidesOverThem) {
   controls.touchmoved(1, 0.7 * 800, 200);
   EXPECT_EQ(pad.keys(), "+f5 ");
   EXPECT_EQ(pad.down(), "");
-  controls.touchmoved(1, 0.9 * 800, 200);  // it turns the page, and lets go of all it held
+  controls.touchmoved(1, 0.9 * 800, 200);  // it turns the page, and releases all it held
   EXPECT_EQ(pad.keys(), "-f5 ");
   EXPECT_EQ(pad.down(), "");
   EXPECT_EQ(pad.skins->page()->name, "page2");
@@ -273,7 +273,7 @@ TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
   controls.touchmoved(1, 400, 200);
   EXPECT_EQ(pad.heard, "+soft_reset -soft_reset ");
 
-  pad.onAction = [&] { controls.applyOptions({}); };  // the skin that this control belongs to is gone
+  pad.onAction = [&] { controls.applyOptions({}); };  // the skin of this control is unloaded by its own action
   EXPECT_TRUE(controls.touchpressed(1, 160, 200));
   EXPECT_EQ(pad.down(), "");
   pad.onAction = [] { throw std::runtime_error("a mod"); };
@@ -281,8 +281,7 @@ TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
   EXPECT_TRUE(controls.touchpressed(1, 160, 200));
 }
 
-// Fingers come, cross, slide and vanish, while options change, the window turns and skins come and go: whoever lifts them all holds
-// nothing.
+// Fingers land, cross, slide and vanish, while options change, the window turns and skins come and go: once all are lifted nothing is held.
 TEST(TouchSkinControlsTest, NothingStaysHeld) {
   Pad pad;
   TouchControls& controls = pad.open();

@@ -1,4 +1,4 @@
-// Skins as files: the library on a real disk, strangers' archives, what is made and passed on.
+// Skins as files: the library on a real disk, hostile archives, saving and exporting.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <jpeglib.h>
@@ -120,7 +120,7 @@ const std::string CONFIG =
 
 TEST_F(SkinFilesTest, InstallsListsHidesAndRemoves) {
   EXPECT_THAT(ids(), ElementsAre("own:bundled"));
-  ASSERT_EQ(mkfifo((root + "/save/skins/pipe.zip").c_str(), 0600), 0);  // whoever opens it waits for ever
+  ASSERT_EQ(mkfifo((root + "/save/skins/pipe.zip").c_str(), 0600), 0);  // opening it would block for ever
   EXPECT_EQ(install("C:\\down loads\\__own.ZIP", SkinZip::encode(Entries{{"x.cfg", CONFIG}, {"art/deck.png", png(200, 100)}})), "own");
   EXPECT_THAT(ids(), ElementsAre("own:user"));
   auto skin = skins->select("own");
@@ -128,10 +128,10 @@ TEST_F(SkinFilesTest, InstallsListsHidesAndRemoves) {
   EXPECT_EQ((*skin)->name, "deck");
   EXPECT_EQ((*skin)->source, "user");
   const SkinControl& a = (*skin)->pages[0].controls[0];
-  EXPECT_THAT((std::array{a.x, a.y, a.rangeX, a.rangeY}), ElementsAre(0.5, 0.5, 0.1, 0.1));  // pixels no more
+  EXPECT_THAT((std::array{a.x, a.y, a.rangeX, a.rangeY}), ElementsAre(0.5, 0.5, 0.1, 0.1));  // no longer in pixels
   EXPECT_EQ((*skin)->pages[0].aspect, 2);
 
-  // The same file again takes the old one's place; a folder of that id keeps it.
+  // The same file installed again replaces the old one; a folder with that id stays.
   EXPECT_EQ(install("own.ZIP", SkinZip::encode(Entries{{"skin.cfg", "overlays = 1\noverlay0_normalized = 1"}})), "own");
   EXPECT_EQ((*skins->select("own"))->pages[0].name, "overlay0");
   put("skins/deck/overlay.cfg", "overlays = 1\noverlay0_normalized = 1");
@@ -151,7 +151,7 @@ TEST_F(SkinFilesTest, InstallsListsHidesAndRemoves) {
   EXPECT_EQ(skins->remove("own").error(), "bundled skins cannot be deleted");
   EXPECT_EQ(skins->remove("gone").error(), "no skin gone");
   EXPECT_EQ(skins->select("gone").error(), "no skin gone");
-  EXPECT_TRUE(skins->active);  // as it was
+  EXPECT_TRUE(skins->active);  // the chosen skin stays
 }
 
 static std::string bytesOf(std::string_view hex) {
@@ -168,7 +168,7 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
     std::string name, bytes, says;
   };
   const std::string none = "no skin.tdat, .cfg or info.json inside ";
-  // A sound skin in an archive of another kind: those may unpack to any size before the first byte is seen.
+  // A valid skin in an archive of another kind: those may unpack to any size before the first byte is seen.
   const std::string otherKind = bytesOf(
       "377abcaf271c0004f9beb35017000000000000005a00000000000000dbad616301001272657475726e207b70616765733d7b7b7d7d7d0001"
       "04060001091700070b010001212101000c1300080a018739a0b700000501190c00000000000000000000000011150073006b0069006e002e"
@@ -198,7 +198,7 @@ TEST_F(SkinFilesTest, RefusesAndLeavesNothingBehind) {
 }
 
 TEST_F(SkinFilesTest, ArtOfStrangers) {
-  // A gigapixel that is a few bytes, a path out of the skin, no picture at all: the skin stands, without that art.
+  // A gigapixel picture of a few bytes, a path out of the skin, a file that is no picture: the skin loads without that art.
   std::string huge = png(4, 4);
   huge.replace(16, 8, std::string("\0\0\x7F\xFF\0\0\x7F\xFF", 8));
   put("secret.png", png(9, 9));
@@ -300,8 +300,8 @@ TEST(SkinDelta, ReadsAndWritesBack) {
   EXPECT_THAT(json, HasSubstr(R"("landscape":{"items":[],)"));
 }
 
-// Four megabytes that once took minutes: a table of edges that every item looks through, a name that every warning begins with. And what a
-// control binds is pressed as a whole.
+// Four megabytes that once took minutes: a table of edges that every item looks through, a name that every warning begins with. And a bind
+// is cut to a length at which it can be pressed.
 TEST(SkinOverlay, LongDescriptionsAreReadAtOnce) {
   std::string edges, items, keys;
   for (int i = 0; i < 300000; ++i) edges += "\"" + std::to_string(i) + "\":0,";
@@ -357,7 +357,7 @@ TEST(SkinPdf, TakesTheLargestJpegOut) {
   }
   EXPECT_EQ(PdfImage::extract("%PDF-1.7 0 0 m 9 9 l S").error(), "no extractable image");
   EXPECT_EQ(PdfImage::extract(png(1, 1)).error(), "not a pdf");
-  EXPECT_TRUE(PdfImage::extract("%PDF-1.4 /Subtype/Image stream\n" + body("x") + "endstream /Filter"));  // the last word of it
+  EXPECT_TRUE(PdfImage::extract("%PDF-1.4 /Subtype/Image stream\n" + body("x") + "endstream /Filter"));  // ends in the middle of the search
   std::string many = "%PDF-";
   for (int i = 0; i < 400000; ++i) many += "/Subtype/Image stream ";  // a table of images without an end
   EXPECT_FALSE(PdfImage::extract(many));
@@ -426,13 +426,13 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
     EXPECT_FALSE(skins->find(format));
   }
 
-  // What could not be opened again does not take the old one's place.
+  // A skin that could not be opened again does not replace the old one.
   auto crowded = TouchSkin::clone(*skin);
   crowded->pages[0].controls.resize(MOST_CONTROLS + 1);
   EXPECT_EQ(skins->saveTo(*crowded).error(), "skin.tdat has too many pages or controls");
   EXPECT_TRUE(skins->select("made"));
 
-  // A program's skin becomes the player's own; the stranger's source goes along.
+  // The program's own skin becomes the player's; its author's files are copied with it.
   auto own = skins->load("assets/skins/own");
   ASSERT_TRUE(own);
   auto copy = TouchSkin::clone(**own);
@@ -446,7 +446,7 @@ TEST_F(SkinFilesTest, MadeSavedExportedAndInstalledAgain) {
   EXPECT_EQ(skins->exportNative(**own, "/dev/full").error(), "cannot write /dev/full");
 }
 
-// Parts of good descriptions fall out, double and become absurd, and bytes of their archives flip: each is a skin that can be used, or
+// Parts of valid descriptions are dropped, doubled or made absurd, and bytes of their archives change: each is a usable skin, or is
 // refused.
 TEST_F(SkinFilesTest, DamagedOnesHarmNothing) {
   static const std::string WILD[] = {"1e308", "-1e308", "nan", "0x7fffffffffffffff", "", "-1", "99999999999", "\"", "{", "[", "true",
@@ -535,7 +535,7 @@ TEST(SkinThatShips, IsWholeAndGoesAbroad) {
         pressed += control.spec + " ";
         const SkinBox phone{0, 0, page.aspect < 1 ? 400.0 : 800.0, page.aspect < 1 ? 800.0 : 400.0};
         ControlGeometry at = controlGeometry(page, control, phone);
-        for (const SkinControl& other : page.controls) {  // no thumb means two things
+        for (const SkinControl& other : page.controls) {  // no place on the page does two things
           if (&other == &control || other.decorative || other.sector > 1) continue;
           for (double side : {-1.0, 1.0})
             EXPECT_FALSE(hits(page, other, phone, at.x + side * at.rangeX, at.y)) << control.spec << other.spec;

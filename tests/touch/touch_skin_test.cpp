@@ -44,7 +44,7 @@ TEST(SkinBinds, DirectionsOfAreas) {
   EXPECT_THAT(cells[0].buttons, ElementsAre("left", "up"));
   EXPECT_NEAR(cells[4].x - cells[1].x, 0.1, 1e-12);
   EXPECT_NEAR(cells[3].rangeX, 0.05, 1e-12);
-  EXPECT_EQ(cells[3].reachLeft, 4);  // the same way out as the pad's
+  EXPECT_EQ(cells[3].reachLeft, 4);  // reaches outwards as far as the pad does
   EXPECT_EQ(cells[1].reachLeft, 1);
 }
 
@@ -104,7 +104,7 @@ TEST(SkinOverlay, ReadsWhatPeopleWrite) {
   EXPECT_THAT(last.keys, ElementsAre("f1"));
   EXPECT_THAT((std::array{last.x, last.y, last.rangeX, last.rangeY}), ElementsAre(5, 0.5, 0.5, 0.1));
 
-  // What we write, we read: areas are whole again.
+  // What we write can be read again: areas are whole.
   auto again = parseOverlay(toRetroArchConfig(*skin));
   ASSERT_TRUE(again);
   ASSERT_EQ(again->pages[0].controls.size(), page.controls.size());
@@ -148,7 +148,7 @@ TEST(SkinPlaces, PageBox) {
     EXPECT_NEAR(box.y, c.box.y, 0.001);
     EXPECT_NEAR(box.w, c.box.w, 0.001);
     EXPECT_NEAR(box.h, c.box.h, 0.001);
-    page.fullScreen = true;  // and nobody knows its aspect
+    page.fullScreen = true;  // and its aspect is unknown
     EXPECT_EQ(pageBox(&page, c.surface), c.surface);
   }
 }
@@ -204,7 +204,7 @@ TEST(SkinPages, FollowTheDisplayAndTheHotkeys) {
   skin->pages[2].name = "LANDSCAPE";
   skins.setActive(skin);
   EXPECT_EQ(skins.page()->name, "LANDSCAPE");
-  EXPECT_EQ(skins.nextPage()->name, "LANDSCAPE");  // page 1 stands upright
+  EXPECT_EQ(skins.nextPage()->name, "LANDSCAPE");  // page 1 is for portrait
   EXPECT_EQ(skins.setPage(2.7)->name, "keys");     // no lock: stays
   EXPECT_EQ(skins.nextPage("nowhere")->name, "keys");
   pane.height = 2000;

@@ -15,7 +15,7 @@
 namespace touch {
 namespace {
 
-struct Glass : core::FrameWindow {  // of a watch
+struct Glass : core::FrameWindow {  // the round window of a watch
   int width = 200, height = 200;
   std::optional<std::pair<int, int>> desktop;
   std::optional<host::WindowMode> mode() override { return host::WindowMode{.width = width, .height = height}; }
@@ -239,7 +239,7 @@ TEST(WatchGestures, AFingerSteersLikeAStick) {
   g.touchreleased(1, 138, 92);
   EXPECT_EQ(wrist.step(), "");
 
-  g.touchpressed(1, 100, 100);  // a flick is a step, and lasts as long as one
+  g.touchpressed(1, 100, 100);  // a flick lasts as long as a step
   g.touchmoved(1, 100, 109);
   g.touchreleased(1, 100, 109);
   EXPECT_EQ(wrist.step(), "down!");
@@ -336,7 +336,7 @@ TEST(WatchGestures, TheCrownScrollsWhereNobodyWalks) {
   EXPECT_FALSE(g.wheelmoved(1).handled);
 }
 
-// The face stays clear but for what was just pressed, there and nowhere else.
+// The face stays clear except for the sign of what was just pressed.
 TEST(WatchGestures, LightUpTheRimForAMoment) {
   auto window = host::Window::open("watch", {.width = 200, .height = 200}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window && (*window)->graphics());

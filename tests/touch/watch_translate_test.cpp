@@ -12,7 +12,7 @@
 namespace touch {
 namespace {
 
-// A French watch, and a player who has an image in French.
+// A French watch, and a player who has a French cartridge image.
 struct Traveller {
   static constexpr size_t HELLO = 0x1000, BYE = 0x2000, CODE = 0x3000;
   tests::Bench bench;
@@ -42,7 +42,7 @@ struct Traveller {
     std::string rom(size, '\0');
     rom.replace(0xAC, code.size(), code);
     rom.replace(HELLO, 12, "\xBB\xD5\xD6\xD7\xD8\xD9\xDA\x00\xFD\x01\x1B\xFF", 12);  // letters, a blank, the player's name, an accent
-    rom.replace(BYE, 5, "\xBC\xFD\x02\xAB\xFF", 5);                                  // wants a value
+    rom.replace(BYE, 5, "\xBC\xFD\x02\xAB\xFF", 5);                                  // a placeholder, which needs a value
     for (size_t i = 0; i < 2000; ++i) rom[CODE + i] = "\xA1\xA2\xAB\xAC"[i % 4];     // digits without an end
     return rom;
   }
@@ -100,7 +100,7 @@ TEST(WatchTranslate, WhatIsWrongLeavesTheGameInEnglish) {
   }
 }
 
-// A file that somebody else wrote, or half of one.
+// A cache file of another program, or only half of one.
 TEST(WatchTranslate, ADamagedCacheIsNone) {
   Traveller t;
   t.files.files["idioma/brakken_fr.gba"] = Traveller::image();

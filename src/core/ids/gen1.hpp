@@ -1,5 +1,5 @@
-// The names that maps, saves, scripts and battles of generation 1 share: one constant each, in a small header by kind. Nobody
-// else spells one out, and none is ever renamed: saves hold them. Rooms of the generation see `maps::HOME_TOWN`, all others
+// The names that maps, saves, scripts and battles of generation 1 share: one constant each, in a small header by kind. Use the constant
+// everywhere, and never rename one: saves hold these names. Rooms of the generation see `maps::HOME_TOWN`, all others
 // `core::gen1::maps::HOME_TOWN`.
 #pragma once
 

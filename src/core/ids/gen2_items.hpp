@@ -23,7 +23,7 @@ ID(LURE_BALL);
 ID(FAST_BALL);
 ID(MOON_BALL);
 ID(LOVE_BALL);
-// What trainers use
+// Used by trainers
 SAME(FULL_RESTORE);
 SAME(MAX_POTION);
 SAME(HYPER_POTION);
@@ -37,7 +37,7 @@ SAME(X_ATTACK);
 SAME(X_DEFEND);
 SAME(X_SPEED);
 SAME(X_SPECIAL);
-// Held, told apart by id
+// Held items that rules know by id
 ID(EXP_SHARE);
 ID(LUCKY_EGG);
 ID(AMULET_COIN);

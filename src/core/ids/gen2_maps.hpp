@@ -9,8 +9,8 @@
 
 namespace core::gen2::maps {
 inline constexpr std::string_view KIVCENTER_2F = "KIVCENTER_2F";  // above every healing centre; its stairs lead back to the right one
-inline constexpr std::string_view R1_PORT = "R1_PORT";            // where a game that ran inside this one returns its player
-inline constexpr std::string_view LAST_MAP = "LAST_MAP";          // a warp's goal: where the player came from
+inline constexpr std::string_view R1_PORT = "R1_PORT";            // where the player returns to from a game that ran inside this one
+inline constexpr std::string_view LAST_MAP = "LAST_MAP";          // the target of a warp back to where the player came from
 }  // namespace core::gen2::maps
 
 namespace core::gen2::landmarks {
@@ -18,7 +18,7 @@ inline constexpr std::string_view LANDMARK_CONTEST_PARK = "LANDMARK_CONTEST_PARK
                                   LANDMARK_FAST_SHIP = "LANDMARK_FAST_SHIP";
 // Their numbers in the order of the landmarks, which saves keep. 0: none.
 inline constexpr int CONTEST_PARK = 19, REGION1 = 46, LEAGUE_ROAD = 87, FAST_SHIP = 94;
-inline constexpr int GIFT = 0x7E, EVENT = 0x7F;  // never on a map: where a creature came from that nobody caught
+inline constexpr int GIFT = 0x7E, EVENT = 0x7F;  // never on a map: the origin of gifts and of creatures from events
 }  // namespace core::gen2::landmarks
 
 namespace core::gen2::badges {

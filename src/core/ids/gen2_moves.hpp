@@ -9,7 +9,7 @@
 namespace core::gen2::moves {
 #define ID(name) inline constexpr std::string_view name = #name
 #define SAME(name) using core::gen1::moves::name
-// Told apart by battles
+// Moves with rules of their own in battle
 SAME(STRUGGLE);
 ID(SNORE);
 ID(SLEEP_TALK);
@@ -43,7 +43,7 @@ ID(CLAMP);
 ID(WHIRLPOOL);
 ID(ICY_WIND);
 ID(MINIMIZE);
-// Worth copying or blocking, says the trainer
+// Useful to copy or to block, for the trainers' AI
 ID(DOUBLE_EDGE);
 ID(SING);
 ID(FLAMETHROWER);
@@ -236,7 +236,7 @@ ID(EFFECT_ALL_UP_HIT);
 ID(EFFECT_STOMP);
 ID(EFFECT_SOLARBEAM);
 ID(EFFECT_FLY);
-// No move uses these, or no later generation has them
+// Used by no move, or unknown to later generations
 ID(EFFECT_SPEED_UP);
 ID(EFFECT_SP_DEF_UP);
 ID(EFFECT_ACCURACY_UP);
@@ -255,7 +255,7 @@ ID(EFFECT_DEFROST_OPPONENT);
 ID(EFFECT_UNUSED_6E);
 ID(EFFECT_UNUSED_82);
 ID(EFFECT_UNUSED_83);
-// Only the tables of statuses know them
+// Only the tables of statuses list these
 ID(EFFECT_SLEEP_HIT);
 ID(EFFECT_BURN);
 ID(EFFECT_FREEZE);

@@ -60,7 +60,7 @@ ID(Sfx_Wrong);
 ID(Sfx_SwitchKivvet);
 ID(Sfx_GetBadge);
 ID(Sfx_Strength);
-// Jingles that the song waits for
+// Jingles during which the song pauses
 ID(Sfx_Fanfare);
 ID(Sfx_Fanfare2);
 ID(Sfx_3rdPlace);

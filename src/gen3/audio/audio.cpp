@@ -21,7 +21,7 @@ constexpr LegendSong LEGENDS[] = {
     {"DEZ_249", "battleLegend", "MUS_VS_LEGEND"},
     {"DEZ_250", "battleLegend", "MUS_VS_LEGEND"},
 };
-constexpr double FILTERS[] = {1, 0.4, 0.16, 0.064};  // what is left of high tones
+constexpr double FILTERS[] = {1, 0.4, 0.16, 0.064};  // the share of high tones that is left
 
 double gainOf(const Value& level) { return std::clamp(level.number(7), 0.0, 7.0) / 7; }
 double fadeSeconds(double speed) { return 16 * speed / 60; }
@@ -134,7 +134,7 @@ void Audio::pushMixOptions() {
   if (changed) {
     fanfareData_.clear();
     fanfareSources_.clear();
-    if (fanfarePending_) tell(m4a::BakeFanfare{fanfarePending_->first});  // it is waited for
+    if (fanfarePending_) tell(m4a::BakeFanfare{fanfarePending_->first});  // the game waits for it
   }
   applyFilter(bgm_);
   for (const Effect& effect : effects_)
@@ -183,7 +183,7 @@ void Audio::checkWorker() {
   while (auto failure = channels_->status.pop()) warn("song", "bgm worker: " + failure->error);
   auto error = thread_ ? thread_->error() : std::nullopt;
   if (!error) return;
-  warn("worker", "bgm worker ended: " + *error);  // all that it did goes on here
+  warn("worker", "bgm worker ended: " + *error);  // the main thread goes on with its work
   thread_ = nullptr;
   startWorker(false);
   tell(m4a::InstallPack{pack_});
@@ -229,7 +229,7 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
       begin(id);
       return true;
     }
-    same = same && gen_;  // it is broken: the edition's own song instead
+    same = same && gen_;  // the mod's song cannot be played: the edition's own instead
   }
 
   auto info = songInfo(id);
@@ -246,7 +246,7 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
   if (id.isNumber())
     stream(id.whole());
   else
-    stopBgm();  // a name that nobody knows
+    stopBgm();  // an unknown name
   return true;
 }
 
@@ -262,17 +262,17 @@ void Audio::stream(int id) {
   forgetQueue(0);
   if (!bgm_) bgm_ = newBgmSource();
   if (bgm_) bgm_->stop();
-  if (heard()) tell(m4a::PlaySong{id, epoch_});  // a run that nobody hears needs no music
+  if (heard()) tell(m4a::PlaySong{id, epoch_});  // a run whose sound goes nowhere needs no music
   getAhead();
   applyGain();
 }
 
-// Without a thread a step renders hardly more than it plays: a song begins with something in hand.
+// Without a thread a step renders hardly more than it plays, so a song begins with some buffers in hand.
 void Audio::getAhead() {
   for (int i = 0; local_ && i < 4; ++i) local_->step();
 }
 
-// Nothing that was rendered up to now will be heard.
+// Drops all that was rendered up to now.
 void Audio::forgetQueue(int64_t heardFrom) {
   if (channels_) channels_->out.clear();
   pending_.reset();

@@ -14,10 +14,10 @@
 namespace gen3 {
 
 struct LegendSong {
-  std::string_view species, role, song;  // without a role the song alone
+  std::string_view species, role, song;  // without a role only the song
 };
 
-struct AudioProfile {  // in what the editions differ
+struct AudioProfile {  // how the editions differ
   std::string_view mapMusicPolicy = "kestmar";
   bool questLogGating = true;
   std::string_view cycling = "MUS_CYCLING", surf = "MUS_SURF";
@@ -29,16 +29,16 @@ struct AudioProfile {  // in what the editions differ
   std::string_view legendaryWeatherSong = {}, enginePrefix = {};
 };
 
-// What the music of a map depends on; the game answers for its field.
+// What the music of a map depends on; the game answers from its field.
 struct AudioField {
   virtual ~AudioField() = default;
   virtual std::string mapId() const { return {}; }  // full
   virtual std::pair<int, int> cell() const { return {}; }
   virtual int regionMapSection() const { return -1; }
-  virtual int mapMusic(const std::string& /*mapId*/) const { return 0; }  // of its definition; 0: it has none
+  virtual int mapMusic(const std::string& /*mapId*/) const { return 0; }  // the song number in the map's definition; 0: none
   virtual bool isIndoor(const std::string& /*mapId*/) const { return false; }
   virtual bool underwater() const { return false; }
-  virtual bool surfing() const { return false; }  // and not about to land
+  virtual bool surfing() const { return false; }  // false when the player is about to land
   virtual bool biking() const { return false; }
   virtual bool flag(std::string_view /*name*/) const { return false; }
   virtual int var(std::string_view /*name*/) const { return 0; }
@@ -48,7 +48,7 @@ struct AudioField {
 
 struct AudioServices {
   host::Audio* audio;    // null: nothing sounds
-  sound::AudioMix* mix;  // null: nobody shares the device
+  sound::AudioMix* mix;  // null: no other program shares the device
   Warm& warm;
   const AudioField& field;
   ModAudio* mods = nullptr;
@@ -58,7 +58,7 @@ struct AudioServices {
 
 class Audio {
  public:
-  using Id = Value;  // of a song or effect: the cartridge's number or its name
+  using Id = Value;  // a song or effect: the cartridge's number or its name
   using Source = Ref<host::Source>;
   static constexpr std::string_view ROOT = "data/generated/gba/audio";
   static constexpr size_t SE_RAW_MAX_FRAMES = 1500000, SE_SOURCE_CACHE_MAX = 32, CRY_CACHE_MAX = 24;
@@ -82,15 +82,15 @@ class Audio {
   };
   std::optional<SongInfo> songInfo(const Id& id) const;
   std::optional<int> role(std::string_view name) const;
-  Id resolveSong(const Id& id) const;  // a name that nobody knows stays as it is: it may be a mod's
+  Id resolveSong(const Id& id) const;  // an unknown name stays as it is: it may be a mod's
   std::optional<int> legendaryBattleSong(int species, bool legendary = false) const;
   bool questLogGating() const { return services_.profile.questLogGating; }
 
   // Options
   void applyEngineOptions(const Value& options);
-  int setCryStereo(const Value& sound);  // the session's option `sound`: 0 is mono. Cheap while nothing changes
+  int setCryStereo(const Value& sound);  // `sound`: the option of the session, 0 is mono. Cheap while nothing changes
   void pushMixOptions();
-  void setMods(ModAudio* mods) { services_.mods = mods; }  // null: nobody replaces anything
+  void setMods(ModAudio* mods) { services_.mods = mods; }  // null: no mod replaces anything
   const AudioNames& names() const { return services_.names; }
   void setBgmVolume(std::optional<double> volume = {});  // 0…256
   void setHelpActive(bool active);
@@ -112,7 +112,7 @@ class Audio {
     Id id;
     std::optional<double> duration;
     bool loop = true;
-    int64_t steps = 0;  // that it has sounded
+    int64_t steps = 0;  // steps that it has sounded
   };
   const std::optional<Song>& currentSong() const { return current_; }
 
@@ -198,7 +198,7 @@ class Audio {
   void endSession();
   void shutdown();
 
-  bool log = false;  // for people who look for a sound
+  bool log = false;  // logs the sounds, to find one
 
  private:
   struct Queued {
@@ -207,7 +207,7 @@ class Audio {
   };
   struct FadeOut {
     double t = 0, dur = 0, start = 1;
-    double from = 1;  // as much of it as another fade had left
+    double from = 1;  // the volume that an earlier fade had left
     Id songId;
     std::optional<int> gen;
     Id nextSong = {};
@@ -227,7 +227,7 @@ class Audio {
     double master = 1;
     int pan = 0;
     bool mono = false, loop = false;
-    std::shared_ptr<const host::SoundData> body;  // goes round behind an intro
+    std::shared_ptr<const host::SoundData> body;  // the loop, which follows an intro
   };
   struct Baked {
     Raw raw;
@@ -261,7 +261,7 @@ class Audio {
     if (log) Logger::info("[game3.audio] " + std::string(format), values...);
   }
   void warn(const std::string& key, const std::string& message);
-  static std::optional<int> numberOf(const Value& id);  // also when it is written out
+  static std::optional<int> numberOf(const Value& id);  // also of a number written as text
   Id named(std::string_view song) const;
 
   // Songs
@@ -273,14 +273,14 @@ class Audio {
   double bgmGain(double volume) const { return volume * duck_ * (helpActive_ ? 0.5 : 1); }
   double bgmGain() const { return bgmGain(bgmVolume_); }
   bool owns(const FadeOut& fade) const;
-  double faded() const;  // what the fades leave of the song
+  double faded() const;  // the share of the volume that the fades leave
   void applyGain();
   void applyFilter(const Source& source) const;
   void begin(const Id& id);
   void stream(int id);
   void getAhead();
   void stopBgm();
-  void stopOwnSong();  // not a mod's
+  void stopOwnSong();  // leaves a mod's song alone
   void forgetQueue(int64_t heardFrom);
   bool take(const m4a::SongBuffer& buffer);
   bool modPlays() const { return services_.mods && !services_.mods->playing().empty(); }
@@ -332,7 +332,7 @@ class Audio {
   int epoch_ = 0;
   std::deque<Queued> queuedAt_;
   int64_t baseAt_ = 0;
-  std::optional<m4a::SongBuffer> pending_;  // did not fit
+  std::optional<m4a::SongBuffer> pending_;  // a buffer that did not fit into the queue
   bool paused_ = false, suspended_ = false;
   std::optional<FadeOut> fadeOut_;
   std::optional<FadeIn> fadeIn_;

@@ -21,7 +21,7 @@ std::optional<int> Audio::resolveEffect(const Id& id) const {
 }
 
 void Audio::clearEffects() {
-  services_.warm.clear();  // what is half done belongs to the old pack
+  services_.warm.clear();  // its half-finished jobs belong to the old pack
   raws_.clear();
   rawFrames_ = 0;
   sources_.clear();
@@ -88,7 +88,7 @@ Audio::Source Audio::effectSource(int id, const Baked& baked, double master, int
   if (!source) return nullptr;
   source->setLooping(baked.loop);
   const Baked* kept = cached(id);
-  if (!kept || kept->raw != baked.raw) return source;  // of this one play only
+  if (!kept || kept->raw != baked.raw) return source;  // rendered for this play only
   std::erase_if(sources_, [&](const CachedSource& old) { return old.key == key; });
   if (sources_.size() == SE_SOURCE_CACHE_MAX) sources_.erase(sources_.begin());
   sources_.push_back({key, baked.raw, source});
@@ -111,7 +111,7 @@ Audio::Source Audio::introLoopSource(Effect& effect) const {
 void Audio::pumpSeLoops() {
   for (const Effect& effect : effects_)
     if (effect.body && effect.source->freeBufferCount() > 0 && effect.source->queue(*effect.body))
-      effect.source->play();  // it ends in a stall that is longer than what was queued
+      effect.source->play();  // it ran dry in a stall longer than what was queued
 }
 
 bool Audio::playSe(const Id& asked, const EffectOptions& options) {
@@ -218,7 +218,7 @@ void Audio::waitSe(const Id& id, std::function<void()> done, std::optional<int> 
 }
 
 void Audio::stepWaits(double dt) {
-  std::vector<std::function<void()>> done;  // they may wait for the next sound at once
+  std::vector<std::function<void()>> done;  // a callback may wait for the next sound at once
   std::erase_if(waits_, [&](Wait& wait) {
     wait.frames -= dt * 60;
     bool over = suspended_ || wait.frames <= 1e-9 || !isSePlaying(wait.id);

@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-static constexpr int QUIET_SECTIONS[] = {97, 123, 132};  // of the region map: rides keep the map's song there
+static constexpr int QUIET_SECTIONS[] = {97, 123, 132};  // sections of the region map in which rides keep the map's song
 static constexpr double MAP_FADE = 8;
 
 MusicContext Audio::context(std::optional<MusicLocation> at) const {

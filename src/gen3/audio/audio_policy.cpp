@@ -14,7 +14,7 @@ constexpr std::string_view LEGEND_WEATHER_MAPS[] = {"HARBOR_CITY", "SPACE_CITY",
 constexpr std::string_view LEGEND_WEATHER_LATE_MAPS[] = {"SEA_ROUTE_6", "SEA_ROUTE_7", "SEA_ROUTE_8"};
 
 constexpr int FADE = 8, BIKE_FADE = 4;
-constexpr int SPLIT_X = 24;  // from here on the route's eastern song
+constexpr int SPLIT_X = 24;  // the column from which the route has its eastern song
 
 bool among(const auto& maps, const MusicLocation& at) { return std::ranges::find(maps, at.map) != std::end(maps); }
 }  // namespace

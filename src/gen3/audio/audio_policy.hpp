@@ -39,9 +39,9 @@ struct MusicChange {
 
 class AudioPolicy {
  public:
-  static const AudioPolicy* find(std::string_view name);  // "dunmere", "dunlow"; null for every other rule
+  static const AudioPolicy* find(std::string_view name);  // "dunmere", "dunlow"; null for every other name
 
-  // A song that the edition does not have is an error, raised when a rule needs it.
+  // A song that the edition lacks is an error, raised when a rule needs it.
   bool shouldLegendaryMusicPlayAtLocation(const MusicContext& ctx, const MusicLocation& at) const;
   bool noMusicInLegendCityWithLegendaries(const MusicContext& ctx, const MusicLocation& at) const;
   bool isInfiltratedWeatherInstitute(const MusicContext& ctx, const MusicLocation& at) const;
@@ -58,7 +58,7 @@ class AudioPolicy {
   std::optional<int> tryFadeOutOldMapMusic(const MusicContext& ctx, const MusicLocation& dest) const;
 
   std::string_view name, module;
-  bool whole;  // the later edition: silence in the legend city, the space centre, three more routes of the sea
+  bool whole;  // the later edition has more rules: silence in the legend city, the space centre, three more routes of the sea
   std::string_view desert;
 
  private:

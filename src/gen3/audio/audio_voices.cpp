@@ -156,7 +156,7 @@ bool Audio::playCry(const Value& species, const CryOptions& options) {
   }
   trace("playCry species=%s mode=%d", toText(species), options.mode);
   auto inputs = cryInputs(species, options);
-  if (!inputs) {  // lasts as long as one that is heard
+  if (!inputs) {  // a cry that is not heard lasts as long as one that is
     cryEndsIn(SILENT_CRY);
     return !pack_;
   }
@@ -188,7 +188,7 @@ bool Audio::prewarmCry(const Value& species, int mode, const Value& pan, int pri
 }
 
 bool Audio::isCryFinished() const {
-  if (cryUntil_ && cryClock_ >= *cryUntil_ - 1e-9) return true;  // whatever the device says
+  if (cryUntil_ && cryClock_ >= *cryUntil_ - 1e-9) return true;  // even if the device reports that it still plays
   if (cry_) return !cry_->isPlaying();
   return !cryUntil_;
 }

@@ -1,4 +1,4 @@
-// What all sound of generation 3 is mixed with: one rate, one way to pan, one way to sixteen bits.
+// What the mixers of generation 3 share: the sample rate, panning and the conversion to 16 bits.
 #pragma once
 
 #include <algorithm>

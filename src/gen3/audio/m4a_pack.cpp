@@ -92,7 +92,7 @@ class SongReader {
     std::string_view type = data["type"].text();
     if (type == "sample") {
       auto at = samples_.find(data["sample"].whole(-1));
-      if (at == samples_.end() && lost_.contains(data["sample"].whole(-1))) return voice;  // the pack has said so once
+      if (at == samples_.end() && lost_.contains(data["sample"].whole(-1))) return voice;  // this sample was reported already
       if (at == samples_.end()) return complain("unknown sample", data["sample"]), voice;
       voice.type = Type::Sample;
       voice.sample = &at->second;
@@ -113,7 +113,7 @@ class SongReader {
     } else {
       complain("unknown voice", data["type"]);
     }
-    double middle = 0;  // swings about nothing, so that a note does not push the whole mix aside
+    double middle = 0;  // the wave is centred on zero, so that a note does not push the whole mix aside
     for (double value : voice.shape) middle += value / 32;
     for (double& value : voice.shape) value -= middle;
     return voice;
@@ -128,7 +128,7 @@ class SongReader {
   }
 
   Row row(const Value& data, size_t voices, size_t rows) {
-    Row row{limited(data[1], 0, 0, 1 << 20)};  // what cannot be read keeps its time
+    Row row{limited(data[1], 0, 0, 1 << 20)};  // an unreadable row keeps its time
     auto name = std::ranges::find(ROW_NAMES, data[2].text(), &RowName::name);
     if (name == std::end(ROW_NAMES)) return complain("unknown row", data[2]), row;
     double value = data[3].number(name->low);

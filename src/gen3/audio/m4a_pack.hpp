@@ -1,5 +1,5 @@
-// The sounds of an edition as they lie in its cache, read once into plain structs. Nothing changes in a loaded pack, so the music
-// worker shares it. Whatever is damaged is left out here and named in the log, once a song; the players trust what is left.
+// The sounds of an edition as they lie in its cache, read once into plain structs. Nothing changes in a loaded pack, so the music worker
+// shares it. Damaged parts are left out here and named in the log, once a song; the players rely on the rest.
 #pragma once
 
 #include <array>
@@ -16,10 +16,10 @@ namespace gen3::m4a {
 
 using ReadFile = std::function<Result<std::string>(const std::string& path)>;
 
-struct Sample {  // signed bytes of `samplesBin`
+struct Sample {  // signed bytes in `samplesBin`
   double freq = 0;
   size_t offset = 0, length = 0;
-  std::optional<size_t> loop;  // goes on from there; none: ends
+  std::optional<size_t> loop;  // the sample goes on from there; none: it ends
 };
 
 struct Voice {
@@ -28,14 +28,14 @@ struct Voice {
   const Sample* sample = nullptr;
   int attack = 255, decay = 0, sustain = 255, release = 0;
   std::array<double, 32> shape{};  // one period of a square or wave
-  bool narrow = false;             // noise
+  bool narrow = false;             // only for noise
 };
 
 struct Row {
   enum class Kind : uint8_t { Nothing, Tempo, Voice, Volume, Pan, Bend, Note, Loop, End };
   int wait = 0;  // ticks since the row before
   Kind kind = Kind::Nothing;
-  double value = 0;  // of a note its key; rows and voices count from 0
+  double value = 0;  // for a note its key; rows and voices count from 0
   int velocity = 0, ticks = 0;
 };
 

@@ -5,7 +5,7 @@
 namespace gen3::m4a {
 
 constexpr int64_t TICK = int64_t(SAMPLE_RATE) * 60 / 24;  // frames, at one quarter note a minute
-constexpr int64_t TAIL = 4 * SAMPLE_RATE;                 // at most, after the last row
+constexpr int64_t TAIL = 4 * SAMPLE_RATE;                 // frames at most, after the last row
 constexpr size_t BLOCK = 512, PAUSE_EACH = 4096;
 constexpr size_t ECHO_LONG = 7 * SAMPLE_RATE / 60, ECHO_SHORT = 6 * SAMPLE_RATE / 60;
 
@@ -14,7 +14,7 @@ Player::Player(std::shared_ptr<const Pack> pack, const Song& song) : pack_(std::
   for (size_t t = 0; t < song.tracks.size(); ++t) advanceTo(t, 0);
 }
 
-// The next tick
+// Reading the tracks
 
 void Player::advanceTo(size_t t, size_t row) {
   Track& track = tracks_[t];
@@ -74,7 +74,7 @@ void Player::obey(size_t t, const Row& row) {
       break;
     case Kind::Loop:
       if (int(t) == song_->loopTrack && !jumped_) jumped_ = frame_;
-      if (!std::exchange(track.ticked, false)) {  // it would go round for ever within one moment
+      if (!std::exchange(track.ticked, false)) {  // a jump back without a tick in between would repeat for ever
         track.ended = true;
         return;
       }
@@ -112,7 +112,7 @@ void Player::startNote(size_t t, const Row& row) {
 
 void Player::release(Note& note) {
   note.released = true;
-  if (note.voice->type == Voice::Type::Sample) return;  // goes down by its envelope
+  if (note.voice->type == Voice::Type::Sample) return;  // its envelope ends it
   note.over = true;
   aim(note, RAMP);
 }
@@ -227,7 +227,7 @@ size_t Player::playSample(Note& note, std::span<double> out) const {
   return i;
 }
 
-// All of them
+// Mixing
 
 size_t Player::render(std::span<double> left, std::span<double> right) {
   std::ranges::fill(left, 0.0);
@@ -268,7 +268,7 @@ void Player::fadeCut(std::span<double> left, std::span<double> right) {
   if (!cutLeft_) cut_[0] = cut_[1] = 0;
 }
 
-// What still rings when the song's time is up goes out softly.
+// Notes that still ring when the song's time is up fade out.
 void Player::fadeTail(std::span<double> left, std::span<double> right) const {
   constexpr int64_t FADE = SAMPLE_RATE / 4;
   int64_t rest = *lastRow_ + TAIL - frame_;
@@ -280,7 +280,7 @@ void Player::fadeTail(std::span<double> left, std::span<double> right) const {
   }
 }
 
-// As the handheld does it: what sounded six and seven frames ago, both sides in one, comes back more softly.
+// As the handheld does it: what sounded six and seven frames ago, both sides in one, is mixed in again, more softly.
 void Player::echo(std::span<double> left, std::span<double> right) {
   const double share = song_->reverb / 512;
   for (size_t i = 0; i < left.size(); ++i) {
@@ -295,7 +295,7 @@ void Player::echo(std::span<double> left, std::span<double> right) {
   }
 }
 
-// For those who take whole pieces
+// For callers that render whole pieces
 
 bool start(const std::shared_ptr<const Pack>& pack, Slot& slot, int id) {
   const Song* song = pack ? pack->song(id) : nullptr;

@@ -1,5 +1,5 @@
-// Plays the songs of a pack: rows of tracks become notes, notes become samples. Which sample stands at a frame depends on pack, song
-// and `mono` alone, never on how large the pieces are that somebody takes, so that a song can be paused and gone on with anywhere.
+// Plays the songs of a pack: rows of tracks become notes, notes become samples. Which sample stands at a frame depends on pack, song and
+// `mono` alone, never on how large the rendered pieces are, so that a song can be paused and continued anywhere.
 #pragma once
 
 #include <span>
@@ -13,7 +13,7 @@ namespace gen3::m4a {
 
 constexpr int BUFFER_COUNT = 32, BUFFER_SAMPLES = 1024;
 
-class Player {  // copied whole to come back to a place
+class Player {  // a copy of it can be played on from its place
  public:
   Player() = default;
   Player(std::shared_ptr<const Pack> pack, const Song& song);
@@ -23,7 +23,7 @@ class Player {  // copied whole to come back to a place
   bool finished() const { return !song_ || (end_ && frame_ >= *end_); }
   int64_t frame() const { return frame_; }
 
-  // Of the track that decides: when it came to the place that its jump leads to, and when it jumped first.
+  // Of the track that decides the loop: when it came to the place that its jump leads to, and when it jumped first.
   std::optional<int64_t> loopStart() const { return loopStart_; }
   std::optional<int64_t> jumped() const { return jumped_; }
 
@@ -42,11 +42,11 @@ class Player {  // copied whole to come back to a place
     int key = 0, velocity = 0, ticks = 0;
     int64_t born = 0;
     bool released = false, over = false, rising = true;
-    int level = 0;  // of the envelope, in 256ths
+    int level = 0;  // level of the envelope, in 256ths
     int untilStep = ENVELOPE;
     double gain[2] = {}, slope[2] = {}, target[2] = {};
     int ramp = 0;               // frames until the gains are at their target
-    uint64_t at = 0, pace = 0;  // in a sample, 32 bits of fraction
+    uint64_t at = 0, pace = 0;  // place and speed in the sample, with 32 bits of fraction
     double phase = 0, advance = 0;
     sound::NoiseRegister noise;
     double last[2] = {};
@@ -76,7 +76,7 @@ class Player {  // copied whole to come back to a place
   int tempo_ = 120;
   int64_t lastSound_ = 0;
   std::optional<int64_t> lastRow_, end_, loopStart_, jumped_;
-  double cut_[2] = {};  // what notes sounded at that had to go for newer ones: fades out
+  double cut_[2] = {};  // the level of notes that were cut off for newer ones: fades out
   int cutLeft_ = 0;
   std::vector<float> echo_;
   size_t echoAt_ = 0;
@@ -94,7 +94,7 @@ host::SoundData renderBuffered(Slot& slot, size_t frames);
 
 struct Raw {
   std::vector<float> left, right;
-  std::optional<size_t> loopStart;  // frames before the part that goes round
+  std::optional<size_t> loopStart;  // frames before the part that repeats
 };
 struct BakeOptions {
   double maxSec = 30;

@@ -58,7 +58,7 @@ std::optional<Cry> renderCry(const std::vector<float>& samples, double rate, con
   const double all = std::min(std::ceil(double(samples.size()) / pace), SECONDS_MAX * mix.outRate);
   const double most = params.frames ? *params.frames * mix.outRate / 60.0 : all;
   const auto frames = size_t(std::max(1.0, std::min(all, most)));
-  const double fade = most < all ? 4 * mix.outRate / 60.0 : 0;  // only what is cut off goes out softly
+  const double fade = most < all ? 4 * mix.outRate / 60.0 : 0;  // only a cry that is cut short fades out
   auto [left, right] = panGains(mix.pan);
   auto sampleAt = [&](size_t i) { return i >= samples.size() ? 0.f : params.backwards ? samples[samples.size() - 1 - i] : samples[i]; };
 

@@ -6,13 +6,13 @@
 namespace gen3::m4a {
 
 struct CryParams {
-  int mode = 0;  // as asked for; 1: the first of two that are sent out together
+  int mode = 0;  // the mode asked for; 1: the first of two creatures that are sent out together
   double speed = 1;
   std::optional<int> frames;  // sixtieths of a second at most
   bool backwards = false;
   double gain = 1;
 };
-struct CryOverride {  // of an edition, for one mode
+struct CryOverride {  // an edition's own values for one mode
   std::optional<double> speed;
   std::optional<int> frames;
   std::optional<bool> backwards;
@@ -27,7 +27,7 @@ struct CryMix {
 };
 
 CryParams cryParams(int mode, std::optional<double> volume = {}, const std::map<int, CryOverride>& overrides = {});
-// Samples −1…1; none when the sample leaves the bytes.
+// Samples −1…1; none when the sample reaches beyond the bytes.
 std::optional<std::vector<float>> loadPcm(std::string_view bytes, const Sample& sample);
 std::optional<Cry> renderCry(const std::vector<float>& samples, double rate, const CryParams& params, const CryMix& mix,
                              Pause pause = noPause);

@@ -12,7 +12,7 @@ double fanfareSeconds(const Pack& pack, int id) {
 void Worker::run() {
   while (!quit_) {
     if (step() || quit_) continue;
-    // With a full look-ahead there is nothing to hear of but that somebody took a buffer.
+    // With a full look-ahead the worker waits for a buffer to be taken, which no message tells: look again soon.
     if (auto command = channels_.commands.wait(songWaits() ? 0.005 : 0.5)) std::visit([&](auto& told) { handle(told); }, *command);
   }
 }

@@ -1,5 +1,5 @@
-// The music worker: a thread that renders the song some buffers ahead, and fanfares when they are asked for. Told and answered by
-// messages of plain data; it reads no file and keeps nothing that a later message does not settle.
+// The music worker: a thread that renders the song some buffers ahead, and fanfares when they are asked for. It talks to the main thread by
+// messages of plain data alone, reads no files, and keeps nothing that a later message does not set anew.
 #pragma once
 
 #include <variant>
@@ -53,7 +53,7 @@ struct Channels {
   host::Channel<Failure> status;
 };
 
-// At most as long as it holds the music, and some seconds for its last note.
+// How long a fanfare is rendered: at most as long as it holds the music, and some seconds for its last note.
 double fanfareSeconds(const Pack& pack, int id);
 
 class Worker {
@@ -62,7 +62,7 @@ class Worker {
 
   explicit Worker(Channels& channels) : channels_(channels) {}
   void run();   // until it is told to quit
-  bool step();  // carries out what it was told, then renders one thing; false: there was nothing to render
+  bool step();  // handles its messages, then renders one thing; false: there was nothing to render
   bool quit() const { return quit_; }
 
  private:

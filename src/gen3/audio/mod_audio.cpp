@@ -98,7 +98,8 @@ bool ModAudio::playSe(const Value& id) {
 std::optional<ModAudio::Cry> ModAudio::playCry(const Value& species) {
   std::string key = nameOf(species, names_.speciesName);
   Value cry = definition("cries", key);
-  if (cry.isNone() && !key.empty()) cry = definition("cries", key = "SPECIES_" + key);  // the constant's whole name
+  if (cry.isNone() && !key.empty())
+    cry = definition("cries", key = "SPECIES_" + key);  // a species may be given without the constant's prefix
   if (cry.is(false)) return Cry{};
   if (!cry.isTable()) return {};
   auto source = cry["file"].isText() ? open(cry["file"]) : chip_.newCry(data_, key, cry);

@@ -1,4 +1,4 @@
-// Songs, effects and cries that mods put in the place of the edition's own. They stand in the dataset's `audio` under the names of the
+// Songs, effects and cries that mods put in place of the edition's own. They are found in the dataset's `audio` under the names of the
 // cartridge's constants; a chip program goes to the synthesiser of the older handhelds, everything else is a sound file.
 #pragma once
 
@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-struct AudioNames {  // of the edition's constants; empty: there is none
+struct AudioNames {  // finds names of the edition's constants; empty: there is none
   std::function<std::optional<int>(std::string_view name)> song = [](std::string_view) { return std::optional<int>(); };
   std::function<std::string(int id)> songName = [](int) { return std::string(); };
   std::function<std::string(int species)> speciesName = [](int) { return std::string(); };
@@ -24,7 +24,7 @@ class ModAudio {
 
   std::string songKey(const Value& id) const;  // empty: no mod replaces it
   const std::string& playing() const { return key_; }
-  bool playSong(const std::string& key);  // false: it cannot be played, and is no mod's song from now on
+  bool playSong(const std::string& key);  // false: it cannot be played, and no longer counts as replaced
   void stopSong();
   void setPaused(bool paused);
   void setFade(double fade);  // 0…1
@@ -51,7 +51,7 @@ class ModAudio {
   Ref<Table> data_;
   AudioNames names_;
   std::string key_;
-  Source song_, body_;            // the part that goes round after `song_`
+  Source song_, body_;            // `body_`: the part that repeats after `song_`
   std::vector<Source> sounding_;  // effects
   bool chipSong_ = false, paused_ = false;
   double music_ = 1, effects_ = 1, fade_ = 1;

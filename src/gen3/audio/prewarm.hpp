@@ -17,13 +17,13 @@ inline void ask(Audio& audio, std::span<const std::string_view> effects, std::sp
 }
 }  // namespace detail
 
-// A game goes on: what every menu and door needs, and the party.
+// When a game starts or goes on: the sounds that every menu and door needs, and the party's cries.
 inline void session(Audio& audio, std::span<const Crier> party) {
   constexpr std::string_view EFFECTS[] = {"SE_SELECT", "SE_WIN_OPEN", "SE_WALL_HIT", "SE_DOOR", "SE_EXIT", "SE_LEDGE"};
   detail::ask(audio, EFFECTS, {}, party);
 }
 
-// Before a battle's first picture: those who come out first go first.
+// Before a battle's first picture: the creatures that come out first have priority.
 inline void battleStart(Audio& audio, std::span<const Crier> leads, std::span<const Crier> others = {}) {
   constexpr std::string_view EFFECTS[] = {"SE_BALL_OPEN", "SE_EFFECTIVE", "SE_SUPER_EFFECTIVE", "SE_NOT_EFFECTIVE", "SE_FAINT",
                                           "SE_EXP",       "SE_FLEE"};

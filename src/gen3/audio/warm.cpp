@@ -22,7 +22,7 @@ bool Warm::resume(Job& job) {
 
 void Warm::flush(std::string_view key) {
   auto job = std::ranges::find(jobs_, key, &Job::key);
-  if (job == jobs_.end() || job->fiber.get() == running_) return;  // a job may ask for what it makes itself
+  if (job == jobs_.end() || job->fiber.get() == running_) return;  // a job may ask for the very sound that it makes
   while (resume(*job)) {
   }
   jobs_.erase(job);

@@ -15,10 +15,10 @@ class Warm {
  public:
   explicit Warm(host::Clock& clock) : clock_(clock) {}
 
-  bool add(std::string key, int priority, std::function<void()> job);  // lower numbers first; false: it waits already
+  bool add(std::string key, int priority, std::function<void()> job);  // lower numbers first; false: it is in the queue already
   void flush(std::string_view key);
   void step();   // up to a millisecond
-  void yield();  // called inside of a job, lets the game go on; does nothing anywhere else
+  void yield();  // called inside of a job, pauses it for the frame; does nothing anywhere else
   void clear() { jobs_.clear(); }
   size_t count() const { return jobs_.size(); }
 

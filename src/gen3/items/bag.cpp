@@ -44,7 +44,7 @@ void write(Table& bag, std::string_view pocket, const Slots& slots) {
   pocketsOf(bag).set(pocket, list);
 }
 
-// What is lent to the player in the pyramid while he is there; null: the bag that is asked is the one in his hands.
+// The bag lent to the player in the pyramid while he is there; null: `bag` itself counts.
 Table* lentFor(const ItemsData& items, const Table& bag) {
   const Game* game = items.running;
   if (!game || !game->session || game->session->bag.get() != &bag || battleHouse(*game) != "pyramid") return nullptr;
@@ -100,7 +100,7 @@ void rebuildStacks(const ItemsData& items, Table& bag) {
   bag.set("stacks", stacks);
 }
 
-// Whether every slot is as it should be: the usual case, found out without writing anything.
+// Whether every slot is in order: the usual case, found out without writing anything.
 bool tidy(const ItemsData& items, const Table& pockets) {
   for (std::string_view name : Bag::POCKETS) {
     const Table* list = pockets.get(name).table();
@@ -109,7 +109,7 @@ bool tidy(const ItemsData& items, const Table& pockets) {
     std::pair last(false, 0);
     for (const auto& [place, slot] : *list) {
       const Value id = slot["id"];
-      const bool named = id.isText() && !items.toNumericId(id);  // a mod's own
+      const bool named = id.isText() && !items.toNumericId(id);  // an item of a mod
       if ((!id.isNumber() && !named) || id == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 || items.pocketOf(id) != name)
         return false;
       const std::pair key = sorted ? orderOf(items, *sorted, {id}) : std::pair(false, 0);
@@ -126,7 +126,7 @@ void cleanUp(const ItemsData& items, Table& bag) {
     return;
   }
   Table& pockets = pocketsOf(bag);
-  if (!items.items()) {  // nobody knows where things belong: they stay where they are
+  if (!items.items()) {  // without the pack no item has a known pocket: everything stays where it is
     for (std::string_view name : Bag::POCKETS) pockets.child(name);
   } else if (!tidy(items, pockets)) {
     struct Misplaced {
@@ -172,7 +172,7 @@ void cleanUp(const ItemsData& items, Table& bag) {
 
 // --- what fits, and where it goes
 
-// Adds slot by slot, as the handheld does; false: it does not all fit, and the slots are worthless.
+// Adds slot by slot, as the handheld does; false: not all of it fits, and the slots must be thrown away.
 bool pour(const ItemsData& items, const Pocket& pocket, Slots& slots, const Value& item, int left) {
   for (Slot& slot : slots) {
     if (!same(items, slot.id, item)) continue;
@@ -244,7 +244,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
   auto pourIn = [&](const Value& item, int qty) {
     if (qty > 0) add(items, *fresh, item, qty);
   };
-  if (const Table* stacks = bag->get("stacks").table())  // which may know a thing by two names
+  if (const Table* stacks = bag->get("stacks").table())  // which may hold an item under two names
     for (const auto& [item, qty] : *stacks)
       if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) pourIn(item, countOr(qty, 0));
   for (const char* field : {"items", "keyItems", "kivballs", "berries", "tmsHms"}) {

@@ -1,5 +1,5 @@
-// `Bag`: the player's things, in five pockets. A bag is an open record: `pockets`, each a list of slots {`id`, `qty`}, and `stacks`, the
-// totals under every name that older screens and other generations use. Each question first puts right what mods and old saves left behind.
+// `Bag`: the player's items, in five pockets. A bag is an open record: `pockets`, each a list of slots {`id`, `qty`}, and `stacks`, the
+// totals under every name that older screens and other generations use. Each call first repairs what mods and old saves left behind.
 #pragma once
 
 #include "gen3/items/items_data.hpp"
@@ -8,7 +8,8 @@ namespace gen3 {
 
 struct Bag {
   static constexpr std::string_view POCKETS[] = {"ITEMS", "KEY_ITEMS", "KIV_BALLS", "TM_CASE", "BERRY_POUCH"};
-  // In the battle pyramid one's own bag stays outside. Counts, adds and removals then act on the one that is lent there, a single list.
+  // In the battle pyramid the player's own bag stays outside: counts, adds and removals then act on the bag that is lent there, a single
+  // list.
   static constexpr std::string_view PYRAMID = "PYRAMID";
   static constexpr int GAME3_MAX_QTY = 999, HOST_MAX_QTY = 99;
 
@@ -26,7 +27,7 @@ struct Bag {
     int placed = 0;
     explicit operator bool() const { return ok; }
   };
-  // `game`: whose flags hear of a case that the item brings along; null: a bag that nobody carries.
+  // `game`: where the flag of a case is set that comes with the item; null: the bag is not that of a running game.
   static Added add(const ItemsData& items, Table& bag, const Value& item, int count = 1, Game* game = nullptr);
   static bool remove(const ItemsData& items, Table& bag, const Value& item, int count = 1);
   static bool removeSlot(const ItemsData& items, Table& bag, std::string_view pocket, int slot, int count = 1);  // from 1
@@ -34,14 +35,15 @@ struct Bag {
   static const std::vector<BagRow>& listPocket(const ItemsData& items, Table& bag, std::string_view pocket = "ITEMS");
 
   // --- inside another generation's game (bag_host.cpp)
-  static std::string resolveHostId(const Value& item);  // empty: the other one has no such item
-  static bool isHostSafe(const Value& item);            // may enter its inventory
-  // → the ids that lie in the bag now, each true. One that is no longer among them on the way back was used up: it must go there too.
+  static std::string resolveHostId(const Value& item);  // empty: the other game has no such item
+  static bool isHostSafe(const Value& item);            // may enter the other game's inventory
+  // Answers the ids that are in the bag now, each true. An id that is missing on the way back was used up here, and must leave the other
+  // game's inventory, too.
   static Ref<Table> mergeFromHost(const ItemsData& items, Table& bag, const Value& hostInventory);
-  // → what found no room, with its number: it waits aside once more.
+  // Answers the items that found no room, with their number: they stay aside once more.
   static Ref<Table> restoreSidecar(const ItemsData& items, Table& bag, const Value& sidecar);
   struct Split {
-    Ref<Table> host, quarantine, overflow;  // what fits there; what must not; what is too much
+    Ref<Table> host, quarantine, overflow;  // items that fit there; that must not go there; that are too many
   };
   static Split splitForHost(const ItemsData& items, Table& bag);
 };

@@ -16,7 +16,7 @@ constexpr Counterpart KESTMAR_TO_HOST[] = {
     {79, "X_SPECIAL"},    {80, "KIV_DOLL"},     {83, "SUPER_REPEL"}, {84, "MAX_REPEL"},   {85, "ESCAPE_ROPE"},  {86, "REPEL"},
     {110, "NUGGET"},      {261, "ITEMFINDER"},  {280, "METEORITE"},  {360, "BICYCLE"},    {361, "TOWN_MAP"},    {367, "TRI_PASS"},
     {368, "RAINBOW_PASS"}};
-constexpr std::string_view QUARANTINED = "METEORITE";  // it has a name there, and no place
+constexpr std::string_view QUARANTINED = "METEORITE";  // the other game knows the name, but has no such item in its bag
 
 void addCount(Table& into, std::string_view key, int n) {
   if (n > 0) into.set(key, into.get(key).whole() + n);

@@ -90,7 +90,7 @@ Ref<Table> Evolution::methods() const {
   return all;
 }
 
-// A method that mods may have changed decides by itself; one that fails has not matched.
+// A method with a `check` in the dataset, where mods may change it, decides by that function; one that fails has not matched.
 std::optional<bool> Evolution::registered(const Creature& dez, const Row& row, const Value& trigger) const {
   const Value check = Growth::evolutionRecord(*game_.data, row.method)["check"];
   if (!check.isFunction()) return {};
@@ -125,7 +125,7 @@ Evolution::Target Evolution::targetSpecies(const Creature& dez, Mode mode, const
     }
     if (!matches) continue;
     found = {row.target, row.param};
-    if (items) break;  // of levels and trades the last row wins
+    if (items) break;  // for levels and trades the last matching row wins
   }
   return found;
 }
@@ -221,7 +221,7 @@ bool Evolution::apply(const Ref<Creature>& dez, int species, std::string_view vi
   return true;
 }
 
-// What one species leaves behind lives on by itself, where the party has room.
+// One species leaves a shell behind, which becomes a creature of its own if the party has room.
 void Evolution::leaveShell(const Creature& dez, int before) const {
   const std::vector<Row> rows = rowsOf(before);
   if (rows.size() < 2 || rows[0].method.whole() != EVO_LEVEL_SHEDDER || rows[1].target <= 0 || !game_.session) return;

@@ -1,4 +1,4 @@
-// `Evolution`: into what a creature grows, when, and the change itself.
+// `Evolution`: into which species a creature evolves and when, and the change itself.
 #pragma once
 
 #include "gen3/items/items_data.hpp"
@@ -38,8 +38,8 @@ class Evolution {
   Target targetSpecies(const Creature& dez, Mode mode, const Value& item = {}, bool hooked = false) const;
   Target levelTarget(const Creature& dez) const;                 // after a level
   int itemTarget(const Creature& dez, const Value& item) const;  // 0: none, as below
-  int itemCheck(const Creature& dez, const Value& item) const;   // whether the item is one for it at all
-  int tradeTarget(Creature& dez) const;                          // takes the item that it needs
+  int itemCheck(const Creature& dez, const Value& item) const;   // whether the item can make it evolve at all
+  int tradeTarget(Creature& dez) const;                          // uses up the held item that it needs
   bool nationalAllows(int species) const;
   Ref<Table> methods() const;  // by name, for mods: each may be asked and replaced
 

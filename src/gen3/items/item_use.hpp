@@ -1,4 +1,4 @@
-// `ItemUse`: what happens when the player uses a thing outside of battle; battles apply medicine through it too. An answer says whether it
+// `ItemUse`: what happens when the player uses an item outside of battle; battles apply medicine through it too. An answer says whether it
 // did something, of which kind it was, and what to tell the player: pages, parted by \f.
 #pragma once
 
@@ -23,20 +23,20 @@ class ItemUse {
   // --- what an item does (item_use.cpp)
   std::vector<int> effect(const Value& item) const;  // the cartridge's bytes; empty: none
   std::string fieldUseKind(const Value& item) const;
-  bool needsPartyTarget(const Value& item) const;                                                         // somebody must be chosen first
+  bool needsPartyTarget(const Value& item) const;                                                         // a creature must be chosen first
   Used useField(const Value& item, std::optional<int> partySlot = {}, std::optional<int> moveSlot = {});  // slots from 1
 
-  // What mods bring; none: this thing has nothing of theirs. `battle`: its state, where it is used in one.
+  // The effect that a mod gives to the item; none: there is none. `battle`: its state, where it is used in one.
   Value modEffect(const Value& item) const;
   Used runModEffect(const Value& item, const Ref<Creature>& dez, std::optional<int> partySlot, std::optional<int> moveSlot,
                     const Value& battle = {});
 
-  // What must wait until the bag has closed. False: it is closed, do it now.
+  // For effects that must wait until the bag has closed. False: it is closed already, act now.
   bool setUpOnFieldCallback(std::function<void()> callback);
   bool runOnFieldCallback();
   bool bagOpen() const;
 
-  // --- words (item_use_text.cpp)
+  // --- texts (item_use_text.cpp)
   std::string playerName() const { return game_.session ? game_.session->name : std::string(); }
   bool dunlow() const { return game_.profile().dunlow(); }
   std::string rom(std::string_view key, std::string_view first = {}, std::string_view second = {}) const;
@@ -60,8 +60,8 @@ class ItemUse {
   static bool isFlute(int item) { return item >= 39 && item <= 41; }
   static const Kivvet::Tiers* bitterMedicine(int item);  // how it spoils the friendship; null: it is not bitter
 
-  // --- what creatures carry (item_use_held.cpp). Places of the party from 1.
-  enum class Source { Bag, Party };  // where the player chose the thing
+  // --- held items (item_use_held.cpp). Places of the party from 1.
+  enum class Source { Bag, Party };  // where the player chose the item
   struct Check {
     std::string_view kind;  // "noparty" "cant_hold" "give" "mail" "switch"
     int held = 0;
@@ -73,7 +73,7 @@ class ItemUse {
   Used giveToDez(const Value& item, int partySlot, Source source = Source::Bag);
   Used takeFromDez(int partySlot);
 
-  // --- what makes them grow (item_use_growth.cpp)
+  // --- machines, candy, vitamins and stones (item_use_growth.cpp)
   struct Preflight {
     std::string_view status;  // "none" "invalid" "knows" "incompatible" "ok"
     std::string text = {};
@@ -82,7 +82,8 @@ class ItemUse {
   };
   Preflight checkTmPreflight(const Creature* dez, const Value& machine) const;
   Used useTm(const Value& machine, int partySlot);
-  void learnedFromMachine(Creature& dez, const Value& machine, std::string_view moveName);  // the machine is spent, a hidden one is not
+  void learnedFromMachine(Creature& dez, const Value& machine,
+                          std::string_view moveName);  // an ordinary machine is used up, a hidden one is not
   Used useRareCandy(const Ref<Creature>& dez);
   Used useVitamin(Creature& dez, const Value& item);
   void levelUpEvent(const Ref<Creature>& dez) const;
@@ -96,22 +97,22 @@ class ItemUse {
 
   // --- the berry of a card (item_use_card.cpp)
   struct CardUse {
-    std::vector<int> bytes;  // what it does
-    bool preview = false;    // to a copy: would it do anything?
-    // In a battle: what else the battler gets of it (confusion, stages), and how its HP are shown.
+    std::vector<int> bytes;  // the bytes of its effect
+    bool preview = false;    // on a copy, to find out whether it would do anything
+    // In a battle: further effects on the battler (confusion, stages), and how its HP are shown.
     std::function<bool()> calm{}, boost{};
     std::function<void(int before, int maximum, bool revive)> healed{};
     Object* memory = nullptr;  // keeps `levelUpHP`; null: the player's record
   };
   struct CardDone {
-    bool changed = false, aborted = false;  // it stopped half way: nobody can be trained any further
+    bool changed = false, aborted = false;  // `aborted`: it stopped half way, since the creature cannot be trained any further
     int restored = 0;
   };
   bool isCardBerry(const Value& item) const;
   static std::string_view cardKind(std::span<const int> bytes, bool inBattle);
   CardDone applyCard(const Ref<Creature>& dez, int moveSlot, const CardUse& use);
 
-  // --- things that act on the world (item_use_world.cpp)
+  // --- items that act on the world (item_use_world.cpp)
   Used useEscapeRope(const Value& item);
   Used useBike(const Value& item);
   Used useRod(const Value& item);

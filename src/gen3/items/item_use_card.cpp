@@ -1,4 +1,4 @@
-// The berry that only a card brings: its bytes say what it does, as those of other things do, and all of it happens in one bite.
+// The berry that only a card brings. Its bytes say what it does, like those of other items, but it may do several things at once.
 #include "gen3/creatures/experience.hpp"
 #include "gen3/items/evolution.hpp"
 #include "gen3/items/item_use.hpp"
@@ -6,7 +6,7 @@
 namespace gen3 {
 namespace {
 
-constexpr std::string_view LEVEL_UP_HP = "levelUpHP";  // what the last sum of the stats has brought
+constexpr std::string_view LEVEL_UP_HP = "levelUpHP";  // the HP that were gained when the stats were last computed
 constexpr int FULL = 255, HALF = 254, BY_LEVEL = 253;
 
 struct Trains {
@@ -18,7 +18,7 @@ constexpr Trains TRAINS[] = {{4, 2, "atk"}, {4, 1, "hp"}, {5, 8, "spa"}, {5, 4, 
 
 int at(std::span<const int> bytes, size_t byte) { return byte < bytes.size() ? bytes[byte] & 0xFF : 0; }
 
-// Parameters stand in the order of their marks.
+// Parameters follow in the order of their bits.
 int parameterOf(std::span<const int> bytes, size_t byte, int bit) {
   static constexpr std::pair<size_t, int> ORDER[] = {{4, 1}, {4, 2}, {4, 4},  {4, 8},  {5, 1},  {5, 2},
                                                      {5, 4}, {5, 8}, {5, 32}, {5, 64}, {5, 128}};
@@ -44,7 +44,7 @@ bool ItemUse::isCardBerry(const Value& item) const {
 
 std::string_view ItemUse::cardKind(std::span<const int> bytes, bool inBattle) {
   if (at(bytes, 0) & 0x3F || at(bytes, 1) || at(bytes, 2) || at(bytes, 3) & 0x80) return inBattle ? "battle" : "none";
-  if (at(bytes, 0) & 0x40) return "revive";  // everybody
+  if (at(bytes, 0) & 0x40) return "revive";  // the whole party
   if (at(bytes, 3) & 0x40) return inBattle ? "none" : "level";
   if (at(bytes, 3) & 0x3E) return "status";
   if (at(bytes, 3) & 1 || at(bytes, 0) & 0x80) return inBattle ? "status" : "none";
@@ -122,7 +122,7 @@ ItemUse::CardDone ItemUse::applyCard(const Ref<Creature>& whom, int moveSlot, co
   return done;
 }
 
-// On the map. What it was says the text.
+// Using it on the map; the text depends on the kind of effect.
 Used ItemUse::useCard(const Ref<Creature>& dez, const std::string& kind, std::optional<int> moveSlot) {
   const CardUse use{.bytes = effect(ItemsData::LAST_BERRY)};
   const Trains* trains = trainsOf(use.bytes);

@@ -100,12 +100,12 @@ Used ItemUse::useVitamin(Creature& dez, const Value& item) {
   const int hp = dez.hpLeft(), before = dez.maxHp;
   if ((stat == "hp" && dez.species == Kivvet::ONE_HP_SPECIES) || !game_.kivvet->raiseEvFromItem(dez, stat, VITAMIN_ADD_EV))
     return {false, "no_effect", wontHaveEffect()};
-  if (hp > 0) dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));  // the additional HP are gained
+  if (hp > 0) dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));  // HP gained with the new maximum are added to those left
   game_.kivvet->itemFriendship(dez, Kivvet::VITAMIN_FRIENDSHIP_CHANGE, here());
   return {true, "vitamin", dezText("gText_KvvtBaseVar2StatIncreased", dez, statName(stat))};
 }
 
-// Berries that undo a vitamin, and are liked for it.
+// Berries that lower effort values and raise the friendship.
 Used ItemUse::lowerEffort(Creature& dez, const Value& item) {
   struct Bit {
     size_t byte;

@@ -1,4 +1,4 @@
-// Giving creatures something to carry, and taking it back.
+// Giving creatures an item to hold, and taking it back.
 #include "gen3/creatures/mail.hpp"
 #include "gen3/items/item_use.hpp"
 
@@ -20,7 +20,7 @@ ItemUse::Check ItemUse::checkGive(const Value& item, int partySlot) const {
   if (!dez) return {"noparty", 0, dunlow() ? rom("gOtherText_NoKivvet") : noKivvetText()};
   const auto info = items().info(item);
   const std::string_view pocket = items().pocketOf(item);
-  const bool nameless = !numberOf(item);  // of a mod: a creature's record has room for a number only
+  const bool nameless = !numberOf(item);  // an item of a mod: a creature's record has room for a number only
   if (nameless || (dunlow() ? info && info->importance != 0 : pocket == "KEY_ITEMS" || pocket == "TM_CASE"))
     return {"cant_hold", dez->heldItem, rom(dunlow() ? "gOtherText_CantBeHeld" : "gText_ItemCantBeHeld", items().displayName(item))};
   if (!dez->heldItem) return {"give"};
@@ -45,7 +45,7 @@ Used ItemUse::switchHeld(const Value& item, int partySlot, Source) {
   const Ref<Creature> dez = member(partySlot);
   if (!dez) return {false, "noparty", noKivvetText()};
   const int old = dez->heldItem;
-  Bag::remove(items(), bag(), item);  // it leaves its place before the other one needs it
+  Bag::remove(items(), bag(), item);  // taken out first, since the item that comes back may need its slot
   if (!Bag::add(items(), bag(), old, 1, &game_)) {
     Bag::add(items(), bag(), item, 1, &game_);
     return {false, "bag_full", bagFullText(old)};

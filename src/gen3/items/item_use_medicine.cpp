@@ -1,4 +1,4 @@
-// HP, ailments, and who had fainted.
+// Medicine: HP, status ailments, and reviving.
 #include "gen3/items/item_use.hpp"
 
 namespace gen3 {

@@ -1,4 +1,4 @@
-// Power points: given back, or more of them for good.
+// Power points: restoring them, and raising their maximum.
 #include "gen3/items/item_use.hpp"
 
 namespace gen3 {
@@ -14,7 +14,7 @@ struct PpEffect {
 PpEffect readPpEffect(std::span<const int> bytes) {
   PpEffect effect;
   if (bytes.size() < 6) return effect;
-  size_t at = 6;  // parameters stand in the order of their marks
+  size_t at = 6;  // parameters follow in the order of their bits
   auto next = [&] { return at < bytes.size() ? bytes[at++] : 0; };
   for (int bit : {1, 2, 4})
     if (bytes[4] & bit) next();

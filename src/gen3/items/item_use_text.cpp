@@ -1,4 +1,4 @@
-// What the player is told.
+// The texts of items that are used.
 #include "gen3/items/item_use.hpp"
 
 namespace gen3 {

@@ -1,4 +1,4 @@
-// Ropes, bicycles, rods, flutes: what acts on the map or on everybody.
+// Ropes, bicycles, rods, flutes: items that act on the map or on the whole party.
 #include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/field_moves.hpp"
@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-// --- out of here
+// --- the escape rope
 
 Used ItemUse::useEscapeRope(const Value& item) {
   const MapDef* map = game_.map.def.get();
@@ -35,7 +35,7 @@ Used ItemUse::useEscapeRope(const Value& item) {
 
 // --- bicycles
 
-// Of a map whose header says nothing.
+// A guess for maps whose header does not say whether they are outdoors.
 static bool looksOutdoor(const Game& game) {
   const std::string& map = game.session->map;
   if (game.map.def && game.map.def->pair.find("outdoor") != std::string::npos) return true;
@@ -77,7 +77,7 @@ Used ItemUse::useBike(const Value& item) {
   return {true, "bike"};
 }
 
-// --- rods, the can
+// --- rods, the watering can
 
 Used ItemUse::useRod(const Value& item) {
   if (!game_.field || !game_.field->canFish()) return {false, "rod", notTheTime()};

@@ -36,7 +36,7 @@ struct NamedNumber {
   std::string_view name;
   int number;
 };
-// Berries of generation 2, by what heals the same.
+// Berries of generation 2, and the ones here that heal the same.
 constexpr NamedNumber BERRY_ALIASES[] = {{"BERRY", 139},        {"GREAT_BERRY", 142},  {"GREATBERRY", 142},   {"MYSTERYBERRY", 138},
                                          {"MIRACLEBERRY", 141}, {"PSNCUREBERRY", 135}, {"PRZCUREBERRY", 133}, {"BURNT_BERRY", 136},
                                          {"ICE_BERRY", 137},    {"BITTER_BERRY", 140}, {"MINT_BERRY", 134}};
@@ -78,7 +78,7 @@ bool looksLikeMachine(std::string_view up) { return up.size() > 2 && (up.starts_
 
 }  // namespace
 
-// Numbers of mods and files: whatever stands there, it fits into an int.
+// Clamps numbers of mods and files, so that they fit into an int.
 static std::optional<double> within(double number) {
   constexpr double MOST = std::numeric_limits<int>::max();
   return std::isnan(number) ? std::nullopt : std::optional(std::clamp(number, -MOST, MOST));
@@ -194,7 +194,7 @@ std::optional<ItemInfo> ItemsData::info(const Value& item) const {
 }
 
 std::string_view ItemsData::pocketOf(const Value& item) const {
-  if (item.isNumber() && items_) {  // asked for every slot, all the time
+  if (item.isNumber() && items_) {  // fast path: this is asked for every slot, all the time
     const std::string_view name = items_->get(item)["pocket"].text("ITEMS");
     const Profile::Bag::Pocket* own = pocket(name);
     return own ? own->name : name;

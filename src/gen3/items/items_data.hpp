@@ -1,5 +1,5 @@
-// `ItemsData`: what the cartridge knows of items, and how the edition's bag is made. Items go by number, by name, by a machine's name or by
-// what other generations call them; every question takes all of these.
+// `ItemsData`: the cartridge's table of items, and the pockets of the edition's bag. An item may be given by number, by name, by a
+// machine's name or by its name in other generations; every function takes all of these.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ struct ItemInfo {
 };
 
 struct BagRow {  // of a pocket, as pages show it
-  Value id;      // as the slot has it
+  Value id;      // as it stands in the slot
   int qty = 0;
   std::string name, description;
   std::optional<ItemInfo> info;
@@ -31,15 +31,17 @@ class ItemsData {
   static constexpr int ITEM_ITEMFINDER = 261, ITEM_TM_CASE = 364, ITEM_BERRY_POUCH = 365, ITEM_VS_SEEKER = 362;
   static constexpr int FIRST_TM = 289, LAST_TM = 338, FIRST_HM = 339, LAST_HM = 346, FIRST_BERRY = 133, LAST_BERRY = 175;
 
-  // Of an edition that need not run: the box works on the bags of others.
+  // For an edition that need not run: the storage box works on the bags of others.
   explicit ItemsData(const Profile& profile) : profile_(&profile) {}
 
-  const Game* running = nullptr;  // the game whose player carries his bag through the world; null: bags lie still
+  const Game* running = nullptr;  // the game that is being played with its player's bag; null: the bags belong to saves
 
   Result<> load(DatasetCache& cache);
   void installPack(const Value& pack);
   const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows, and add some by name
-  void know(std::string_view name, int number) { byName_.try_emplace(std::string(name), number); }  // where no other has it
+  void know(std::string_view name, int number) {
+    byName_.try_emplace(std::string(name), number);
+  }  // ignored for a name that is known already
   const Profile::Bag& model() const { return profile_->bag; }
   const Profile::Bag::Pocket* pocket(std::string_view name) const;  // null: the bag has no such pocket
 
@@ -48,7 +50,7 @@ class ItemsData {
   std::string displayName(const Value& item) const;
   std::string description(const Value& item) const;
   std::optional<int> toNumericId(const Value& item) const;
-  std::string bagKey(const Value& item) const;  // one text for all its names
+  std::string bagKey(const Value& item) const;  // the same text for all names of an item
   bool isTm(const Value& item) const;           // hidden machines too
   bool isHm(const Value& item) const;
   bool isBerry(const Value& item) const { return berryNumber(item).has_value(); }
@@ -58,11 +60,11 @@ class ItemsData {
   std::string medicineKind(const Value& item) const;        // "full_restore" "revive" "status" "heal" …
   std::string fieldUseKind(const Value& item) const;
 
-  static std::optional<double> asNumber(const Value& value);  // also written out
+  static std::optional<double> asNumber(const Value& value);  // also of a number written as text
   static std::optional<int> healAmount(const Value& item);    // HP; 9999: all of them
   static std::optional<int> repelSteps(const Value& item);
 
-  // The rows that a pocket was last shown with: pages ask in every frame.
+  // The rows that a pocket was last shown with, kept because pages ask for them in every frame.
   struct ShownPocket {
     const Table* items = nullptr;
     std::vector<std::pair<Value, Value>> slots;

@@ -1,4 +1,5 @@
-// The bag, pocket by pocket; the two cases, which are a pocket each; and the bag that is lent in the pyramid, which has none.
+// The bag, pocket by pocket; the machine case and the berry pouch, which are a pocket each; and the bag that is lent in the pyramid, which
+// has no pockets.
 #include "base/format.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/battle/battle_items.hpp"
@@ -60,7 +61,7 @@ struct BagMenu final : TalkPage {
     if (then_) return std::exchange(then_, {})();
     if (options["plan"].isText()) return demonstrate();
     ListView& list = view();
-    list.resize(int(rows().size()) + 1);  // the last one leaves
+    list.resize(int(rows().size()) + 1);  // the last row closes the bag
     const std::string_view way = direction.step(*game.input);
     if (list.walk(ui, way, false)) chosenAt_ = game.logicStep;
     if ((way == "left" || way == "right") && pockets_.size() > 1 && held_ < 0) {
@@ -93,7 +94,7 @@ struct BagMenu final : TalkPage {
     });
   }
 
-  // In a lesson it finds what it needs by itself. A player who presses B has seen enough.
+  // The tutorial chooses the item by itself; B ends it.
   void demonstrate() {
     constexpr int THINKS = 48, ANTIDOTE = 14, BALL = 4;
     if (pressed("b")) return finish("onCancel");
@@ -120,7 +121,7 @@ struct BagMenu final : TalkPage {
 
   void leave() { finish(options["onPick"].isFunction() && mode_ != "deposit" ? "onPick" : "onClose"); }
 
-  // A row is lifted and put down elsewhere, where the pocket has no order of its own.
+  // SELECT lifts a row, to put it down elsewhere. Pockets that are always sorted refuse.
   void hold() {
     const Profile::Bag::Pocket* rules = game.itemsData->pocket(pocket());
     const int count = int(rows().size()), row = view().row;
@@ -141,7 +142,7 @@ struct BagMenu final : TalkPage {
     held_ = -1;
   }
 
-  // --- what one can do with a thing
+  // --- the menu of an item
 
   void actions(Talk& talk, const BagRow& chosen) {
     enum class Do { Use, Give, Toss, Register, Cancel };
@@ -194,11 +195,11 @@ struct BagMenu final : TalkPage {
     }
     Adapter silent(*st);
     const int position = options["battlerId"].whole();
-    if (battle_items::isStatBooster(*st, item)) {  // works before anybody moves
+    if (battle_items::isStatBooster(*st, item)) {  // takes effect before the turn
       const battle_items::Used used = battle_items::use(game, silent, item, {}, position);
       if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
       ui.play("SE_USE_ITEM");
-      if (!used.text.empty()) talk.say(used.text);  // a mod's may have none
+      if (!used.text.empty()) talk.say(used.text);  // items of mods may have no text
       return answerBattle(item, {}, true);
     }
     if (pocket() == Bag::PYRAMID) return talk.refuse(st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}));
@@ -236,7 +237,7 @@ struct BagMenu final : TalkPage {
       then_ = [&game = this->game, seeker = used.kind == "vs_seeker", finder = used.kind == "itemfinder"] {
         game.hud->closeMenus();
         if (seeker) game.small.vsSeeker->use(*game.session);
-        if (finder) game.field->useItemfinder();  // chimes, and digs up what lies underfoot
+        if (finder) game.field->useItemfinder();  // chimes, and digs up what is hidden underfoot
       };
       return;
     }
@@ -245,7 +246,7 @@ struct BagMenu final : TalkPage {
       game.itemUse->playBlackWhiteFlute();
     }
     const Ref<core::ScreenState> self(this);
-    talk.until([&] { return game.stack->top() == self; });  // a page that it opened
+    talk.until([&] { return game.stack->top() == self; });  // waits for a page that the item opened
     if (!used.text.empty()) used.ok ? talk.say(used.text) : talk.refuse(used.text);
   }
 
@@ -254,7 +255,7 @@ struct BagMenu final : TalkPage {
     if (slot.isNumber()) giveThing(talk, chosen.id, slot.whole(), ItemUse::Source::Bag);
   }
 
-  // Out of the very row that he points at: one thing may fill several.
+  // Takes from the chosen row itself, since one item may fill several.
   bool take(const BagRow& chosen, int amount) {
     if (pocket() == Bag::PYRAMID) return Bag::remove(*game.itemsData, *bag_, chosen.id, amount);
     return Bag::removeSlot(*game.itemsData, *bag_, pocket(), view().row + 1, amount);
@@ -279,7 +280,7 @@ struct BagMenu final : TalkPage {
     talk.say(game.strings("Sold for %d.", price * *amount));
   }
 
-  // Into the PC: `onPick` takes it there and says whether it fits.
+  // Into the PC: `onPick` stores it there and says whether it fits.
   void deposit(Talk& talk, const BagRow& chosen) {
     if (chosen.info && chosen.info->importance) return talk.refuse(game.strings("Better keep that."));
     const auto amount = chosen.qty > 1 ? askAmount(talk, chosen.qty) : std::optional(1);
@@ -310,7 +311,7 @@ struct BagMenu final : TalkPage {
     paintAmount();
   }
 
-  // As large as life, and what is known of it.
+  // The chosen item: a large picture, and its description.
   void thing(const DezDraw& draw, const BagRow& chosen) {
     const int number = game.itemsData->toNumericId(chosen.id).value_or(0);
     const float hop = float(std::max(0, 6 - (game.logicStep - chosenAt_)));
@@ -383,8 +384,8 @@ struct BagMenu final : TalkPage {
   const std::string mode_;
   const std::shared_ptr<Remembered> last_;
   std::vector<std::string_view> pockets_;
-  int held_ = -1, openedAt_ = 0, chosenAt_ = 0;  // the row in the hand; steps
-  int thought_ = 0;                              // steps of a lesson
+  int held_ = -1, openedAt_ = 0, chosenAt_ = 0;  // `held_`: the row that is being moved. The others: steps
+  int thought_ = 0;                              // steps of the tutorial
   std::function<void()> then_;
 };
 

@@ -32,7 +32,7 @@ void Boot::enterTitle() {
 }
 
 void Boot::enterMenu() {
-  if (phase != Phase::OPTIONS) row_ = 0;  // from a page one comes back to its row
+  if (phase != Phase::OPTIONS) row_ = 0;  // after a page the cursor returns to its row
   enter(Phase::MENU);
   rows_.clear();
   if (continueInfo) rows_.push_back(Row::Continue);
@@ -131,7 +131,7 @@ std::string Boot::askName(Talk& talk, std::string_view question, const char* pat
 void Boot::speech(Talk& talk) {
   const core::Strings& strings = game_.strings;
   const int species = ui_.pictures.manifest("title").get("species").whole();
-  struct Named {  // texts may name him before there is a game
+  struct Named {  // texts may name the rival before there is a session
     Game& game;
     Ref<Gen3Session> before;
     ~Named() { game.session = before; }

@@ -1,5 +1,5 @@
-// `Boot`: what one sees before one plays: the intro, the title, the menu, and the mentor's speech. It runs by itself and says when the
-// player has decided something.
+// `Boot`: everything before the game itself: the intro, the title, the menu, and the mentor's speech. It runs by itself and reports what
+// the player has decided.
 #pragma once
 
 #include "gen3/screens/hud.hpp"
@@ -10,9 +10,9 @@ namespace gen3 {
 
 struct BootAction {
   enum Kind { Continue, NewGame, Exit } action = Continue;
-  std::string name, rivalName;  // of a new game
+  std::string name, rivalName;  // for a new game
   int gender = 0;
-  bool truck = false;  // it begins on the way there
+  bool truck = false;  // it begins in the truck, on the way to the new home
 };
 
 class Boot {
@@ -24,12 +24,12 @@ class Boot {
     Invalid,  // it cannot be read
   };
 
-  Boot(Game& game, GameHud& hud, Bg* bg) : game_(game), ui_(*game.ui), hud_(hud), bg_(bg) {}  // no layers: nothing is drawn
+  Boot(Game& game, GameHud& hud, Bg* bg) : game_(game), ui_(*game.ui), hud_(hud), bg_(bg) {}  // null `bg`: nothing is drawn
   ~Boot() {
     if (bg_) bg_->reset();
   }
 
-  std::optional<PlayerSummary> continueInfo;  // none: there is nothing to go on with
+  std::optional<PlayerSummary> continueInfo;  // none: there is no save to continue
   SaveStatus saveStatus = SaveStatus::Ok;
 
   void enterTitle();
@@ -39,7 +39,7 @@ class Boot {
 
   Phase phase = Phase::INTRO;
   int timer = 0;  // steps of the phase
-  // The handheld's own pace, whatever speed the player likes.
+  // The handheld's own pace, whatever game speed is set.
   bool runsAtOwnPace() const { return phase <= Phase::TITLE_RESTART; }
 
  private:
@@ -63,11 +63,11 @@ class Boot {
   Bg* bg_;
   std::vector<Row> rows_;
   int row_ = 0;
-  bool told_ = false;  // what is wrong with the save
+  bool told_ = false;  // the player was told what is wrong with the save
 
   enum class Shown { Nobody, Mentor, Creature, Players, Player };  // while the mentor speaks
   Shown shown_ = Shown::Nobody;
-  float scale_ = 1;  // of the player
+  float scale_ = 1;  // the scale of the player's picture
   BootAction made_;
   std::unique_ptr<Talk> talk_;
 };

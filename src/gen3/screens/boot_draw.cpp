@@ -18,7 +18,7 @@ void Boot::draw() {
   hud_.drawUi();
 }
 
-// Each one half as fast as the one in front of it: the last lies nearest.
+// The landscape, in layers: each moves half as fast as the one in front of it, and the last lies nearest.
 void Boot::layers(float slide, bool nearest) {
   const UiSheet& land = ui_.pictures.sheet("title", "back");
   if (!bg_ || !land.image) return;
@@ -78,7 +78,7 @@ void Boot::creature(int species, float x, float y) {
 }
 
 void Boot::drawSpeech() {
-  if (!game_.stack->states.empty()) return;  // the letters hide it
+  if (!game_.stack->states.empty()) return;  // the naming page covers it
   layers(0, false);
   constexpr float MIDDLE = 88, GROUND = 104, SIDE = 64;
   if (shown_ == Shown::Mentor) ui_.pictures.draw("title", "mentor", MIDDLE, GROUND - SIDE);

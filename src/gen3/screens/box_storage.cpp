@@ -1,5 +1,5 @@
-// The boxes of the PC, and a hand that carries creatures between them. Whom it holds is never lost: taken off by anybody, the page puts him
-// back where he came from.
+// The boxes of the PC, and a hand that carries creatures between them. A held creature is never lost: when other code closes the page, it
+// goes back to where it came from.
 #include "base/format.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
@@ -13,12 +13,12 @@ namespace gen3 {
 namespace {
 
 constexpr int COLUMNS = 6, ROWS = 5, CELL_PX = 24, LEFT = 72, TOP = 24, WIDTH = 168;
-constexpr int PARTY_COLUMNS = 2, PARTY_ROWS = 3, PANEL = 80;  // the party's own board, and how wide that is
-constexpr int TURNS = 10;                                     // steps that a box takes to slide away
+constexpr int PARTY_COLUMNS = 2, PARTY_ROWS = 3, PANEL = 80;  // the board that shows the party, and its width
+constexpr int TURNS = 10;                                     // steps in which a box slides away
 
 struct Spot {
   enum Kind { Name, Cell, Party, PartyButton, Close } kind = Cell;
-  int slot = 1;  // of the box or the party, from 1
+  int slot = 1;  // the place in the box or party, from 1
   bool operator==(const Spot&) const = default;
 };
 
@@ -39,7 +39,7 @@ struct BoxStorage final : TalkPage {
     if (at_.kind == Spot::Cell) *last_ = at_;
   }
 
-  // --- whom the hand is over
+  // --- the creature under the hand
 
   Table& party() const { return *game.session->party; }
   void open(int box) {
@@ -67,11 +67,11 @@ struct BoxStorage final : TalkPage {
       party().set(std::min(seat(spot.slot), count + 1), dez);
       return;
     }
-    for (int i = spot.slot; i < count; ++i) party().set(i, party().get(i + 1));  // it keeps no holes
+    for (int i = spot.slot; i < count; ++i) party().set(i, party().get(i + 1));  // the party has no gaps
     party().set(count, Value());
   }
 
-  // Somebody who can fight must stay with the player.
+  // A creature that can fight must stay with the player.
   bool mayLeaveParty(int slot) const {
     for (int i = 1; i <= int(party().length()); ++i)
       if (i != slot && Creature::at(party(), i, game.kivvet)->able()) return true;
@@ -192,7 +192,8 @@ struct BoxStorage final : TalkPage {
     if (at_.kind == Spot::Party) gap_ = at_.slot;
   }
 
-  // Puts the held creature down. One that is there comes into the hand instead; the place that stays free is where the first one came from.
+  // Puts the held creature down. One that is already there is taken into the hand instead; the place that stays free is where the first one
+  // came from.
   void drop() {
     const Ref<Creature> there = at(at_);
     if (at_.kind == Spot::Cell && held_->heldItem && Mail::isMailItem(held_->heldItem))
@@ -261,7 +262,7 @@ struct BoxStorage final : TalkPage {
     if (dez->egg()) return talk.refuse(game.strings("You can't set an egg free."));
     if (dez->heldItem && Mail::isMailItem(dez->heldItem)) return talk.refuse(game.strings("It carries a letter. Take that first."));
     if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return talk.refuse(game.strings("Somebody has to look after you."));
-    constexpr int NO = 1;  // it stands there at first: nothing brings them back
+    constexpr int NO = 1;  // the cursor begins here: a released creature is lost for good
     if (talk.menu(game.strings("Set %s free for good?", name), {game.strings("YES"), game.strings("NO")}, {}, NO) != 0) return;
     ui.play("SE_FLEE");
     for (fade_ = 16; fade_ > 0; --fade_) talk.pause(1);
@@ -339,7 +340,7 @@ struct BoxStorage final : TalkPage {
     }
   }
 
-  // It comes out from behind the left side.
+  // The party's board slides in from the left.
   void partyBoard(const DezDraw& draw, float x) {
     ui.graphics->push();
     ui.graphics->translate(x, 0);
@@ -359,7 +360,7 @@ struct BoxStorage final : TalkPage {
     const int paper = papers_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
     if (!ui.pictures.draw("storage", "walls", LEFT + x, TOP, paper)) draw.fill({.62f, .78f, .66f, 1}, {LEFT + x, TOP, WIDTH, 136});
     Table& mons = *row["mons"].table();
-    if (at_.kind == Spot::Cell) {  // the hand covers the creature above
+    if (at_.kind == Spot::Cell) {  // the hand reaches over the creature above
       const auto [px, py] = placeOf(at_);
       draw.disc({1, 1, 1, .5f}, px + x + 16, py + 24, 14, 7);
     }
@@ -373,7 +374,7 @@ struct BoxStorage final : TalkPage {
     }
   }
 
-  static std::pair<float, float> placeOf(const Spot& spot) {  // of an icon there
+  static std::pair<float, float> placeOf(const Spot& spot) {  // where the icon of a creature there is drawn
     const int place = spot.slot - 1, row = place / COLUMNS, partyRow = place / PARTY_COLUMNS;
     switch (spot.kind) {
       case Spot::Name:
@@ -407,9 +408,9 @@ struct BoxStorage final : TalkPage {
   Ref<Creature> held_;
   Spot origin_;
   int originBox_ = 1, fade_ = 0;
-  int gap_ = 0;                               // the free place on the party's board; none without somebody in the hand
-  int left_ = 1, turned_ = -TURNS, way_ = 1;  // the box before this one, and when and how it went
-  bool papers_ = false;                       // the wall under the choice's cursor shows
+  int gap_ = 0;                               // the free place on the party's board; 0 while the hand is empty
+  int left_ = 1, turned_ = -TURNS, way_ = 1;  // the box shown before this one, when it changed, and in which direction
+  bool papers_ = false;                       // previews the wallpaper under the cursor
   Glide hand_, panel_;
 };
 

@@ -1,4 +1,4 @@
-// What one does with somebody in the storage besides carrying him about.
+// What can be done with a creature in the storage besides moving it.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-void exchangeThing(Talk& talk, const Ref<Creature>& dez);  // with the bag
+void exchangeThing(Talk& talk, const Ref<Creature>& dez);  // swaps its held item with the bag
 void markDez(Talk& talk, const Ref<Creature>& dez);
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// The couple's book: who of the party may stay, and who of the guests comes along again.
+// The daycare's menus: which creature of the party may stay there, and which one is taken back.
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
@@ -9,7 +9,7 @@
 namespace gen3 {
 namespace {
 
-// Choosing one answers its place; going back answers nothing. The calling script then names the price and takes the money.
+// Answers the place of the chosen creature; nothing when the player goes back. The calling script then names the price and takes the money.
 struct DaycareMenu final : TalkPage {
   DaycareMenu(Game& game, std::string_view id, const Value& options) : TalkPage(game, id, options, Kind::Box) {
     Field* field = Field::of(game);
@@ -71,7 +71,7 @@ struct DaycareMenu final : TalkPage {
   int row_ = 0;
 };
 
-// The party, with the rule that somebody able to fight must stay with the player.
+// The party, to choose a creature that stays at the daycare. One that can fight must remain with the player.
 struct DaycareParty final : TalkPage {
   DaycareParty(Game& game, const Value& options) : TalkPage(game, "daycare_party", options, Kind::Box) {}
 

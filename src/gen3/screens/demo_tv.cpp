@@ -1,4 +1,4 @@
-// The small television that one carries along. It shows how to fight, in four lessons.
+// The portable television: battle tutorials in four lessons.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/kivdude_battle.hpp"
 #include "gen3/battle_view/transition_ids.hpp"
@@ -13,7 +13,7 @@ namespace {
 
 struct Programme {
   std::string_view title, about;
-  int species;  // to be seen in it
+  int species;  // the creature in its picture
 };
 constexpr Programme PROGRAMMES[KivdudeBattle::LESSONS] = {
     {core::Strings::source("FIGHTING"), core::Strings::source("How a battle goes, from the first move to the last."), 16},
@@ -21,9 +21,9 @@ constexpr Programme PROGRAMMES[KivdudeBattle::LESSONS] = {
     {core::Strings::source("TYPES"), core::Strings::source("Water, leaves and wings: who fears whom."), 60},
     {core::Strings::source("CATCHING"), core::Strings::source("Make it sleepy, then roll the ball."), 39}};
 
-// For a lesson the player's own things wait aside: no save or reset loses them.
+// During a lesson the player's own bag is kept aside, where neither a save nor a reset loses it.
 void lendBag(Game& game) {
-  constexpr std::pair<int, int> THINGS[] = {{14, 1}, {4, 5}};  // against poison; balls
+  constexpr std::pair<int, int> THINGS[] = {{14, 1}, {4, 5}};  // an antidote; balls
   Gen3Session& session = *game.session;
   session.savedPlayerBag = std::exchange(session.bag, Bag::make());
   for (const auto& [item, count] : THINGS) Bag::add(*game.itemsData, *session.bag, item, count);
@@ -37,7 +37,7 @@ struct DemoTv final : Screen {
 
   DemoTv(Game& game, const Value& options) : Screen(game, "demo_tv", options, Kind::Page) {
     list_.shown = 5;
-    list_.resize(KivdudeBattle::LESSONS + 1);  // the last one switches it off
+    list_.resize(KivdudeBattle::LESSONS + 1);  // the last row switches it off
   }
 
   void step() override {
@@ -59,7 +59,7 @@ struct DemoTv final : Screen {
     field->addFrameTask([&way] { return way.tick(), !way.isActive(); });
   }
 
-  // Pages wait aside as well: a battle stands still below them.
+  // The open pages are put aside, too: a battle would stand still below them.
   void begin(BattleStartOptions how) {
     layers_ = std::exchange(game.stack->states, {});
     game.field->lock(LOCK);
@@ -78,7 +78,7 @@ struct DemoTv final : Screen {
     if (game.audio) game.audio->restoreMapSong();
     ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
     watching_ = false;
-    if (result == "win" || result == "catch") ++list_.row;  // seen to its end: on to the next one
+    if (result == "win" || result == "catch") ++list_.row;  // watched to its end: on to the next lesson
   }
 
   void paint() override {

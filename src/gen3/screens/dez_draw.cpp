@@ -180,7 +180,7 @@ void DezDraw::turns(float x, float y) const {
   ui.graphics->setColor({});
 }
 
-// --- words
+// --- texts
 
 void DezDraw::row(std::string_view label, std::string_view value, float x, float right, float y) const {
   static constexpr Window::Colors BLUE{{.24f, .4f, .66f, 1}, {.78f, .86f, .95f, 1}};

@@ -1,4 +1,4 @@
-// What happens to creatures, and is worth a page of its own: growing, changing, hatching, learning again, leaving for others.
+// Scenes with creatures: stats after a level, evolution, hatching, relearning a move, trades, the choice of a starter.
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/party.hpp"
@@ -18,7 +18,7 @@ void cry(Game& game, int species) {
   if (game.audio) game.audio->playCry(species);
 }
 
-// --- stronger than before
+// --- the stats after a level
 
 struct StatGrowth final : Screen {
   StatGrowth(Game& game, const Value& options) : Screen(game, "stat_growth", options, Kind::Box) {}
@@ -45,7 +45,7 @@ struct StatGrowth final : Screen {
   int shown_ = 0;
 };
 
-// --- somebody else
+// --- evolution
 
 struct EvolutionScene final : TalkPage {
   EvolutionScene(Game& game, const Value& options)
@@ -70,7 +70,7 @@ struct EvolutionScene final : TalkPage {
     for (clock_ = 1; clock_ <= STEPS && !stopped; ++clock_) {
       if (light_) light_->step();
       talk.pause(1);
-      stopped = options["canStop"].truthy() && pressed("b");  // anew: B has turned the page before
+      stopped = options["canStop"].truthy() && pressed("b");  // asked anew, since an earlier B only turned the page
     }
     clock_ = 0;
     if (stopped) {
@@ -119,7 +119,7 @@ struct EvolutionScene final : TalkPage {
   bool changed_ = false, over_ = false;
 };
 
-// --- out of the shell
+// --- hatching
 
 struct EggHatch final : TalkPage {
   EggHatch(Game& game, const Value& options)
@@ -157,7 +157,7 @@ struct EggHatch final : TalkPage {
     draw.stage(88, 30);
     if (out_) {
       draw.front(*dez_, 88, 30);
-      for (int piece = 0; piece < 8 && light_; ++piece) {  // of the shell
+      for (int piece = 0; piece < 8 && light_; ++piece) {  // the pieces of the shell
         const float gone = float(30 - light_), side = float(piece % 4) - 1.5f;
         draw.fill({.98f, .95f, .84f, 1}, {118 + side * gone * 1.6f, 66 - gone * float(2 + piece % 3) * .6f + gone * gone * .09f, 5, 4}, 1);
       }
@@ -183,7 +183,7 @@ struct EggHatch final : TalkPage {
   bool out_ = false, over_ = false;
 };
 
-// --- what it once knew
+// --- relearning a move
 
 struct MoveRelearner final : TalkPage {
   MoveRelearner(Game& game, const Value& options)
@@ -245,7 +245,7 @@ struct MoveRelearner final : TalkPage {
   bool learned_ = false;
 };
 
-// --- one leaves, another comes
+// --- trades
 
 struct TradeScene final : TalkPage {
   TradeScene(Game& game, const Value& options)
@@ -281,7 +281,7 @@ struct TradeScene final : TalkPage {
       if (Creature::at(*party, place, game.kivvet) == given_) party->set(place, received_);
   }
 
-  // Into the ball, and up through the pipe between the two handhelds; the other one comes down through it.
+  // The creature goes into its ball and up through the pipe between the two handhelds; the other one comes down through it.
   void paint() override {
     const DezDraw draw{game, ui};
     draw.fill({.13f, .2f, .36f, 1}, {0, 0, 240, 160});
@@ -308,7 +308,7 @@ struct TradeScene final : TalkPage {
   bool coming_ = false, over_ = false;
 };
 
-// --- three balls on a table
+// --- the starter: three balls on a table
 
 struct StarterChoose final : TalkPage {
   StarterChoose(Game& game, const Value& options) : TalkPage(game, "starter_choose", options, Kind::Page) {

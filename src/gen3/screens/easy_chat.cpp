@@ -1,4 +1,4 @@
-// Phrases out of fixed words, and the letters made of them.
+// Phrases made of fixed words, and the mail written with them.
 #include "base/format.hpp"
 #include "base/guard.hpp"
 #include "base/logger.hpp"
@@ -27,7 +27,7 @@ void paintPhrase(Game& game, const std::vector<int>& words, int columns, float x
   }
 }
 
-// The phrase above. Below it what one can do, or the groups of words, or the words of one.
+// The phrase on top, and below it the commands, the groups of words, or the words of a group.
 struct EasyChat final : TalkPage {
   EasyChat(Game& game, std::string_view id, const Value& options)
       : TalkPage(game, id, options, Kind::Page),
@@ -43,7 +43,7 @@ struct EasyChat final : TalkPage {
     std::ranges::sort(groups_);
   }
 
-  // Of creatures only those that the player has met.
+  // Names of creatures only if the player has met them.
   std::vector<int> wordsOf(int group) {
     std::vector<int> words;
     const Value all = game.easyChat.group(group)["words"];
@@ -84,7 +84,7 @@ struct EasyChat final : TalkPage {
     const int cells = int(words_.size());
     const std::string_view way = direction.step(*game.input);
     if (command_ >= 0) {
-      const int to = std::min(command_ + (way == "down") - (way == "up"), 2);  // above the first one lies the phrase
+      const int to = std::min(command_ + (way == "down") - (way == "up"), 2);  // above the first command lies the phrase
       if (to != command_) command_ = to, ui.play("SE_SELECT");
     } else if (way == "down" && cell_ + columns_ >= cells) {
       command_ = 0, ui.play("SE_SELECT");
@@ -147,7 +147,7 @@ struct EasyChat final : TalkPage {
     if ((first + ROWS) * 2 < count) ui.window.more(116, 150, true);
   }
 
-  // What can be done with the phrase, and who says it.
+  // The commands for the phrase, and the person who says it.
   void commands(const DezDraw& draw) {
     const std::string_view labels[] = {game.strings.lookup("THAT'S IT"), game.strings.lookup("ALL NEW"), game.strings.lookup("STOP")};
     for (int i = 0; i < 3; ++i) {
@@ -172,7 +172,7 @@ struct EasyChat final : TalkPage {
   bool over_ = false;
 };
 
-// --- letters
+// --- mail
 
 Ref<Table>& letters(Gen3Session& session) {
   if (!session.mail) session.mail = table();
@@ -194,7 +194,7 @@ struct MailReader final : Screen {
     static constexpr host::Color PAPERS[] = {{.95f, .78f, .62f, 1}, {.68f, .84f, .95f, 1}, {.78f, .92f, .7f, 1}, {.93f, .75f, .86f, 1}};
     const host::Color paperColor = PAPERS[std::max(0, paper) % 4];
     draw.fill(paperColor, {0, 0, 240, 160});
-    for (int y = 0; y < 9; ++y)  // each paper has a pattern of its own
+    for (int y = 0; y < 9; ++y)  // each kind of paper has a pattern of its own
       for (int x = 0; x < 13; ++x) {
         const float cx = 20 * float(x) + (y % 2 ? 10.f : 0.f), cy = 20 * float(y), size = 2 + float(paper % 3);
         paper % 2 ? draw.disc(Tints::GLOW, cx, cy, size, size) : draw.fill(Tints::GLOW, {cx - size, cy - size, 2 * size, 2 * size}, 1);
@@ -211,7 +211,7 @@ struct MailReader final : Screen {
     }
     draw.fill({1, 1, .96f, 1}, {130, 128, 102, 22}, 3);
     draw.fitted(game.strings("FROM %s", std::string(letter_["playerName"].text())), 137, 131, 92);
-    if (const int species = letter_["species"].whole()) {  // on the stamp
+    if (const int species = letter_["species"].whole()) {  // the creature on the stamp
       draw.fill({1, 1, .96f, 1}, {10, 124, 36, 32}, 2);
       draw.fill(paperColor, {12, 126, 32, 28});
       draw.icon(species, 12, 122);
@@ -223,7 +223,7 @@ struct MailReader final : Screen {
   std::vector<int> words_;
 };
 
-// Letters that were taken off their carriers.
+// Mail that was taken from creatures.
 struct Mailbox final : TalkPage {
   Mailbox(Game& game, std::string_view id, const Value& options) : TalkPage(game, id, options, Kind::Page) { collect(); }
 

@@ -5,14 +5,14 @@
 namespace gen3 {
 namespace {
 
-constexpr int SIDE = 64, MIDDLE_X = 120, MIDDLE_Y = 64, ROWS_EACH = 7;  // of the palette, for each of the two
+constexpr int SIDE = 64, MIDDLE_X = 120, MIDDLE_Y = 64, ROWS_EACH = 7;  // `ROWS_EACH`: palette rows for each of the two
 constexpr int SPARKS = 14, SPARK_TAG = 1;
 
 constexpr ObjAnimCmd TWINKLE[] = {
     {AnimOp::Frame, 0, 6}, {AnimOp::Frame, 1, 6}, {AnimOp::Frame, 2, 6}, {AnimOp::Frame, 3, 6}, {.op = AnimOp::Jump}};
 constexpr std::span<const ObjAnimCmd> TWINKLES[] = {TWINKLE};
 
-// They rise, and sway as they do.
+// Sparks rise, and sway as they do.
 void rise(SpriteRecord& spark, Sprites&) {
   auto& [clock, speed, start, x, r1, r2, r3, r4] = spark.data;
   const int height = (++clock * speed + start) % 150;
@@ -43,7 +43,7 @@ EvolutionLight::EvolutionLight(render::Assets& assets, const host::ImageData& be
   tasks_.create([](int, Tasks::Data&, void* self) { static_cast<EvolutionLight*>(self)->shine(); }, 1);
 }
 
-// Each has colours of its own, so that both can stand in the same light.
+// Gives each of the two palette rows of its own, so that both can stand in the same light.
 void EvolutionLight::dress(Who who, const host::ImageData& picture) {
   std::vector<uint16_t> colors{0};
   host::ImageData places(SIDE, SIDE);
@@ -68,7 +68,7 @@ void EvolutionLight::dress(Who who, const host::ImageData& picture) {
   ppu_.sprites.createAt(who, {.w = SIDE, .h = SIDE, .affineMode = Sprites::AFFINE_NORMAL, .bpp = 8, .sheet = sheet}, MIDDLE_X, MIDDLE_Y);
 }
 
-// They take turns, ever faster; each grows out of the other.
+// Shows the old and the new form in turn, ever faster; each grows out of the other.
 void EvolutionLight::turn() {
   const int pace = std::max(2, 32 - clock_ / 8), now = clock_ / pace % 2;
   const double size = .4 + .6 * std::sin(M_PI * (clock_ % pace + .5) / pace);

@@ -1,5 +1,4 @@
-// `EvolutionLight`: one creature becomes another in front of one's eyes, the way the handheld showed it: with its own sprites, palettes and
-// rows of the screen.
+// `EvolutionLight`: the animation of an evolution as the handheld showed it, with its own sprites, palettes and scanline effects.
 #pragma once
 
 #include "gen3/video/index_images.hpp"

@@ -1,5 +1,5 @@
-// `FieldWindows`: small windows over the field that scripts open and close; the player walks, reads and answers below them. They show
-// today's values. `MapName`: the name of the map to which he has come.
+// `FieldWindows`: small windows over the field that scripts open and close; the player walks, reads and answers below them. They always
+// show the current values. `MapName`: the name of the map that the player has entered.
 #pragma once
 
 #include "gen3/session/game.hpp"

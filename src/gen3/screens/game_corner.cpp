@@ -9,7 +9,7 @@
 namespace gen3 {
 namespace {
 
-// Coins are paid before anything turns, and won before anybody cheers: leaving in the middle changes nothing.
+// Coins are paid before anything turns, and won before the win is shown: leaving in the middle changes nothing.
 struct CoinGame : TalkPage {
   CoinGame(Game& game, std::string_view id, const Value& options) : TalkPage(game, id, options, Kind::Page) { isMinigame = true; }
 

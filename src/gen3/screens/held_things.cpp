@@ -14,7 +14,7 @@ void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source)
   if (check.kind != "switch" && check.kind != "give") return talk.refuse(check.text);
   const int number = game.itemsData->toNumericId(item).value_or(0);
   Value words;
-  if (Mail::isMailItem(number)) {  // taken away in the middle, nobody carries a letter without words
+  if (Mail::isMailItem(number)) {  // only now, so that no creature holds empty mail when the page is closed in the middle
     words = talk.open("mail_composer", table({{"item", number}}));
     if (!words.isTable()) return talk.say(game.strings("The paper stays in the bag."));
   }

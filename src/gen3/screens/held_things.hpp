@@ -1,4 +1,4 @@
-// What somebody of the party carries: a thing, or a letter. Places from 1.
+// Held items of the party, mail among them: giving and taking. Places from 1.
 #pragma once
 
 #include "gen3/items/item_use.hpp"
@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source);  // paper is written on first
+void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source);  // mail is written first
 void handleThing(Talk& talk, int place);
 void handleLetter(Talk& talk, int place);
 

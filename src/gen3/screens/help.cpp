@@ -17,7 +17,7 @@
 namespace gen3 {
 namespace {
 
-// A list of titles down the page; one of them may be open, and is read page by page.
+// A list of titles, of which one may be open to be read page by page.
 struct Lookup : Screen {
   using Screen::Screen;
 
@@ -162,7 +162,7 @@ struct FamePage final : Lookup {
     const UiSheet& sheet = picture < 0 ? ui.pictures.sheet("common", "players")
                                        : ui.pictures.file("trainers/front/" + std::to_string(picture) + ".rgba", 64, 64);
     if (!sheet.image) return;
-    if (!known || picture < 0) ui.graphics->setColor({.12f, .14f, .22f, 1});  // nobody knows more than an outline
+    if (!known || picture < 0) ui.graphics->setColor({.12f, .14f, .22f, 1});  // of unknown people only the outline shows
     ui.graphics->draw(sheet.image, sheet.frame(0), 160, 54);
     ui.graphics->setColor({});
   }
@@ -175,7 +175,7 @@ struct FamePage final : Lookup {
   std::vector<Person> people_;
 };
 
-// The navigator of the second family: the map, and what the creatures have won. Other pages come with what they show.
+// The navigator of the second family: the map, calls for rematches, and ribbons. Other pages come with what they show.
 struct Kivnav final : TalkPage {
   Kivnav(Game& game, const Value& options) : TalkPage(game, "kivnav", options, Kind::Page) {
     rows_ = {{core::Strings::source("REGION MAP"),
@@ -198,7 +198,7 @@ struct Kivnav final : TalkPage {
     begin([this](Talk& talk) { rows_[row_].opens(talk); });
   }
 
-  // People who were beaten once, and where they wait.
+  // Trainers who want a rematch, and where they wait.
   void calls(Talk& talk) {
     const std::vector<Rematches::Caller> callers = Rematches::callers(game);
     if (callers.empty()) return talk.refuse(game.strings("Nobody has called."));
@@ -251,7 +251,7 @@ struct Kivnav final : TalkPage {
  private:
   struct Row {
     std::string_view label;
-    std::function<void(Talk&)> opens;  // none: it is the way out
+    std::function<void(Talk&)> opens;  // none: this row closes the list
   };
   std::vector<Row> rows_;
   size_t row_ = 0;

@@ -56,7 +56,7 @@ bool HelpRules::flag(const Game& game, std::string_view name) {
 static bool hasHiddenMoves(const Game& game) {
   for (std::string_view machine : {"GOT_HM01", "GOT_HM02", "GOT_HM03", "GOT_HM04", "GOT_HM05", "GOT_HM06"})
     if (HelpRules::flag(game, machine)) return true;
-  return HelpRules::flag(game, "HIDE_ICE_CAVE_1F_HM07");  // the ball that held it is gone
+  return HelpRules::flag(game, "HIDE_ICE_CAVE_1F_HM07");  // the ball that held the machine is gone
 }
 
 bool HelpRules::enabled(const Game& game, int topic, int id) {

@@ -7,7 +7,7 @@ namespace gen3 {
 
 struct HelpRules {
   static bool enabled(const Game& game, int topic, int id);
-  static bool flag(const Game& game, std::string_view name);  // false for a name that nobody knows
+  static bool flag(const Game& game, std::string_view name);  // false for an unknown name
 };
 
 }  // namespace gen3

@@ -12,7 +12,8 @@ void GameHud::step() {
   game_.tasks.tick();
   mapName.step();
   game_.fade->tick();
-  if (!game_.stack->states.empty()) layersUntil_ = game_.logicStep;  // START may close the last one: it must not open the next
+  if (!game_.stack->states.empty())
+    layersUntil_ = game_.logicStep;  // START may have closed the last screen: the same press must not open the next
   game_.stack->update(1 / 60.0);
   update();
   game_.choice->tick();
@@ -24,7 +25,7 @@ void GameHud::update() {
   if (game_.field && layers != locked_) {
     locked_ = layers;
     layers ? game_.field->lock(LOCK) : game_.field->unlock(LOCK);
-    if (!layers && game_.itemUse) game_.itemUse->runOnFieldCallback();  // what waited for the bag to close
+    if (!layers && game_.itemUse) game_.itemUse->runOnFieldCallback();  // effects of items that waited for the bag to close
   }
   const bool menu = game_.input->wasPressed("start"), help = game_.input->wasPressed("l") || game_.input->wasPressed("r");
   if (game_.phase != "field" || (!menu && !help) || busy() || !startButtonAllowed()) return;

@@ -1,4 +1,4 @@
-// `GameHud`: what lies over the field, and who hears the buttons: the choice, the message box, the screen on top, the field.
+// `GameHud`: what lies over the field, and who gets the buttons first: the choice, the message box, the screen on top, the field.
 #pragma once
 
 #include "gen3/screens/field_windows.hpp"
@@ -15,13 +15,13 @@ class GameHud final : public Hud {
   void step();    // all of it, once a logic step
   void drawUi();  // on a picture of 240×160
 
-  void update() override;  // START; while a screen lies there, people stand still
+  void update() override;  // START; while a screen is open, the field stands still
   bool busy() override;
   bool isMenuOpen() override;
   bool startButtonAllowed() override;
   bool closeMenus() override;
   void openMessage(std::string_view text) override { game_.messageBox->show(text); }
-  void clearWaitButton() override {}  // no window here waits for a button alone
+  void clearWaitButton() override {}  // no window here waits only for a button
   void reset() override;
   void show(std::string_view window, int x, int y, const Value& what) override { windows_.show(window, x, y, what); }
   void hide(std::string_view window) override { windows_.hide(window); }
@@ -34,7 +34,7 @@ class GameHud final : public Hud {
   Game& game_;
   FieldWindows windows_;
   bool locked_ = false;
-  int layersUntil_ = -1;  // the last step in which a screen lay there
+  int layersUntil_ = -1;  // the last step in which a screen was open
 };
 
 void registerScreens(Game& game);

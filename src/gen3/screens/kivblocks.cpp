@@ -1,5 +1,5 @@
-// Blocks baked from berries: the tin they lie in, and the oven. Wild ones in the reserve love them or can't stand them, and who eats many
-// gets looks to go with them.
+// Blocks baked from berries: the tin they lie in, and the oven. Wild creatures in the reserve like or dislike them, and a creature that
+// eats many becomes better looking in its way.
 #include "gen3/battle/safari_rules.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/items/bag.hpp"
@@ -15,7 +15,7 @@ constexpr std::string_view TIN = "kivblocks";  // in the session: a list of {`na
 constexpr int ROOM = 40, MOST = 255, FLAVOURS = 5;
 
 struct Flavour {
-  std::string_view name, taste, looks;  // of a creature who eats it
+  std::string_view name, taste, looks;  // `looks`: what it improves in a creature that eats it
   host::Color color;
 };
 constexpr Flavour TASTES[FLAVOURS] = {
@@ -115,7 +115,7 @@ struct BlockCase final : TalkPage {
   ListView list_;
 };
 
-// --- the oven: a berry, and an eye on the needle
+// --- the oven: a berry, and A at the right moment
 
 struct Oven final : TalkPage {
   Oven(Game& game, const Value& options) : TalkPage(game, "berry_blender", options, Kind::Page) {}
@@ -146,7 +146,8 @@ struct Oven final : TalkPage {
         ui.play(hit ? "SE_SELECT" : "SE_WALL_HIT");
       }
     }
-    if (!Bag::remove(*game.itemsData, *game.session->bag, berry)) return;  // until then it was only held over the bowl
+    if (!Bag::remove(*game.itemsData, *game.session->bag, berry))
+      return;  // used up only now: until here the player could still leave with it
     const int taste = (*number - 1) % FLAVOURS;
     auto flavors = list();
     for (int i = 0; i < FLAVOURS; ++i) flavors->append(i == taste ? PLAIN + BETTER * hits : 0);
@@ -174,7 +175,7 @@ struct Oven final : TalkPage {
 
 // --- in the reserve
 
-// What lies in the feeder draws those who like it, for a hundred steps, as long as one stays near.
+// The block in the feeder attracts creatures that like it, for a hundred steps and while the player stays near.
 Value feederBlock(const Game& game) {
   constexpr int NEAR = 5, LASTS = 100;
   const Gen3Session& session = *game.session;

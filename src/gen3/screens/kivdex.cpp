@@ -1,4 +1,4 @@
-// The creature book: whom one has met, and what is known of those one caught.
+// The creature book: the species that the player has seen, and what is known of those caught.
 #include "base/format.hpp"
 #include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
@@ -30,8 +30,8 @@ std::string entryText(Game& game, int species) {
   return text;
 }
 
-// An entry as the book has it; of one that was only seen there is no text. `letters`: of it that are written already. `dez`: the creature
-// whose picture is shown.
+// Draws an entry of the book; a species that was only seen has no text. `letters`: how much of the text is typed already. `dez`: the
+// creature whose picture is shown.
 void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::string_view text, int letters, float away,
                 const Creature* dez = nullptr) {
   Game& game = draw.game;
@@ -86,7 +86,7 @@ struct Kivdex final : TalkPage {
     }
     if (order_ == "name")
       std::ranges::sort(rows_, {},
-                        [&](const Species& s) {  // what was never met tells no name
+                        [&](const Species& s) {  // a species that was never seen shows no name
                           const bool seen = game.dex->isSeen(&record, s.species);
                           return std::tuple(!seen, seen ? game.kivvet->name(s.species) : std::nullopt, s.number);
                         });
@@ -97,7 +97,7 @@ struct Kivdex final : TalkPage {
       });
     else
       std::ranges::sort(rows_, {}, &Species::number);
-    if (order_ == "number")  // it ends with the last one that was ever met
+    if (order_ == "number")  // the list ends with the last species that was ever seen
       while (rows_.size() > 1 && !game.dex->isSeen(&record, rows_.back().species)) rows_.pop_back();
     seen_ = Dex::countSeen(&record, national_ ? "national" : "region1");
     caught_ = Dex::countCaught(&record, national_ ? "national" : "region1");

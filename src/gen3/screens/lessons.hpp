@@ -1,4 +1,4 @@
-// What follows a new level on a page: new moves, with the question what to forget for them, and evolution.
+// What follows a new level on a page: new moves, with the choice of one to forget, and evolution.
 #pragma once
 
 #include "gen3/creatures/learn_move.hpp"
@@ -9,7 +9,7 @@ namespace gen3 {
 // Runs `LearnMove` with the page's own messages and questions, and waits until it is over. → learned
 bool teach(Talk& talk, const Ref<Creature>& dez, FunctionRef<void(LearnMove::Options)> start);
 
-Ref<Table> statsOf(const Creature& dez);                                         // as `stat_growth` wants them
+Ref<Table> statsOf(const Creature& dez);                                         // as the screen `stat_growth` takes them
 void celebrate(Talk& talk, const Ref<Creature>& dez, const Ref<Table>& before);  // a new level, reached outside of battle
 
 }  // namespace gen3

@@ -28,8 +28,8 @@ void addQuestLog(Game& game);
 void addKivblocks(Game& game);
 void addRecords(Game& game);
 
-bool saveOffered(Game& game);         // in this place, to this player
-bool helpOffered(Game& game);         // by a press of L or R on the map
-bool shopListOpen(const Game& game);  // with the counter beside it
+bool saveOffered(Game& game);         // whether the player may save, here and now
+bool helpOffered(Game& game);         // whether L or R opens the help on the map
+bool shopListOpen(const Game& game);  // whether a shop's list is open, with the counter beside it
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// What shows while one goes from place to place: the name of a map, its picture, the light at a cave's mouth, the hurry back to the healer.
+// What shows on the way between maps: the name of a map, its picture, the light at a cave's mouth, the way back to the healer.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/field_windows.hpp"
 #include "gen3/screens/make.hpp"
@@ -7,7 +7,7 @@
 namespace gen3 {
 namespace {
 
-// --- the name, over a map on which one walks on
+// --- the map's name, while the player walks on
 
 std::string titleOf(Game& game, std::string_view map) {
   const auto* def = game.data->get("maps")[map].as<MapDef>();
@@ -24,7 +24,7 @@ constexpr int SLIDES = 12, STAYS = 120, HEIGHT = 24;
 
 // --- pictures between two maps
 
-// The map is hidden before it comes and after it has gone.
+// The map is hidden before the picture comes and after it has gone.
 struct Interlude : Screen {
   Interlude(Game& game, std::string_view id, const Value& options) : Screen(game, id, options, Kind::Box) {
     isOpaque = true;
@@ -47,7 +47,7 @@ constexpr host::Color BLACK{0, 0, 0, 1}, WHITE{1, 1, 1, 1};
 
 struct MapPreview final : Interlude {
   static constexpr std::string_view FOLDER = "map_preview";
-  static std::string pictureOf(Game& game, std::string_view map) {  // by the number of the place
+  static std::string pictureOf(Game& game, std::string_view map) {  // by the number of the map's section
     const auto section = game.catalog.mapSection(map);
     return section ? std::to_string(*section) : std::string();
   }
@@ -80,7 +80,7 @@ struct MapPreview final : Interlude {
   int steps_ = 0;
 };
 
-// Into a cave the dark comes to meet one, out of it the light.
+// Darkness closes in on the way into a cave, and light on the way out.
 struct CaveTransition final : Interlude {
   CaveTransition(Game& game, const Value& options) : Interlude(game, "cave_transition", options), entering_(options["entering"].truthy()) {}
 
@@ -135,7 +135,7 @@ void MapName::show(std::string_view map) {
   step_ = 0;
 }
 
-// It waits until the map can be seen, and hides while a screen or a script runs.
+// Waits until the map can be seen, and hides while a screen or a script runs.
 void MapName::step() {
   const bool dark = game_.fade->cover().a > 0;
   if (title.empty() || (dark && step_ == 0)) return;

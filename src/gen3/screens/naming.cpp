@@ -1,4 +1,4 @@
-// A name, letter by letter: of somebody, or of a box. It has the letters that the edition's font has.
+// The naming page, for people, creatures and boxes. It offers the letters that the edition's font has.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 
@@ -42,7 +42,7 @@ struct Naming final : Screen {
     const std::string_view way = direction.step(*game.input);
     if (!way.empty()) move(way);
     if (pressed("select")) turn();
-    if (pressed("start")) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1, ui.play("SE_SELECT");  // on OK
+    if (pressed("start")) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1, ui.play("SE_SELECT");  // moves the cursor to OK
     if (pressed("b")) rubOut();
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
@@ -83,7 +83,7 @@ struct Naming final : Screen {
   static int buttonAt(int column) { return column * BUTTONS / KEY_COLUMNS; }
 
   void fill(std::vector<std::string>& page, std::string_view letters) {
-    const bool any = ui.font.has("A");  // without the edition's font every letter will do
+    const bool any = ui.font.has("A");  // without the edition's font every letter is offered
     while (!letters.empty() && page.size() < size_t(KEY_COLUMNS) * KEY_ROWS) {
       size_t bytes = 1;
       while (bytes < letters.size() && (letters[bytes] & 0xC0) == 0x80) ++bytes;
@@ -91,7 +91,7 @@ struct Naming final : Screen {
       letters.remove_prefix(bytes);
     }
   }
-  // Who, or what, is to have it.
+  // Draws who or what gets the name.
   void whose(const DezDraw& draw) {
     const int species = options["species"].whole(), frame = game.logicStep / 12 % 2;
     draw.disc(Tints::DIM, 34, 26, 17, 15);
@@ -100,7 +100,7 @@ struct Naming final : Screen {
     const UiSheet& players = ui.pictures.sheet("common", "players");
     if (!players.image || template_.id != "PLAYER") return ui.window.printPx("?", 31, 18, {});
     host::Quad head = players.frame(options["gender"].whole(Value(game.session)["gender"].whole()));
-    head.x += 14, head.w = 32, head.h = 28;  // no shoulders
+    head.x += 14, head.w = 32, head.h = 28;  // the head alone, without shoulders
     ui.graphics->draw(players.image, head, 18, 11);
   }
 
@@ -119,7 +119,7 @@ struct Naming final : Screen {
     const int step = way == "left" ? -1 : way == "right" ? 1 : 0, from = buttonAt(column_);
     do {
       column_ = (column_ + step + KEY_COLUMNS) % KEY_COLUMNS;
-    } while (step && row_ == KEY_ROWS && buttonAt(column_) == from);  // from button to button
+    } while (step && row_ == KEY_ROWS && buttonAt(column_) == from);  // moves from button to button, not from cell to cell
   }
   void write() {
     const size_t at = size_t(row_) * KEY_COLUMNS + size_t(column_);

@@ -1,4 +1,4 @@
-// The settings, in pages; and the mods. What every game of the program shares comes from the machine's own rows.
+// The settings, in pages; and the mods. Settings that all games of the program share come from the machine's own rows.
 #include "base/format.hpp"
 #include "core/option_rows.hpp"
 #include "gen3/screens/list_view.hpp"
@@ -21,7 +21,7 @@ constexpr std::string_view OPTION_PAGES[] = {GAME, PICTURE, SOUND, CONTROLS, OTH
 struct Entry {
   std::string_view page;
   const char *key, *title;
-  bool own = false;  // of this generation's block
+  bool own = false;  // belongs to this generation's own options
 };
 constexpr Entry ENTRIES[] = {
     {GAME, "textSpeed", "TEXT SPEED", true},
@@ -174,7 +174,7 @@ struct OptionMenu final : Screen {
     if (talks) sample();
   }
 
-  // How people will talk, letter by letter, in the frame that was chosen.
+  // A sample text, typed at the chosen speed in the chosen frame.
   void sample() {
     static constexpr int STEPS[] = {8, 4, 1}, RESTS = 90;
     const std::string_view words = game.strings.lookup("This is how people will talk.");
@@ -270,7 +270,7 @@ struct ModManager final : Screen {
       if (!game.input->isDown("select"))
         row_ = to;
       else if (mods_.move(size_t(row_), way == "up" ? -1 : 1))
-        row_ = to;  // carried along
+        row_ = to;  // the cursor stays on the mod that was moved
       ui.play("SE_SELECT");
     }
     const bool back = row_ < count && rows[size_t(row_)].kind == render::ModList::Kind::Back;

@@ -1,4 +1,4 @@
-// The party: who travels along, what they can do, and for whom a thing is meant.
+// The party: its creatures, what they can do, and the choice of one for an item.
 #include "base/format.hpp"
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle.hpp"
@@ -17,7 +17,7 @@
 namespace gen3 {
 namespace {
 
-constexpr int W = 15, H = 5, PLATE_COLUMNS = 2;  // of a plate, in cells
+constexpr int W = 15, H = 5, PLATE_COLUMNS = 2;  // the size of a plate, in cells
 constexpr host::Color PARTNERS{.74f, .88f, .72f, 1};
 
 struct PartyMenu final : TalkPage {
@@ -69,7 +69,7 @@ struct PartyMenu final : TalkPage {
     return true;
   }
 
-  // In a lesson it chooses by itself. A player who presses B has seen enough.
+  // The tutorial chooses by itself; B ends it.
   void demonstrate() {
     constexpr int THINKS = 48;
     if (pressed("b")) return finish("onCancel");
@@ -86,7 +86,7 @@ struct PartyMenu final : TalkPage {
     }
     begin([this, place, slot](Talk& talk) {
       useInBattle(talk, place);
-      then_ = [this, slot] { finish("onSelect", slot); };  // even if it did nothing
+      then_ = [this, slot] { finish("onSelect", slot); };  // even if the item did nothing
     });
   }
 
@@ -109,7 +109,7 @@ struct PartyMenu final : TalkPage {
     finish("onSelect", answer);
   }
 
-  // --- in the middle of a fight
+  // --- during a battle
 
   void sendOut(Talk& talk, int place) {
     const std::string question = game.strings("What about %s?", nameOf(*member(place)));
@@ -122,7 +122,7 @@ struct PartyMenu final : TalkPage {
     then_ = [this, place] { finish("onSelect", slotOf(place)); };
   }
 
-  // It works here and now, and the battle only hears of it.
+  // The item takes effect here; the battle is only told.
   void useInBattle(Talk& talk, int place) {
     Gen3BattleState* st = game.battle ? game.battle->running() : nullptr;
     if (!st) return;
@@ -238,7 +238,7 @@ struct PartyMenu final : TalkPage {
     sliding_.reset();
   }
 
-  // --- a thing out of the bag
+  // --- using an item
 
   void useItem(Talk& talk, int place) {
     const Value item = options["item"];
@@ -293,7 +293,7 @@ struct PartyMenu final : TalkPage {
     const auto found = std::ranges::find(order_, slot);
     return found != order_.end() ? int(found - order_.begin()) : slot - 1;
   }
-  Ref<Creature> member(int place) const {  // somebody, also where a mod has put a thing
+  Ref<Creature> member(int place) const {  // never null, even where a mod has put something else into the party
     const Ref<Creature> dez = Creature::at(*party_, slotOf(place), game.kivvet);
     return dez ? dez : Creature::from(table(), game.kivvet);
   }
@@ -313,7 +313,7 @@ struct PartyMenu final : TalkPage {
     ui.play("SE_SELECT");
   }
 
-  // The player points at somebody else; none: he thought better of it.
+  // Lets the player choose another creature; none: cancelled.
   std::optional<int> pick(Talk& talk, std::string prompt, int held = -1) {
     prompt_ = std::move(prompt), held_ = held;
     std::optional<int> picked;
@@ -328,7 +328,7 @@ struct PartyMenu final : TalkPage {
     return picked;
   }
 
-  // Bars follow the truth, a pixel a step.
+  // Waits until the HP bars have reached the real values, a pixel a step.
   void settle(Talk& talk) {
     talk.until([&] {
       bool still = true;
@@ -416,7 +416,7 @@ struct PartyMenu final : TalkPage {
     draw.status(dez, TEXT, 27);
   }
 
-  // A letter, or a small parcel.
+  // The sign of a held item: a letter, or a small parcel.
   void carries(const DezDraw& draw, const Creature& dez) {
     const bool mail = Mail::isMailItem(dez.heldItem);
     draw.fill({.35f, .3f, .35f, 1}, {26, 26, 9, 8}, 1);
@@ -436,7 +436,7 @@ struct PartyMenu final : TalkPage {
   int held_ = -1, slide_ = 0, thought_ = 0;
   bool opened_ = true;
   std::optional<std::pair<int, int>> sliding_;
-  std::function<void()> then_;  // once nobody talks any more
+  std::function<void()> then_;  // runs once the page's conversation has ended
 };
 
 }  // namespace

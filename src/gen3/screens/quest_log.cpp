@@ -1,5 +1,5 @@
-// What happened lately, told again before a saved game goes on: a scene for each place, with a line or three. It lies in the save as events
-// and names, and is put into words when somebody reads it.
+// The quest log: what happened lately, retold before a saved game continues. A scene for each place, with one to three lines. The save
+// holds events and names, which are put into words only when they are shown.
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/screens/dez_draw.hpp"
@@ -10,7 +10,7 @@ namespace gen3 {
 namespace {
 
 constexpr std::string_view LOG = "questLog";  // in the session: a list of scenes {`map`, `lines`}
-constexpr int SCENES = 4, LINES = 3;          // that are kept; the oldest go
+constexpr int SCENES = 4, LINES = 3;          // what is kept; the oldest go
 
 struct Telling {
   std::string_view event, words;
@@ -34,7 +34,7 @@ constexpr Telling TELLINGS[] = {
     {"Caught", core::Strings::source("%s was caught, and came along.")},
 };
 
-// The newest last; what is too much goes.
+// Appends the newest and drops the oldest beyond `most`.
 void keep(Table& kept, Value newest, size_t most) {
   auto all = list();
   for (const auto& [n, value] : kept) all->append(value);
@@ -67,7 +67,7 @@ class Playback final : public QuestLog::Playback {
   }
 
   void draw() override {
-    constexpr host::Color OLD{.93f, .83f, .66f, 1}, NIGHT{.16f, .13f, .11f, 1};  // a photograph that has lain about
+    constexpr host::Color OLD{.93f, .83f, .66f, 1}, NIGHT{.16f, .13f, .11f, 1};  // the colours of an old photograph
     constexpr float TOP = 16, BOTTOM = 112;
     if (done() || !game_.ui->graphics) return;
     const Scene& scene = scenes_[at_];
@@ -82,7 +82,7 @@ class Playback final : public QuestLog::Playback {
     draw.small(game_.strings.lookup("LATELY..."), 8, 3, DezDraw::LIGHT);
     draw.smallRight(scene.place, 232, 3, DezDraw::LIGHT);
     size_t shown = std::min(scene.story.size(), size_t(steps_ * PER_STEP));
-    while (shown < scene.story.size() && (scene.story[shown] & 0xC0) == 0x80) ++shown;  // no half letters
+    while (shown < scene.story.size() && (scene.story[shown] & 0xC0) == 0x80) ++shown;  // never half a letter
     float y = BOTTOM + 4;
     for (const std::string& line : draw.broken(scene.story, 224, true)) {
       if (!shown || y > 150) break;
@@ -136,7 +136,7 @@ class Diary final : public QuestLog {
   }
 
  private:
-  // The one that goes on here; a new one where the player has come back or gone elsewhere.
+  // The current scene; a new one when the player has come back to the game or gone elsewhere.
   Table& scene(Gen3Session& session) {
     if (!session.get(LOG).isTable()) session.set(LOG, list());
     Table& scenes = *session.get(LOG).table();

@@ -1,4 +1,4 @@
-// Books of what was won and lost: against people at other machines, and in the houses of battles.
+// Record books: results of link battles, and of the battle houses.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 
@@ -6,7 +6,7 @@ namespace gen3 {
 namespace {
 
 struct Book {
-  std::string_view id, title, house;  // no house: all of them
+  std::string_view id, title, house;  // without `house`: all of them
 };
 constexpr Book BOOKS[] = {{"link_records", core::Strings::source("LINK BATTLES"), ""},
                           {"frontier_records", core::Strings::source("HOUSES OF BATTLES"), ""},

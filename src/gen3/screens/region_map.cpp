@@ -1,4 +1,4 @@
-// The map of the region: where one is, where one can fly, where somebody lives. And the player's card.
+// The region map: where the player is, where he can fly, where a species lives. And the player's card.
 #include "base/format.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/kivvet.hpp"
@@ -98,7 +98,8 @@ struct RegionMap final : Screen {
     if (const Value pick = options["onPick"]; pick.isFunction()) {
       const Value arguments[] = {picked_.first, picked_.second};
       game.tasks.spawn([pick, section = arguments[0], place = arguments[1], &game = this->game] {
-        if (!game.stack->states.empty() && game.stack->top()->screenId == "region_map") return false;  // once it has gone
+        if (!game.stack->states.empty() && game.stack->top()->screenId == "region_map")
+          return false;  // waits until the map page has closed
         pick.function()->call(std::array{section, place});
         return true;
       });
@@ -129,7 +130,7 @@ struct RegionMap final : Screen {
                     232, 142);
   }
 
-  // The player's head comes and goes where he is.
+  // The player's head, which blinks at his place.
   void traveller(const DezDraw& draw) {
     if (!here_ || game.logicStep / 24 % 2) return;
     for (int y = 0; y < MAP_ROWS; ++y)
@@ -190,13 +191,13 @@ struct TrainerCard final : Screen {
     if (!pressed("a") && !pressed("b")) return;
     ui.play("SE_SELECT");
     const Table* met = game.session->linkBattleRecords.table();
-    const bool turns = pressed("a") && !options["peer"].isTable() && met && met->length();  // who was met stands on the back
+    const bool turns = pressed("a") && !options["peer"].isTable() && met && met->length();  // the back lists the people he met
     turns ? void(game.screens.push(game, "link_records", table())) : finish("onClose");
   }
 
   bool won(int badge) const { return badge < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(badge)].flag); }
 
-  // The card turns round as it comes.
+  // The card turns round as it appears.
   void paint() override {
     const DezDraw draw{game, ui};
     backdrop(4);
@@ -244,7 +245,7 @@ struct TrainerCard final : Screen {
   }
 
  private:
-  // Cartridges name their badges in scripts alone; what one is good for is known.
+  // Cartridges name their badges in scripts alone, so this says what one allows.
   std::string allows() const {
     const std::string key(badges_[size_t(badge_)].fieldMove);
     const int move = FieldMoves::normalizeMoveId(key).value_or(0);

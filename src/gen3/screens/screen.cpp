@@ -44,7 +44,7 @@ void Screen::ask(std::string_view question, std::function<void(bool)> answer) {
 
 void Screen::leave(const std::string& callback, const Value& with) {
   const Ref<core::ScreenState> kept(this);
-  if (std::ranges::find(game.stack->states, kept) == game.stack->states.end()) return;  // somebody took it away meanwhile
+  if (std::ranges::find(game.stack->states, kept) == game.stack->states.end()) return;  // it was taken off the stack meanwhile
   core::leave(*game.stack, this);
   if (kind_ == Kind::Page) ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
   if (const Value done = options[callback]; done.isFunction()) done.function()->call(std::array{with});
@@ -72,11 +72,11 @@ void Screen::header(std::string_view title, std::string_view right) {
   draw.smallRight(right, 230, 6, DezDraw::LIGHT);
 }
 
-// The answer's box opens as soon as all of the question is to be read.
+// The box with the answers opens as soon as the whole question is typed.
 void askPlayer(Game& game, std::string_view question, std::function<void(bool)> answer) {
   const int number = game.messageBox->showStay(question);
   game.tasks.spawn([&game, number, answer = std::move(answer)] {
-    if (game.messageBox->number() != number) return true;  // somebody else speaks now
+    if (game.messageBox->number() != number) return true;  // another message has replaced the question
     if (!game.messageBox->isWaiting()) return false;
     game.choice->yesNo([&game, number, answer](bool yes) {
       if (game.messageBox->number() == number) game.messageBox->close();
@@ -88,7 +88,7 @@ void askPlayer(Game& game, std::string_view question, std::function<void(bool)> 
 
 bool offered(Game& game, std::string_view id) { return game.screens.call(game, id, "offered", {})[0].truthy(); }
 
-// --- what is said about a game
+// --- the summary of a game
 
 std::string sectionName(Game& game, int section) {
   const Ref<Table> names = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/region_map/map_sections.tdat");
@@ -105,10 +105,10 @@ PlayerSummary PlayerSummary::of(Game& game, const Value& record) {
   const Value time = record["playTime"];
   made.time = *format("%d:%02d", time["hours"].whole(), time["minutes"].whole());
   made.gender = record["gender"].whole();
-  const std::string version(record["version"].text());  // of a damaged save, or as a mod left it
+  const std::string version(record["version"].text());  // a damaged save or a mod may have left anything here
   for (const Badge& badge : game.flags.forVersion(Profile::find(version) ? version : game.version()).BADGES)
     made.badges += game.flags.getFlag(record, badge.flag);
-  const Value told = record["dexCount"];  // of somebody at another machine
+  const Value told = record["dexCount"];  // given for a player at another machine
   made.dexCount = told.isNumber()
                       ? told.whole()
                       : Dex::countCaught(record["dex"].table(), game.dex && game.dex->nationalEnabled(record) ? "national" : "region1");

@@ -1,4 +1,4 @@
-// Shops: the clerk stays in sight. And the PC: creatures, things, letters.
+// Shops, which leave the clerk in sight, and the PC: creatures, items, mail.
 #include "base/format.hpp"
 #include "gen3/creatures/storage.hpp"
 #include "gen3/items/bag.hpp"
@@ -15,7 +15,7 @@ struct Ware {
   int price = 0, have = 0;
 };
 
-// Beside the clerk or the PC: a list, and below it what the chosen thing is.
+// Beside the clerk or the PC: a list, and below it the description of the chosen item.
 constexpr BoxPlace LIST{12, 0, 18, 13};
 constexpr ListView::Look WARES{100, 10, 136, 14};
 
@@ -50,7 +50,7 @@ struct ShopMenu final : TalkPage {
     if (over_) return finish("onClose");
     begin([this](Talk& talk) {
       std::vector<std::string> rows{game.strings("BUY"), game.strings("SELL"), game.strings("BYE")};
-      if (coins_) rows.erase(rows.begin() + 1);  // nobody takes a prize back
+      if (coins_) rows.erase(rows.begin() + 1);  // prizes cannot be sold back
       int row = talk.choose(greeted_ ? game.strings("Anything else?") : game.strings("Welcome! What can I do for you?"), std::move(rows));
       if (coins_ && row == 1) ++row;
       greeted_ = true;
@@ -133,7 +133,7 @@ struct ShopMenu final : TalkPage {
   bool buying_ = false, greeted_ = false, over_ = false;
 };
 
-// --- what lies in the PC
+// --- items in the PC
 
 Table& storedItems(Gen3Session& session) { return Storage::ensure(session).child("items"); }
 

@@ -1,4 +1,4 @@
-// START: what the player carries and is, and saving. Pages that nobody has built are not offered.
+// The START menu. It offers only pages that exist.
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/make.hpp"
 #include "gen3/session/battle_houses.hpp"
@@ -10,7 +10,7 @@ namespace {
 
 struct StartEntry {
   std::string_view screen, label;  // without a label: the player's name
-  std::string_view flag = {};      // of the story: not before
+  std::string_view flag = {};      // a flag of the story that must be set
 };
 constexpr std::string_view RETIRE = "retire";
 constexpr StartEntry START_ENTRIES[] = {
@@ -47,7 +47,7 @@ struct StartMenu final : Screen {
     game.screens.push(game, rows_[size_t(*row_)]->screen, table());
   }
 
-  // Out of the safari, as if the last ball had been thrown.
+  // Leaves the safari, as if the last ball had been thrown.
   void retire() {
     ask(game.strings("Leave the safari now?"), [this](bool yes) {
       if (!yes) return;

@@ -1,5 +1,5 @@
 // Moments of the story that fill the picture: the clock on the wall, the hall of fame and the names after it, the paper for a full book,
-// and journeys that one only watches.
+// and journeys that the player only watches.
 #include <cmath>
 
 #include "base/format.hpp"
@@ -19,7 +19,7 @@ void fill(Ui& ui, const host::Color& color) {
   ui.graphics->setColor({});
 }
 
-// The clock inside the cartridge is the device's own: one looks at it, and says that it is right.
+// The clock inside the cartridge is the device's own: the player looks at it and confirms it.
 struct WallClock final : TalkPage {
   WallClock(Game& game, const Value& options) : TalkPage(game, "wall_clock", options, Kind::Page), sets_(options["mode"] == "set") {}
 
@@ -73,7 +73,7 @@ struct WallClock final : TalkPage {
   bool over_ = false;
 };
 
-// --- those who won
+// --- the hall of fame
 
 constexpr int TEAMS = 50;
 
@@ -136,7 +136,7 @@ struct HallOfFame final : TalkPage {
     const auto saved = game.saveGame();
     if (!saved) talk.say(game.strings("The game could not be saved: %s", saved.error()));
     talk.open("credits", table({{"session", game.session}}));
-    if (saved) game.set("softResetRequested", true);  // the story is told: back to the title, and on from home
+    if (saved) game.set("softResetRequested", true);  // the story has ended: back to the title, and from home with the next start
     over_ = true;
   }
 
@@ -157,7 +157,7 @@ struct HallOfFame final : TalkPage {
   void paint() override {
     const DezDraw draw{game, ui};
     fill(ui, {.13f, .11f, .28f, 1});
-    for (int beam = 0; beam < 3; ++beam) {  // of light, that sway
+    for (int beam = 0; beam < 3; ++beam) {  // swaying beams of light
       const float foot = 60 + 60 * float(beam), top = foot + 40 * std::sin(float(game.logicStep) / 50 + float(beam * 2));
       ui.graphics->setColor({1, .9f, .6f, .16f});
       ui.graphics->polygon(true, std::array{top - 6, 0.f, top + 6, 0.f, foot + 34, 112.f, foot - 34, 112.f});
@@ -195,7 +195,7 @@ struct HallOfFame final : TalkPage {
   bool over_ = false;
 };
 
-// The edition's own last words, page by page, or a few of ours.
+// The credits: the edition's own pages, or a few of ours.
 struct Credits final : Screen {
   Credits(Game& game, const Value& options) : Screen(game, "credits", options, Kind::Page) {
     isMenu = false;
@@ -213,7 +213,7 @@ struct Credits final : Screen {
     if (++steps_ < STAYS && !(steps_ > 30 && pressed("a"))) return;
     steps_ = 0, ++page_;
   }
-  // They walk home below the words.
+  // The party walks along below the text.
   void paint() override {
     const DezDraw draw{game, ui};
     fill(ui, {.05f, .05f, .12f, 1});
@@ -261,7 +261,7 @@ struct Diploma final : Screen {
   }
 };
 
-// --- on the way
+// --- journeys
 
 struct Journey final : Screen {
   enum class By { Ferry, CableCar };
@@ -286,7 +286,7 @@ struct Journey final : Screen {
     by_ == By::Ferry ? ferry(draw) : cableCar(draw);
   }
 
-  // Where something is that slides past, and comes again.
+  // The position of scenery that slides past again and again.
   float along(float start, float speed, float round) const {
     const float at = std::fmod(start + float(steps_) * speed * (back_ ? 1.f : -1.f), round);
     return at < 0 ? at + round : at;

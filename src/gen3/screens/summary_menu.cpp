@@ -1,4 +1,4 @@
-// All about one creature, a tab for each kind of thing; and which move it shall forget.
+// The summary of a creature, in tabs; also the choice of a move to forget.
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/growth.hpp"
@@ -48,7 +48,7 @@ struct SummaryMenu final : Screen {
     }
   }
 
-  // A list of four, and a fifth that is to be learned.
+  // The four moves, and a fifth that is to be learned.
   void moves(std::string_view way) {
     const int rows = forgets_ ? 5 : std::max(1, Kivvet::moveSlotCount(*dez_));
     if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");

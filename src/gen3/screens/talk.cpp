@@ -22,7 +22,7 @@ int Talk::menu(std::string_view question, std::vector<std::string> rows, const C
 
 int Talk::answer(int number, std::vector<std::string> rows, const ChoicePlace& place, int start) {
   until([&] { return game.messageBox->isWaiting(); });
-  // As long as there is room it leaves the question in sight.
+  // Where there is room, the rows leave the question in sight.
   const int high = 2 * (place.rows ? std::min(place.rows, int(rows.size())) : int(rows.size())) + 2, room = Gen3Chrome::TALK.y;
   ChoicePlace where = place;
   if (high <= room) where.top = std::min(place.top, room - high);

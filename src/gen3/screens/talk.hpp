@@ -1,5 +1,5 @@
-// `Talk`: a chain of texts, questions and screens that reads from top to bottom. It looks in every step whether it may go on, so nothing
-// can call back into one that has gone.
+// `Talk`: a chain of texts, questions and screens, written from top to bottom. It checks in every step whether it may go on, so no callback
+// can reach one that has ended.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -20,12 +20,13 @@ class Talk {
     until([&] { return steps-- <= 0; });
   }
   void say(std::string_view text);
-  void refuse(std::string_view why);                                                                    // a wall, and a line about it
-  int choose(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {});  // from 0; `Choice::CANCEL`
-  // Of a page: nobody speaks, and it may open on a row further down.
+  void refuse(std::string_view why);  // the sound of a wall, and a line that says why
+  int choose(std::string_view question, std::vector<std::string> rows,
+             const ChoicePlace& place = {});  // → the row from 0, or `Choice::CANCEL`
+  // For pages: the question appears at once instead of being typed, and the cursor may begin further down.
   int menu(std::string_view question, std::vector<std::string> rows, const ChoicePlace& place = {}, int start = 0);
   bool ask(std::string_view question) { return choose(question, {game.strings("YES"), game.strings("NO")}) == 0; }
-  // → what it gives to `callback`; none: there is no such screen, or it was left without an answer.
+  // Opens a screen and waits for it → what it passes to `callback`; none: there is no such screen, or it was left without an answer.
   Value open(std::string_view screen, const Ref<Table>& options, std::string_view callback = "onDone");
   void fade(Fade::Mode mode);
 
@@ -34,7 +35,7 @@ class Talk {
  private:
   int answer(int question, std::vector<std::string> rows, const ChoicePlace& place, int start);
 
-  Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
+  Fiber fiber_;  // the last member: code on its stack may use all others until it has gone
 };
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// `TalkPage`: a screen whose choices lead into chains of texts, questions and other pages. While one runs the page itself hears no buttons.
+// `TalkPage`: a screen whose choices lead into chains of texts, questions and other pages. While one runs the page itself gets no buttons.
 #pragma once
 
 #include "gen3/screens/talk.hpp"
@@ -10,12 +10,12 @@ struct TalkPage : Screen {
 
  protected:
   void begin(std::function<void(Talk&)> body) { talk_ = std::make_unique<Talk>(game, std::move(body)); }
-  // How many; none: no. `price`: of one, the sum stands beside it.
+  // Asks for a number up to `most`; none: cancelled. `price`: of one item; the total is shown beside the number.
   std::optional<int> askAmount(Talk& talk, int most, int price = 0);
-  void paintAmount();       // last of all
-  virtual void idle() = 0;  // a step with the player's buttons
+  void paintAmount();       // call it last, so that it lies on top
+  virtual void idle() = 0;  // a step in which the page has the player's buttons
   void step() final { idle(); }
-  bool talks() final {  // also while its windows have the buttons
+  bool talks() final {  // true also while its windows have the buttons
     if (talk_ && !talk_->step()) {
       talk_ = nullptr;
       return true;

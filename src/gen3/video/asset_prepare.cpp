@@ -16,19 +16,21 @@ AssetFiles AssetFiles::here(Game& game) {
   return {.read = [&game](const std::string& path) { return readPicture(game, path); },
           .write =
               [&game](const std::string& path, std::string_view bytes) {
-                const bool ofMods = game.ui && !game.ui->assets.overrides().empty();  // they may change all the time, and each would stay
+                const bool ofMods =
+                    game.ui && !game.ui->assets.overrides()
+                                    .empty();  // mods may change their pictures all the time, and each version would stay on the disk
                 if (!ofMods) (void)game.cache.write(path, bytes);
               }};
 }
 
 std::optional<AssetFiles> AssetFiles::away(Game& game, const std::string& root, std::string_view kind, const std::string& name) {
-  if (game.ui && !game.ui->assets.overrides().empty()) return {};  // a mod's pictures lie anywhere
+  if (game.ui && !game.ui->assets.overrides().empty()) return {};  // pictures of mods may lie anywhere
   const auto spec = game.cache.assetWorkerSpec(root, kind, name);
   if (!spec) return {};
   const std::string folder = spec->directory + "/" + spec->prefix;
   return AssetFiles{
       .read = [folder](const std::string& path) -> std::optional<std::string> {
-        if (path.find("..") != path.npos) return {};  // a damaged list of films leads nowhere else
+        if (path.find("..") != path.npos) return {};  // a damaged list of films must not lead out of the folder
         auto bytes = host::NativeFiles::read(folder + path);
         return bytes ? std::optional(std::move(*bytes)) : std::nullopt;
       },
@@ -75,7 +77,7 @@ void bakeAtlas(MetatileLayer& layer, const PreparedPair::Colours& colours) {
   }
 }
 
-// What was baked once lies beside the cartridge's files, under a name that says of what.
+// Painted layers are kept beside the cartridge's files, under a name that identifies what they were made of.
 static Result<> paint(const AssetFiles& files, const std::string& folder, const char* tag, MetatileLayer& layer,
                       const PreparedPair::Colours& colours) {
   if (files.cancelled()) return fail("asset preparation cancelled");
@@ -181,7 +183,7 @@ Result<PreparedSheet> prepareSheet(const AssetFiles& files, const std::string& p
   const size_t frame = size_t(made.width) * size_t(made.height) * sizeof(host::Pixel), all = frame * size_t(made.frameCount);
   if (pixels->size() < frame) return fail("truncated OW sheet");
   made.cutOff = pixels->size() < all;
-  pixels->resize(all);  // what was cut off is clear
+  pixels->resize(all);  // the missing part is transparent
   made.pixels = *host::ImageData::raw(made.width, made.height * made.frameCount, *pixels);
   return made;
 }

@@ -14,15 +14,16 @@
 namespace gen3 {
 
 struct Game;
-std::optional<std::string> readPicture(Game& game, const std::string& path);  // a mod's comes before the cartridge's. Main thread
+std::optional<std::string> readPicture(Game& game, const std::string& path);  // the mods' picture comes before the cartridge's. Main thread
 
 struct AssetFiles {
   std::function<std::optional<std::string>(const std::string& path)> read;
-  std::function<void(const std::string& path, std::string_view bytes)> write;  // it does not matter whether that works
+  std::function<void(const std::string& path, std::string_view bytes)>
+      write;  // a failure does no harm: the picture is then made anew the next time
   std::function<bool()> cancelled = [] { return false; };
 
-  static AssetFiles here(Game& game);  // for the main thread alone
-  // For a worker. None: what lies under `root` and this name can be read on the main thread alone.
+  static AssetFiles here(Game& game);  // reads on the main thread only
+  // For a worker. None: the files under `root` and this name can only be read on the main thread.
   static std::optional<AssetFiles> away(Game& game, const std::string& root, std::string_view kind, const std::string& name);
 };
 
@@ -30,7 +31,7 @@ struct AssetFiles {
 struct MetatileIndex {
   static constexpr size_t HEAD = 10, PICTURE = 256;
   int columns = 0, rows = 0;
-  std::vector<uint16_t> mids;  // by slot
+  std::vector<uint16_t> mids;  // metatile numbers by slot
   std::string bytes;
 
   static std::optional<MetatileIndex> decode(std::string bytes);
@@ -41,12 +42,12 @@ struct MetatileIndex {
 
 struct MetatileLayer {
   MetatileIndex index;
-  bool clearZero = false;  // the first colour of each row is a hole
+  bool clearZero = false;  // the first colour of each row is transparent
   host::ImageData atlas;
 };
 
-struct MetatileFilm {                       // metatiles that move together
-  std::vector<std::pair<int, int>> places;  // in the atlas
+struct MetatileFilm {                       // animated metatiles that share their frames
+  std::vector<std::pair<int, int>> places;  // their places in the atlas
   std::vector<host::ImageData> frames;      // one after another, each with a picture for every place
   bool over = false;
   int steps = 16, shown = -1;
@@ -60,9 +61,9 @@ struct PreparedPair {
   MetatileLayer ground;
   std::optional<MetatileLayer> over, middle;
   std::unordered_map<int, int> midToSlot;
-  std::vector<bool> covers;  // by slot: something of it lies over heads
+  std::vector<bool> covers;  // by slot: whether a part of it lies over people's heads
   std::vector<MetatileFilm> films;
-  std::vector<std::string> damaged;  // files that it does without
+  std::vector<std::string> damaged;  // files that could not be used
 };
 Result<PreparedPair> preparePair(const AssetFiles& files, const std::string& folder);
 PreparedPair::Colours pairColours(std::string_view bytes);

@@ -61,10 +61,10 @@ void Stream::push(AssetStream& kind, const std::string& key, Work work, int prio
 void Stream::take(Made made) {
   active_ = 0;
   const std::shared_ptr<Job> job = first([&](const Job& job) { return job.id == made.id; });
-  if (!job) return;  // nobody wants it any more
+  if (!job) return;  // the result is no longer wanted
   note(*job->owner, job->key, "decode", made.seconds, "worker");
   if (made.upload) job->upload = std::move(*made.upload);
-  if (job->picture) return;  // one that failed stays, so that it is not tried again
+  if (job->picture) return;  // a failed job stays in the list, so that it is not tried again
   cancel([&](const Job& other) { return &other == job.get(); });
   if (job->upload) job->upload();
 }

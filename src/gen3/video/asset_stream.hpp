@@ -1,5 +1,6 @@
-// Pictures are ready before anybody looks at them: one worker reads and prepares, and a frame hands at most one of them to the graphics
-// card, so that none has to wait. `get` never waits: it does at once what is still missing, and without threads all of it.
+// `Stream` and `AssetStream`: prepare pictures before they are needed. One worker reads and prepares, and a frame hands at most one of them
+// to the graphics card, so that none is delayed. `get` never waits for the worker: it makes what is still missing at once, and without
+// threads all of it.
 #pragma once
 
 #include <atomic>
@@ -17,14 +18,14 @@ namespace gen3 {
 
 class AssetStream;
 
-class Stream {  // what all kinds of one running game share
+class Stream {  // the queue and the worker that all kinds of pictures of a game share
  public:
-  static constexpr double UPLOAD_BUDGET = 0.002;  // seconds. No slice is cut short, but the profile tells of longer ones
+  static constexpr double UPLOAD_BUDGET = 0.002;  // seconds. No slice is cut short, but the profile reports longer ones
   static constexpr size_t MAX_DECODED = 4, MAX_PENDING = 64;
 
   using Cancelled = std::function<bool()>;
   using Upload = std::function<void()>;  // on the main thread; `Fiber::pause` ends a slice
-  // On the worker, so it brings along all that it reads. Answers what is then to be done with what it made.
+  // Runs on the worker, so it must own all that it reads. Answers what the main thread has to do with the result.
   using Work = std::function<Result<Upload>(const Cancelled& cancelled)>;
 
   explicit Stream(const core::Services& services);
@@ -44,7 +45,7 @@ class Stream {  // what all kinds of one running game share
     std::string key;
     int priority;
     Work work;     // none: the worker has it, or had it
-    bool picture;  // else what was made is used as soon as it comes
+    bool picture;  // false: the result is used as soon as it comes
     Upload upload{};
     std::unique_ptr<base::Fiber> slices{};
     std::shared_ptr<std::atomic<bool>> cancelled = std::make_shared<std::atomic<bool>>(false);
@@ -69,15 +70,15 @@ class Stream {  // what all kinds of one running game share
   void push(AssetStream& kind, const std::string& key, Work work, int priority, bool picture);
 
   std::unique_ptr<core::Worker<Sent, Made>> worker_;
-  std::vector<std::shared_ptr<Job>> queue_;  // in the order in which they were asked for
-  uint64_t serial_ = 0, active_ = 0;         // 0: the worker has nothing to do
+  std::vector<std::shared_ptr<Job>> queue_;  // in order of request
+  uint64_t serial_ = 0, active_ = 0;         // `active_`: the job at the worker; 0: none
   bool uploadedThisFrame_ = false, profiled_;
 };
 
 class AssetStream {  // one kind of picture, or of anything else that is prepared ahead
  public:
   enum Where { WORKER, HERE };
-  using Preparation = std::function<Stream::Work(const std::string& key, Where where)>;  // no work: the worker cannot do it
+  using Preparation = std::function<Stream::Work(const std::string& key, Where where)>;  // none: only the main thread can prepare it
 
   // Without a stream only `get` does anything.
   AssetStream(Stream* stream, std::string_view kind, Preparation preparation = {})
@@ -87,7 +88,7 @@ class AssetStream {  // one kind of picture, or of anything else that is prepare
 
   void prefetch(const std::string& key, std::optional<int> priority = {});  // lower goes first
   Result<> get(const std::string& key);
-  // For what needs no preparation of this kind's own. It takes the place of what waits under this key.
+  // For work that the kind's own preparation does not cover. It replaces what waits under this key.
   void submit(const std::string& key, Stream::Work work, int priority);
   void retain(FunctionRef<bool(const std::string& key)> wanted);  // drops all others
   void clear();

@@ -95,7 +95,7 @@ bool Bg::hasVisible() const {
 
 void Bg::flushPriority(int priority) {
   if (!fx_.graphics) return;
-  for (int i = COUNT - 1; i >= 0; --i)  // among equals the first lies in front
+  for (int i = COUNT - 1; i >= 0; --i)  // of layers with equal priority the first lies in front
     if (const Layer& layer = *get(i); layer.visible && layer.image && layer.priority == priority) draw(layer);
   fx_.graphics->setColor({});
 }

@@ -13,7 +13,7 @@ class Bg {
   struct Layer {
     int id = 0;
     bool visible = false;
-    int priority = 0;  // 0 (in front) to 3
+    int priority = 0;  // 0 to 3; 0 lies in front
     Ref<host::Surface> image;
     std::optional<host::Quad> quad;   // a part of it
     double scrollX = 0, scrollY = 0;  // this px of the picture lies in the screen's corner
@@ -32,7 +32,7 @@ class Bg {
   explicit Bg(Fx& fx) : fx_(fx) { reset(); }
 
   void reset();
-  Layer* get(int bg);  // null unless 0 to 3; what follows then does nothing
+  Layer* get(int bg);  // null unless 0 to 3; the functions below then do nothing
   void initFromTemplates(std::span<const Template> templates);
   void setImage(int bg, const Ref<host::Surface>& image, const std::optional<host::Quad>& quad = {});
   void setQuad(int bg, const std::optional<host::Quad>& quad);
@@ -40,7 +40,7 @@ class Bg {
   void show(int bg);
   void hide(int bg);
   void setAlpha(int bg, float alpha = 1);
-  void setOffset(int bg, std::optional<float> x, std::optional<float> y = {});  // one that is absent stays
+  void setOffset(int bg, std::optional<float> x, std::optional<float> y = {});  // an absent value stays as it is
   void setWrap(int bg, float w, float h);
   void setScrollPx(int bg, std::optional<double> x, std::optional<double> y = {});
   void changeBgX(int bg, double value, int mode = COORD_SET);  // in 256ths of a px
@@ -51,7 +51,7 @@ class Bg {
 
   bool hasVisible() const;
   void flushPriority(int priority);
-  void flushAll();  // without sprites
+  void flushAll();  // all layers, without sprites
 
  private:
   void draw(const Layer& layer);

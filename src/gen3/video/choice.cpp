@@ -18,7 +18,7 @@ void Choice::multi(std::vector<std::string> labels, int start, std::function<voi
   place_.rows = std::clamp(place.rows ? place.rows : room, 1, room);
   int widest = 0;
   for (const std::string& label : labels_) widest = std::max(widest, game_.ui ? game_.ui->font.measure(label) : 0);
-  width_ = std::min((widest + 7) / 8 + 3, 30);  // with frame and cursor
+  width_ = std::min((widest + 7) / 8 + 3, 30);  // with the frame and the cursor
   place_.left = std::clamp(place.left, 0, 30 - width_);
   place_.top = std::clamp(place.top, 0, 20 - 2 - 2 * visible());
   index_ = std::clamp(start, 0, int(labels_.size()) - 1);
@@ -44,7 +44,7 @@ void Choice::answer(int row) {
   if (!active_) return;
   active_ = false;
   since_ = game_.logicStep;
-  if (auto answered = std::exchange(answer_, {})) answered(row);  // who may open the next one
+  if (auto answered = std::exchange(answer_, {})) answered(row);  // which may open the next one
 }
 
 void Choice::reset() {

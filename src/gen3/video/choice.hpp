@@ -1,4 +1,4 @@
-// `Choice`: a box of rows, one of which the player takes. Long lists scroll. Every question is answered once; only `reset` leaves one open.
+// `Choice`: a box of rows, of which the player chooses one. Long lists scroll. Every question is answered once, unless `reset` closes it.
 #pragma once
 
 #include "gen3/video/window.hpp"
@@ -7,8 +7,8 @@
 namespace gen3 {
 
 struct ChoicePlace {
-  int left = 30, top = 8;  // in cells; it moves to where it fits
-  int rows = 0;            // that show at once; 0: as many as there is room for
+  int left = 30, top = 8;  // in cells; the box is moved to where it fits
+  int rows = 0;            // rows that show at once; 0: as many as there is room for
   bool cancels = true;     // B answers, too
 };
 
@@ -23,10 +23,10 @@ class Choice {
   void multi(std::vector<std::string> labels, int start, std::function<void(int row)> answer, const ChoicePlace& place = {});  // from 0
 
   bool active() const { return active_; }
-  bool takesButtons() const;  // to the end of the step in which it closed
+  bool takesButtons() const;  // also true to the end of the step in which it closed
   int index() const { return index_; }
-  const std::string& label() const { return labels_[size_t(index_)]; }  // of an open one
-  void move(int rows);                                                  // round the ends
+  const std::string& label() const { return labels_[size_t(index_)]; }  // the label under the cursor, while the choice is open
+  void move(int rows);                                                  // wraps at both ends
   void confirm() { answer(index_); }
   void cancel();
   void tick();   // once a logic step: the player's buttons

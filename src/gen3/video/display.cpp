@@ -14,13 +14,13 @@ void call(const std::function<void(A...)>& draw, std::type_identity_t<A>... argu
   if (draw) draw(arguments...);
 }
 
-// Behind whatever does not fill its frame.
+// A background for pages that do not fill the frame.
 void cover(host::Graphics* graphics) {
   Gfx(graphics).fill({0, 0, Display::W, Display::H}, {.06f, .12f, .20f, 1});
   if (graphics) graphics->setColor({});
 }
 
-// Whatever a part of the frame leaves behind, the next one starts afresh.
+// Draws a part of the frame with the state restored afterwards, so that it cannot affect the next one.
 void apart(host::Graphics* graphics, FunctionRef<void()> draw) {
   if (!graphics) return draw();
   const host::SavedAll saved(*graphics);
@@ -99,7 +99,8 @@ void Display::drawWorld() {
   const render::Size view = renderer_.worldViewSize();
   apart(renderer_.graphics, [&] { drawField(view.w, view.h, &renderer_); });
   apart(renderer_.graphics, [&] {
-    if (renderer_.graphics && renderer_.canvases) renderer_.graphics->setTarget(renderer_.worldCanvas());  // weather may have exchanged it
+    if (renderer_.graphics && renderer_.canvases)
+      renderer_.graphics->setTarget(renderer_.worldCanvas());  // weather may have replaced the canvas
     if (asked(links.transition)) call(links.drawTransition, renderer_.worldCanvas(), view.w, view.h);
   });
   renderer_.endWorldPass();
@@ -122,7 +123,7 @@ void Display::drawUi() {
   apart(renderer_.graphics, [&] { call(links.drawUi); });
 }
 
-// Everything on the one surface.
+// Draws everything onto the one surface.
 void Display::drawFlat() {
   const bool battle = asked(links.battle);
   prepare(battle ? Kind::Battle : Kind::Field);

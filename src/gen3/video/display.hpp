@@ -1,5 +1,5 @@
-// `Display`: a frame of generation 3 as the player sees it. Says in which order world, layers, sprites and screens are drawn and how the
-// shared renderer places them. What there is to draw, the game lends.
+// `Display`: draws a frame of generation 3: in which order world, layers, sprites and screens come, and how the shared renderer places
+// them. The game lends what there is to draw.
 #pragma once
 
 #include "gen3/video/bg.hpp"
@@ -11,19 +11,19 @@ struct FieldPass {  // one drawing of the map
   enum class Part {
     Whole,
     Ground,  // of a slanted world: all but its people …
-    Actors,  // … who are drawn apart, each upright on his own point of the ground
+    Actors,  // … who are drawn separately, each upright at their own point of the ground
   };
   Part part = Part::Whole;
-  int w = 240, h = 160;          // how much of the world is seen
+  int w = 240, h = 160;          // the size of the part of the world that is shown
   render::Renderer* world = {};  // offers its canvas to weather, and hides people behind what lies overhead; null: a plain picture
-  bool transition = false;       // one leads to a battle and is drawn over it
+  bool transition = false;       // a transition to a battle is drawn over it
 };
 
-struct DisplayLinks {                // every entry may be empty: not there. Questions never start what they ask about.
-  std::function<bool()> battle;      // is there one?
+struct DisplayLinks {                // an empty entry: the game has no such thing. Asking never starts anything.
+  std::function<bool()> battle;      // is a battle running?
   std::function<bool()> fullscreen;  // does a page or a minigame hide the world?
   std::function<bool()> shop;        // does the camera look at a shop, beside its menu?
-  std::function<bool()> transition;  // does one lead to a battle?
+  std::function<bool()> transition;  // does a transition lead to a battle?
   std::function<void(const FieldPass&)> drawField;
   std::function<void()> drawBattle, drawUi;
   std::function<void(const Ref<host::Canvas>& world, int w, int h)> drawTransition;  // over the world
@@ -44,7 +44,7 @@ class Display {
   // A frame that `draw` alone fills: boot screens, the quest log.
   const Ref<render::FrameViewport>& presentUi(const Value& owner, Kind kind, FunctionRef<void()> draw);
 
-  bool planesBroken() const { return planesBroken_; }  // from then on the world is drawn as small as on the handheld
+  bool planesBroken() const { return planesBroken_; }  // from then on the world is drawn no larger than on the handheld
 
  private:
   void prepare(Kind kind);

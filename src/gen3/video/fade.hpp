@@ -13,12 +13,12 @@ class Fade {
 
   bool begin(Mode mode, int speed = 1, std::function<void()> done = {});  // larger is slower; false while another one runs
   void tick();                                                            // once a logic step
-  void clear();                                                           // nothing covers the picture, and nobody is called back
+  void clear();                                                           // uncovers the picture, without calling `done`
 
   bool isActive() const { return rows_.fadeActive(); }
   host::Color cover() const;  // over everything, by its alpha
 
-  bool lockInput = false;  // the field does not hear the player until it is over
+  bool lockInput = false;  // the field ignores the player's buttons until the fade is over
   std::function<void()> doneCb;
 
  private:

@@ -11,9 +11,9 @@ namespace gen3 {
 
 struct FxParams {
   using Color = std::array<float, 3>;  // 0 to 31
-  struct ObjWin {                      // where this picture is opaque, its own coefficient holds
+  struct ObjWin {                      // where this picture is opaque, its own coefficient counts
     Ref<host::Surface> image;
-    float x = 0, y = 0, w = 0, h = 0;  // it is stretched over this
+    float x = 0, y = 0, w = 0, h = 0;  // the area over which it is stretched
     float bldy = 0;
   };
 

@@ -35,7 +35,7 @@ struct IndexSheet {  // index 0 is transparent
   uint32_t refs = 0;
 };
 
-// The first request for a path settles its record; later ones get the same.
+// The first request for a path decides its size and form; later ones get the same record.
 class IndexImages {
  public:
   explicit IndexImages(render::Assets& assets);

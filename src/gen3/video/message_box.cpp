@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr int STEPS[] = {8, 4, 1};  // for a letter, by the option
+static constexpr int STEPS[] = {8, 4, 1};  // steps for a letter, by the option's value
 
 // --- pages
 
@@ -108,7 +108,7 @@ void MessageBox::close() {
   if (!open_) return;
   open_ = held_ = false;
   since_ = game_.logicStep;
-  if (auto done = std::exchange(options_.done, {})) done();  // who may show the next text
+  if (auto done = std::exchange(options_.done, {})) done();  // which may show the next text
 }
 
 void MessageBox::closeStay() {
@@ -123,7 +123,7 @@ void MessageBox::reset() {
 void MessageBox::draw() {
   if (!open_) return;
   Ui& ui = *game_.ui;
-  const bool battle = options_.frame == MessageFrame::Battle;  // stands on the battle's own panel
+  const bool battle = options_.frame == MessageFrame::Battle;  // drawn on the battle's own panel
   if (options_.frame == MessageFrame::Sign)
     ui.chrome.signFrame();
   else if (!battle)

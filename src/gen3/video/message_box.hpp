@@ -1,5 +1,5 @@
 // `MessageBox`: what people say, typed letter by letter, two lines at a time. It takes the player's presses itself. Showing a text replaces
-// the one before, whose `done` then never comes.
+// the one before, whose `done` is then never called.
 #pragma once
 
 #include "gen3/video/window.hpp"
@@ -20,25 +20,25 @@ class MessageBox {
  public:
   explicit MessageBox(Game& game) : game_(game) {}
 
-  // A text or a list of texts: pages, parted by \f; lines that are too long are broken. → its number, by which one knows it again.
+  // A text or a list of texts: pages, parted by \f; lines that are too long are broken. → a number that identifies it.
   int show(const Value& text, MessageOptions options);
   int show(const Value& text) { return show(text, MessageOptions()); }
   int showStay(const Value& text, std::optional<int> speed = {}) { return show(text, {.stay = true, .speed = speed}); }
-  void closeStay();  // such a one alone
+  void closeStay();  // closes only a text that was shown with `stay`
 
-  int number() const { return open_ ? number_ : 0; }  // of the text that shows; 0: none
+  int number() const { return open_ ? number_ : 0; }  // the number of the current text; 0: none
   bool isOpen() const { return open_; }
   bool isHeld() const { return open_ && held_; }
-  bool isWaiting() const { return open_ && !held_ && typed(); }  // the page stands there
-  bool takesButtons() const;                                     // to the end of the step in which it closed
+  bool isWaiting() const { return open_ && !held_ && typed(); }  // the page is typed
+  bool takesButtons() const;                                     // also true to the end of the step in which it closed
   int page() const { return int(page_) + 1; }
   int pages() const { return int(pages_.size()); }
   MessageFrame frameKind() const { return options_.frame; }
 
   void tick();     // once a logic step
   void advance();  // the next page; after the last one it is over
-  void close();    // and calls `done`
-  void reset();    // without calling `done`
+  void close();    // closes the box and calls `done`
+  void reset();    // closes the box without calling `done`
   void draw();
 
   bool& stay() { return options_.stay; }  // the option `stay` of the text that shows; it may be changed meanwhile

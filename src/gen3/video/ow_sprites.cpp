@@ -136,7 +136,7 @@ static int wayOf(std::string_view facing) { return facing == "down" ? 0 : facing
 auto OwSprites::pose(const OwSprite& sprite, std::string_view facing, int phase, bool flip, const PoseOptions& options) -> Pose {
   const bool breaks = sprite.frameCount == BREAKING;
   const int way = breaks ? 0 : wayOf(facing);
-  const bool hflip = facing == "right" && sprite.frameCount >= WAYS && !breaks;  // a thing has but one side
+  const bool hflip = facing == "right" && sprite.frameCount >= WAYS && !breaks;  // things have only one side
   const int standing = way < sprite.frameCount ? way : 0;
   auto there = [&](int frame) { return Pose{frame >= 0 && frame < sprite.frameCount ? frame : standing, hflip}; };
   if (options.frame) return there(*options.frame);
@@ -194,7 +194,7 @@ auto OwSprites::fishingFrame(std::string_view, std::string_view anim, int age) -
   return {frame, ended};
 }
 
-// These sheets stand on the cell like all others.
+// These sheets are placed on the cell like all others.
 auto OwSprites::fishingOffset(std::string_view, int) -> Offset { return {}; }
 
 }  // namespace gen3

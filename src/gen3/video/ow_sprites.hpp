@@ -22,7 +22,7 @@ class OwSprites {
   explicit OwSprites(Game& game);
 
   bool ready() const;                              // the edition has sheets
-  void prefetch(int graphicsId);                   // it is needed soon
+  void prefetch(int graphicsId);                   // loads ahead a sheet that is needed soon
   const OwSprite* getDraw(int graphicsId);         // loads it when needed; null: there is none
   const OwSprite* peekDraw(int graphicsId) const;  // never loads
   const OwSprite* getReflectionDraw(int graphicsId);
@@ -32,7 +32,7 @@ class OwSprites {
   Size sizeOf(int graphicsId);  // known without a picture, too
 
   struct PoseOptions {
-    std::optional<int> frame = {};  // this one, whatever else holds
+    std::optional<int> frame = {};  // this frame, whatever the other options say
     bool running = false, bow = false;
     std::optional<int> fieldMoveFrame = {}, fishFrame = {};
     float alpha = 1;
@@ -46,7 +46,7 @@ class OwSprites {
   bool draw(host::Graphics& graphics, int graphicsId, float x, float y, float camX, float camY, std::string_view facing, int phase,
             bool flip, const PoseOptions& options);
 
-  int playerGraphicsId() const;  // as the avatar is now
+  int playerGraphicsId() const;  // for the avatar's current state
   struct Timed {
     int frame = 0;
     bool ended = false;
@@ -67,7 +67,7 @@ class OwSprites {
     std::string key;
     std::array<host::Pixel, 16> target, source;
     size_t count = 0;
-    bool shown = false;  // in the picture
+    bool shown = false;  // the picture has these colours already
   };
   Stream::Work preparation(const std::string& graphicsId, AssetStream::Where where);
   void upload(int graphicsId, PreparedSheet&& sheet);

@@ -22,7 +22,7 @@ class PalFade {
   bool beginFade(uint32_t rows, int delay, int fromY, int toY, uint16_t color);  // false while another one runs
   void updateFade();                                                             // once a frame
   bool fadeActive() const { return control_.active; }
-  void resetFade() { control_ = {}; }  // what was reached stays
+  void resetFade() { control_ = {}; }  // the colours reached so far stay
   FxParams fx(int slot) const;
 
  private:

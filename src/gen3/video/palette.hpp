@@ -14,7 +14,7 @@ class Palette {
  public:
   static constexpr int SIZE = 512, OBJ_OFFSET = 256;                              // entries; the first of sprites
   static constexpr uint32_t ALL = 0xFFFFFFFF, BG = 0x0000FFFF, OBJ = 0xFFFF0000;  // masks: a bit for each row
-  static constexpr int STATUS_DONE = 0, STATUS_ACTIVE = 1, STATUS_DELAY = 2;      // of an update
+  static constexpr int STATUS_DONE = 0, STATUS_ACTIVE = 1, STATUS_DELAY = 2;      // the results of an update
   static constexpr int STATUS_LOADING = 0xFF;                                     // it waits for `transfer`
   static constexpr uint16_t WHITE = 0x7FFF, BLACK = 0x0000, WHITEALPHA = 0xFFFF;
 

@@ -59,7 +59,7 @@ void Ppu::objScanlineRanges(std::span<const OamEntry> list, int dispcnt, std::ve
     const int x = entry.x >= 256 ? entry.x - 512 : entry.x, y = entry.y >= H ? entry.y - 256 : entry.y;
     if (x >= W || x + width < 0) continue;
     const int cost = entry.affine() ? 10 + 2 * width : width;
-    int from = -1;  // of the run of rows that goes on
+    int from = -1;  // first row of the current run
     const int end = std::min(H, y + entry.h * times);
     for (int row = std::max(0, y); row < end; ++row) {
       int& left = cycles[size_t(row)];

@@ -83,7 +83,7 @@ class Ppu {
   Ref<host::Canvas> draw(float x = 0, float y = 0);
   host::ImageData snapshot();
 
-  // The hardware has time for so many sprites on a row. Rows on which each entry is drawn, entries in order.
+  // The hardware has time for only so many sprites on a row. These are the rows on which each entry is drawn, entries in order.
   struct ObjRange {
     int entry = 0, from = 0, to = 0;
     bool operator==(const ObjRange&) const = default;

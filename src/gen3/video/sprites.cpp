@@ -139,7 +139,7 @@ int Sprites::createAt(int i, const ObjTemplate& from, int x, int y, int subprior
 
 void Sprites::initAffineAnim(SpriteRecord& s) {
   int matrix = allocMatrix();
-  if (matrix == NONE) return;  // shares the first
+  if (matrix == NONE) return;  // none is free: it shares the first
   calcCenterToCornerVec(s, s.oam.shape, s.oam.size, s.oam.affineMode);
   s.oam.matrixNum = matrix;
   s.affineAnimBeginning = true;

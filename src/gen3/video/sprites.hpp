@@ -14,7 +14,7 @@ enum class AnimOp : uint8_t {
   End,    // the picture stays
   Frame,  // shows a picture for `duration` updates
   Jump,   // to the frame command `target`
-  Loop,   // what lies since the loop before it, or since the start, `count` more times
+  Loop,   // repeats the commands since the last loop, or since the start, `count` more times
 };
 
 struct ObjAnimCmd {
@@ -47,7 +47,7 @@ struct ObjTemplate {
   Animations<ObjAnimCmd> anims = {};
   Animations<ObjAffineAnimCmd> affineAnims = {};
   Ref<IndexSheet> sheet = {};
-  SpriteCallback callback = nullptr;  // each frame, before the animation
+  SpriteCallback callback = nullptr;  // called each frame, before the animation
 };
 
 struct SpriteRecord {
@@ -59,10 +59,10 @@ struct SpriteRecord {
   int animNum = 0, animCmdIndex = 0, animDelayCounter = 0, animLoopCounter = 0;
   bool animBeginning = false, animEnded = false, animPaused = false;
   bool affineAnimBeginning = false, affineAnimEnded = false, affineAnimPaused = false;
-  bool hFlip = false, vFlip = false;  // on top of each picture's own
+  bool hFlip = false, vFlip = false;  // added to each picture's own
   int frame = 0;
-  std::array<int, 8> data{};  // the callback's own …
-  void* context = nullptr;    // … and whom it works for
+  std::array<int, 8> data{};  // free for the callback
+  void* context = nullptr;    // the object that the callback works for
 
   struct Oam {  // what the hardware gets
     int shape = 0, size = 0, affineMode = 0, objMode = 0, priority = 0, paletteNum = 0, matrixNum = 0, bpp = 4;
@@ -107,9 +107,9 @@ class Sprites {
   std::array<SpriteRecord, MAX + 1> sprites;  // the last is a dummy to write to when all are taken
   std::array<uint8_t, MAX> order;             // front to back, kept from frame to frame
   std::array<SpriteMatrix, MATRIX_COUNT> matrices;
-  uint32_t matrixBitmap = 0;                               // those taken; only `resetData` gives them back
-  std::array<AffineAnimState, MATRIX_COUNT> affineStates;  // of the sprite that has this matrix
-  std::array<int, 16> paletteTags;                         // of the sprites' palette rows
+  uint32_t matrixBitmap = 0;                               // those in use; only `resetData` frees them
+  std::array<AffineAnimState, MATRIX_COUNT> affineStates;  // the animation of the sprite that has this matrix
+  std::array<int, 16> paletteTags;                         // the tags of the sprites' palette rows
   int reservedPalettes = 0;                                // the first rows, never handed out
   int oamLimit = MAX;
   std::vector<OamEntry> oamBuffer, oamShown;
@@ -124,7 +124,7 @@ class Sprites {
   static void startAnim(SpriteRecord& s, int n);
   static void startAnimIfDifferent(SpriteRecord& s, int n);
 
-  void resetData();  // all but palettes and what is shown
+  void resetData();  // resets all but palettes and what is shown
   void resetMatrices() { matrices.fill({}); }
   void affineStateReset(int i) { affineStates[size_t(i)] = {}; }
 

@@ -60,7 +60,7 @@ void continueAnim(SpriteRecord& s) {
         s.animCmdIndex = command.target;
         return show(s, at(s.anims, s.animNum, command.target));
       case AnimOp::End:
-        --s.animCmdIndex;  // to meet it again
+        --s.animCmdIndex;  // so that the next update runs it again
         s.animEnded = true;
         return;
     }

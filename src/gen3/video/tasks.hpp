@@ -12,7 +12,7 @@ namespace gen3 {
 class Tasks {
  public:
   static constexpr int COUNT = 16;
-  static constexpr uint8_t HEAD = 0xFE, TAIL = 0xFF;  // "nobody before", "nobody after"
+  static constexpr uint8_t HEAD = 0xFE, TAIL = 0xFF;  // no task before it, no task after it
 
   using Data = std::array<int, 16>;
   using Func = void (*)(int id, Data& data, void* context);

@@ -1,4 +1,4 @@
-// Metatiles that move: each film runs whether anybody looks or not.
+// Animated metatiles: each film advances whether it is visible or not.
 #include "gen3/video/tileset_pairs.hpp"
 
 namespace gen3 {

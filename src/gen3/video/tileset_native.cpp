@@ -91,7 +91,7 @@ bool NativeTileset::hasMid(std::string_view name, int mid) {
   return pair && pair->slotFor(mid);
 }
 
-// Those go first that nobody has asked for the longest.
+// Drops the least recently used first.
 std::vector<std::string> NativeTileset::trim(const std::set<std::string, std::less<>>& keep, size_t max) {
   std::vector<std::string> gone;
   while (pairs_.size() > max) {

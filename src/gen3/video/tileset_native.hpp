@@ -20,7 +20,7 @@ struct TilesetPair {
   bool layered = false;
   int cols = 16;
   std::unordered_map<int, int> midToSlot;
-  std::vector<bool> covers;  // by slot: something of it lies over heads
+  std::vector<bool> covers;  // by slot: whether a part of it lies over people's heads
 
   std::optional<int> slotFor(int mid) const {
     const auto slot = midToSlot.find(mid);
@@ -40,12 +40,12 @@ class NativeTileset {
   ~NativeTileset();
 
   bool ready(std::string_view pair);                         // the cache has it
-  void prefetch(const std::string& pair);                    // it is needed soon
+  void prefetch(const std::string& pair);                    // loads ahead a pair that is needed soon
   const TilesetPair* get(std::string_view pair);             // loads it; null: it cannot be read
-  const TilesetPair* resident(std::string_view pair) const;  // only looks
-  const PreparedPair* pixels(std::string_view pair) const;   // of a resident one, as it is coloured now
+  const TilesetPair* resident(std::string_view pair) const;  // never loads
+  const PreparedPair* pixels(std::string_view pair) const;   // the pixels of a loaded pair, in its current colours
   bool hasMid(std::string_view pair, int mid);
-  std::vector<std::string> trim(const std::set<std::string, std::less<>>& keep, size_t max);  // → those that went
+  std::vector<std::string> trim(const std::set<std::string, std::less<>>& keep, size_t max);  // → the pairs that were dropped
   int generation() const { return generation_; }  // another number whenever the set of pairs changes
 
   bool setSlotPalette(std::string_view pair, int slot, std::span<const host::Pixel> colours);  // 16; false: the pair is not here
@@ -54,7 +54,7 @@ class NativeTileset {
   // --- water, flowers (tileset_anim.cpp)
   void setVisiblePairs(std::set<std::string, std::less<>> pairs) { visible_ = std::move(pairs); }
   void stepAnimations();  // a logic step: numbers only
-  void refresh();         // before a frame is drawn: the pixels follow
+  void refresh();         // call it before a frame is drawn: brings the pixels up to date
   void invalidate();
 
  private:

@@ -28,7 +28,7 @@ struct Ui {
   Choice choice;
   Fade fade;
   std::function<void(std::string_view effect)> sound;  // empty: silent
-  bool battleHidesWindows = false;                     // in this frame: a mod paints the lower part of a battle itself
+  bool battleHidesWindows = false;                     // true in a frame in which a mod paints the lower part of a battle itself
 
   // What a page finds again when it is next opened: the row, the pocket. Forgotten when the game ends.
   template <class T>

@@ -18,7 +18,7 @@ class UiPictures {
  public:
   UiPictures(Game& game, render::Assets& assets);
 
-  const Table& manifest(std::string_view folder);  // also for what is no picture
+  const Table& manifest(std::string_view folder);  // the list of a folder, also for data that are no pictures
   const UiSheet& sheet(std::string_view folder, std::string_view name);
   const UiSheet& file(const std::string& path, int w, int h);  // pixels that no manifest lists; below the cache's root
   std::optional<std::string> read(const std::string& path);    // a file as it is, below the cache's root

@@ -5,7 +5,8 @@ namespace gen3 {
 static constexpr float TILE = 8;
 static constexpr host::Color PAPER{.97f, .97f, .97f, 1}, EDGE{.25f, .32f, .45f, 1}, INK{.38f, .38f, .38f, 1};
 
-// Corners stand, edges repeat, and the middle is one colour: stretched. In today's colour, so that pages can dim what is not chosen.
+// Corners are drawn as they are, edges repeat, and the middle is one colour, stretched. All in the current drawing colour, so that pages
+// can dim what is not chosen.
 void Gen3Chrome::frame(std::string_view name, int type, const BoxPlace& place) {
   if (!graphics_ || place.w < 2 || place.h < 2) return;
   const float x = float(place.x) * TILE, y = float(place.y) * TILE, w = float(place.w) * TILE, h = float(place.h) * TILE;

@@ -12,12 +12,12 @@ struct BoxPlace {  // in cells, with its frame
 
 class Gen3Chrome {
  public:
-  static constexpr BoxPlace TALK{0, 14, 30, 6};  // where people speak
+  static constexpr BoxPlace TALK{0, 14, 30, 6};  // the message box
 
   Gen3Chrome(host::Graphics* graphics, UiPictures& pictures) : graphics_(graphics), pictures_(pictures) {}
 
   void stdFrame(const BoxPlace& place) { frame("frames", 0, place); }
-  void userFrame(const BoxPlace& place) { frame("frames", type_, place); }  // as the player likes it
+  void userFrame(const BoxPlace& place) { frame("frames", type_, place); }  // in the style that the player chose
   void dialogueFrame() { frame("dialogue", 0, TALK); }
   void signFrame() { frame("sign", 0, TALK); }
   void setFrameType(int type) { type_ = type; }
@@ -46,10 +46,10 @@ class Window {
   void printPx(std::string_view text, float x, float y, const Style& style);       // line breaks start a row 16 px below
   void printRight(std::string_view text, float tx, float ty, const Style& style);  // ends before this column
   void printRight(std::string_view text, float tx, float ty) { printRight(text, tx, ty, {}); }
-  void printMiddle(std::string_view text, float y, const Style& style);  // of the whole picture; `y` in px
+  void printMiddle(std::string_view text, float y, const Style& style);  // centred on the whole picture; `y` in px
   void cursor(float tx, float ty) { cursorPx(tx * 8, ty * 8); }
   void cursorPx(float x, float y);
-  void more(float x, float y, bool below);  // a list, or somebody, has not come to the end; in px
+  void more(float x, float y, bool below);  // the arrow that says that a list or text goes on; in px
 
  private:
   host::Graphics* graphics_;

@@ -1,5 +1,5 @@
-// `Audio` on a device of the test's own, which keeps what it played: songs arrive whole and in order, and whatever lasts takes the same
-// steps wherever it runs.
+// `Audio` on a device of the test's own, which keeps what it played: songs arrive whole and in order, and all waits take the same number of
+// steps everywhere.
 #include "gen3/audio/audio.hpp"
 
 #include <gmock/gmock.h>
@@ -40,7 +40,8 @@ struct Device : host::Audio {
     double duration() const override { return buffers ? 0 : queued.front().duration(); }
     Ref<Source> clone() const override { return nullptr; }
     bool queue(const host::SoundData& data) override {
-      if (int(queued.size()) == buffers || ++device.offers % 5 == 0) return false;  // sometimes it changes its mind
+      if (int(queued.size()) == buffers || ++device.offers % 5 == 0)
+        return false;  // sometimes the device refuses a buffer that it has room for
       queued.push_back(data);
       return true;
     }
@@ -181,7 +182,7 @@ TEST_P(Songs, ArriveWholeAndInOrder) {
   hear(250000);
   expectSong(TOWN_SONG);
 
-  stage.audio->playSong(TOWN_SONG);  // goes on
+  stage.audio->playSong(TOWN_SONG);  // the song goes on
   stage.audio->playSong(OTHER_SONG);
   device.sources[0]->heard.clear();
   stage.audio->setSuspended(true);
@@ -256,7 +257,7 @@ TEST(Audio, EffectsTakeTheirPlayersAndGoRound) {
   EXPECT_NE(part(0), part(10));
   EXPECT_EQ(part(10), part(20));
   EXPECT_EQ(part(10), part(30));
-  device.advance(735 * 200);  // nobody has come to refill it for a while
+  device.advance(735 * 200);  // the queue ran dry, since `update` was not called for a while
   EXPECT_FALSE(rain->playing);
   stage.tick();
   EXPECT_TRUE(rain->playing);
@@ -308,7 +309,7 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   audio.applyEngineOptions(table({{"musicVol", 3}, {"audioMode", "external_only"}}));
   EXPECT_EQ(music->gain, 0);
 
-  Ref<Device::Playing> cries[3];  // two are heard at once, as when both sides send somebody out
+  Ref<Device::Playing> cries[3];  // two are heard at once, as when both sides send out a creature
   for (auto& cry : cries) audio.playCry(25), cry = device.sources.back();
   EXPECT_FALSE(cries[0]->playing);
   EXPECT_TRUE(cries[1]->playing && cries[2]->playing);
@@ -316,7 +317,7 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   EXPECT_FALSE(cries[1]->playing || cries[2]->playing);
 }
 
-// Two borders of maps in a second: what was only coming goes again from there.
+// Two map borders crossed within a second: a song that is still fading in fades out from the volume that it has reached.
 TEST(Audio, AFadeBeginsWhereAnotherWas) {
   Device device;
   Stage stage(&device);

@@ -1,4 +1,4 @@
-// Songs as samples: what the numbers of a row mean, and that the same samples come whoever takes them in whatever pieces.
+// Songs as samples: what the numbers of a row mean, and that the samples do not depend on the size of the rendered pieces.
 #include <gtest/gtest.h>
 
 #include "base/logger.hpp"
@@ -28,7 +28,7 @@ float loudest(const std::vector<float>& wave, size_t from, size_t to) {
   return most;
 }
 
-// How often it crosses zero upwards, of a whole second.
+// How often a wave crosses zero upwards in a second.
 int pitch(const std::vector<float>& wave, size_t from = 0) {
   int periods = 0;
   for (size_t i = from + 1; i < from + SAMPLE_RATE; ++i) periods += wave[i - 1] < 0 && wave[i] >= 0;
@@ -84,7 +84,7 @@ TEST(M4aPlayer, KeysHaveTheirPitchAndSidesTheirShare) {
 
 TEST(M4aPlayer, EnvelopesFollowTheirNumbersWithoutAClick) {
   SoundFiles files;
-  files.samples = std::string(64, 127);  // stands still: what is heard is the envelope
+  files.samples = std::string(64, 127);  // a constant sample: only the envelope is heard
   files.index->set("samples", table({{"1", table({{"freq", 8000}, {"offset", 0}, {"length", 64}, {"loop", 0}})}}));
   auto voice = table({{"type", "sample"}, {"sample", 1}, {"attack", 100}, {"decay", 128}, {"sustain", 51}, {"release", 128}});
   files.song(1, list({voice}), list({list({row(0, "tempo", {150}), row(0, "voice", {1}), row(0, "note", {60, 127, 10}), row(10, "end")})}));
@@ -96,14 +96,14 @@ TEST(M4aPlayer, EnvelopesFollowTheirNumbersWithoutAClick) {
   EXPECT_EQ(raw.left.size(), 15u * 735 + 88) << "ends with its last sound";
   for (size_t i = 1; i < raw.left.size(); ++i) ASSERT_LT(std::abs(raw.left[i] - raw.left[i - 1]), full / 100) << i;
 
-  // One that rings for ever has four seconds.
+  // A note that rings for ever is cut after four seconds.
   voice->set("release", 255);
   files.song(2, list({voice}), list({list({row(0, "voice", {1}), row(0, "note", {60, 127, 10}), row(0, "end")})}));
   raw = play(files, 2, 9);
   EXPECT_EQ(raw.left.size(), 4u * SAMPLE_RATE);
   EXPECT_LT(std::abs(raw.left.back()), 0.0001);
 
-  // Seventeen notes for sixteen voices: the one that has to go fades as well.
+  // Seventeen notes for sixteen voices: the one that is cut off fades out, too.
   auto rows = list({row(0, "voice", {1}), row(0, "volume", {20})});
   voice->set("attack", 1);
   for (int i = 0; i < 40; ++i) rows->append(row(i < 16 ? 0 : 3, "note", {60, 127, 500}));
@@ -139,7 +139,7 @@ TEST(M4aPlayer, DamagedSongsPlayWhatIsLeft) {
   EXPECT_TRUE(bad.error().starts_with("bad x/index.tdat: ")) << bad.error();
 }
 
-// A song with everything in it: the pieces that somebody takes change nothing.
+// A song that uses every feature, to be rendered in pieces of any size.
 SoundFiles rich() {
   SoundFiles files;
   for (int i = 0; i < 300; ++i) files.samples += char(i * i);
@@ -219,7 +219,7 @@ TEST(M4aSample, CriesAreCutSpedUpAndTurned) {
   EXPECT_FALSE(loadPcm("abc", {8000, 0, 3, 3}));
 }
 
-// What players without a cartridge hear: each song sounds, stays below full scale, and its tracks go round together.
+// The songs of the practice editions: each sounds, stays below full scale, and all its tracks repeat together.
 TEST(M4aPlayer, EverySongOfThePracticeEditionsIsClean) {
   std::vector<size_t> known;  // both editions share tunes
   for (std::string edition : {"brakken", "torvane"}) {

@@ -1,4 +1,4 @@
-// Mods' sounds in the place of the edition's own; a broken one is reported once and gives the edition's back.
+// Mods' sounds in place of the edition's own; a broken one is reported once, and the edition's own returns.
 #include <gtest/gtest.h>
 
 #include "gen3/audio/audio.hpp"
@@ -68,7 +68,7 @@ TEST(ModAudio, ReplacesWhatItCanPlay) {
     EXPECT_EQ(mods.playing(), "");
     EXPECT_GT(loud(), 500) << "the edition's own song";
   }
-  audio.playSong(303);  // a jingle, though its own file is broken: the song goes on behind it
+  audio.playSong(303);  // a jingle whose own file is broken: the song still goes on after it
   EXPECT_FALSE(audio.isFanfareFinished());
   tick(31);
   EXPECT_TRUE(audio.isFanfareFinished());

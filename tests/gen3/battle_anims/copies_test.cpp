@@ -1,4 +1,4 @@
-// Copies of those who fight, in a battle's whole picture.
+// Copies of battlers, in a battle's whole picture.
 #include <gtest/gtest.h>
 
 #include "gen3/battle_anims/routines.hpp"
@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// Over his own picture nobody sees his copy; nor whether he is drawn in rows.
+// A copy that lies exactly over its battler cannot be seen, nor whether it is drawn row by row.
 static void standStill(TaskFlow& f) {
   for (int position : {0, 1})
     f.copy(position, [](AnimSprite& s, SpriteFlow& f) {
@@ -56,7 +56,7 @@ TEST(AnimCopies, LieWhereBattlersDo) {
   }
 }
 
-// The attacker passes by where the target stands: in his own colours.
+// The attacker passes the place of the target, in its own colours.
 static void passBy(TaskFlow& f) {
   f.copy(
       1, [](AnimSprite&, SpriteFlow&) {}, 0);

@@ -12,7 +12,7 @@ struct Called {
   static constexpr size_t MOST = 640;
   static inline std::array<SpriteCallback, MOST> sprites;
   static inline std::array<TaskFunc, MOST> tasks;
-  static inline std::array<std::string, MOST> waiting;  // names of those that did not
+  static inline std::array<std::string, MOST> waiting;  // names of the routines that did not run yet
 
   explicit Called(AnimNames& names) { through(names, std::make_index_sequence<MOST>()); }
 
@@ -59,7 +59,7 @@ TEST_F(Moves, BringEverybodyBack) {
     for (int move = 1; s.moves.find(move); ++move) {
       const std::string what = std::to_string(move) + " of " + std::to_string(attacker);
       play(move, attacker, target);
-      if (s.vm.present[size_t(attacker)].hidden()) play(move, attacker, target, 1);  // he was away
+      if (s.vm.present[size_t(attacker)].hidden()) play(move, attacker, target, 1);  // the attacker was away, as by digging
       for (int position = 0; position < (s.st->isDouble ? 4 : 2); ++position) lookAt(position, what + ": " + std::to_string(position));
     }
   }
@@ -91,7 +91,7 @@ TEST_F(Moves, CallEveryRoutineThereIs) {
   }
 }
 
-// Whoever is new takes something from the heap, and now and then a sound or a script's row. What goes on takes nothing.
+// A new animation may allocate, and now and then a sound or a row of a script does. A frame that only goes on allocates nothing.
 TEST_F(Moves, GoOnWithoutTheHeap) {
   addAnimations(s.names);
   for (int position : {0, 1}) s.enter(position, 1 + 3 * position, 12);

@@ -195,7 +195,7 @@ TEST_F(OlderRoutines, StatsShineAsLongAsTheyChange) {
   EXPECT_EQ(std::tuple(mask.layer.whole(), mask.pal, mask.x, mask.y), std::tuple(2, 2, 64, -3));
 }
 
-// One that begins while another runs finds everybody straight.
+// An animation that begins while another runs finds every battler at its own place.
 TEST_F(OlderRoutines, NobodyKeepsWhatAnotherAnimationDidToHim) {
   const Value away = table({{"op", "createvisualtask"}, {"task", "SlideDezToOffset"}, {"args", words({0, 40, 8, 0, 20})}});
   const Value rest = table({{"op", "delay"}, {"frames", 30}});

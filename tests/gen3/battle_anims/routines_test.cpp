@@ -26,7 +26,7 @@ struct Stage {
     for (int i = 1; int word : args) made->set(i++, word);
     return made;
   }
-  // What a particle adds to its place after each call, until it is gone.
+  // The offset of a particle after each call, until it is gone.
   Steps sprite(std::string_view name, std::initializer_list<int> args, std::string_view look = "") {
     AnimSprite& s = *vm.sprites.get(vm.sprites.acquire());
     s.row = table({{"args", words(args)}, {"template", look}});
@@ -66,7 +66,7 @@ TEST(AnimLines, RoundAsTheHandheldDid) {
   for (int i : {0, 1, 2, 3}) EXPECT_EQ(end({10, 0}, {0, 0}, 4, i + 1), (std::array{-2, -5, -7, -10}[size_t(i)]));
   EXPECT_EQ(end({0, 0}, {-100, 0}, 3, 3), -99);
   EXPECT_EQ(end({0, 0}, {-100, 0}, 20, 20), -100);
-  EXPECT_EQ(end({0, 0}, {300, 0}, 10, 10), 43);  // the way is counted in 16 bits
+  EXPECT_EQ(end({0, 0}, {300, 0}, 10, 10), 43);  // distances are counted in 16 bits
 }
 
 static int framesOf(std::string_view name, size_t which, std::string* tiles = nullptr) {
@@ -158,7 +158,7 @@ TEST(AnimRoutines, Fly) {
 
 TEST(AnimRoutines, PointWhereTheyFly) {
   Stage s;
-  s.vm.places.moved[0] = {40, 40}, s.vm.places.moved[1] = {140, 48};  // seen as high as each other
+  s.vm.places.moved[0] = {40, 40}, s.vm.places.moved[1] = {140, 48};  // the two places look equally high
   EXPECT_EQ(s.sprite("TranslateStinger", {0, 0, 0, 0, 10}, "gLinearStingerSpriteTemplate").size(), 12u);
   EXPECT_EQ(s.turned, -270);  // to the right
   const Steps thrown = s.sprite("ThrowProjectile", {0, 0, 0, 0, 16, -20}),
@@ -174,7 +174,7 @@ TEST(AnimRoutines, FallAndStay) {
   EXPECT_EQ(s.sprite("RockTomb", {0, 0, 20, 2, 0}), (Steps{{0, 0}, {0, -20}, {0, -17}, {0, -13}, {0, -8}, {0, -2}, {0, -2}}));
 }
 
-// How many calls each lives: from them follow all waits of scripts.
+// How many calls each routine lasts: all waits of scripts follow from them.
 TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
   struct Life {
     std::string_view name;
@@ -301,7 +301,7 @@ TEST(AnimRoutines, LastAsLongAsTheHandhelds) {
   }
 }
 
-// Numbers that are easily lost in the arithmetic.
+// Details of the handheld's arithmetic that are easily lost.
 TEST(AnimRoutines, CountAndRoundAsTheHandheld) {
   Stage s;
   EXPECT_EQ(s.task("HorizontalShake", {0, 4, 1})[2], (std::pair{4, 0}));
@@ -367,8 +367,8 @@ TEST(AnimRoutines, GoWhereTheHandheldsWent) {
   EXPECT_EQ(s.vm.args[7], 0);
 }
 
-// The whole way of each: the calls it lived, and the sums of all places where it stood. They come from a second calculation, written
-// without these routines at hand.
+// The whole path of each particle: its number of calls, and the sums of all its positions. The numbers come from a second calculation,
+// written without looking at these routines.
 TEST(AnimRoutines, GoEveryStepOfTheWay) {
   struct Way {
     std::string_view name, look;
@@ -449,7 +449,7 @@ TEST(AnimRoutines, GoEveryStepOfTheWay) {
                          {"YawnCloud", "gPoisonBubble", {0}, 66, 8209, 4676},
                          {"SmokeBallEscapeCloud", "gPoisonBubble", {0, 8, -9, 18}, 19, 1216, 1653},
                          {"ConfuseRayBallBounce", "", {-8, 10, 729}, 76, 13006, 3797},
-                         {"ConfuseRayBallBounce", "", {104, 10, 729}, 31, 5600, 3240},  // begins above him
+                         {"ConfuseRayBallBounce", "", {104, 10, 729}, 31, 5600, 3240},  // begins above the battler
                          {"ConfuseRayBallSpiral", "", {-16, -21}, 60, 9701, 2030},
                          {"ShadowBall", "", {19, 22, 24}, 66, 8246, 4627},
                          {"Lick", "gElectricPuff", {2, 8}, 53, 9434, 2862},
@@ -616,7 +616,7 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   const TaskFunc charge = s.vm.names.task("ElectricChargingParticles");
   int frames = 0;
   for (; charging.active; ++frames) others(step), charge(charging, s.vm);
-  EXPECT_EQ(frames, 2 + 7 + 40 + 1);  // made in the second frame; appears, flies, is gone
+  EXPECT_EQ(frames, 2 + 7 + 40 + 1);  // created in the second frame; appears, flies, disappears
 
   AnimTask& hail = *s.vm.tasks.get(s.vm.tasks.acquire());
   const TaskFunc fall = s.vm.names.task("Hail");
@@ -629,7 +629,7 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   EXPECT_EQ(crystals, 4 * 19);
 }
 
-// Others wait for the sign that a thief gives as he passes his target, whether anybody sees that one or not.
+// Other routines wait for a sign that the thief gives when it passes its target, whether the target is visible or not.
 TEST(AnimRoutines, PassATargetThatNobodySees) {
   Stage s;
   s.vm.present[1].visible = false;
@@ -683,7 +683,7 @@ TEST(AnimRoutines, CrossTheFieldSideBySide) {
   }
 }
 
-// Rows for particles without a picture: somebody moves, or colours change.
+// Rows for particles without a picture, which only move a battler or change colours.
 TEST(AnimRoutines, StandForParticlesThatNobodySees) {
   for (const char* callback : {"", "HorizontalLunge", "AnimDoHorizontalLunge"}) {
     Stage s;
@@ -789,7 +789,7 @@ TEST(AnimRoutines, RunFromAScript) {
   EXPECT_EQ(frames, 8 + 1);
 }
 
-// Mods and damaged cartridges ask for anything. It ends, and the next one is seen.
+// Mods and damaged cartridges pass any number. Every routine must end, and the next one must be visible.
 TEST(AnimRoutines, NumbersThatNobodyMeantEndToo) {
   const char* many = std::getenv("TARNWICK_STRANGERS");
   const int numbers[] = {0, 0, 1, 2, 3, -1, 4, 7, 16, 31, 64, 255, 256, 1000, 32767, -32768, 2147483647, -2147483647 - 1};

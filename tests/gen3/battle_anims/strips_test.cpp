@@ -26,7 +26,7 @@ class Strips : public host::Drawn {
   AnimPainter painter{g};
   Ref<host::Canvas> canvas = g.newCanvas({.width = W, .height = 160});
 
-  Strips() {  // copies of battlers show a box, too
+  Strips() {  // copies of battlers are drawn as boxes, too
     host::ImageData box(64, 64);
     for (int y = 8; y < 56; ++y)
       for (int x = 8; x < 56; ++x) box.set(x, y, {150, 150, 150, 255});
@@ -98,7 +98,7 @@ TEST_F(Strips, LetASpotlightThroughTheDark) {
   EXPECT_EQ(dark.at(10, 130).r, bright.at(10, 130).r) << "the panel lies below";
 }
 
-// Whatever a routine does to those who fight, they stand there again when its row is over; from either side, alone or with partners.
+// Whatever a routine does to the battlers, they are back in place when its row is over; from either side, alone or with partners.
 TEST_F(Strips, LeaveEverybodyWhereHeStood) {
   addAnimations(names);
   vm.pack = &pack;

@@ -43,7 +43,7 @@ TEST(AnimHost, LastsAsLongAsOnTheHandheld) {
   EXPECT_EQ(h.wait(), 25);
 
   h.host.tweenHp(1, 10, 0, 10, {});
-  h.host.tweenHp(0, 30, 0, 30, {});  // the newest holds the battle up
+  h.host.tweenHp(0, 30, 0, 30, {});  // the latest one makes the battle wait
   EXPECT_EQ(h.wait(), 34);
   h.host.tweenHp(1, 10, 0, 10, [] { FAIL() << "of a battle that is over"; });
   h.host.reset(true, false);

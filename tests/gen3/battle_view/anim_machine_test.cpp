@@ -42,13 +42,13 @@ TEST(AnimVm, WaitsAsLongAsItSays) {
   EXPECT_EQ(m.framesOf({row("delay", {{"frames", 0}}), row("end")}), 3);  // its own, one without rows, the last
   EXPECT_EQ(m.framesOf({row("delay", {{"frames", 3}}), row("end")}), 6);
   EXPECT_EQ(m.framesOf({row("loadspritegfx", {{"tag", "IMPACT"}}), row("end")}), 4);
-  EXPECT_EQ(m.framesOf({row("monbg", {{"battler", "target"}}), row("end")}), AnimVm::WAIT_CAP + 1);  // nobody brings him back
+  EXPECT_EQ(m.framesOf({row("monbg", {{"battler", "target"}}), row("end")}), AnimVm::WAIT_CAP + 1);  // no row removes the copy
   EXPECT_EQ(m.framesOf({row("monbg"), row("clearmonbg"), row("end")}), 3);
   m.data->get("labels").table()->set("ROUND", list({row("goto", {{"label", "ROUND"}})}));
   EXPECT_EQ(m.framesOf({row("goto", {{"label", "ROUND"}})}), AnimVm::MOST_FRAMES + 1);
 }
 
-// Whoever writes scripts is told what is wrong, once, and the battle goes on.
+// The authors of scripts are told about each mistake once, and the battle goes on.
 TEST(AnimVm, SaysWhatNobodyKnows) {
   Machine m;
   m.data->set("tags", table({{"STAR", table({{"file", "star.png"}})}}));
@@ -173,7 +173,7 @@ class Scene : public host::Drawn {
     painter.begin(m.vm);
     for (size_t k = 0; k <= m.vm.places.order().size(); ++k) {
       painter.band(k);
-      if (k < m.vm.places.order().size()) {  // a battler's picture
+      if (k < m.vm.places.order().size()) {  // this layer is a battler's picture
         const auto [x, y] = m.vm.places.center(m.vm.places.order()[k]);
         g.setColor({float(k), 1, 0, 1});
         g.rectangle(true, {float(x - 32), float(y - 32), 64, 64});
@@ -201,7 +201,7 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   s.tile = 4;
   auto colorOf = [](int place) { return Pixel{host::byte(float(place) / 31), host::byte(float(place) / 31), 255, 255}; };
   ImageData shown = drawn();
-  EXPECT_EQ(shown.at(170, 40), colorOf(4));  // before the foe's picture
+  EXPECT_EQ(shown.at(170, 40), colorOf(4));  // in front of the foe's picture
   EXPECT_EQ(shown.at(180, 40), colorOf(5));
   s.tile = 3;  // in the middle of a row
   shown = drawn();
@@ -216,7 +216,7 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
 
   s.tag->blend = Blend{8, 31};
   EXPECT_EQ(drawn().at(180, 40).r, host::byte((4 + 27 * 8 / 16) / 31.f));
-  s.priority = 3;  // behind them all
+  s.priority = 3;  // behind all pictures
   EXPECT_EQ(drawn().at(180, 40), (Pixel{0, 255, 0, 255}));
 
   m.vm.launch(list({row("createsprite", {{"callback", "Stay"},
@@ -239,7 +239,7 @@ TEST_F(Scene, ShowsWhatLiesBehindTheVioletOfASheet) {
   ImageData leaf(8, 8, {250, 60, 10, 255});
   leaf.set(0, 0, {98, 41, 255, 255}), leaf.set(1, 0, {100, 50, 250, 255});
   leaf.set(2, 0, {98, 41, 200, 255});  // another violet
-  leaf.set(3, 0, {255, 255, 255, 0});  // clear, and no light
+  leaf.set(3, 0, {255, 255, 255, 0});  // transparent, and without light
   m.files["leaf.png"] = leaf.encodePng();
   m.data->set("tags", table({{"LEAF", table({{"file", "leaf.png"}})}}));
   const Pixel behind = drawn().at(120, 20);

@@ -22,7 +22,7 @@ TEST(AnimRecords, ASlotTakesItsNotesAlong) {
   sprites.get(first)->own<Orbit>().name = "a name that is longer than any short one";
   sprites.get(first)->own<Orbit>().turns--;
   EXPECT_EQ(sprites.get(first)->own<Orbit>().turns, 2);
-  EXPECT_EQ(sprites.get(first)->own<Drift>().speed, 1);  // another callback: the notes before are gone
+  EXPECT_EQ(sprites.get(first)->own<Drift>().speed, 1);  // with a new callback the old notes are gone
   EXPECT_EQ(sprites.get(first)->own<Orbit>().turns, 3);
   sprites.release(*sprites.get(first));
   EXPECT_FALSE(sprites.get(first));

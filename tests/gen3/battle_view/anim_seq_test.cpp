@@ -1,4 +1,4 @@
-// What the rules tell is shown in their order, and each thing as long as it takes.
+// The events of a turn are shown in their order, and each lasts as long as it should.
 #include "gen3/battle_view/anim_seq.hpp"
 
 #include "gen3/battle/quiet_presentation.hpp"
@@ -77,7 +77,7 @@ struct Stage : tests::Ring {
   Say say() {
     return [this](const std::string& text, const SayOptions& how) { screen.pushTimed(text, how.wait.value_or(64), {}); };
   }
-  bool step() {  // as a battle does it: true when all has been seen
+  bool step() {  // as a battle does it: true when all has been shown
     ++game->logicStep;
     game->tasks.tick();
     ui.message.tick();
@@ -107,7 +107,7 @@ TEST(AnimSeq, ABlowIsSeenFromItsLineToItsLastPixel) {
   EXPECT_FALSE(s.events.busy());
 }
 
-// What scripts may ask of the fight.
+// What scripts may ask about the battle.
 TEST(AnimSeq, AScriptKnowsTheDollThatStepsAsideAndTheFoesTemper) {
   Stage s;
   s.st->at(0)->substituteHP = 10, s.st->safariReaction = 2;
@@ -144,7 +144,7 @@ TEST(AnimSeq, EveryMoveAndEveryNameEnds) {
   EXPECT_LT(frames, 20000);
   EXPECT_GT(frames, 500);
 
-  // Nobody watches any more: what is left is told, and nothing waits.
+  // The screen is gone: the remaining lines are still told, and nothing waits.
   s.events.beginEvents({line("one"), events[0], line("two")}, s.say());
   s.screen.reset(true), s.screen.bind(&s.adapter), s.host.reset(true, false);
   EXPECT_TRUE(s.events.update());

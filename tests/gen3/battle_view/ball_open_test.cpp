@@ -1,4 +1,4 @@
-// What is seen when balls open, frame by frame.
+// The light and sparks when balls open, frame by frame.
 #include "gen3/battle_view/ball_open.hpp"
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ struct Balls : tests::PracticeGame {
 TEST(BallOpen, LightsUpAndFadesAsOnTheHandheld) {
   Balls b;
   EXPECT_EQ(b.balls.open(1, {176, 40}, 4, BallOpen::Way::Out), 0);
-  b.balls.open(3, {152, 32}, 2, BallOpen::Way::Out);  // two at once: there is one light
+  b.balls.open(3, {152, 32}, 2, BallOpen::Way::Out);  // two at once share one light
   std::string levels;
   for (int frame = 1; frame < 23; ++frame) {
     EXPECT_TRUE(b.balls.isLighting());
@@ -45,7 +45,7 @@ TEST(BallOpen, LightsUpAndFadesAsOnTheHandheld) {
 }
 
 TEST(BallOpen, EachKindHasItsSparks) {
-  // Item; how many fly after 1, 10 and 40 frames; the last frame with any.
+  // Item; how many sparks fly after 1, 10 and 40 frames; the last frame with any.
   for (auto [item, first, tenth, fortieth, last] :
        {std::array{4, 1, 10, 2, 41}, {3, 8, 16, 16, 60}, {1, 16, 16, 16, 51}, {9, 12, 12, 12, 51}}) {
     Balls b;

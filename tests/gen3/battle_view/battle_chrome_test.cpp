@@ -18,7 +18,7 @@ TEST(BattleChrome, AsMuchOfTheBarAsOfTheHp) {
   EXPECT_EQ(BattleChrome::hpLevel(7, 35), Level::Red);
 }
 
-// Every place of a battle has a picture, in both families. PICTURES=folder keeps what they look like.
+// Every place of a battle has a picture, in both families. PICTURES=folder saves them.
 TEST(BattleChrome, FramesABattle) {
   auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   host::Graphics& g = *window->graphics();

@@ -1,4 +1,4 @@
-// Whole pictures of a battle. SCENES=folder keeps what they look like.
+// Whole pictures of a battle. SCENES=folder saves them.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -22,7 +22,7 @@ struct BattleSceneTest : testing::Test {
   }
 };
 
-// Each menu in each layout, alone and side by side; once all pictures are there, a frame takes nothing from the heap.
+// Each menu in each layout, alone and side by side; once all pictures are there, a frame allocates nothing.
 TEST_F(BattleSceneTest, ShowsEveryMenu) {
   for (const std::string edition : {"brakken", "torvane", "garrith"}) {
     for (bool two : {false, true}) {
@@ -68,7 +68,7 @@ TEST_F(BattleSceneTest, ShowsEveryCountry) {
       keep(picture, edition + "_country_" + std::string(Terrain::nameOf(s.game->profile(), country)));
       seen.insert(picture.encodePng());
     }
-    EXPECT_EQ(seen.size(), edition == "brakken" ? 9u : 10u);  // some places look alike
+    EXPECT_EQ(seen.size(), edition == "brakken" ? 9u : 10u);  // some places share a picture
   }
 }
 
@@ -89,7 +89,7 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   EXPECT_EQ(inverted.at(230, 76), still.at(230, 76)) << "boxes stay as they are";
   s.vm.tints = {};
 
-  // A new level lets first the frame of his box glow, then its paper.
+  // At a new level first the frame of the creature's box glows, then its paper.
   stage.healthbox[0].levelUpBlend = Blend{16, 0x7C1F};
   const host::Pixel glow{255, 0, 255, 255}, frame = still.at(133, 82), paper = still.at(136, 100);
   host::ImageData glowing = shown("glowing");
@@ -160,12 +160,12 @@ TEST_F(BattleSceneTest, PutsPicturesWhereTheyBelong) {
   SceneBench s("torvane", graphics);
   Gen3Battler& foe = s.enter(1, 7, 5);
   const BattlerPics& pics = s.scene->battlers.pics;
-  s.vm.present[1].weatherForm = 129;  // its highest bit means something else
+  s.vm.present[1].weatherForm = 129;  // the highest bit has another meaning
   foe.species = 385;
   BattlerLook look = pics.lookOf(*s.st, 1);
   EXPECT_EQ(look.form, 1);
   EXPECT_EQ(pics.center(1, look).y, 35);
-  s.vm.present[1].weatherFormDez = make<Creature>();  // somebody else's
+  s.vm.present[1].weatherFormDez = make<Creature>();  // belongs to another creature
   EXPECT_EQ(pics.lookOf(*s.st, 1).form, 0);
   s.st->ghostBattle = true;
   EXPECT_EQ(pics.center(1, pics.lookOf(*s.st, 1)).y, 40);

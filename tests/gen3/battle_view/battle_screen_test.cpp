@@ -1,4 +1,4 @@
-// What a player reads and chooses in a battle, without anything that draws it.
+// What a player reads and chooses in a battle, without the drawing.
 #include "gen3/battle_view/battle_screen.hpp"
 
 #include "gen3/battle/ring.hpp"
@@ -31,7 +31,7 @@ struct Seat : tests::Ring {
     ui.choice.tick();
     ui.message.tick();
   }
-  // For how many frames the line on the screen is there to be read.
+  // How many frames the current line stays readable.
   int wait(int limit = 400) {
     int frames = 0;
     for (const int number = ui.message.number(); frames < limit;) {
@@ -50,7 +50,7 @@ struct Seat : tests::Ring {
       if (rest.find(' ') == rest.npos) break;
     }
   }
-  void read() {  // whatever is said, to its end
+  void read() {  // reads all lines to the end
     for (int i = 0; i < 600 && screen.mode == BattleUi::Mode::Message; ++i) {
       if (ui.message.isWaiting()) game->input->sourcePress("a", "test"), game->input->sourceRelease("a", "test");
       step();
@@ -89,7 +89,7 @@ TEST(BattleScreen, LinesStayAsLongAsTheyShould) {
   s.press("a");
   EXPECT_EQ(order, "nothing one two gate read ");
 
-  s.st->link = true;  // nobody can press lines away
+  s.st->link = true;  // in a link battle no line can be pressed away
   s.screen.push("first page\fsecond page\f", says("link"));
   EXPECT_EQ(s.screen.log.back(), "first page\fsecond page\f");
   s.screen.pump();
@@ -155,7 +155,7 @@ TEST(BattleScreen, AMoveIsChosen) {
   EXPECT_EQ(chosen->slot, 2);
   EXPECT_FALSE(s.screen.takeCommand());
 
-  // The cursor stays where it was, until somebody else stands there.
+  // The cursor stays where it was, until another creature takes the place.
   s.screen.openMenu(0, {});
   s.press("a");
   EXPECT_EQ(s.screen.moveIndex, 2);
@@ -178,7 +178,7 @@ TEST(BattleScreen, AMoveIsChosen) {
   EXPECT_EQ(s.screen.mode, BattleUi::Mode::None);
 }
 
-// Who fights beside another one finds his move again when he comes back, unless somebody else has looked for his own there.
+// In a double battle each creature finds its last move under the cursor again, unless another creature in that place has chosen since.
 TEST(BattleScreen, OfTwoEachFindsHisMoveAgain) {
   Seat s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
@@ -212,7 +212,7 @@ TEST(BattleScreen, TwoMovesChangePlaces) {
   who.ensureBattleMoves().permanent[1] = false;
   EXPECT_EQ(BattleMenus::maxPp(*s.st, who, 1), 64) << "he has learned one move for this battle; the others are his own";
   EXPECT_EQ(BattleMenus::maxPp(*s.st, who, 2), s.move(47).pp);
-  who.transformed = true;  // what he has borrowed is not his
+  who.transformed = true;  // copied moves are not its own
   EXPECT_TRUE(move_swap::apply(who, 1, 2));
   EXPECT_EQ(who.move(1), 47);
   EXPECT_EQ(who.dez->moves->get(1), Value(45));

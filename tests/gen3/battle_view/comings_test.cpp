@@ -1,4 +1,4 @@
-// Whoever comes and goes is seen to do so, and whoever does not look hears the same lines and finds the same fighters.
+// Creatures that come and go are shown doing so; without watching, the lines and the battlers are the same.
 #include "gen3/battle/quiet_presentation.hpp"
 #include "gen3/battle/ring.hpp"
 #include "gen3/battle_view/anim_seq.hpp"
@@ -12,7 +12,7 @@ struct Lawn : tests::Ring {
   explicit Lawn(bool four = false) : Ring("brakken") {
     for (int position : {2, 3})
       if (four) enter(position, 9, 20, {33});
-    for (int position : {0, 1}) {  // and somebody who waits
+    for (int position : {0, 1}) {  // and another one that waits
       const Ref<Creature> dez = at(position).dez->copy();
       dez->species = 11;
       (position ? st->foeParty : st->playerParty)->set(four ? 3 : 2, dez);
@@ -38,7 +38,7 @@ struct Lawn : tests::Ring {
   AnimSequencer events{*game, screen, host, launcher, switches};
 
   std::function<void()> seen;
-  int watch(Sequence& sequence) {  // as a battle does it, with a patient thumb → its frames
+  int watch(Sequence& sequence) {  // as a battle does it, with patient presses → number of frames
     for (int frame = 1; frame < 5000; ++frame) {
       ++game->logicStep;
       game->tasks.tick();
@@ -131,7 +131,7 @@ TEST(Comings, ChangesAreTheSameWatchedOrNot) {
   }
 }
 
-// A move drives one away and draws another out.
+// A move drives one creature away and drags another out.
 TEST(Comings, WhoIsDraggedOutComesFromHisBall) {
   Lawn lawn;
   for (size_t position : {0, 1}) lawn.vm.present[position].visible = lawn.vm.stage.healthbox[position].visible = true;
@@ -158,7 +158,7 @@ TEST(Comings, WhoMovesKeepsTheColourOfHisBall) {
   lawn.out.motions.reset();
 }
 
-// Nobody watches any more while somebody is on his way: he arrives all the same.
+// The screen closes while a creature is on its way: it arrives all the same.
 TEST(Comings, WhoIsOnHisWayArrives) {
   for (int frames : {1, 8, 20, 45, 60}) {
     Lawn lawn;
@@ -176,7 +176,7 @@ TEST(Comings, WhoIsOnHisWayArrives) {
   }
 }
 
-// The player speaks as the fight stands: by what the foe has lost while one was there, and by what he has left.
+// The player's words depend on the battle: on the foe's losses while the creature was there, and on the HP it has left.
 TEST(Comings, WordsFollowTheFight) {
   struct : BattleTexts {
     std::string get(std::string_view, const Gen3BattleState&, const BattleTextFill& fill) override { return toText(*fill.hpScale); }

@@ -1,4 +1,4 @@
-// Houses with rules of their own: what their referees see, and what creatures do there that nobody has told them.
+// Battle houses with their own rules: how their referees judge, and what creatures do there without orders.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/prize.hpp"
@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-struct Draws final : Random {  // those that a test cares about; then the lowest
+struct Draws final : Random {  // gives the draws that a test cares about; then the lowest
   std::vector<int> values;
   size_t next = 0;
   void are(std::vector<int> first) { values = std::move(first), next = 0; }
@@ -38,7 +38,7 @@ struct House : tests::Ring {
 TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
   using Result = Arena::Result;
   struct Case {
-    Arena::Pair mind, skill, hp;  // `hp` of 50, with which both came
+    Arena::Pair mind, skill, hp;  // `hp`: out of 50, with which both began
     Result result;
     int own, foe;
   };
@@ -68,7 +68,7 @@ TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
     EXPECT_EQ(Adapter::hp(&house.at(0)) > 0, c.result == Result::PlayerWon);
     EXPECT_EQ(Adapter::hp(&house.at(1)) > 0, c.result == Result::PlayerLost);
 
-    house.enter(1, 5, 20, {33});  // the next one begins anew
+    house.enter(1, 5, 20, {33});  // the next creature starts anew
     house.st->turn = 3;
     arena.turnStart(*house.st, house.adapter, true);
     EXPECT_EQ(arena.counter, 0);
@@ -113,7 +113,7 @@ TEST(Dome, RemembersHowItEnded) {
   EXPECT_EQ(dome.finalResult(*house.st, "win"), "win");
 }
 
-// Rolls below 50 strike, below 70 defend; with little HP it is the other way round.
+// Rolls below 50 attack, below 70 defend; with few HP it is the other way round.
 Ref<Table> likings() {
   auto likes = table(), ids = table();
   for (int nature = 0; nature < 25; ++nature) {
@@ -131,7 +131,7 @@ Ref<Table> likings() {
 }
 
 TEST(Palace, CreaturesDoAsTheyPlease) {
-  constexpr int BUMP = 33, TAIL = 45, HARDEN = 5, SLEEP = 47;  // strikes, helps, defends, helps
+  constexpr int BUMP = 33, TAIL = 45, HARDEN = 5, SLEEP = 47;  // attacks, supports, defends, supports
   struct Case {
     const char* what;
     std::array<int, 4> moves, pp;
@@ -164,7 +164,8 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
   }
 }
 
-// Habits look at all that it knows, also at what it does not feel like: where they find everything as good, that may win.
+// The AI weighs all moves that the creature knows, also those outside of the group that its nature chose: where all are equally good, one
+// of those may win.
 TEST(Palace, HabitsMayWinOverAWish) {
   constexpr int TAIL = 45, BUMP = 33, HARDEN = 5;
   House house;
@@ -175,7 +176,7 @@ TEST(Palace, HabitsMayWinOverAWish) {
   Palace palace(likings());
   palace.start(*house.st);
   palace.turnStart(*house.st, house.adapter, true);
-  house.draws.are({49, 0, 0, 0, 0, 3});  // it would strike; four rolls, and one among equals
+  house.draws.are({49, 0, 0, 0, 0, 3});  // it would attack; four rolls, and a choice among equals
   Facility::Actions chosen{BattleAction::use(0, BUMP, 2)};
   palace.actions(*house.st, chosen);
   EXPECT_EQ(chosen[0]->move, HARDEN);
@@ -202,7 +203,8 @@ TEST(Palace, HalfOfTheHpChangesTheMind) {
   EXPECT_EQ(chosen[0]->move, 5) << "it stays so, however well it feels";
 }
 
-// In the pyramid the quick run into walls too, and all find the same; in the pike nobody as much as looks.
+// In the pyramid even a faster creature may fail to flee, and Pickup finds the pyramid's items; in the pike fleeing works, and Pickup finds
+// nothing.
 TEST(WalkedHouses, WhoRunsAndWhoFinds) {
   constexpr int POTION = 13;
   tests::PracticeGame isles("torvane");

@@ -1,4 +1,4 @@
-// How long light rises from somebody.
+// How long the light of a new level rises from a creature.
 #include "gen3/battle_view/level_up_streaks.hpp"
 
 #include "gen3/battle/ring.hpp"

@@ -1,4 +1,4 @@
-// A battle of a practice edition that stands still: whoever enters is seen at once.
+// A battle of a practice edition that stands still.
 #pragma once
 
 #include "core/frame_fakes.hpp"
@@ -27,7 +27,7 @@ struct SceneBench : tests::PracticeGame {
 
   ~SceneBench() { game->kivvet = nullptr, game->renderer = nullptr; }
 
-  // Whoever comes shows at once, with his box.
+  // A creature that enters is visible at once, with its box.
   Gen3Battler& enter(int position, int species, int level, std::string_view nickname = {}) {
     auto given = table({{"species", species}, {"level", level}, {"personality", 0x1234 + position}});
     if (!nickname.empty()) given->set("nickname", nickname);

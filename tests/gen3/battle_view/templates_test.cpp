@@ -1,4 +1,4 @@
-// What a cartridge says about particles that the program's own table leaves open.
+// What a cartridge adds to particles where the program's own table leaves something open.
 #include <gtest/gtest.h>
 
 #include "base/json.hpp"
@@ -30,11 +30,11 @@ TEST(PackTemplates, CompleteTheProgramsOwn) {
   EXPECT_TRUE(sprout->anims[1].empty()) << "a command that nobody knows";
   EXPECT_EQ(sprout->affine[0][0].rot, -128);
 
-  const SpriteTemplate* bone = pack.look("gBonemerangSpriteTemplate");  // its lists are our own
+  const SpriteTemplate* bone = pack.look("gBonemerangSpriteTemplate");  // the program's own lists win
   EXPECT_EQ(bone->tag, "BONE");
   EXPECT_TRUE(bone->turns);
   EXPECT_EQ(bone->affine.size(), 1u);
-  const SpriteTemplate* anger = pack.look("gAngerMarkSpriteTemplate");  // and its alone are the cartridge's
+  const SpriteTemplate* anger = pack.look("gAngerMarkSpriteTemplate");  // where the program has none, the cartridge's are used
   EXPECT_EQ(anger->tag, "ANGER");
   EXPECT_EQ(anger->w, 16);
   EXPECT_EQ(anger->affine.size(), 1u);

@@ -15,7 +15,7 @@ struct Thrown : tests::Gen3Bench {
   AnimHost host{vm, game->tasks, kivvet};
   BattlerPresent& dez = vm.present[1];
 
-  // What each frame brought.
+  // What happened in each frame.
   struct Seen {
     int decided = 0, gone = 0, lands = 0, hidden = 0;
     std::vector<int> jumps, shakes;

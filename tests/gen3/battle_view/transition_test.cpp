@@ -20,7 +20,7 @@ static int lengthOf(const char* edition, int id, bool skipIntro) {
   int steps = 0;
   while (!begun && steps < 1000) transition.tick(), ++steps;
   EXPECT_FALSE(transition.isActive());
-  return steps - 1;  // one that only shows black
+  return steps - 1;  // not counting the one that only shows black
 }
 
 TEST(BattleTransition, LastsAsLongAsOnTheHandheld) {

@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-// Species 1 with 45 everywhere, species 2 with 100, 3 learns much; nothing else is known.
+// Species 1 with 45 everywhere, species 2 with 100, species 3 learns many moves; there are no others.
 struct Creatures : testing::Test {
   Kivvet kivvet;
 
@@ -78,7 +78,7 @@ TEST_F(Creatures, TakeGenderAndAbilityFromIt) {
   EXPECT_EQ(kivvet.gender(1, 126), "F");
   EXPECT_EQ(kivvet.gender(1, 0x100 + 127), "M");
   EXPECT_EQ(kivvet.gender(2, 0), "U");
-  EXPECT_EQ(kivvet.abilityId(1, 1), 5);  // it has but one
+  EXPECT_EQ(kivvet.abilityId(1, 1), 5);  // the species has only one
   EXPECT_EQ(kivvet.abilityId(2, 1), 9);
 }
 
@@ -121,7 +121,7 @@ TEST_F(Creatures, AreReadFromWhateverFilesBring) {
                        {"newer", list({1})}}));
   const Ref<Creature> dez = Creature::at(*party, 1, &kivvet);
   ASSERT_TRUE(dez);
-  EXPECT_EQ(Creature::at(*party, 1, &kivvet), dez);  // the same one from now on
+  EXPECT_EQ(Creature::at(*party, 1, &kivvet), dez);  // the table was replaced by the record
   EXPECT_EQ(dez->species, 2);
   EXPECT_EQ(dez->attack, 2);
   EXPECT_EQ(dez->spDef, 3);
@@ -138,7 +138,7 @@ TEST_F(Creatures, AreReadFromWhateverFilesBring) {
   EXPECT_EQ(dez->move(3), 0);
   EXPECT_FALSE(Creature::at(*party, 2, &kivvet));
 
-  // Through a file and back: the same creature, with what nobody here knows.
+  // Through a file and back: the same creature, with its unknown fields.
   const auto text = SaveSerializer::encode(table({{"party", party}}));
   ASSERT_TRUE(text) << text.error();
   const auto read = SaveSerializer::decode(*text);
@@ -184,7 +184,7 @@ TEST_F(Creatures, GrowAndKeepTheirWounds) {
   const auto result = Experience::apply(kivvet, runtime, dez, 512 - 125);  // exactly level 8
   EXPECT_EQ(result.levels, (std::vector{6, 7, 8}));
   EXPECT_EQ(heard, (std::vector<std::string>{"6 13 MOVE_13", "7 14 MOVE_14", "8 nil nil"}));
-  ASSERT_EQ(result.steps.size(), 3u);  // none after the last one: the bar is empty
+  ASSERT_EQ(result.steps.size(), 3u);  // none after the last one, since the bar is empty
   EXPECT_EQ(result.steps[2].fromRatio, 0);
   EXPECT_EQ(result.steps[2].newStats.maxHp, dez->maxHp);
   EXPECT_EQ(dez->maxHp, 25);
@@ -201,7 +201,7 @@ TEST_F(Creatures, GrowAndKeepTheirWounds) {
   EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 500).gained, 0);
 
   dez->level = 90, dez->exp = 729000;
-  EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 1).steps.size(), 1u);  // too little to see, and still a step
+  EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 1).steps.size(), 1u);  // too little to be visible, and still a step
   dez->level = 150, dez->exp = 3;
   Experience::syncExpToLevel(kivvet, *dez);
   EXPECT_EQ(dez->level, 100);
@@ -222,7 +222,7 @@ TEST_F(Creatures, KnowFourMoves) {
   EXPECT_EQ(dez->ppBonus(1), 3);
   EXPECT_EQ(dez->pp->get(4), 20);
   EXPECT_EQ(kivvet.replaceMove(*dez, 1, 14), 13);
-  EXPECT_EQ(dez->ppBonus(1), 0);  // the new one starts without
+  EXPECT_EQ(dez->ppBonus(1), 0);  // the new move starts without a bonus
   EXPECT_TRUE(kivvet.isHmMove(57));
 }
 
@@ -238,7 +238,7 @@ TEST_F(Creatures, EarnWhatIsLeftToEarn) {
   EXPECT_EQ(dez->evs->spe, 8);
   EXPECT_EQ(dez->evs->atk, 104);
   dez->evs->hp = 255, dez->evs->def = 142;
-  kivvet.gainEVs(*dez, 1);  // one point is left of 510
+  kivvet.gainEVs(*dez, 1);  // one point is left of the 510
   EXPECT_EQ(Kivvet::evCount(*dez), 510);
   EXPECT_EQ(kivvet.lowerEvFromItem(*dez, "spe", -100), -8);
 }
@@ -279,7 +279,7 @@ TEST_F(Creatures, CatchTheVirusFromEachOther) {
   kivvet.partySpreadKivrus(*party, random);
   EXPECT_EQ(party->get(1)["kivrus"], 0x52);
   EXPECT_EQ(party->get(3)["kivrus"], 0x52);
-  EXPECT_EQ(party->get(4)["kivrus"], 0);  // only from who had it before today
+  EXPECT_EQ(party->get(4)["kivrus"], 0);  // caught only from creatures that had it before today
 }
 
 TEST(Ribbons, ShareOneNumber) {

@@ -1,4 +1,4 @@
-// The index of species: what is marked, what counts, and what crosses into another generation's save.
+// The creature book: what is marked, what counts, and what is carried into another generation's save.
 #include "gen3/creatures/dex.hpp"
 
 #include <gtest/gtest.h>
@@ -29,7 +29,7 @@ TEST_F(DexTest, OpensToTheWorldLater) {
   session.dex = record;
   EXPECT_FALSE(dex.registerEncounter(record.get(), 151, &session));
   EXPECT_TRUE(dex.registerEncounter(record.get(), 151, &session));
-  EXPECT_TRUE(dex.registerCapture(record.get(), 152, &session));  // as if it were known
+  EXPECT_TRUE(dex.registerCapture(record.get(), 152, &session));  // as a species that exists
   EXPECT_FALSE(dex.isSeen(record.get(), 152));
   dex.enableNational(session);
   EXPECT_TRUE(dex.nationalEnabled(Ref<Object>(&session)));

@@ -48,7 +48,7 @@ TEST(DezAnim, MovesCriesOnceAndComesToRest) {
   EXPECT_EQ(sprite->pose.x2, 0);
   EXPECT_TRUE(tasks.empty());
 
-  auto still = anim.newSprite(2);  // a motion that nobody knows: only the cry
+  auto still = anim.newSprite(2);  // an unknown motion: only the cry
   anim.battleFront(*still, 2, false, 0, {.cry = [&](int, int) { ++cries; }});
   DezAnim::step(*still);
   EXPECT_TRUE(DezAnim::done(*still));
@@ -68,10 +68,10 @@ TEST(DezPics, StandInTheCache) {
   ASSERT_TRUE(front && rare);
   EXPECT_EQ(front->width(), 64);
   EXPECT_NE(*front, *rare);
-  EXPECT_EQ(*pics.pixels("front", {.species = 7, .form = 3}), *front);  // it has but one
+  EXPECT_EQ(*pics.pixels("front", {.species = 7, .form = 3}), *front);  // the species has only one form
   EXPECT_TRUE(pics.pixels("back", {.species = 7}));
   EXPECT_FALSE(pics.pixels("front", {.species = 999}));
-  EXPECT_FALSE(pics.frontPic({.species = 7}));  // nothing draws here
+  EXPECT_FALSE(pics.frontPic({.species = 7}));  // drawing is not available
 }
 
 }  // namespace gen3

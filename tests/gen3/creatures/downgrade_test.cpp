@@ -25,7 +25,7 @@ TEST(Downgrade, AnOlderEngineTakesWhatItKnows) {
   const Value member = view.party->get(1);
   EXPECT_TRUE(member["moves"][1] == "FRENZY_PLANT" && member["pp"][1] == 7 && member["pp"][2] == 5 && member["species"] == 7);
 
-  const Ref<Table> lent = Downgrade::lent();  // as a mod goes there and back
+  const Ref<Table> lent = Downgrade::lent();  // as a mod uses it on the way there and back
   const Value there[] = {party, overlay};
   const base::Results shown = lent->get("playerBattleView").function()->call(there);
   shown[0][1]["pp"].table()->set(2, 3);

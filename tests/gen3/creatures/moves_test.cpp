@@ -1,4 +1,4 @@
-// Rules know some moves by their number alone. Whatever a cartridge calls them, they must do there what rules expect.
+// Some rules know moves by number alone, so these moves must do the same on every cartridge, whatever they are called.
 #include <gtest/gtest.h>
 
 #include "gen3/creatures/kivvet.hpp"

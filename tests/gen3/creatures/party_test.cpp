@@ -1,4 +1,4 @@
-// Whom the player has with him, in both practice editions.
+// The player's party, in both practice editions.
 #include "gen3/creatures/party.hpp"
 
 #include <gtest/gtest.h>
@@ -71,7 +71,7 @@ TEST_P(PartyTest, ComesBackFromBattles) {
   const int own = first.move(1);
   auto pp = list({1, 2, 0, 0});
   Party::applyBattleFields(first, table({{"hp", 0}, {"status", "PSN"}, {"spd", 44}, {"pp", pp}, {"moves", list({99})}}));
-  pp->set(1, 9);  // the battle's own
+  pp->set(1, 9);  // the battle's copy
   EXPECT_EQ(first.hp, 0);
   EXPECT_EQ(first.spDef, 44);
   EXPECT_EQ(first.pp->get(1), 1);
@@ -88,7 +88,7 @@ TEST_P(PartyTest, ComesBackFromBattles) {
   EXPECT_EQ(healed.hp, healed.maxHp);
   EXPECT_EQ(healed.status, "");
   EXPECT_GT(healed.pp->get(1).whole(), 1);
-  EXPECT_EQ(first.hp, 0);  // the one that was put aside is another now
+  EXPECT_EQ(first.hp, 0);  // the record that was put aside is reused
 }
 
 TEST_P(PartyTest, LeavesLettersAtTheDayCare) {
@@ -126,7 +126,7 @@ TEST_P(PartyTest, BringsGuestsHomeAsTheyCame) {
   guest.status.clear(), guest.sleep.reset();
   guest.hp = 12;
   guest.pp->set(1, 2);
-  kivvet.replaceMove(guest, 2, 290);  // nobody there knows it
+  kivvet.replaceMove(guest, 2, 290);  // an unknown move there
   const Party::Given joined = Party::giveDez(game, session, 3, 5);
   const auto hostMoves = table({{"POUND", table({{"pp", 35}})}});
   const auto left = Party::writeBack(game, *session.party, *hostParty, hostMoves);

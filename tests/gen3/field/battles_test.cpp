@@ -1,4 +1,4 @@
-// From the field into a battle and back: what it brings, what it costs, and who hears of it.
+// From the field into a battle and back: what the battle is given, what it costs, and which events are raised.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_money.hpp"
 #include "gen3/field/fight_bench.hpp"
@@ -44,7 +44,7 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
   EXPECT_EQ(session().battleOutcome, 4);
   EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
 
-  // Cured and robbed.
+  // Cured during the battle, and robbed of its item.
   ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
   ASSERT_TRUE(in.arrive());
   Creature& again = *in.battle.state()->at(0)->dez;
@@ -52,7 +52,7 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
   in.battle.abort("win");
   EXPECT_TRUE(own(1).status.empty() && !own(1).heldItem);
 
-  // Whoever a mod has taken out of the battle's party is at home as he left.
+  // A creature that a mod removed from the battle's party comes home unchanged.
   ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
   ASSERT_TRUE(in.arrive());
   in.battle.state()->playerParty->set(1, "somebody");
@@ -60,7 +60,7 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
   EXPECT_EQ(own(1).hp, 5);
 }
 
-// Tables of wild creatures say nothing of it: half of those who may hold something do.
+// The tables of wild creatures do not mention held items: half of the creatures that may hold one do.
 TEST_F(Battles, WhoComesOutOfTheGrassMayHoldSomething) {
   const Value like = in.kivvet.speciesMeta(7);
   like.table()->set("itemCommon", 13), like.table()->set("itemRare", 14);
@@ -119,7 +119,7 @@ TEST_F(Battles, ALostOneEndsAtHome) {
   EXPECT_EQ(session().money, 1000 - 20 * 4 * 2);
   EXPECT_EQ(in.avatar().cellX, 6);
   EXPECT_EQ(own(1).hpLeft(), own(1).maxHp);
-  in.game->map.mapSetup = false;  // as soon as it shows
+  in.game->map.mapSetup = false;  // as soon as the map shows
   in.steps(2);
   EXPECT_FALSE(in.field().isLocked());
 
@@ -159,12 +159,12 @@ TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
   in.battle.reset();
 
   ASSERT_TRUE(bridge().start(trainer(1), asked()));
-  in.steps(300);  // its flashes find no chance to draw from
+  in.steps(300);  // its flashes draw nothing from the game's random numbers
   EXPECT_EQ(heard, (Heard{"draw", "draw"}));
   EXPECT_FALSE(in.field().isLocked() || bridge().isActive());
 }
 
-// Towers list people by what they look like: such a number is no champion's. And the first family knows no dark caves here.
+// Towers list trainers by their looks, so such a number does not mean a champion. And the first family has no dark caves here.
 TEST_F(Battles, TheWayInIsTheTrainersAndThePlaces) {
   const Value foe = table({{"trainerClass", 90}, {"party", list({table({{"species", 7}, {"level", 3}})})}});
   auto frames = [&](Value facts) {
@@ -229,7 +229,7 @@ TEST_F(Battles, ThePictureComesBackEvenFromNobodysBattle) {
   in.runtime.wrap(
       events::Hook::TrainerBeforeBattle, [](events::Next next, Args a) { return next(a); }, "mod");
   ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
-  session().party = list({own(1).copy()});  // somebody has exchanged it meanwhile
+  session().party = list({own(1).copy()});  // another creature took its place meanwhile
   in.ui.fade.begin(Fade::TO_BLACK);
   in.steps(60);
   in.battle.abort("win");

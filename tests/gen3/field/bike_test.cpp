@@ -107,7 +107,7 @@ TEST_F(BikeTest, PointsAndRecord) {
   EXPECT_EQ(record(), std::tuple(65535, 0, 9));
 }
 
-// The trick bicycle's answers, step by step of the clock.
+// The tricks of the second bicycle, step by step of the clock.
 TEST_F(BikeTest, TricksFollowThePresses) {
   using Held = Bike::Held;
   mount("acro", "HOME_TOWN", 9, 8, "up");

@@ -1,4 +1,4 @@
-// Sealed rooms of the third region. No practice edition has them: the town's map stands in, under their numbers.
+// The sealed chambers of the third region. No practice edition has them: the town's map stands in, under their numbers.
 #include "gen3/field/braille.hpp"
 
 #include "gen3/field/field_bench.hpp"

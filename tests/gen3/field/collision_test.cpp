@@ -1,4 +1,4 @@
-// Cells, warps and edges of maps that the tests lay themselves, cell by cell.
+// Cells, warps and edges of maps that the tests build, cell by cell.
 #include "gen3/field/collision.hpp"
 
 #include "gen3/field/travel.hpp"
@@ -14,7 +14,7 @@ struct CollisionTest : Walker {
     in->enter("FAIR", 18, 60);
     fair = in->game->map.def.get();
   }
-  // A metatile of the fair that behaves so; none: one that nobody knows.
+  // A metatile of the fair with this behaviour; without one, an unknown metatile.
   int mid(Behaviors::Id behaviour) {
     if (!behaviour) return 0x3FF;
     for (int y = 0; y < fair->midLayout->height; ++y)
@@ -129,7 +129,7 @@ TEST_F(CollisionTest, WhereWarpsLead) {
   dynamic->set("x", Value());
   EXPECT_EQ(lead(back), "BK_HOME_TOWN 12 10") << "its middle";
 
-  // Whoever takes the escalator up can come back down.
+  // An escalator leads up and down again.
   in->enter("SECOND_TOWN_KIVVET_CENTER_1F", 1, 8, "left");
   const auto up = cells().isEscalatorWarp(0, 8);
   ASSERT_TRUE(up);

@@ -32,7 +32,7 @@ struct Couple : FieldBench {
     Daycare::setDez(record(), 1, one), Daycare::setDez(record(), 2, other);
   }
 
-  // The main stream, so that its next draws leave these remainders.
+  // Sets the main random stream so that its next draws leave these remainders.
   struct Draw {
     int modulo, rest;
   };
@@ -73,7 +73,7 @@ TEST(Breeding, WhoGetsOnWithWhom) {
     EXPECT_EQ(Breeding::levelOf(shared), level) << shared;
 }
 
-// Once in 256 steps of the second one, with a single draw; then 16 bits in the one family.
+// Checked once in 256 steps of the second creature, with a single draw; then 16 bits in the one family.
 TEST(Breeding, AnEggIsLaidOnTheRightStep) {
   Couple in;
   in.species(301, 3);
@@ -162,7 +162,7 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   EXPECT_EQ(Party::at(*in.game->session, 2, &in.kivvet), egg);
   EXPECT_FALSE(Daycare::isEggPending(in.record()));
 
-  egg->ivs->hp = 0, in.kivvet.applyStats(*egg), egg->ivs->hp = 31;  // as a parent passes it on
+  egg->ivs->hp = 0, in.kivvet.applyStats(*egg), egg->ivs->hp = 31;  // as it comes from a parent
   in.pair(nullptr, nullptr);
   int steps = 1;
   for (; !in.care().step() && steps < 10000; ++steps) {
@@ -221,7 +221,7 @@ TEST(Daycare, KeepsThemLearningAndInOrder) {
   EXPECT_EQ(two->level, 10 + levels);
   EXPECT_EQ(in.care().count(in.record()), 0);
 
-  // Four are known: the oldest goes. Records of other tools stay records.
+  // With four moves known the oldest one goes. Records of other tools stay records.
   const Ref<Creature> full = in.creature(7, MALE);
   full->moves = list({1, 2, 3, 4});
   EXPECT_FALSE(in.care().teachMove(full.get(), 3));

@@ -16,7 +16,7 @@ struct DiveTest : testing::Test {
     in.give({291});
     for (const Badge& badge : game.flags.forVersion("torvane").BADGES) in.setFlag(badge.flag);
   }
-  // The fair has a stall for every ground there is.
+  // The fair has a stall for every kind of ground.
   void standOn(std::string_view ground) {
     in.enter("FAIR", 3, 3);
     const Collision& cells = *in.field().collision;

@@ -29,7 +29,7 @@ TEST(Doors, AreWhereTheManifestAndTheCellAgree) {
     EXPECT_EQ(entry->size, house.size);
     EXPECT_FALSE(entry->sheet.isNone());
     EXPECT_FALSE(at.doors.getDoorEntryAt(at.map, house.x, house.y + 1));
-    // The door of the map where one is answers for another's cell, too.
+    // A lookup for another map finds the current map's door at the same place.
     EXPECT_TRUE(at.doors.getDoorEntryAt(at.way.id("MEADOW"), house.x, house.y));
   }
 }
@@ -62,7 +62,7 @@ TEST(Doors, OpenAndCloseInTheirTime) {
     EXPECT_EQ(done, 1) << delay;
     EXPECT_FALSE(at.doors.getActiveAnim());
   }
-  // Where there is no door nothing moves, and nobody waits for it; whoever is replaced is not called.
+  // Without a door nothing moves and nothing waits; the callback of a replaced animation is not called.
   done = 0;
   at.doors.open(at.map, 5, 5, {}, over);
   at.doors.closeAfterDelay(at.map, 1, 1, 10, {}, [&] { at.doors.open(at.map, 1, 1, {}, {}); });

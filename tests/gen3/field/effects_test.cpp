@@ -17,7 +17,7 @@ TEST(EffectAnim, PlaysAsTheCartridgeSays) {
   struct Row {
     EffectCommands commands;
     int seek;
-    std::vector<int> frames;  // step by step, until it has ended
+    std::vector<int> frames;  // lengths in steps
     int last;
   };
   const Row rows[] = {
@@ -133,7 +133,7 @@ TEST(FieldEffects, GroundAnswersFeet) {
   b.enter("FAIR", 10, 10);
   const Collision& cells = *b.field().collision;
   const FieldEffects& effects = *b.field().effects;
-  auto put = [&](std::string_view kind) {  // onto the left one of two such cells
+  auto put = [&](std::string_view kind) {  // places the player on the left one of two such cells
     for (int y = 1; y < cells.height(); ++y)
       for (int x = 1; x < cells.width() - 1; ++x)
         if (cells.behavior(x, y) == MB::id(kind) && cells.behavior(x + 1, y) == MB::id(kind)) {
@@ -251,7 +251,7 @@ TEST(FxDunmere, LandsByTheGround) {
   }
   EXPECT_EQ(FxDunmere::tireTrackAnim("down", "right"), 8);
 
-  int after = 0;  // a sparkle stays unseen for a while before it is over
+  int after = 0;  // a sparkle stays invisible for a while before it ends
   const FxEntry* sparkle = own.startSparkle({4, 7}, [&] { after = -after; });
   EXPECT_EQ(sparkle->x, 72);
   EXPECT_EQ(sparkle->y, 120);
@@ -264,7 +264,7 @@ int labelled(const FieldBench& b, std::string_view label) {
   return int(b.game->constantSet().require("metatile_labels", "METATILE_" + std::string(label)));
 }
 
-// Only whoever walks into it: the cell that he came to first stays grey.
+// The ash falls off the grass only where the player walks into it: the cell in which he arrived stays grey.
 TEST(FxDunmere, GrassIsShakenGreen) {
   FieldBench b("torvane");
   const Cell first{11, 10}, next{12, 10};
@@ -306,7 +306,7 @@ TEST(FldeffMisc, FurnitureTakesItsTime) {
   EXPECT_EQ(cells.midAt(5, 3), labelled(b, "SecretBase_RegisterPC"));
 }
 
-// Somebody by the water is seen in it, and nowhere else.
+// People beside the water are reflected in it, and nowhere else.
 TEST(EffectMirrors, KeepToTheWater) {
   for (const char* edition : {"brakken", "torvane"}) {
     ViewBench b(edition);

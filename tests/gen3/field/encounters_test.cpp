@@ -1,4 +1,4 @@
-// Who comes out of the grass depends on every draw before: these tests say which draws come, in which order, and what each decides.
+// Wild creatures depend on every draw before: these tests say which draws come, in which order, and what each decides.
 #include "gen3/field/encounters.hpp"
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@
 namespace gen3 {
 namespace {
 
-struct Wish {  // a draw out of so many, from one number to another
+struct Wish {  // a wanted draw: out of `of`, from `low` to `high`
   int of, low, high;
   Wish(int of, int value) : of(of), low(value), high(value) {}
   Wish(int of, int low, int high) : of(of), low(low), high(high) {}
@@ -52,7 +52,7 @@ struct WildBench : tests::Gen3Bench {
   }
   int ability(std::string_view name) { return int(game->constantSet().require("abilities", name)); }
 
-  // From now on the game draws as wished. `drawn` then tells how often it did.
+  // From now on the game's draws come as wished. `drawn` tells how many there were.
   void script(std::initializer_list<Wish> wishes) {
     for (uint32_t seed = 1;; ++seed) {
       GbaRandom tried(seed);
@@ -107,7 +107,7 @@ TEST(Encounters, AreasHaveManyShapes) {
   EXPECT_EQ(b.drawn(), 2) << "a fixed level draws too";
   EXPECT_EQ(b.wild.helpers->levelOf({}), 5);
   EXPECT_EQ(b.drawn(), 2);
-  const Value nonsense = table({{"minLevel", -2147483648.0}, {"maxLevel", 2147483647.0}});  // of a mod
+  const Value nonsense = table({{"minLevel", -2147483648.0}, {"maxLevel", 2147483647.0}});  // absurd levels of a mod
   EXPECT_LE(b.wild.helpers->levelOf(nonsense), 100);
 }
 
@@ -161,14 +161,14 @@ TEST_F(KestmarWilds, TheRateHasManyFriends) {
   flute(0);
   lead(35);
   EXPECT_EQ(rules.encounterRate(20, false), 640);
-  lead().ability.reset();  // as most have it: it follows from the species
+  lead().ability.reset();  // usually absent: it follows from the species
   kivvet.tables.abilities->set(1, list({35, 0}));
   EXPECT_EQ(rules.encounterRate(20, false), 640);
   EXPECT_EQ(rules.encounterRate(20, true), 320);
 }
 
 TEST_F(KestmarWilds, DrawsOfAStep) {
-  live(100);  // no peace, and the rate always passes
+  live(100);  // no steps without encounters, and the rate always passes
   lead();
   script({{100, 59}, {100, 98}, {3, 2}});
   const auto met = rules.step({.map = "MEADOW", .terrain = "land", .enterFromOther = true});
@@ -275,7 +275,7 @@ TEST_F(DunmereWilds, TheFirstOfThePartyHasASay) {
   lead(ability("ABILITY_SYNCHRONIZE"), 0, 30, 7);
   script({{2, 0}});
   EXPECT_EQ(natureOf(rules.createWild(1, 10)), 7);
-  lead(ability("ABILITY_CUTE_CHARM"), 0, 30, 5);  // a female one
+  lead(ability("ABILITY_CUTE_CHARM"), 0, 30, 5);  // a female lead
   for (uint32_t seed = 0; seed < 30; ++seed) {
     game->rng.main.seed = seed;
     const bool charmed = GbaRandom(seed).next() % 3 != 0;
@@ -330,7 +330,7 @@ TEST_F(DunmereWilds, SwimmersBelowABridgeMeetWhatSwims) {
   EXPECT_EQ(rules.classify(0, ""), "");
 }
 
-// One long water; in six of its cells somebody rare may bite, and a phrase says in which.
+// One long river; rare fish bite in six of its cells, which depend on a phrase.
 TEST_F(DunmereWilds, RareOnesBiteWhereThePhraseSays) {
   constexpr int WIDTH = 10, HEIGHT = 45, SURFABLE = 0x15, WATERFALL = 0x13;
   cache.files["data/generated/gba/wild_extra.tdat"] =

@@ -1,4 +1,4 @@
-// What lies hidden, cells that begin something, and boulders.
+// Hidden items, cells that start a script, and boulders.
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field_bench.hpp"
 #include "gen3/field/itemfinder.hpp"

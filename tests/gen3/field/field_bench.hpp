@@ -57,7 +57,7 @@ struct FieldBench : tests::PracticeGame {
   PlayerState& avatar() { return *game->player; }
 
   void enter(std::string_view map, int x, int y, std::string_view facing = "down") {
-    world = nullptr;  // it notes where the player was
+    world = nullptr;  // it notes the player's place until it ends
     Gen3Session& session = *game->session;
     session.map = game->profile().map.enginePrefix, session.map += map;
     session.x = x, session.y = y, session.facing = facing;

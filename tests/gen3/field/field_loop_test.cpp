@@ -1,4 +1,4 @@
-// Who holds the field, and what runs in its steps.
+// What locks the field, and what runs in its steps.
 #include "gen3/field/field_bench.hpp"
 #include "gen3/field/field_move_show.hpp"
 #include "gen3/field/player.hpp"
@@ -53,7 +53,7 @@ TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
   in.step();
   EXPECT_TRUE(in.field().isLocked());
   in.space.pendingOnFrame = in.space.deferOnFrameForFade = true;
-  in.game->map.mapSetup = true;  // the fade still covers it
+  in.game->map.mapSetup = true;  // the fade still covers the map
   in.step();
   EXPECT_TRUE(in.space.pendingOnFrame);
   in.game->map.mapSetup = false;
@@ -62,7 +62,7 @@ TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
-// The map's own script may have begun before whoever comes by air has landed.
+// The map's own script may have begun before a player who flies has landed.
 TEST_F(FieldLoopTest, AnArrivalFreesNobodyWhomAScriptHolds) {
   ASSERT_TRUE(in.space.startScript("BK_PLAYERS_HOUSE_1F.mother"));
   in.field().warp->releaseField();

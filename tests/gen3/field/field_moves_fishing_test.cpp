@@ -1,4 +1,4 @@
-// Whom the player calls himself: on a hook, with a scent.
+// Fishing, and wild creatures lured by a scent.
 #include "gen3/field/encounters.hpp"
 #include "gen3/field/fight_bench.hpp"
 
@@ -11,7 +11,7 @@ struct FieldMovesFishing : testing::Test {
     in.enter("HOME_TOWN", 4, 14);
     in.give({33});
   }
-  // To the line that says what came of it. → draws of chance meanwhile
+  // Fishes until the line that gives the result. → random draws meanwhile
   int fish(uint32_t seed) {
     GbaRandom expected(seed);
     in.game->rng.main.seed = seed;

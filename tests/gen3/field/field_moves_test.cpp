@@ -1,4 +1,4 @@
-// Moves outside of battle: who may, what each answers, and what it does to the field.
+// Field moves: when each may be used, what it answers, and what it does to the field.
 #include "gen3/creatures/field_moves.hpp"
 
 #include "gen3/field/field_bench.hpp"
@@ -27,7 +27,8 @@ TEST(FieldMovesTest, NamesOfMovesHaveManySpellings) {
 }
 
 struct FieldMovesIn : testing::Test {
-  tests::Gen3Bench kestmar{"brakken"}, dunlow{"garrith"};  // without a cartridge nobody knows the second's badges: they do not count
+  tests::Gen3Bench kestmar{"brakken"},
+      dunlow{"garrith"};  // without a cartridge the badge flags of the second family are unknown: they do not count
   tests::PracticeGame torvane{"torvane"};
 };
 
@@ -84,7 +85,7 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
     Game& game;
     std::string_view move;
     FieldMoveContext context;
-    std::string_view answer;  // an action, or the key of a refusal
+    std::string_view answer;  // an action, or the key of a refusal's text
   } rows[] = {
       {*kestmar.game, "HEADBUTT", nothing, "CANT_USE_HERE"},
       {*kestmar.game, "CUT", nothing, "CUT_NOTHING"},
@@ -114,7 +115,7 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
   for (const Row& row : rows) {
     const FieldMoveResult result = FieldMoves::fromMenu(row.game, row.move, row.context);
     const std::string what = std::string(row.move) + " → " + std::string(row.answer);
-    EXPECT_EQ(result.ok, std::islower(row.answer[0]) != 0) << what;  // refusals may have no words here
+    EXPECT_EQ(result.ok, std::islower(row.answer[0]) != 0) << what;  // refusals may have no text here
     if (result.ok)
       EXPECT_EQ(result.action, row.answer) << what;
     else
@@ -170,7 +171,7 @@ TEST(FieldMovesTest, MowsNineCells) {
   EXPECT_EQ(cells.at({0, 2}), 0x00D);
 }
 
-// Letters: t tall grass, e the edge of long grass, X tall grass that nobody can enter, u tall grass a floor higher.
+// Letters: t tall grass, e the edge of long grass, X tall grass that is blocked, u tall grass a floor higher.
 static std::string planned(std::string_view rows, bool hyper) {
   auto at = [&](int x, int y) { return rows[size_t(y * 6 + x)]; };
   const CutGrassQuery query{

@@ -1,4 +1,4 @@
-// A field on which one can fight: real battles, from the step into them to the step after. Nobody watches.
+// A field with real battles, from the step into them to the step after, without a screen.
 #pragma once
 
 #include "gen3/battle/ai.hpp"
@@ -43,9 +43,9 @@ struct FightBench : FieldBench {
     game->battle = nullptr;
   }
 
-  // Until the flashes have ended, or the request was refused. → it fights
+  // Runs until the flashes have ended or the request was refused. → whether the battle runs
   bool arrive() {
-    for (int i = 0; i < 100; ++i) chance.add({0});  // the flashes draw, as they like
+    for (int i = 0; i < 100; ++i) chance.add({0});  // the flashes draw any number
     for (int i = 0; i < 300 && field().battles->isActive() && !battle.isActive(); ++i) step();
     return battle.isActive();
   }

@@ -1,4 +1,4 @@
-// Floors that carry whoever steps on them.
+// Floors that carry the player along.
 #include "gen3/field/forced_movement.hpp"
 
 #include "gen3/field/walker.hpp"
@@ -102,7 +102,7 @@ TEST_F(ForcedMovementTest, TheMatTurnsHimFasterThanHeLikes) {
   EXPECT_EQ(cell(), (Cell{6, 4}));
 }
 
-// Ice that bears him once.
+// Ice that holds for one step.
 TEST_F(ForcedMovementTest, ThinIceCracksAndBreaks) {
   in->enter("CRAG_1F", 3, 6, "right");
   Ref<Table> puzzle = table({{"cracked", 5}, {"hole", 6}, {"coords", table()}});
@@ -128,7 +128,7 @@ TEST_F(ForcedMovementTest, ThinIceCracksAndBreaks) {
   EXPECT_EQ(floor.midAt(6, 7), 6) << "cracked ice breaks";
   EXPECT_EQ(in->game->flags.getVar(Value(in->game->session), int(in->game->constantSet().require("vars", "VAR_TEMP_1"))), 1);
 
-  in->setFlag(2, false);  // as on another map
+  in->setFlag(2, false);  // as if on another map
   in->space.setStepCallback("ice");
   in->steps(2);
   EXPECT_EQ(floor.midAt(4, 6), thin) << "whoever comes back finds it whole";

@@ -14,7 +14,7 @@ struct GhostsTest : Walker {
   }
 };
 
-// Who was moved stands there when one comes back over the edge, and the same record is alive again.
+// People who were moved stand in the same place when the player comes back over the edge, as the same records.
 TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsNextDoor) {
   in->enter("HOME_TOWN", 10, 1, "up");
   Objects& objects = *in->field().objects;
@@ -39,7 +39,7 @@ TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsNextDoor) {
   EXPECT_FALSE(ghosts().has(id("HOME_TOWN")));
 }
 
-// Also two maps away, and however many steps pass before the next picture.
+// Also when they are two maps away, and however many steps pass before the next picture.
 TEST_F(GhostsTest, PeopleBehindTheCornerStayWhenThePlayerCrossesAnEdge) {
   in->enter("SECOND_TOWN", 0, 10, "left");
   in->steps(60);
@@ -53,7 +53,7 @@ TEST_F(GhostsTest, PeopleBehindTheCornerStayWhenThePlayerCrossesAnEdge) {
   EXPECT_NE(std::ranges::find(*people, somebody), people->end());
 }
 
-// A guard whom a scene in town sent away is not there any more, and one who was called is.
+// A guard whom a scene in town removed is gone, and one who was called is there.
 TEST_F(GhostsTest, FlagsReachThoseNextDoor) {
   constexpr int SENT_AWAY = 0x2F0;
   in->enter("HOME_TOWN", 10, 1, "up");

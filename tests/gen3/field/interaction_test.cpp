@@ -8,7 +8,7 @@ namespace gen3 {
 struct InteractionTest : testing::Test {
   FieldBench in{"brakken"};
   Game& game = *in.game;
-  std::vector<std::string> seen;  // kinds of what was interacted with
+  std::vector<std::string> seen;  // kinds of the interactions
   events::Subscription listening = in.runtime.on(
       events::Event::WorldInteracted, [&](const Value& what) { seen.emplace_back(what["kind"].text()); }, 0, "test");
 
@@ -64,7 +64,7 @@ TEST_F(InteractionTest, AModMayTakeThePress) {
   EXPECT_EQ(asked, 2);
 }
 
-// The fair has one of each. Boards of houses are read from below alone.
+// The fair has one of each sign. Signs of houses can only be read from below.
 TEST_F(InteractionTest, OneReadsSignsByWalkingAgainstThem) {
   in.enter("FAIR", 3, 3);
   Field& field = in.field();
@@ -88,7 +88,7 @@ TEST_F(InteractionTest, OneReadsSignsByWalkingAgainstThem) {
   EXPECT_EQ(seen, std::vector<std::string>{"sign"});
 }
 
-// A sapling, before and after one may cut it.
+// A small tree, before and after the player may cut it.
 TEST_F(InteractionTest, ATreeAsksFirst) {
   in.enter("HOME_TOWN", 20, 8, "up");
   auto tree = [&] { return in.field().objects->at(20, 7); };

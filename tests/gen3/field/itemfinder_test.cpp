@@ -1,4 +1,4 @@
-// The fork that hums: what it finds, and when it chimes.
+// The itemfinder: what it finds, and when it chimes.
 #include "gen3/field/itemfinder.hpp"
 
 #include "gen3/field/field_bench.hpp"

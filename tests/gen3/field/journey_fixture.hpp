@@ -1,4 +1,4 @@
-// A practice edition whose field runs, without owner, windows or pictures.
+// A practice edition with a running field, without owner, windows or pictures.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -40,7 +40,7 @@ struct Journey : PracticeGame {
   gen3::Cell cell() const { return {game->player->cellX, game->player->cellY}; }
 
   void begin(std::string_view map, int x, int y, std::string_view facing = "down", std::string_view reason = "new_game") {
-    if (field().running()) run = nullptr;  // it notes where the player was
+    if (field().running()) run = nullptr;  // it notes the player's place until it ends
     session().map = id(map), session().x = x, session().y = y, session().facing = facing;
     if (!run) run = std::make_unique<gen3::Runtime>(*game);
     const auto begun = run->start(reason);
@@ -54,7 +54,7 @@ struct Journey : PracticeGame {
       run->update(1 / 60.0);
     }
   }
-  int until(base::FunctionRef<bool()> met, int most = 600) {  // → steps; −1: it never came
+  int until(base::FunctionRef<bool()> met, int most = 600) {  // → steps; −1: it never happened
     for (int i = 0; i <= most; ++i) {
       if (met()) return i;
       steps(1);

@@ -25,7 +25,7 @@ TEST(Map, TheWorldGoesOnBeyondTheEdge) {
   EXPECT_TRUE(map.worldMidAt(-1, 5, town).outside);
   EXPECT_EQ(map.worldMidAt(-1, 5, town).mid, town.midLayout->midAt(-1, 5));
 
-  // Two edges further, as long as one can see so far.
+  // Maps two edges away, as far as the view reaches.
   const auto far = map.computeWorld(way.id("HOME_TOWN"), 2, 15, route.height + 1);
   ASSERT_EQ(far.size(), 2u);
   EXPECT_EQ(far[1].id, way.id("SECOND_TOWN"));
@@ -36,7 +36,7 @@ TEST(Map, TheWorldGoesOnBeyondTheEdge) {
   way.steps(3);
   const auto settled = way.game->map.world;
   way.steps(3);
-  EXPECT_EQ(settled, way.game->map.world);  // whoever compares the lists has nothing to do
+  EXPECT_EQ(settled, way.game->map.world);  // the list is unchanged, so callers that compare it have nothing to do
 }
 
 TEST(Map, AChampionGoesOnAtTheHealers) {
@@ -70,7 +70,7 @@ TEST(Map, WhatBelongsToAMapEndsWithIt) {
   EXPECT_EQ(way.session().map, way.id("HOME_TOWN"));
   EXPECT_TRUE(flags.getFlag(store, PASSING));
 
-  way.field().openDoor(5, 5);  // by a script that forgot it
+  way.field().openDoor(5, 5);  // by a script that forgot to close it
   way.steps(20);
   ASSERT_TRUE(way.field().map->load(way.id("ROUTE_1"), {.x = 10, .y = 5}));
   EXPECT_FALSE(way.field().doors->getActiveAnim());

@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-// A pause of 32 to 128 steps, then a direction: nothing is drawn in between, and whoever only stands draws nothing at all.
+// A pause of 32 to 128 steps, then a direction: nothing is drawn in between, and people who only stand draw nothing at all.
 TEST(MovementTypes, DrawAPauseThenADirection) {
   struct Case {
     int type;
@@ -40,7 +40,7 @@ TEST(MovementTypes, DrawAPauseThenADirection) {
 struct People : testing::Test {
   FieldBench in{"brakken"};
   Objects& objects() { return *in.field().objects; }
-  // Somebody of ours, wherever the practice maps may put theirs.
+  // Adds a person of the test, wherever the practice maps may put theirs.
   ObjectEvent& stranger(int id, Cell at, int movement = 8) {
     return *objects().spawn(Value(table({{"localId", id}, {"x", at.x}, {"y", at.y}, {"movementType", movement}, {"graphicsId", 1}})));
   }
@@ -93,7 +93,7 @@ TEST_F(People, FollowATrackToTheStep) {
   EXPECT_EQ(who.facing, "left");
   EXPECT_EQ(who.cellY, at.y - 1);
 
-  // Another track takes over as soon as the step is done; whoever waited for the first goes on at once.
+  // A new track takes over as soon as the step is done; the callback of the first one is called at once.
   objects().startTrack(50, {{.kind = "walk", .dir = "down", .frames = 16}}, [&] { ++first; });
   in.step();
   objects().startTrack(50, {{.kind = "jump", .dir = "right", .frames = 32, .cells = 2}}, [&] { ++second; });
@@ -126,7 +126,7 @@ TEST_F(People, TheAvatarFollowsTracksToo) {
   EXPECT_EQ(objects().find(Objects::AVATAR)->cellY, at.y - 2);
 }
 
-// Who is spoken to in mid-step comes to rest first; nobody else begins a step while the field is held.
+// A person who is spoken to in mid-step comes to rest first; nobody else begins a step while the field is locked.
 TEST_F(People, HoldStillForATalk) {
   in.enter("HOME_TOWN", 10, 10);
   const Cell at = freeCell();
@@ -150,7 +150,7 @@ TEST_F(People, HoldStillForATalk) {
   EXPECT_TRUE(who.moving);
 }
 
-// A script leads the player over the edge and somebody with him: both go on in the cells of the next map.
+// A script leads the player and another person over the edge: both go on in the cells of the next map.
 TEST_F(People, GoAlongOverTheEdge) {
   in.enter("HOME_TOWN", 10, 1);
   in.field().lock();

@@ -61,13 +61,13 @@ TEST_F(PlanTest, KnowsWhenItIsOutOfDate) {
   EXPECT_TRUE(plan->get(*game->map.def, {{5, 2}, 18, 13, "map", none}));
   EXPECT_FALSE(plan->get(*game->map.def, {{7, 2}, 18, 13, "map", none}));
   EXPECT_EQ(plan->lastMiss(), "window");
-  LayoutNative& layout = *game->map.neighborList.at(0).def->midLayout.get();  // what one sees over the edge counts, too
+  LayoutNative& layout = *game->map.neighborList.at(0).def->midLayout.get();  // maps seen over the edge count, too
   layout.applyOverride(1, layout.height - 1, {uint16_t(layout.midAt(0, 0))});
   EXPECT_FALSE(plan->get(*game->map.def, seen));
   EXPECT_EQ(plan->lastMiss(), "layout_revision");
   ASSERT_TRUE(wait(seen));
 
-  // The next map was looked up from here, before anybody entered it.
+  // The next map was looked up from here, before the player entered it.
   const MapState::Neighbour next = game->map.neighborList[0];
   const Cell there{2 - next.offset, 2 + next.def->height};
   ASSERT_TRUE(field().map->load(next.map, {.x = 5, .y = 5, .seamless = true}));

@@ -81,12 +81,12 @@ TEST(HideAndSeek, RunsAwayAroundTheRocks) {
     std::string_view way;
     bool seen;
   };
-  for (const Case& c : {Case{{5, 5}, {5, 8}, {5, 8}, 8, "", false},  // he turned on the spot
-                        Case{{5, 5}, {5, 8}, {5, 7}, 72, "", true},  // seen, and frozen with fright
+  for (const Case& c : {Case{{5, 5}, {5, 8}, {5, 8}, 8, "", false},  // the player turned on the spot
+                        Case{{5, 5}, {5, 8}, {5, 7}, 72, "", true},  // seen, and too frightened to move
                         Case{{5, 5}, {5, 8}, {5, 7}, 8, "up", true}, Case{{5, 5}, {7, 8}, {7, 7}, 10, "up", false},
                         Case{{5, 5}, {7, 8}, {7, 7}, 11, "left", false}, Case{{5, 5}, {3, 2}, {3, 3}, 13, "right", false},
                         Case{{5, 5}, {7, 5}, {6, 5}, 10, "left", false},
-                        Case{{14, 11}, {14, 7}, {14, 6}, 10, "down", false},  // behind a rock, but in line with him
+                        Case{{14, 11}, {14, 7}, {14, 6}, 10, "down", false},  // behind a rock, but in line with the player
                         Case{{13, 11}, {14, 7}, {14, 6}, 10, "right", false}}) {
     in.hider->invisible = true;
     EXPECT_EQ(in.asked(c.me, c.before, c.now, c.steps), c.way) << c.me.x << ' ' << c.me.y << ' ' << c.steps;

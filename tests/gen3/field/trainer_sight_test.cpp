@@ -3,7 +3,7 @@
 
 namespace gen3 {
 
-// The first trainer of a practice edition whom his own script names, and the map where he stands.
+// The first trainer of a practice edition who is named by his own script, and the map where he stands.
 static std::pair<std::string, Value> trainerOf(FieldBench& in) {
   for (const auto& [id, entry] : *in.game->data->get("maps").table()) {
     const auto* map = entry.as<MapDef>();
@@ -58,7 +58,7 @@ TEST_P(TrainerSightTest, SeesComesAndSpeaks) {
   EXPECT_EQ(in.avatar().facing, directionOf(trainer->facing)->opposite);
   EXPECT_EQ(in.game->flags.getVar(in.space.store(), Flags::VAR_LAST_TALKED), id.whole());
 }
-// Two see him at once: the second comes when the first has nothing more to say.
+// Two trainers see the player at once: the second comes when the first has finished.
 TEST_P(TrainerSightTest, OneAfterTheOther) {
   FieldBench in(GetParam());
   const auto [map, row] = trainerOf(in);
@@ -90,13 +90,13 @@ TEST_P(TrainerSightTest, OneAfterTheOther) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
-// A pair on both sides of the road comes together, but only for somebody who has two to send out.
+// Two trainers on both sides of the road come together, but only if the player has two creatures to send out.
 TEST(TrainerPairs, ComeTogether) {
   FieldBench in("torvane");
   const Cell between{19, 9};
   in.give({33});
   in.game->flags.setVar(Value(in.game->session), int(*in.game->constantSet().id("vars", "VAR_MAP_SCENE_CRATER_CITY")),
-                        1);  // he has been there
+                        1);  // the player has been there
   in.enter("CRATER_CITY", between.x, between.y);
   TrainerSight& sight = *in.field().trainerSight;
   EXPECT_FALSE(sight.check());

@@ -22,10 +22,10 @@ TEST(Travel, ChangedCellsLieOverTheMap) {
   EXPECT_EQ(cells.cellAt(10, 6), (LayoutCell{before.mid, WALL, before.elev}));
   EXPECT_FALSE(way.field().collision->canEnter(10, 6, {.from = Cell{10, 5}, .dir = "down", .elevation = before.elev}));
   travel.setMetatile(10, 6, grass.mid, false);
-  EXPECT_EQ(cells.collAt(10, 6), grass.coll);  // it does what the new picture does
+  EXPECT_EQ(cells.collAt(10, 6), grass.coll);  // the cell behaves like its new metatile
 
   ASSERT_TRUE(way.field().map->load(way.id("ROUTE_1"), {.x = 10, .y = 5}));
-  EXPECT_TRUE(cells.changed());  // as he left it
+  EXPECT_TRUE(cells.changed());  // as the player left it
   way.begin("HOME_TOWN", 10, 5, "down", "continue");
   EXPECT_FALSE(way.field().travel->metatileOverrideAt(town, 10, 6));
   EXPECT_EQ(cells.cellAt(10, 6), before);
@@ -51,7 +51,7 @@ TEST(Travel, FlyingKnowsItsPlacesByNumberAndName) {
   EXPECT_FALSE(travel.flyDestination(13));
   const Value damaged = table({{"fly_destinations", table({{"12", table({{"map", "A"}, {"x", "far"}, {"y", 1}})}})}});
   EXPECT_THROW(travel.installFlyDestinations(damaged), std::runtime_error);
-  EXPECT_TRUE(travel.flyDestination(12));  // the good ones stay
+  EXPECT_TRUE(travel.flyDestination(12));  // the valid ones stay
 }
 
 TEST(Travel, WhoeverLosesWakesUpAtTheHealers) {
@@ -100,7 +100,7 @@ TEST(HealLocations, ComeFromTheCacheOrTheBuiltInTable) {
   EXPECT_EQ(heals.get(5)->x, 4);
   EXPECT_EQ(heals.get(5)->y, 0);
   EXPECT_FALSE(heals.get(5)->healerLocalId);
-  const HealLocation* home = heals.get(1);  // the file lacks it
+  const HealLocation* home = heals.get(1);  // missing in the file
   ASSERT_TRUE(home);
   EXPECT_EQ(home->map, "BK_PLAYERS_HOUSE_1F");
   EXPECT_EQ(home->healerLocalId, 1);

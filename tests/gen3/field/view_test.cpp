@@ -1,4 +1,4 @@
-// Who stands before whom, the darkness of caves, and a whole frame.
+// The order in which people are drawn, the darkness of caves, and a whole frame.
 #include "core/frame_allocations.hpp"
 #include "gen3/field/collision.hpp"
 #include "tests/gen3/field/view_bench.hpp"
@@ -90,7 +90,7 @@ struct Visitors final : LinkPlayers {
   std::vector<Ref<ObjectEvent>> forDraw() override { return all; }
 };
 
-// Leaves hide whoever stands below them, not who is on a bridge; and nobody sees the invisible.
+// Leaves hide people below them, not those on a bridge; invisible people are never drawn.
 TEST_F(ViewTest, WhatLiesOverheadCoversPeople) {
   ViewBench b("brakken");
   b.enter("HOME_TOWN", 14, 6);
@@ -116,7 +116,7 @@ TEST_F(ViewTest, WhatLiesOverheadCoversPeople) {
   b.game->linkPlayers = nullptr;
 }
 
-// The avatar stands where the handheld has him, on a picture of any size, and moves by single pixels against the ground.
+// The avatar is placed where the handheld has it, on a picture of any size, and moves by single pixels against the ground.
 TEST_F(ViewTest, TheCameraFollowsEveryPixel) {
   ViewBench b("brakken");
   b.enter("HOME_TOWN", 10, 10);
@@ -134,12 +134,12 @@ TEST_F(ViewTest, TheCameraFollowsEveryPixel) {
     }
 }
 
-// Onto the next map, too: every step moves the ground by one pixel.
+// Also onto the next map: every step moves the ground by one pixel.
 TEST_F(ViewTest, OneWalksOverTheEdgeWithoutAJolt) {
   ViewBench b("brakken");
   b.enter("HOME_TOWN", 10, 3, "up");
   b.field().view->hideActors = true;
-  for (int i = 0; i < 4000; ++i) b.chance.add({0});  // for people, who go about
+  for (int i = 0; i < 4000; ++i) b.chance.add({0});  // for people who wander about
   const std::string from = b.game->map.current;
   b.input->sourcePress("up", "test");
   b.step();
@@ -147,7 +147,7 @@ TEST_F(ViewTest, OneWalksOverTheEdgeWithoutAJolt) {
   for (int frame = 0; frame < 100; ++frame) {
     b.step();
     constexpr int ROUND = 128;
-    for (int i = 1; i < ROUND; ++i) b.tilesets.stepAnimations();  // once round: flowers look as they did
+    for (int i = 1; i < ROUND; ++i) b.tilesets.stepAnimations();  // one full cycle: flowers look as they did
     const host::ImageData now = b.view();
     for (int y = 1; y < 160; y += 7)
       for (int x = 0; x < 240; x += 5) ASSERT_EQ(now.at(x, y), before.at(x, y - 1)) << frame << ": " << x << ", " << y;
@@ -181,7 +181,7 @@ TEST_F(ViewTest, ASteadyFrameTakesNothingFromTheHeap) {
 TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
   ViewBench b("brakken");
   b.enter("HOME_TOWN", 10, 10);
-  Ui pictures(*b.game, &b.graphics);  // takes the place of the other one
+  Ui pictures(*b.game, &b.graphics);  // replaces the bench's own `Ui`
   host::ImageData atlas(16, 8, {200, 0, 0, 255});
   for (int y = 0; y < 8; ++y)
     for (int x = 8; x < 16; ++x) atlas.set(x, y, {0, 0, 200, 255});
@@ -202,7 +202,7 @@ TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
   EXPECT_FALSE(b.field().canEnter(0, 1));
   EXPECT_TRUE(b.field().canEnter(3, 1));
   b.field().view->hideActors = true;
-  b.game->player->px = 112, b.game->player->py = 72;  // the map's corner is the picture's
+  b.game->player->px = 112, b.game->player->py = 72;  // the map's corner lies in the picture's
   const host::ImageData drawn = b.view();
   for (int y = 0; y < 160; ++y)
     for (int x = 0; x < 240; ++x) {
@@ -229,7 +229,7 @@ TEST_F(ViewTest, WithoutAMapThereAreWords) {
   EXPECT_EQ(b.view().at(200, 100), (host::Pixel{51, 89, 140, 255}));
 }
 
-// Whoever shows the map in a way of his own gets it in two pictures, which are one again where nothing hangs over people's heads.
+// A mod that shows the map in its own way gets it in two pictures, which are the same where nothing hangs over people's heads.
 TEST_F(ViewTest, GroundAndPeopleCanBeTakenApart) {
   ViewBench bench("brakken");
   bench.enter("HOME_TOWN", 12, 8);
@@ -248,7 +248,7 @@ TEST_F(ViewTest, GroundAndPeopleCanBeTakenApart) {
             whole);
   EXPECT_EQ(std::ranges::count(who, FieldActor::Kind::Player), 1);
 
-  view.setFlashRadius(24);  // a dark cave is as light as day there
+  view.setFlashRadius(24);  // there a dark cave is drawn as light as day
   const host::ImageData further = bench.shot(240, 160, [&] { view.take({.w = 240, .h = 160, .panY = 16}); });
   const host::ImageData ground = bench.shot(240, 160, [&] { view.take({.w = 240, .h = 160}); });
   for (int y = 0; y < 144; ++y) EXPECT_TRUE(std::equal(further.row(y), further.row(y) + 240, ground.row(y + 16))) << y;

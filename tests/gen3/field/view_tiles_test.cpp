@@ -72,7 +72,7 @@ TEST_F(TilesTest, TouchesOnlyWhatChanged) {
   check(after, 80, 64);
 }
 
-// The border of the map that was left stays where it was, and fades.
+// The border of the map that the player left stays in place and fades.
 TEST_F(TilesTest, TheOldBorderFades) {
   const host::ImageData before = drawn(-200, 0);
   const MapState::Neighbour next = game->map.neighborList.at(0);

@@ -13,7 +13,7 @@ struct Walker : testing::Test {
   explicit Walker(const std::string& edition = "brakken") : in(std::make_unique<FieldBench>(edition)) {}
 
   Cell cell() { return {in->avatar().cellX, in->avatar().cellY}; }
-  // Holds buttons for some steps, then lets go of them.
+  // Holds buttons for some steps, then releases them.
   void hold(std::initializer_list<std::string_view> buttons, int steps) {
     for (std::string_view button : buttons) in->input->sourcePress(button, "test");
     in->steps(steps);
@@ -36,7 +36,7 @@ struct Walker : testing::Test {
   }
   const std::string& map() { return in->game->map.current; }
   bool free() { return !in->field().isLocked() && !in->field().warp->isBusy() && in->field().player->atRest(); }
-  int until(FunctionRef<bool()> met, int most = 600) {  // → steps; −1: it never came
+  int until(FunctionRef<bool()> met, int most = 600) {  // → steps; −1: it never happened
     for (int i = 0; i <= most; ++i) {
       if (met()) return i;
       in->step();

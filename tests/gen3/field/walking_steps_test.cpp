@@ -1,4 +1,4 @@
-// What steps add up to.
+// Events that depend on the number of steps, such as the end of a repellent.
 #include "gen3/field/step_events.hpp"
 #include "gen3/field/walker.hpp"
 
@@ -25,7 +25,7 @@ TEST_F(StepEventsTest, RepellentsWearOff) {
   EXPECT_FALSE(in->field().isLocked());
 }
 
-// A scene that begins on this very cell must not be missed: nobody would step there again.
+// A scene on this very cell must come first: the player might never step there again. The repellent's message waits.
 TEST_F(StepEventsTest, WordsWaitForWhatTheCellHasToSay) {
   in->game->sem.setVar(*in->game->session, "repelSteps", 1);
   const Value scene = table({{"x", 7}, {"y", 5}, {"scriptKey", "BK_PLAYERS_HOUSE_1F.mother"}});

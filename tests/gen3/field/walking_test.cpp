@@ -86,7 +86,7 @@ TEST_F(WalkingTest, EscalatorsTakeWhoeverStepsOnThem) {
   ASSERT_GE(until([&] { return free() && map() == "BK_SECOND_TOWN_KIVVET_CENTER_1F"; }), 0);
 }
 
-// Each by one step onto its cell; then he stands at its other end, and it takes him only once.
+// Each is reached by one step onto its cell; the player comes out at the other end and is taken only once.
 TEST_F(WalkingTest, HolesPadsAndLadders) {
   struct Row {
     const char* what;
@@ -106,7 +106,7 @@ TEST_F(WalkingTest, HolesPadsAndLadders) {
   }
 }
 
-// What holding a button for a while comes to on the ground of the practice maps.
+// The result of holding a button for a while, on each kind of ground of the practice maps.
 TEST_F(WalkingTest, TheGroundHasItsSay) {
   struct Row {
     const char *what, *map;
@@ -139,7 +139,7 @@ TEST_F(WalkingTest, RunningNeedsTheShoes) {
   }
 }
 
-// Scripts lead him over an edge, too.
+// Scripts can lead the player over an edge, too.
 TEST_F(WalkingTest, ForcedOverTheEdge) {
   in->enter("HOME_TOWN", 10, 0, "up");
   in->field().lock("script");

@@ -6,7 +6,7 @@
 namespace gen3 {
 namespace {
 
-// Every way leads to its place, lets the player go, and leaves him to be seen.
+// Every kind of warp arrives, releases the player, and leaves him visible.
 TEST(Warp, EveryWayEnds) {
   struct {
     std::string_view name;
@@ -61,7 +61,7 @@ TEST(Warp, NowhereIsNoTrap) {
     EXPECT_TRUE(way.free());
     EXPECT_FALSE(way.ui->fade.isActive());
   }
-  // Taken away on the way: by a script that ends the game, or a lost battle.
+  // Interrupted on the way by a script that ends the game, or by a lost battle.
   for (int steps : {1, 20, 40}) {
     warp.startFall(way.id("CRAG_1F"), 5, 5, {5, 6});
     way.steps(steps);
@@ -83,7 +83,7 @@ TEST(Warp, ARopeLeadsBackToTheWayIn) {
   EXPECT_EQ(way.session().escapeWarp->get("map"), way.id("SECOND_TOWN"));
   EXPECT_EQ(way.session().escapeWarp->get("y"), 8);
   EXPECT_EQ(way.session().lastUsedWarp->get("warpId"), 2);
-  way.field().warp->request(way.id("CRAG_B1F"), 4, 4, "up", {});  // deeper down it stays the same
+  way.field().warp->request(way.id("CRAG_B1F"), 4, 4, "up", {});  // one floor further down the same map counts
   way.until([&] { return way.free(); });
   EXPECT_EQ(way.session().escapeWarp->get("map"), way.id("SECOND_TOWN"));
 }

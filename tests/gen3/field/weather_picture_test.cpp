@@ -60,7 +60,7 @@ TEST_F(WeatherPictureTest, ShadeMapsEveryColourAndLeavesPeopleBright) {
     ASSERT_TRUE(weather.maskActive());
     weather.writeActorMask(graphics, weather.actorMaskCode(0), person);
     graphics.setColor({});
-    weather.writeActorMask(graphics, 0, [&] { graphics.rectangle(true, {100, 84, 16, 8}); });  // grass before his feet
+    weather.writeActorMask(graphics, 0, [&] { graphics.rectangle(true, {100, 84, 16, 8}); });  // grass in front of the player's feet
   });
   for (int y = 4; y < 160; y += 8)
     for (int x = 4; x < 240; x += 8) {
@@ -72,7 +72,7 @@ TEST_F(WeatherPictureTest, ShadeMapsEveryColourAndLeavesPeopleBright) {
     }
 }
 
-// Whoever lends his canvas gets the same picture, on another one.
+// A caller that lends its canvas gets the same picture, on another canvas.
 TEST_F(WeatherPictureTest, ACanvasMayBeExchanged) {
   settle(Weather::RAIN, 60);
   const host::ImageData copied = shot();
@@ -83,7 +83,7 @@ TEST_F(WeatherPictureTest, ACanvasMayBeExchanged) {
     graphics.reset();
     paintGround();
     view.drawBelow(graphics, 0, 1000, 240, 160);
-    graphics.translate(5, 5);  // of the caller's, and left alone
+    graphics.translate(5, 5);  // the caller's transform, which must stay
     view.draw(graphics, 0, 1000, 240, 160, [&](const Ref<host::Canvas>& target, const Ref<host::Canvas>& spare) {
       EXPECT_EQ(target.get(), canvas.get());
       graphics.setTarget(canvas = spare);

@@ -89,7 +89,7 @@ TEST_F(WeatherTest, ColoursStepTowardsTheirGoal) {
   EXPECT_EQ(s.colorMapIndex, 0);
 
   settle(Weather::SHADE);
-  sky.applyColorMapIfIdleGradual(19, 3, 5);  // the light of a bolt
+  sky.applyColorMapIfIdleGradual(19, 3, 5);  // the flash of a bolt
   EXPECT_EQ(stepsUntil([&] { return s.colorMapIndex == 3; }), 80);
   sky.applyColorMapIfIdle(19);
   EXPECT_EQ(s.colorMapIndex, 3) << "colours still change";
@@ -140,7 +140,7 @@ TEST_F(WeatherTest, DropsLandWhereTheLastOneSaysAndSurviveAStrongerRain) {
   EXPECT_EQ(game->rng.main.seed, seed) << "rain never draws";
 }
 
-// The order of draws, step by step of a bolt's cycle.
+// The order of random draws, step by step of a bolt's cycle.
 TEST_F(WeatherTest, ThunderDrawsInItsOrder) {
   enum { NEW_CYCLE = 4, INIT_CYCLE_1 = 6, INIT_CYCLE_2 = 7, TRY_NEW_BOLT = 9, WAIT_BOLT_SHORT = 10, WAIT_BOLT_LONG = 12 };
   settle(Weather::RAIN_THUNDERSTORM);
@@ -239,7 +239,7 @@ TEST_F(WeatherTest, SpritesStayOnTheMapButForJumps) {
   EXPECT_EQ(s.offY, -40);
 }
 
-struct LuckyBench : tests::Gen3Bench {  // what only shows draws as it likes
+struct LuckyBench : tests::Gen3Bench {  // draws that only affect pictures may come as they like
   SeededRandom luck{3};
   explicit LuckyBench(std::string_view edition) : Gen3Bench(edition) {
     const Ref<Gen3Session> session = game->session;
@@ -291,7 +291,7 @@ TEST(CloudsTest, StayWhereTheyAreWhenThePlayerCrossesAnEdge) {
   EXPECT_EQ(clouds.front().worldY, before + rows * CELL);
 }
 
-// Battles have sounds of their own in its place.
+// A battle's own sounds replace that of the rain, which must start again afterwards.
 TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
   tests::Speaker speaker;
   Warm warm(speaker.clock);

@@ -1,4 +1,4 @@
-// The safari, and somebody who stays nowhere.
+// The safari, and a creature that roams from map to map.
 #include "gen3/field/fight_bench.hpp"
 #include "gen3/field/roamer.hpp"
 #include "gen3/field/safari_park.hpp"
@@ -24,7 +24,7 @@ struct WildGuests : testing::Test {
 TEST_F(WildGuests, ASafariEndsAtItsGate) {
   auto& park = static_cast<SafariPark&>(*in.game->small.safari);
   for (const char* end : {"balls", "steps"}) {
-    in.enter("MEADOW", 20, 9, "up");  // before somebody who asks
+    in.enter("MEADOW", 20, 9, "up");  // in front of a person who asks a question
     in.press("a");
     for (int i = 0; i < 100 && in.field().isLocked(); ++i) in.steps(8), in.press("a");
     EXPECT_TRUE(in.flag(0x800) && park.isActive(session()) && park.balls(session()) == SafariPark::BALLS);

@@ -1,4 +1,4 @@
-// Battles open in the program itself. PICTURES=folder keeps moments of each.
+// How battles open in the running game. PICTURES=folder saves moments of each.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/game/screens_fixture.hpp"

@@ -1,10 +1,10 @@
-// Balls, levels and new moves in battles that somebody watches. PICTURES=folder keeps what he sees.
+// Balls, levels and new moves in battles on the screen. PICTURES=folder saves what the player sees.
 #include "gen3/game/edition_battle.hpp"
 #include "screens_fixture.hpp"
 
 namespace gen3 {
 
-// A ball shakes as often as one wants, and then breaks open.
+// A ball shakes as often as the test wants, and then breaks open.
 struct Luck final : Random {
   SeededRandom rest{1};
   std::optional<int> shakes;
@@ -17,7 +17,7 @@ struct Luck final : Random {
 };
 
 struct BattleGrowth : ScreensTest {
-  std::unique_ptr<EditionBattle> bench;  // one whose player is played from here
+  std::unique_ptr<EditionBattle> bench;  // a battle in which the test plays the player
   std::string edition, end;
   int shots = 0;
   Luck luck;
@@ -49,7 +49,7 @@ struct BattleGrowth : ScreensTest {
       if (i % every == 0) shot(what);
     }
   }
-  // Presses a button whenever somebody waits for one.
+  // Presses a button whenever one is awaited.
   void read(const std::string& what, FunctionRef<bool()> met, std::string_view button = "a") {
     for (int i = 0; i < 20000 && !met(); ++i) {
       if (i % 30 == 29) shot(what);
@@ -61,7 +61,7 @@ struct BattleGrowth : ScreensTest {
   void toMenu(const std::string& what) {
     read(what, [&] { return game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen(); });
   }
-  // As if he had taken it out of his bag.
+  // As if the player had taken it out of the bag.
   void throwBall(int item) {
     auto action = make<BattleAction>();
     action->kind = "bag", action->itemId = item;
@@ -90,7 +90,7 @@ TEST_F(BattleGrowth, ABallHoldsAndHasItsPage) {
   }
 }
 
-// Somebody is about to reach a level that teaches him a move and changes him.
+// A creature is about to reach a level that teaches it a move and makes it evolve.
 TEST_F(BattleGrowth, LevelsBringMovesAndAnotherShape) {
   for (const auto& [id, watched] : {std::pair("brakken", true), {"torvane", true}, {"torvane", false}}) {
     begin(id);

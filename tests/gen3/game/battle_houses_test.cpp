@@ -1,4 +1,4 @@
-// Houses of battles that one walks through. In the pyramid one has what one finds there, and outside everything is as it was.
+// Battle houses through which the player walks. In the pyramid he has only what he finds there, and outside everything is as it was.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/field/map.hpp"
@@ -75,7 +75,7 @@ TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
   EXPECT_EQ(has(CANDY), 3);
 }
 
-// People of the tower are listed by their clothes.
+// The tower lists its trainers by their clothes.
 TEST_F(BattleHouses, TheTowerKnowsItsPeople) {
   boot("brakken");
   furnish();

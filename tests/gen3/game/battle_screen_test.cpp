@@ -1,4 +1,4 @@
-// Battles as a player fights them: by buttons, with all that he sees. PICTURES=folder keeps some of it.
+// Battles as a player fights them: by buttons and with the whole screen. PICTURES=folder saves some of it.
 #include "gen3/battle/battle.hpp"
 #include "gen3/game/battle_api.hpp"
 #include "screens_fixture.hpp"
@@ -6,7 +6,7 @@
 namespace gen3 {
 
 struct BattleOnScreen : ScreensTest {
-  std::unique_ptr<EditionBattle> bench;  // one whose lines can be read
+  std::unique_ptr<EditionBattle> bench;  // a battle whose lines can be read
   std::string result;
 
   ~BattleOnScreen() override {
@@ -31,13 +31,13 @@ struct BattleOnScreen : ScreensTest {
     options.wild = false, options.foe = game->trainers->foeFromId(trainer);
     return options;
   }
-  // Reads until the menu opens, or all is over.
+  // Reads until the menu opens, or the battle is over.
   void read(const std::string& pictures = {}) {
     for (int i = 0; i < 120000 && game->battle->isActive(); ++i) {
       if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
       if (!pictures.empty() && i % 16 == 0) keep(pictures + std::to_string(1000 + i));
       const bool asks = game->messageBox->isWaiting() || game->choice->active() ||
-                        game->battle->phase() == BattlePhase::Awarding;  // a window with what a level brings
+                        game->battle->phase() == BattlePhase::Awarding;  // the window with the stats of a new level
       i % 20 == 0 && asks ? press("b") : frames(1);
     }
   }
@@ -62,7 +62,7 @@ TEST_F(BattleOnScreen, FightsWithButtons) {
   play("=8-there");
 }
 
-// Mods see and choose what the player does, also of whoever has become somebody else.
+// Mods see and choose what the player can, also for a creature that has transformed.
 TEST_F(BattleOnScreen, LendsModsTheMovesThatHeHasNow) {
   prepare("brakken");
   ASSERT_TRUE(game->battle->start(against(16, 9)));
@@ -96,7 +96,7 @@ TEST_F(BattleOnScreen, TheMentorExplainsThePartyOnce) {
   EXPECT_TRUE(game->shows("party_menu") && !game->messageBox->isOpen());
 }
 
-// What makes one stronger is told of where it is chosen, and works before anybody moves.
+// The effect of an item that raises a stat is told where it is chosen, and counts before the turn.
 TEST_F(BattleOnScreen, TellsWhatAThingOutOfTheBagDid) {
   constexpr int PEPPER = 75;
   prepare("brakken");
@@ -114,7 +114,7 @@ TEST_F(BattleOnScreen, TellsWhatAThingOutOfTheBagDid) {
   EXPECT_EQ(game->battle->state()->turn, 1);
 }
 
-// Two who have won together in a tower see and hear both of those who lost.
+// After a tower battle won with a partner, both losers are seen and heard.
 TEST_F(BattleOnScreen, BothLosersOfATowerStepForwardAndSpeak) {
   if (std::getenv("PICTURES")) open();
   prepare("torvane");
@@ -146,12 +146,12 @@ TEST_F(BattleOnScreen, BothLosersOfATowerStepForwardAndSpeak) {
   EXPECT_EQ(std::vector(said.end() - 2, said.end()), (std::vector<std::string>{"Oh.", "Ah."}));
 }
 
-// Nobody's eyes change a battle, and no haste: the same lines, the same luck, the same end.
+// Neither the screen nor the speed changes a battle: the same lines, the same random draws, the same end.
 TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
   prepare("brakken");
   game->options->child("game3").set("textSpeed", 2);
   constexpr int FLAMES = 53;
-  const std::string begun = game->rng.main.state();  // it makes the foes
+  const std::string begun = game->rng.main.state();  // the foes are drawn from it
   enum Way { Watched, InHaste, Unwatched };
   auto fight = [&](int trainer, Way way) {
     SeededRandom luck{5};
@@ -178,7 +178,7 @@ TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
     return all;
   };
   for (int trainer : {0, 1, 410, 503, 517, 542, 558, 587, 602, 628}) {
-    game->options->child("game3").set("battleScene", trainer % 2 == 0);  // not everybody wants to see each move
+    game->options->child("game3").set("battleScene", trainer % 2 == 0);  // with and without animations
     const std::string watched = fight(trainer, Watched);
     EXPECT_EQ(watched, fight(trainer, InHaste)) << trainer;
     EXPECT_EQ(watched, fight(trainer, Unwatched)) << trainer;

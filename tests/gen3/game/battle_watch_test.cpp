@@ -1,4 +1,4 @@
-// A player with a screen fights until somebody lies there: nothing waits for ever.
+// A battle on the screen until one side has lost: nothing waits for ever.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -25,7 +25,7 @@ struct BattleWatch : OwnerTest {
     made.onDone = [this](std::string_view result, Gen3BattleState&) { end = result; };
     return made;
   }
-  void play(const std::string& what) {  // presses whatever he likes
+  void play(const std::string& what) {  // presses any button
     SCOPED_TRACE(what);
     static constexpr const char* KEYS[] = {"a", "a", "a", "a", "b", "b", "up", "down", "left", "right"};
     SeededRandom thumb{3};
@@ -47,7 +47,7 @@ TEST_F(BattleWatch, EachKindComesToAnEnd) {
   }
 }
 
-// The same draws and the same events, whether he looks on or not.
+// The same draws and the same events, with the screen and without it.
 TEST_F(BattleWatch, LookingOnChangesNothing) {
   begin("torvane");
   for (int kind : {0, 1, 2}) {

@@ -1,4 +1,4 @@
-// A cache from which a file is missing, or in which one is damaged, costs what that file held and a clear line in the log.
+// A cache with a missing or damaged file costs only what that file held, and gives a clear line in the log.
 #include <gmock/gmock.h>
 
 #include "base/guard.hpp"
@@ -10,7 +10,7 @@
 namespace gen3 {
 namespace {
 
-// The imported tree with one bad file. It remembers what was asked for.
+// The imported tree with one bad file. It notes which files were read.
 struct FaultyFiles final : import::MemoryFiles {
   enum Fault { Missing, Half, Noise };
   static constexpr const char* NAMES[] = {"missing", "half", "noise"};
@@ -39,7 +39,7 @@ struct FaultyFiles final : import::MemoryFiles {
 struct DamagedCache : OwnerTest, testing::WithParamInterface<const char*> {
   FaultyFiles tree;
   std::vector<std::string> complaints;  // of the last run
-  std::string refused;                  // why there was no game
+  std::string refused;                  // why the game did not start
 
   void start() {
     game = nullptr;
@@ -104,7 +104,7 @@ INSTANTIATE_TEST_SUITE_P(Third, DamagedCache, testing::Values("brakken", "torvan
 
 TEST_P(DamagedCache, CostsOneTableAndOneLine) {
   const auto& whole = practice::importedFiles(GetParam()).files;
-  auto silent = whole;  // songs are long to read, and only their own faults need them
+  auto silent = whole;  // songs take long to read, and only faults in them need them
   std::erase_if(silent, [](const auto& file) { return file.first.find("/audio/") != file.first.npos; });
   for (const auto& [path, bytes] : whole) {
     if (!path.ends_with(".tdat") || !path.starts_with(GetParam()) || path.ends_with("/cache.tdat")) continue;
@@ -119,7 +119,7 @@ TEST_P(DamagedCache, CostsOneTableAndOneLine) {
 // Of sheets of one kind two are enough: one reader reads them all. Each has one of the faults, by turns.
 TEST_P(DamagedCache, CostsOneSheetAndOneLine) {
   open();
-  const auto& imported = practice::importedFiles(GetParam()).files;  // what the game itself keeps there, it makes anew
+  const auto& imported = practice::importedFiles(GetParam()).files;  // files that the game itself writes there can be made anew
   tree.files = imported;
   std::erase_if(tree.files, [](const auto& file) { return file.first.find("/audio/") != file.first.npos; });
   run("", FaultyFiles::Missing);
@@ -135,7 +135,7 @@ TEST_P(DamagedCache, CostsOneSheetAndOneLine) {
     run(path, FaultyFiles::Fault(turn++ % 3));
     const bool optional = path.ends_with("mids_over.idx") && tree.fault == FaultyFiles::Missing,
                film = path.find("/pairs/") != path.npos && path.ends_with(".rgba") && tree.fault == FaultyFiles::Half;
-    expectClear(tree.fault != FaultyFiles::Noise && !optional && !film);  // other pixels, or fewer of a film, are as good
+    expectClear(tree.fault != FaultyFiles::Noise && !optional && !film);  // other pixels, or a film with fewer frames, are no errors
   }
 }
 

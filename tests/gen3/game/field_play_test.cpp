@@ -27,7 +27,7 @@ struct FieldPlay : OwnerTest {
     for (int i = 0; i < 200 && (field().isLocked() || field().uiBusy()); ++i) frames(1);
     ASSERT_FALSE(field().isLocked());
   }
-  Cell shore() {  // the sea begins one cell further down
+  Cell shore() {  // the sea begins one cell below
     const Collision& cells = *field().collision;
     for (int y = 0; y + 1 < cells.height(); ++y)
       for (int x = 0; x < cells.width(); ++x)
@@ -76,7 +76,7 @@ TEST_F(FieldPlay, FindsWhatLiesHidden) {
   }
 }
 
-// From the bag to the ground: what lies underfoot is found in no other way.
+// Hidden items can be found only with the itemfinder, from the bag.
 TEST_F(FieldPlay, TheForkDigsUpWhatLiesUnderfoot) {
   begin("brakken");
   stand("HOME_TOWN", 3, 15, "down");
@@ -90,7 +90,7 @@ TEST_F(FieldPlay, TheForkDigsUpWhatLiesUnderfoot) {
   readUntil([&] { return !field().isLocked() && !field().uiBusy(); });
 }
 
-// A thing may fill several rows of a bag: he sells out of the one that he points at.
+// An item may fill several rows of the bag: the chosen row is the one that is sold.
 TEST_F(FieldPlay, TheRowThatOnePointsAtGrowsShorter) {
   begin("torvane");
   Table& bag = *game->session->bag;
@@ -103,7 +103,7 @@ TEST_F(FieldPlay, TheRowThatOnePointsAtGrowsShorter) {
   EXPECT_EQ(Bag::listPocket(*game->itemsData, bag)[0].qty, 99);
 }
 
-// Whatever a move does, the player walks about again.
+// After every field move the player can walk again.
 TEST_F(FieldPlay, EveryMoveLetsHimGo) {
   for (const char* edition : {"brakken", "torvane"}) {
     begin(edition);
@@ -128,7 +128,7 @@ TEST_F(FieldPlay, EveryMoveLetsHimGo) {
   }
 }
 
-// Whom a mod lets follow the player walks in his steps, also over the edge of a map.
+// A follower that a mod adds walks in the player's steps, also over the edge of a map.
 TEST_F(FieldPlay, WhoeverFollowsEntersTheCellThatHeLeaves) {
   begin("brakken");
   game->data->child("field").child("follower").set("graphics", 16);

@@ -1,4 +1,4 @@
-// A player of generation 1 or 2 on the islands: what he takes along, what waits for him there, and what he brings home.
+// A player of generation 1 or 2 on the islands: what is taken along, what is kept aside, and what is brought home.
 #include "gen3/game/host_bridge.hpp"
 
 #include "base/save_serializer.hpp"
@@ -69,7 +69,7 @@ TEST_F(HostBridgeTest, BringsHimInAndHome) {
 }
 
 TEST_F(HostBridgeTest, LosesAndDoublesNothingOfTheBag) {
-  save->child("inventory").set("RARE_CANDY", 2);  // both games have it, but no common name for it
+  save->child("inventory").set("RARE_CANDY", 2);  // both games have this item, but under different names
   auto session = enter();
   EXPECT_EQ(held(*session, "RARE_CANDY"), 2);
   Bag::add(*game->itemsData, *session->bag, POTION, 145);
@@ -93,7 +93,7 @@ TEST_F(HostBridgeTest, LosesAndDoublesNothingOfTheBag) {
   }
 }
 
-// His bag may hold fewer kinds of things than his inventory and all that waits for him.
+// The bag may have room for fewer kinds of items than the player's inventory and all that was kept aside.
 TEST_F(HostBridgeTest, WhatFindsNoRoomStaysWhereItIs) {
   auto fill = [&](Table& things, int first) {
     for (int item = first; item < first + 60; ++item) things.set(Value("KESTMAR_" + std::to_string(item)), 1);
@@ -111,7 +111,7 @@ TEST_F(HostBridgeTest, WhatFindsNoRoomStaysWhereItIs) {
     EXPECT_EQ(count(), 60) << visit;
   }
 
-  // At home lie potions that he could not take: those he finds here join them.
+  // Potions that could not be taken along stay at home: those found here join them.
   const auto session = enter();
   side("_brought").table()->set("POTION", {});
   Bag::set(*game->itemsData, *session->bag, POTION, 97);
@@ -133,7 +133,7 @@ TEST_F(HostBridgeTest, LeavesBagAndIndexAtHomeAloneWhileHeStays) {
   EXPECT_TRUE(save->get("kivdex")["owned"]["DEZ_009"].isNone());
   EXPECT_EQ(save->get("money"), 1);
 
-  const auto again = enter();  // the game was closed, and he goes on
+  const auto again = enter();  // the game was closed, and continues
   EXPECT_EQ(held(*again, POTION), 15);
   EXPECT_EQ(held(*again, "RARE_CANDY"), 2) << "not once from home and once from here";
   EXPECT_EQ(held(*again, "TOWN_MAP"), 0);
@@ -152,7 +152,7 @@ TEST_F(HostBridgeTest, KeepsWhatStaysBehind) {
   const Ref<Creature> guest(session->party->get(2).as<Creature>());
   session->party->set(2, {});
   ASSERT_TRUE(Storage::deposit(*session, guest, *game->kivvet));
-  const Party::Given joined = Party::giveDez(*game, *session, 1, 5);  // of the islands
+  const Party::Given joined = Party::giveDez(*game, *session, 1, 5);  // a creature caught on the islands
   ASSERT_TRUE(joined.ok);
   session->flags->set(5, true);
   session->modData->child("brakken_daycare").set("steps", 42);
@@ -173,7 +173,7 @@ TEST_F(HostBridgeTest, KeepsWhatStaysBehind) {
   const Ref<Creature> boxed = Storage::at(*session, {1, 1}, *game->kivvet);
   ASSERT_TRUE(boxed && boxed->host);
 
-  session->party = list({Party::at(*session, 2, game->kivvet)});  // nobody from home goes with him
+  session->party = list({Party::at(*session, 2, game->kivvet)});  // no creature from home is in the party
   bridge->write(*session, HostBridge::Write::Home);
   ASSERT_EQ(save->get("party").table()->length(), 1u);
   EXPECT_EQ(save->get("party")[1]["species"], "DEZ_009");

@@ -7,7 +7,7 @@ namespace gen3 {
 namespace {
 
 struct JourneyTest : OwnerTest {
-  std::string trace;  // where he is after each leg, and how long it took
+  std::string trace;  // the player's place after each leg, and how long it took
 
   void start(const std::string& edition) {
     boot(edition);
@@ -38,10 +38,10 @@ struct JourneyTest : OwnerTest {
 };
 
 struct Leg {
-  std::string_view from;  // empty: on from there
+  std::string_view from;  // empty: from where the last leg ended
   int x, y;
   std::string_view button, to;
-  int atX, atY;  // where he stands in the end
+  int atX, atY;  // where the player ends up
   std::string_view facing;
 };
 struct Journey {
@@ -100,7 +100,7 @@ TEST_F(JourneyTest, EveryWayOfThePracticeWorlds) {
   }
 }
 
-// Its name is shown once, and its picture instead where there is one.
+// The name of a place is shown once, or its picture where it has one.
 TEST_F(JourneyTest, PlacesSayWhatTheyAreCalled) {
   start("brakken");
   auto title = [&] { return dynamic_cast<GameHud&>(*game->hud).mapName.title; };
@@ -119,7 +119,7 @@ TEST_F(JourneyTest, PlacesSayWhatTheyAreCalled) {
   game->field->request(town, 18, 12, "down", {});
   for (int i = 0; i < 200 && page() != "map_preview_screen"; ++i) frames(1);
   ASSERT_EQ(page(), "map_preview_screen");
-  EXPECT_EQ(game->session->map, "BK_ROUTE_1");  // still behind it
+  EXPECT_EQ(game->session->map, "BK_ROUTE_1");  // the player is still behind it
   settle("town");
   EXPECT_TRUE(at("SECOND_TOWN"));
   EXPECT_EQ(game->fade->cover().a, 0);

@@ -1,4 +1,4 @@
-// Battles that play themselves: the television's, and those of people who show how to catch. PICTURES=folder keeps moments of each.
+// Battles that play themselves: the television's lessons, and those of people who show how to catch. PICTURES=folder saves moments of each.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/game/screens_fixture.hpp"
@@ -8,7 +8,7 @@ namespace gen3 {
 
 struct LessonsTest : ScreensTest {
   bool bagShown = false;
-  // A player who reads, and takes whatever comes first. → how it ended
+  // A player who reads everything and takes the first choice. → how the battle ended
   std::string watch(const std::string& name) {
     constexpr int LONGEST = 40000, EVERY = 20;
     for (int frame = 0; frame < LONGEST && !game->battle->isActive(); ++frame) frames(1);
@@ -39,7 +39,7 @@ TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
     EXPECT_EQ(census(), mine);
     ASSERT_TRUE(game->shows("demo_tv"));
   }
-  press("up");  // the last one again, and enough of it after a while
+  press("up");  // the last lesson again, stopped after a while
   press("a");
   for (int i = 0; i < 2000 && !game->battle->isActive(); ++i) frames(1);
   frames(300);
@@ -116,7 +116,7 @@ TEST_F(LessonsTest, HousesHaveRulesOfTheirOwn) {
     ASSERT_TRUE(game->battle->state()->facility);
     EXPECT_EQ(game->battle->state()->facility->kind(), house);
     settle();
-    game->session->party = list();  // the others meet somebody who wins
+    game->session->party = list();  // the other people show a won battle
     Party::giveDez(*game, *game->session, 6, 40).dez->moves->set(1, BUMP);
   }
   EXPECT_EQ(game->session->frontierDomeLastMoves->get("outcome"), "win");

@@ -65,7 +65,7 @@ struct ModsPlay : OwnerTest {
   }
 
   Field& field() { return *Field::of(*game); }
-  void end() {  // as the shell does: what scripts hold of the game would keep it alive
+  void end() {  // as the shell does: scripts may hold references that would keep the game alive
     if (game) game->reset();
   }
   void begin(const std::string& edition) {
@@ -94,7 +94,7 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
     EXPECT_EQ(game->kivvet->battleMove(33)["power"], 50);
     EXPECT_EQ(game->data->get("moves")["TACKLE"]["type"], "NORMAL");
 
-    for (int tea : {2, 2}) {  // she gives once
+    for (int tea : {2, 2}) {  // she gives it only once
       stand("HOME_TOWN", 10, 9, "down");
       ASSERT_TRUE(field().objects->at(10, 10));
       press("a");
@@ -106,7 +106,7 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
 
     Party::giveDez(*game, *game->session, 7, 30);
     const Ref<Creature> dez = Creature::at(*game->session->party, 1, game->kivvet);
-    EXPECT_FALSE(game->itemUse->useField("MINT_TEA", 1).ok);  // nobody is tired
+    EXPECT_FALSE(game->itemUse->useField("MINT_TEA", 1).ok);  // no creature is asleep
     dez->hp = 1;
     const Used used = game->itemUse->useField("MINT_TEA", 1);
     EXPECT_TRUE(used.ok);
@@ -119,7 +119,7 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
     resume();
     settle();
     EXPECT_EQ(Bag::get(*game->itemsData, *game->session->bag, "MINT_TEA"), 1);
-    ASSERT_TRUE(game->screens.push(*game, "bag_menu", table()));  // and by the player's own thumb
+    ASSERT_TRUE(game->screens.push(*game, "bag_menu", table()));  // and once more by pressing buttons
     readUntil([&] { return !Bag::has(*game->itemsData, *game->session->bag, "MINT_TEA"); });
     EXPECT_EQ(Creature::at(*game->session->party, 1, game->kivvet)->hp, 31);
     EXPECT_EQ(errors(), "");
@@ -207,7 +207,7 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
   EXPECT_EQ(game->data->get("type_chart")["types"]["ROCK"]["category"], "special");
   EXPECT_EQ(kivvet.movesAtLevel(7, 50).moves->get(1), 1);
   EXPECT_EQ(kivvet.battleMove(33)["type"], 7);
-  EXPECT_EQ(kivvet.battleMove(33)["power"], 77);  // changed while one plays
+  EXPECT_EQ(kivvet.battleMove(33)["power"], 77);  // changed while the game runs
   Party::giveDez(*game, *game->session, 7, 5);
   EXPECT_EQ(Evolution(*game).levelTarget(*Creature::at(*game->session->party, 1, game->kivvet)).species, 8);
   for (auto [level, grows] : {std::pair{5, false}, {6, true}, {7, false}, {50, true}}) {
@@ -240,7 +240,7 @@ TEST_F(ModsPlay, RecordsReachTheRules) {
   EXPECT_EQ(errors(), "");
 }
 
-// What a mod can listen to or decide outside of battles is asked in a short play.
+// Every event and hook outside of battles is raised in a short play.
 TEST_F(ModsPlay, EachHookAndEventIsHeard) {
   static constexpr const char* EVENTS[] = {"game.ready",          "save.created",         "save.loading",     "save.loaded",
                                            "save.writing",        "map.entered",          "kivvet.level_up",  "kivvet.evolved",
@@ -313,7 +313,7 @@ TEST_F(ModsPlay, EachHookAndEventIsHeard) {
   EXPECT_EQ(errors(), "");
 }
 
-// Each line is reported with its mod, and the tables of the rules stay sound.
+// Each wrong line is reported with its mod, and the tables of the rules stay valid.
 TEST_F(ModsPlay, NonsenseIsReportedAndNothingElse) {
   struct Row {
     const char *line, *complaint;
@@ -369,7 +369,7 @@ TEST_F(ModsPlay, NonsenseIsReportedAndNothingElse) {
   EXPECT_EQ(game->trainers->info(1)->partySize, 2);
 }
 
-// A decision is the mod's, whatever it answers: the player walks on, speaks and saves.
+// A mod may answer a hook with anything: the player can still walk, talk and save.
 TEST_F(ModsPlay, AnyAnswerIsSurvived) {
   static constexpr const char* ANSWERS[] = {"nil",
                                             "false",
@@ -423,7 +423,7 @@ TEST_F(ModsPlay, AnyAnswerIsSurvived) {
   }
 }
 
-// The chapter on battles in the guide, word for word.
+// The guide's chapter on battles, word for word.
 TEST_F(ModsPlay, WetFeetInBothFamilies) {
   auto textOf = [](const char* path) {
     std::stringstream text;
@@ -443,7 +443,7 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     auto dez = [&] {
       return Creature::from(table({{"species", 7}, {"level", 50}, {"personality", 1}, {"moves", list({GROWL, TACKLE})}}), game->kivvet);
     };
-    // One fight is over before anybody looks; its rules serve another, step by step.
+    // One battle runs to its end at once; its rules then serve another one, step by step.
     ASSERT_TRUE(game->battle->start({.playerParty = list({dez()}), .foe = dez(), .wild = true, .headless = true, .fade = false}));
     const Ref<Gen3BattleState> state = make<Gen3BattleState>();
     Gen3BattleState& st = *state;
@@ -478,7 +478,7 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
   }
 }
 
-// The example for animations: its rows run, and leave everybody where he stood.
+// The guide's example for animations: its rows run, and leave every battler in its place.
 TEST_F(ModsPlay, GiveAMoveItsOwnAnimation) {
   addFolder("shooting_star", "tests/mods/animation");
   begin("brakken");

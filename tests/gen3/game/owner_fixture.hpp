@@ -17,7 +17,7 @@ namespace gen3 {
 struct OwnerTest : testing::Test, tests::Bench {
   import::MemoryFiles files;
   import::Importer importer{files, versions, clock};
-  std::unique_ptr<import::Importer> reader;  // knows the numbers of the cartridge that runs
+  std::unique_ptr<import::Importer> reader;  // knows the constants of the running cartridge
   SeededRandom luck{7};
   std::unique_ptr<save::SaveData> saves;
   tests::FakeWindow frameWindow;
@@ -64,12 +64,12 @@ struct OwnerTest : testing::Test, tests::Bench {
     input->sourceRelease(button, "test");
     frames(1);
   }
-  // On with the saved game, for who does not want to hear what happened lately.
+  // Continues the saved game and skips the quest log.
   void resume() {
     game->continueGame();
     for (int i = 0; i < 4 && game->phase == "quest_log"; ++i) press("b");
   }
-  // Presses A whenever somebody waits, until something has come true.
+  // Presses A whenever it is awaited, until `met`.
   void readUntil(FunctionRef<bool()> met) {
     for (int i = 0; i < 400 && !met(); ++i) {
       frames(12);
@@ -79,7 +79,7 @@ struct OwnerTest : testing::Test, tests::Bench {
   }
   void pressThroughTitle() {
     frames(2);
-    press("a");  // the intro
+    press("a");  // skips the intro
     EXPECT_EQ(game->boot->phase, Boot::Phase::TITLE);
     frames(2);
     press("start");
@@ -91,7 +91,7 @@ struct OwnerTest : testing::Test, tests::Bench {
     frames(60);
     press("start");
     ASSERT_EQ(game->stack->top()->screenId, "start_menu");
-    for (int row = 0; row < 12 && game->stack->top()->screenId != "save_menu"; ++row) {  // looks behind every row
+    for (int row = 0; row < 12 && game->stack->top()->screenId != "save_menu"; ++row) {  // tries the rows one by one
       if (row) press("down");
       press("a");
       if (game->stack->states.size() < 2 || game->stack->top()->screenId == "save_menu") continue;

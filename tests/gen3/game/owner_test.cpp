@@ -1,4 +1,4 @@
-// An edition from its first picture to a saved game, and back into it, as a player lives it.
+// An edition from its first picture to a saved game and back into it, as a player sees it.
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/game/owner_fixture.hpp"
@@ -18,7 +18,7 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
     readUntil([&] { return game->phase == "field"; });
     const std::string name = game->session->name;
     EXPECT_FALSE(name.empty());
-    // Whoever comes to the isles sits in the dark between boxes first, and is carried upstairs with them.
+    // On the isles a new game begins in the truck, in the dark between boxes, and the player is then led upstairs.
     const std::string home = game->catalog.newGameStart()->map;
     const bool rides = std::string_view(edition) == "torvane";
     EXPECT_EQ(game->session->map, rides ? "TN_TRUCK" : home);
@@ -31,7 +31,7 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
     EXPECT_TRUE(game->stack->states.empty());
     frames(200);
     EXPECT_FALSE(game->unsaved()) << "nothing has happened but time";
-    game->session->money = 1;  // not saved any more
+    game->session->money = 1;  // after the save
     EXPECT_TRUE(game->unsaved());
 
     boot(edition);
@@ -143,14 +143,14 @@ TEST_F(OwnerTest, AQuickSaveTellsWhatBecameOfIt) {
   EXPECT_EQ(persistence.files.at(file), first);
 }
 
-// The player backs out, or says yes to everything; or the game takes it away in the middle.
+// The player cancels, or says yes to everything; or the game takes the screen away in the middle.
 TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
   frames(40);
   struct Way {
     std::string_view screen;
-    std::vector<std::string_view> presses;  // again and again; none: it is taken away
+    std::vector<std::string_view> presses;  // repeated; none: the screen is taken away
   };
   const Way ways[] = {{"start_menu", {"b"}}, {"start_menu", {"start"}}, {"start_menu", {}},         {"save_menu", {"a"}},
                       {"save_menu", {"b"}},  {"save_menu", {}},         {"naming", {"start", "a"}}, {"naming", {"a"}},
@@ -175,7 +175,7 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
   }
 }
 
-// The edition lives on, with its maps, colours and pages; none of them may remember who played.
+// The edition stays loaded, with its maps, colours and pages; none of them may remember the last player.
 TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   boot("brakken");
   const BootAction player{.action = BootAction::NewGame, .name = "ANA"};
@@ -185,7 +185,7 @@ TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   game->field->setMetatile(3, 3, 5, true);
   ASSERT_TRUE(cells->changed());
   ASSERT_TRUE(game->screens.push(*game, "bag_menu", table()));
-  bool left = false;  // by a rope that was used a moment ago
+  bool left = false;  // the player left with a rope a moment ago
   ASSERT_TRUE(game->itemUse->setUpOnFieldCallback([&] { left = true; }));
   *game->ui->remembered<int>("start_menu") = 4;
   game->space->ensureBundle();

@@ -1,4 +1,4 @@
-// Pages of generation 3 in the sequences that a player makes. PLAY=file plays another one, PICTURES=folder keeps what is seen.
+// Pages of generation 3 in the sequences that a player makes. PLAY=file plays another one, PICTURES=folder saves what is seen.
 #include "gen3/creatures/mail.hpp"
 #include "screens_fixture.hpp"
 
@@ -27,7 +27,7 @@ TEST_F(PagesTest, PlaysWhatItIsGiven) {
   EXPECT_TRUE(file || game->stack->states.empty());
 }
 
-// Paper, words and carrier stay together, whatever happens on the way.
+// The paper, the text and the holder of a letter stay together, whatever happens on the way.
 TEST_F(PagesTest, ALetterIsWrittenKeptAndGivenAgain) {
   constexpr int PAPER = 121;
   start("brakken");
@@ -92,7 +92,7 @@ TEST_F(PagesTest, AnotherShapeComesUnlessBStopsIt) {
     start("brakken");
     play(R"(item:68 is:1:{"level":15} open:party_menu:{"mode":"item","item":68} a)");
     pressUntil([&] { return shows("evolution_scene"); });
-    while (game->messageBox->isOpen()) thumb(6);  // who turns pages with B does not mean that
+    while (game->messageBox->isOpen()) thumb(6);  // only turns pages: B would also choose
     if (stopped) thumb(40);
     pressUntil([&] { return game->stack->states.empty(); });
     EXPECT_EQ(member(1)->level, 16);

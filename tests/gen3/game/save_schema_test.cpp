@@ -1,4 +1,4 @@
-// What a player of generation 3 saves is what he gets back.
+// A saved game of generation 3 is loaded unchanged.
 #include "gen3/game/save_schema.hpp"
 
 #include <gtest/gtest.h>
@@ -49,7 +49,7 @@ TEST_F(SaveSchemaTest, KeepsEverythingThatFilesBring) {
   const auto session = schema.fromSaveTable(save);
   ASSERT_TRUE(session) << session.error();
   Gen3Session& live = **session;
-  EXPECT_EQ(written(save), before);  // only read
+  EXPECT_EQ(written(save), before);  // reading must not change it
   EXPECT_EQ(live.name, "ANNA");
   EXPECT_EQ(live.money, 1200);
   EXPECT_EQ(live.trainerId, 1);

@@ -1,4 +1,4 @@
-// A player with a full party, a storage and a bag, whose pages open and whose thumbs follow a script. PICTURES=folder keeps what they see.
+// A player with a full party, storage and bag, whose buttons follow a script. PICTURES=folder saves what is seen.
 #pragma once
 
 #include <fstream>
@@ -62,7 +62,7 @@ struct ScreensTest : OwnerTest {
     }
   }
 
-  // Until nothing is typed any more, and no page comes or goes.
+  // Runs until no text is being typed, and no page opens or closes.
   void settle() {
     for (int i = 0, still = 0; i < 600 && still < 6; ++i) {
       frames(1);
@@ -88,7 +88,7 @@ struct ScreensTest : OwnerTest {
     };
     if (parts[0] == "edition") return boot(part(1)), furnish();
     if (parts[0] == "boot") return boot(part(1));
-    if (!game->session) return press(word), settle();  // titles
+    if (!game->session) return press(word), settle();  // the title screens
     Gen3Session& session = *game->session;
     if (parts[0] == "open") {
       ASSERT_TRUE(game->screens.push(*game, part(1), record(2)));
@@ -100,9 +100,9 @@ struct ScreensTest : OwnerTest {
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
     if (parts[0] == "session") return write(session, record(1));
     if (parts[0] == "item") return (void)Bag::add(*game->itemsData, *session.bag, number(1), number(2, 1), game.get());
-    if (parts[0] == "window")  // its place, then what it is about
+    if (parts[0] == "window")  // where it is, then what it shows
       return game->hud->show(part(1), number(2, 0), number(3, 0), parts.size() > 4 ? Value(part(4)) : Value());
-    if (parts[0] == "trade") {  // the first for one like the second
+    if (parts[0] == "trade") {  // trades the first creature for one like the second
       const Ref<Creature> given = Party::at(session, 1, game->kivvet), received = Party::at(session, 2, game->kivvet)->copy();
       game->screens.push(*game, "trade_scene", table({{"given", given}, {"received", received}}));
       return settle();

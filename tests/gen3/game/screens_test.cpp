@@ -1,5 +1,5 @@
-// Every page of generation 3 in a running edition: it answers once, or never when it is taken away, and nobody is lost on the way.
-// PICTURES=folder keeps a picture of each.
+// Every page of generation 3 in a running edition: it answers once, or never when it is taken away, and no creature is lost on the way.
+// PICTURES=folder saves a picture of each.
 #include "gen3/creatures/ribbons.hpp"
 #include "screens_fixture.hpp"
 
@@ -134,8 +134,8 @@ TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
     }
 }
 
-// Thumbs without a plan, on every page, quitting and saving in the middle. Creatures may only go where somebody set them free, and nobody
-// gets richer: what is bought costs more than it is worth.
+// Random presses on every page, quitting and saving in the middle. Creatures may disappear only when they are released, and the player
+// never gets richer: what is bought costs more than it sells for.
 TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
   static constexpr std::string_view BUTTONS[] = {"a", "a", "a", "a", "up", "down", "left", "right", "b", "start", "select", "l", "r"};
   const char* asked = std::getenv("PRESSES");
@@ -156,7 +156,7 @@ TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
     Gen3Session& session = *game->session;
     double sum = session.money;
     auto count = [&](const Value& item, int number) {
-      if (const auto info = game->itemsData->info(item)) sum += number * (info->price / 2 + .001);  // what has no price counts, too
+      if (const auto info = game->itemsData->info(item)) sum += number * (info->price / 2 + .001);  // items without a price count, too
     };
     for (std::string_view pocket : Bag::POCKETS)
       for (const BagRow& row : Bag::listPocket(*game->itemsData, *session.bag, pocket)) count(row.id, row.qty);

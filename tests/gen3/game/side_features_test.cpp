@@ -1,4 +1,4 @@
-// What goes on beside the story: the log before a saved game, trainers who want another go, television, biscuits in the reserve.
+// Features beside the story: the quest log, rematches, television, biscuits in the reserve.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/field/map.hpp"
@@ -105,7 +105,7 @@ TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
   EXPECT_NE(show.find("BOB"), show.npos) << show;
   EXPECT_NE(show.find("thrown: 3"), show.npos) << show;
   if (std::getenv("PICTURES")) game->messageBox->show(show), settle(), keep("show"), press("a"), settle(), keep("show-2"), press("a");
-  game->session->rivalName.clear();  // nobody is asked for one there
+  game->session->rivalName.clear();  // that edition does not ask for a rival's name
   game->flags.setFlag(Value(game->session->store), Flags::trainerFlagId(1), true);
   ASSERT_TRUE(game->saveGame());
   game->returnToTitle();
@@ -116,7 +116,7 @@ TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
   EXPECT_TRUE(shows.contains(show));
 }
 
-// From the berry to the wild one that likes it.
+// From the berry to the wild creature that likes the biscuit.
 TEST_F(SideFeatures, BiscuitsAreBakedAndThrown) {
   constexpr int HOT_BERRY = 143;
   if (std::getenv("PICTURES")) open();

@@ -1,4 +1,4 @@
-// What a full storage costs: nothing from the heap while the hand rests. COSTS=1 prints how long each page takes to open.
+// What a full storage costs: no allocation while the hand rests. COSTS=1 prints how long each page takes to open.
 #include <chrono>
 
 #include "core/frame_allocations.hpp"

@@ -1,4 +1,4 @@
-// Somebody is spoken to, in a whole running edition of each family.
+// Talking to people, in a whole running edition of each family.
 #include "core/coll_permissions.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
@@ -21,7 +21,7 @@ struct TalkTest : OwnerTest {
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
     settle();
   }
-  // In front of somebody, and looking at him.
+  // Places the player in front of a person and facing him.
   Ref<ObjectEvent> meet(std::string_view map, int localId) {
     const std::string id = std::string(game->profile().map.enginePrefix) + std::string(map);
     EXPECT_TRUE(field().map->load(id, {.x = 0, .y = 0}));
@@ -55,7 +55,7 @@ struct TalkTest : OwnerTest {
   }
 };
 
-// Whoever presses on through the end of a battle does not begin a talk while the map comes out of the dark.
+// Presses that go on beyond the end of a battle must not begin a talk while the map fades in.
 TEST_F(TalkTest, NobodyHearsTheLastPressOfABattle) {
   begin("brakken");
   Party::giveDez(*game, *game->session, 7, 30);
@@ -124,7 +124,7 @@ TEST_F(TalkTest, TheCoupleLeavesHimSomebodyAndIsPaid) {
   meet("MEADOW", 1);
   readUntil([&] { return game->shows("party_menu"); });
   frames(40);
-  press("a");  // the only one
+  press("a");  // the only creature there
   read("b");
   EXPECT_EQ(session.party->length(), 1u);
   Party::giveDez(*game, session, 4, 10);
@@ -133,7 +133,7 @@ TEST_F(TalkTest, TheCoupleLeavesHimSomebodyAndIsPaid) {
 
   Party::giveDez(*game, session, 7, 10);
   ASSERT_TRUE(field().daycare->deposit(2));
-  for (auto [money, party] : {std::pair{99, 1u}, {250, 2u}}) {  // with two guests they ask who shall come along
+  for (auto [money, party] : {std::pair{99, 1u}, {250, 2u}}) {  // with two guests the player is asked which one to take back
     session.money = money;
     read();
     EXPECT_EQ(session.party->length(), party);

@@ -1,4 +1,4 @@
-// A long recorded walk through a whole edition ends alike, whatever the machine can do and whoever listens.
+// A long recorded walk through a whole edition ends alike, with and without sound, threads and mods.
 #include <filesystem>
 
 #include "base/save_serializer.hpp"
@@ -28,7 +28,7 @@ struct RecordedWalk : OwnerTest {
     if (machine) host::NativeFiles::removeTree(folder);
   }
 
-  // Sound, threads, and a mod that hears everything and changes nothing.
+  // Adds sound, threads, and a mod that listens to everything and changes nothing.
   void furnish() {
     mkdtemp(folder.data());
     host = std::move(*host::Host::start({.display = host::HostOptions::Display::None, .files = {.saveFolder = folder}}));
@@ -44,14 +44,14 @@ struct RecordedWalk : OwnerTest {
     )"));
   }
 
-  // He holds each button for a while and often presses A; what he meets is as it comes.
+  // Holds each button for a while and often presses A; battles and talks come as they may.
   End play(const std::string& edition, bool everything, int steps) {
     host::setThreadsAvailable(everything);
     if (everything) open(), furnish();
     boot(edition);
     if (everything) {
       EXPECT_EQ(game->loader->status->get("errors").table()->size(), 0u) << toText(game->loader->status->get("errors")[1]["message"]);
-      EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 2u);  // the diorama ships
+      EXPECT_EQ(game->loader->status->get("loaded").table()->size(), 2u);  // the diorama, a mod that comes with the program, is loaded, too
     }
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
     frames(60);

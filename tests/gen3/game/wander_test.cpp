@@ -1,5 +1,5 @@
-// Somebody who presses whatever comes to his thumb, on every map of both practice worlds. He never ends up where nobody can stand, never
-// has to stop for good, and loses no save. WANDER=<steps> and WANDER_SEED=<first seed> make him walk further.
+// A player who presses random buttons, on every map of both practice worlds. He never ends up on a blocked cell, never gets stuck, and
+// loses no save. WANDER=<steps> and WANDER_SEED=<first seed> make him walk further.
 #include "base/save_serializer.hpp"
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
@@ -18,7 +18,7 @@ namespace {
 
 struct WanderTest : OwnerTest {
   SeededRandom thumb{1};
-  std::string last;  // what he pressed of late
+  std::string last;  // the latest presses
 
   int draw(int count) { return int(thumb.draw(0, count - 1)); }
   std::string_view any(std::initializer_list<std::string_view> buttons) { return buttons.begin()[draw(int(buttons.size()))]; }
@@ -43,7 +43,7 @@ struct WanderTest : OwnerTest {
            " after " + last;
   }
 
-  // Through whatever has begun. A fight that his thumb can't end comes to an end by itself.
+  // Plays through whatever has begun. A battle that random presses don't end is run to its end.
   void goOn() {
     for (int i = 0; i < 3000 && !free(); ++i) {
       if (i % 600 == 599) game->battle->runToEnd();
@@ -76,7 +76,7 @@ struct WanderTest : OwnerTest {
     const Ref<Gen3Session> left = game->session;
     if (draw(4)) {
       game->returnToTitle();
-    } else {  // another day
+    } else {  // after a save, on another day
       game->reset();
       game->load({});
     }
@@ -95,7 +95,7 @@ struct WanderTest : OwnerTest {
   void begin(const std::string& edition) {
     boot(edition);
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
-    game->speedOverride = 1;  // he finds the options, too
+    game->speedOverride = 1;  // the presses may have changed the speed in the options
     for (const Badge& badge : game->flags.forVersion(edition).BADGES) game->flags.setFlag(Value(game->session), badge.flag, true);
     for (const char* open :
          {"FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED", "FLAG_SYS_STEEL_GOLEM_PUZZLE_COMPLETED", "FLAG_SYS_BRAILLE_ICE_GOLEM_COMPLETED"})
@@ -168,7 +168,7 @@ TEST_F(WanderTest, NobodyGetsLost) {
     }
 }
 
-// Two hundred steps in each frame lead where single ones do.
+// Two hundred steps in each frame lead to the same place as single ones.
 TEST_F(WanderTest, SpeedChangesNothing) {
   for (const char* edition : {"brakken", "torvane"}) {
     std::string slow;

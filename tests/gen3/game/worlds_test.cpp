@@ -1,4 +1,4 @@
-// Both practice worlds in the running game: every map opens, and everybody there can be spoken to.
+// Both practice worlds in the running game: every map opens, and everybody there can be talked to.
 #include <filesystem>
 #include <fstream>
 
@@ -30,7 +30,7 @@ struct WorldsTest : OwnerTest {
     game->newGame({.action = BootAction::NewGame, .name = "ANA"});
     ASSERT_TRUE(settle()) << edition;
   }
-  // Shows what is on the screen to whoever asks for it: PICTURES=<folder>.
+  // Saves a picture of the screen when PICTURES=<folder> is set.
   void picture(const std::string& name) {
     const char* folder = std::getenv("PICTURES");
     if (!folder || !window) return;
@@ -39,7 +39,7 @@ struct WorldsTest : OwnerTest {
     std::ofstream(std::filesystem::path(folder) / (name + ".png"), std::ios::binary) << window->graphics()->capture().encodePng();
     window->graphics()->present();
   }
-  // Goes to somebody, or onto a cell where nobody stands, and reads whatever follows.
+  // Goes to a person, or onto an empty cell, and reads whatever follows.
   bool speak(const std::string& map, const Cell& who) {
     struct Side {
       int dx, dy;
@@ -60,15 +60,15 @@ struct WorldsTest : OwnerTest {
       if (free()) return false;
       for (int i = 0; i < 600 && !free(); ++i) {
         frames(8);
-        game->battle->runToEnd();  // what was said before and after it is enough here
+        game->battle->runToEnd();  // only the lines before and after the battle matter here
         if (!pictures.empty() && i % 3 == 2) picture(pictures + "_" + std::to_string(1000 + shot++));
-        if (!free()) press(i % 200 < 180 ? "a" : "b");  // yes to everything; where that never ends, no
+        if (!free()) press(i % 200 < 180 ? "a" : "b");  // yes to everything; no where that never ends
       }
       return free();
     }
     return false;
   }
-  std::string pictures;  // what to call those of a talk
+  std::string pictures;  // the name for the pictures of a talk
   int shot = 0;
 
   std::optional<Cell> standingRoom(const Cell& near) {
@@ -86,7 +86,7 @@ struct WorldsTest : OwnerTest {
 struct EveryWorld : WorldsTest, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Third, EveryWorld, testing::Values("brakken", "sollow", "torvane", "garrith", "velmar"));
 
-// Out of the house, to bed in the middle of the road, and on the next morning.
+// Out of the house, a save in the middle of the road, and on from there the next morning.
 TEST_P(EveryWorld, IsSavedAndGoesOn) {
   begin(GetParam());
   const std::string home = game->session->map;
@@ -123,7 +123,7 @@ TEST_P(EveryWorld, MapsOpen) {
   }
 }
 
-// Whoever is spoken to answers, and lets the player go on in the end.
+// Everybody answers when talked to, and releases the player in the end.
 TEST_P(EveryWorld, PeopleTalk) {
   begin(GetParam());
   std::vector<std::string> maps;
@@ -135,12 +135,12 @@ TEST_P(EveryWorld, PeopleTalk) {
       if (object->def["scriptKey"].isText()) people.push_back({object->cellX, object->cellY});
     for (const Cell& who : people) {
       const bool answered = speak(map, who);
-      ASSERT_TRUE(answered || !field().objects->at(who.x, who.y)) << map << ": " << who.x << " " << who.y;  // or has gone since
+      ASSERT_TRUE(answered || !field().objects->at(who.x, who.y)) << map << ": " << who.x << " " << who.y;  // or the person has gone since
     }
   }
 }
 
-// From the first word to the last.
+// The whole story, from the first line to the last.
 struct Story {
   const char* edition;
   std::vector<std::pair<std::string_view, Cell>> talks;
@@ -190,7 +190,7 @@ INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
 TEST_P(StoryTest, HasAnEnd) {
   if (std::getenv("PICTURES")) open();
   begin(GetParam().edition);
-  for (int i = 0; i < 5; ++i) Party::giveDez(*game, *game->session, 2, 100);  // who fights is not the question here
+  for (int i = 0; i < 5; ++i) Party::giveDez(*game, *game->session, 2, 100);  // the battles are not the point here
   const std::string prefix(game->profile().map.enginePrefix);
   auto has = [&](std::string_view flag) { return game->flags.getFlag(Value(game->session), int(*game->constantSet().flag(flag))); };
   auto over = [&] { return has("FLAG_SYS_GAME_CLEAR"); };
@@ -205,7 +205,7 @@ TEST_P(StoryTest, HasAnEnd) {
   EXPECT_EQ(has("FLAG_SYS_KIVNAV_GET"), game->profile().dunmere()) << "START has a row for it";
 }
 
-// Walls that somebody has opened lead on, also when one comes back another day.
+// Walls that were opened stay open, also after a save.
 TEST_F(WorldsTest, OpenedWallsLeadOn) {
   struct Wall {
     std::string_view map, flag;
@@ -235,13 +235,13 @@ TEST_F(WorldsTest, OpenedWallsLeadOn) {
   }
 }
 
-// One walks over it while another swims below, and neither is in the other's way.
+// A person can walk over a bridge while another swims below: neither blocks the other.
 TEST_F(WorldsTest, BridgesHaveTwoFloors) {
   struct Bridge {
     const char *edition, *map;
     Cell middle;
   };
-  constexpr int ABOVE = 4, BANK = 2;  // its height; cells from the middle to where one steps onto it
+  constexpr int ABOVE = 4, BANK = 2;  // the elevation of the bridge; cells from its middle to its end
   for (const Bridge& bridge : {Bridge{"brakken", "BK_SECOND_TOWN", {14, 15}}, {"torvane", "TN_HOME_TOWN", {34, 9}}}) {
     begin(bridge.edition);
     const auto [x, y] = bridge.middle;
@@ -275,7 +275,7 @@ TEST_F(WorldsTest, BridgesHaveTwoFloors) {
   }
 }
 
-// What the program has built in wins: a cartridge that numbers the same name differently would speak of something else.
+// The program's built-in numbers win, so a cartridge that numbers the same name differently would mean something else.
 TEST_P(EveryWorld, NumbersMeanTheSame) {
   boot(GetParam());
   import::Manifests manifests(files, versions);

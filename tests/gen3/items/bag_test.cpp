@@ -92,7 +92,7 @@ TEST_F(BagTest, MachinesOfAnOldBagFallIntoOrder) {
   EXPECT_EQ(slots("TM_CASE"), "340x1 291x1 298x1 ");
 }
 
-// A cache without items must not cost the player his things.
+// A cache without items must not cost the player any.
 TEST_F(BagTest, NothingMovesWhileNobodyKnowsWhereItBelongs) {
   Bag::add(kestmar, *bag, 4, 5), Bag::add(kestmar, *bag, 139, 2);
   const ItemsData lost{Profile::of("brakken")};
@@ -132,7 +132,7 @@ TEST_F(BagTest, AnotherGenerationTakesWhatItKnows) {
   EXPECT_EQ(Bag::get(kestmar, *again, 68), 2);
   EXPECT_EQ(Bag::get(kestmar, *again, 13), 51);
 
-  for (int item = 1000; item < 1042; ++item) Bag::add(kestmar, *again, item);  // not one more kind of thing fits
+  for (int item = 1000; item < 1042; ++item) Bag::add(kestmar, *again, item);  // no further kind of item fits
   const Ref<Table> left = Bag::restoreSidecar(kestmar, *again, table({{"quarantine", table({{"KESTMAR_19", 3}, {"KESTMAR_68", 1}})}}));
   EXPECT_TRUE(deepEqual(left, table({{"KESTMAR_19", 3}}))) << "what finds no room waits for the next time";
   const Ref<Table> taken = Bag::mergeFromHost(kestmar, *again, table({{"POTION", 9}, {"FULL_RESTORE", 1}, {"TIN_BADGE", 1}, {"ROPE", 2}}));

@@ -48,7 +48,7 @@ TEST_F(ItemUseTest, MedicineHealsWhoNeedsIt) {
   EXPECT_EQ(held(13), 2);
 
   dez->status = "BRN";
-  EXPECT_EQ(with(14, 1).kind, "noeffect");  // that is for upset stomachs
+  EXPECT_EQ(with(14, 1).kind, "noeffect");  // that one cures poison
   EXPECT_TRUE(with(15, 1).ok);
   EXPECT_TRUE(dez->status.empty());
 
@@ -80,7 +80,7 @@ TEST_F(ItemUseTest, VitaminsWorkAtOnceAndNotOnEggs) {
 
 TEST_F(ItemUseTest, MovesLastLonger) {
   const Ref<Creature> dez = join(1, 5);
-  dez->moves->set(1, 33);  // 35 times
+  dez->moves->set(1, 33);  // it has 35 PP
   const int base = kivvet.movePp(33);
   dez->pp->set(1, base), dez->maxPp->set(1, base);
   EXPECT_EQ(with(69, 1).kind, "need_move");
@@ -148,7 +148,7 @@ TEST_F(ItemUseTest, WhereTheThingsOfTheFieldWork) {
   EXPECT_FALSE(with(360).ok);
 }
 
-// --- growing into somebody else
+// --- evolution
 
 struct EvolutionTest : ItemUseTest {
   Evolution evolution{*game};
@@ -212,7 +212,7 @@ TEST_F(ItemUseTest, FourMovesAreAskedAbout) {
                                 .onDone = [&](bool done) { learned = done; }};
   learn.begin(dez, 100, talk);
   EXPECT_EQ(learned, true);
-  EXPECT_EQ(dez->move(1), 15);  // nobody forgets that
+  EXPECT_EQ(dez->move(1), 15);  // a hidden machine's move is never forgotten
   EXPECT_EQ(dez->move(2), 100);
   EXPECT_EQ(questions.size(), 4u);
   learn.begin(dez, 100, talk);
@@ -221,7 +221,7 @@ TEST_F(ItemUseTest, FourMovesAreAskedAbout) {
   EXPECT_EQ(learned, false);
 }
 
-// A card says by its bytes what its berry does.
+// The bytes of a card say what its berry does.
 TEST_F(ItemUseTest, TheBerryOfACard) {
   struct Berry final : Enigma {
     Ref<Table> bytes;
@@ -238,12 +238,12 @@ TEST_F(ItemUseTest, TheBerryOfACard) {
     std::vector<int> bytes;
     std::string_view kind;
     int hp;
-    std::string_view status;  // before
+    std::string_view status;  // before the berry is used
     int hpAfter, levelAfter, speedEffort;
   };
-  // Of 20 levels, with a good 40 HP.
+  // At level 20, with some 40 HP.
   const Case CASES[] = {{{0, 0, 0, 0, 4, 0, 12}, "heal", 10, "", 22, 20, 0},
-                        {{0, 0, 0, 0, 4, 0, 254}, "heal", 1, "", 0, 20, 0},  // half of all
+                        {{0, 0, 0, 0, 4, 0, 254}, "heal", 1, "", 0, 20, 0},  // half of the maximum
                         {{0, 0, 0, 0, 4, 0, 12}, "heal", 0, "", -1, 20, 0},
                         {{0, 0, 0, 0, 0x44, 0, 255}, "revive", 0, "", 0, 20, 0},
                         {{0, 0, 0, 0x3E, 4, 0, 5}, "status", 10, "BRN", 15, 20, 0},
@@ -269,7 +269,7 @@ TEST_F(ItemUseTest, TheBerryOfACard) {
     EXPECT_EQ(Kivvet::evsOf(*dez).spe, c.speedEffort);
   }
 
-  // What only looks changes nothing.
+  // A preview changes nothing.
   const Ref<Creature> dez = join(1, 20);
   dez->hp = 3;
   const ItemUse::CardDone would = use.applyCard(dez, 1, {.bytes = {0, 0, 0, 0x40, 4, 0, 9}, .preview = true});

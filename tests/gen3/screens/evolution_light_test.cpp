@@ -1,4 +1,4 @@
-// Two shapes in one light: which of them one sees, and how white it has become.
+// Two forms in one light: which one is visible, and how white it has become.
 #include "gen3/screens/evolution_light.hpp"
 
 #include "host/files.hpp"

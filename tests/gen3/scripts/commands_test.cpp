@@ -186,7 +186,7 @@ TEST_F(CommandsTest, WithoutOperandsNothingBreaks) {
   }
 }
 
-// A reset, a white-out or a mod may take the run away at any moment.
+// A reset, a lost battle or a mod may stop the script at any moment.
 TEST_F(CommandsTest, HaltedAnywhereEverybodyIsFree) {
   for (const CommandCase& row : CASES) {
     SCOPED_TRACE(row.row);
@@ -241,7 +241,7 @@ TEST_F(CommandsTest, ATrainerIsBeatenOnlyByAVictory) {
   game->field = &field;
 }
 
-// What the practice cartridges write can be run: a word that nobody knows would end a talk in the middle.
+// Every row of the practice cartridges' scripts is known: an unknown one would end a talk in the middle.
 TEST(PracticeScripts, HaveNoRowThatNobodyKnows) {
   for (const char* edition : {"brakken", "torvane"}) {
     tests::PracticeGame bench(edition);
@@ -262,7 +262,7 @@ struct Worlds : ScriptTest {
   explicit Worlds(const std::string& edition) : ScriptTest(edition) {}
   void TestBody() override {}
 
-  // Yes to everything, then no.
+  // Answers yes to everything, then no.
   void playAll() {
     space.bundle = nullptr;
     field.battle = fail("nobody fights here");

@@ -1,4 +1,4 @@
-// Scripts on a practice cartridge, with a field that only remembers and windows without a picture.
+// Scripts of a practice cartridge, with a field that only records calls and windows without a picture.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -53,7 +53,7 @@ TEST_F(ScriptVmTest, AWaitMayPutAnotherInItsPlace) {
   EXPECT_EQ(var(0x4050), 1) << "the rows go on in the same step";
 }
 
-// Map scripts run while another one waits, and neither hears of the other.
+// Map scripts run while another script waits, and neither affects the other.
 TEST_F(ScriptVmTest, RunsBesideAnother) {
   script("main", {"compare 1 2", "wait 3", "set_var 0x4050 1", "end"});
   script("enter", {"compare 2 1", "wait 100", "set_var 0x4051 1", "end"});

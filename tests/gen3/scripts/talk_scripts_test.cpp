@@ -42,7 +42,7 @@ TEST_F(TalkScriptsTest, MovementsGoByTheirNames) {
     EXPECT_EQ(action->cells, row.cells) << row.name;
   }
   for (std::string_view name : {"DANCE", "WALK_DOWN", "JUMP_", "DELAY_x", ""}) EXPECT_FALSE(Movement::read(name)) << name;
-  EXPECT_EQ(Movement::decode(*game, 12).dir, "down");  // here a slow step; in the other family a leap
+  EXPECT_EQ(Movement::decode(*game, 12).dir, "down");  // in this family a slow step; in the other one a jump
   EXPECT_EQ(Movement::decode(*game, 12).frames, 32);
   EXPECT_EQ(Movement::decode(*game, 0x69).kind, "fall");
   EXPECT_EQ(Movement::decode(*game, 9999).frames, 1);

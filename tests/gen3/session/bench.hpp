@@ -1,4 +1,4 @@
-// Generation-3 games for tests of its rooms: one on nothing at all, and one on an imported practice cartridge.
+// Generation-3 games for tests of its rooms: one without any data, and one on an imported practice cartridge.
 #pragma once
 
 #include "gen3/session/dataset.hpp"

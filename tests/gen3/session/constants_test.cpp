@@ -128,11 +128,11 @@ TEST(Constants, ComeFromTheCartridgeToo) {
   tests::PracticeGame kestmar("brakken"), dunmere("torvane");
   const ConstantSet& set = dunmere.game->constantSet();
   EXPECT_EQ(set.require("flags", "FLAG_BADGE01_GET"), 0x870);
-  EXPECT_EQ(set.require("vars", "VAR_STARTER_DEZ"), 0x4023);  // what is built in wins
+  EXPECT_EQ(set.require("vars", "VAR_STARTER_DEZ"), 0x4023);  // built-in numbers win
   EXPECT_TRUE(set.map("MAP_HOME_TOWN"));
   EXPECT_EQ(set.name("songs", *set.song("MUS_HEAL"), "MUS_"), "MUS_HEAL");
   EXPECT_EQ(kestmar.game->constantSet().require("items", "ITEM_NONE"), 0);
-  // A real cartridge of the same edition never sees the made-up numbers.
+  // A real cartridge of the same edition never gets the practice edition's made-up numbers.
   Constants real(&dunmere.importer.manifests(), false);
   EXPECT_FALSE(real.of("torvane").flag("FLAG_BADGE01_GET"));
 }

@@ -75,7 +75,7 @@ TEST(Dataset, TakesWhatTheRegistryLacksFromTheHeader) {
   EXPECT_FALSE(a.midLayout.known());
   EXPECT_EQ(b.width * 10 + b.height, 32);
 
-  // Gone or broken when it is asked for: empty, and nobody reads it again.
+  // Missing or broken when it is first needed: empty, and not read again.
   p.files.files[root + "native/layouts/B.mid"] = "MID";
   EXPECT_FALSE(b.midLayout);
   p.files.files[root + "native/layouts/B.mid"] = smallLayout();
@@ -141,7 +141,7 @@ TEST(LayoutNative, KeepsWhatTheCartridgeLaid) {
   layout->applyOverride(0, 0, {7});
   layout->applyOverride(2000, 0, {8});
   EXPECT_EQ(layout->cellAt(0, 0), (LayoutCell{7, 0xFF, 0}));
-  EXPECT_EQ(layout->midAt(2000 - 1024, 1), 13);  // no other cell changes with it
+  EXPECT_EQ(layout->midAt(2000 - 1024, 1), 13);  // no other cell changes
   EXPECT_EQ(layout->revision, 2);
   const LayoutNative::Change twice[] = {{.x = 1, .y = 0, .mid = 9}, {.x = 1, .y = 0, .coll = 7}};
   EXPECT_EQ(layout->setMetatiles(twice), 2);
@@ -162,7 +162,7 @@ TEST(LayoutNative, KeepsWhatTheCartridgeLaid) {
   EXPECT_EQ(layout->revision, 5);
   EXPECT_EQ(layout->midAt(0, 0), 1);
 
-  // A mod's own lookup, which asks for what it replaces.
+  // A mod's own lookup, which calls the one it replaces.
   const Value before = layout->get("midAt");
   layout->set("midAt", function([before](Args a) { return Results(before.function()->call(a)[0].whole() + 100); }));
   EXPECT_EQ(layout->midAt(0, 0), 101);

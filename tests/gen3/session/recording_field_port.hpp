@@ -1,4 +1,4 @@
-// A field on which nothing happens, and that remembers what was asked of it: "lock default", "startTrack 3". What waits is done at once.
+// A field on which nothing happens, and that records all calls: "lock default", "startTrack 3". Callbacks are called at once.
 #pragma once
 
 #include <set>
@@ -17,7 +17,7 @@ struct RecordingFieldPort : gen3::FieldPort {
   std::map<std::pair<int, int>, int> behaviors;
   int sky = 0, flash = 0;
   Value wild;             // the battle that waits
-  base::Result<> battle;  // what the next request for one answers
+  base::Result<> battle;  // the result of the next request for a battle
 
   template <class... V>
   void note(Text what, const V&... values) {
@@ -101,7 +101,7 @@ struct RecordingFieldPort : gen3::FieldPort {
   Value takePendingWild() override { return std::exchange(wild, {}); }
 };
 
-// A link room in which somebody stands on the given cells.
+// A link room with people on the given cells.
 struct RecordingLinkPlayers : gen3::LinkPlayers {
   std::set<std::pair<int, int>> taken;
   std::vector<std::pair<int, int>> spokenTo, turned;

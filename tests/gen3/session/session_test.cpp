@@ -1,4 +1,4 @@
-// What a game of generation 3 remembers, and what its edition can do.
+// The session, flags and random numbers of generation 3, and what each edition can do.
 #include <gtest/gtest.h>
 
 #include <bit>
@@ -16,7 +16,7 @@ TEST(Rng, DrawsAsTheHandheld) {
   EXPECT_EQ(rng.Random(), 12720);
   EXPECT_EQ(rng.main.seed, 0x31B0DDE4u);
   EXPECT_EQ(rng.compat(1, 1), 1);
-  EXPECT_NE(rng.main.seed, 0x31B0DDE4u);  // no choice, and still a draw
+  EXPECT_NE(rng.main.seed, 0x31B0DDE4u);  // only one choice, and still a draw
 
   Gen3Session session;
   EXPECT_FALSE(rng.restoreFromSession(session));
@@ -51,7 +51,7 @@ TEST(Flags, AreFoundUnderEveryName) {
   EXPECT_EQ(session.vars->size(), 1u);
   EXPECT_EQ(session.vars->get(0x4031), 1);
 
-  game.flags.setVar(live, Flags::VAR_RESULT, 5);  // of the running game, whichever way one asks
+  game.flags.setVar(live, Flags::VAR_RESULT, 5);  // the running game's own variable, however it is read
   EXPECT_EQ(game.flags.getVar(record, Flags::VAR_RESULT), 5);
   EXPECT_EQ(session.vars->size(), 1u);
 }
@@ -86,7 +86,7 @@ TEST(Capabilities, ComposeAsTheFamiliesDo) {
   EXPECT_EQ(C::COUNT, 61u);
 
   struct Case {
-    std::string_view capability, editions;  // that have it
+    std::string_view capability, editions;  // the editions that have it
   };
   const Case cases[] = {{"eggs", "brakken sollow garrith velmar torvane"},
                         {"islandChain", "brakken sollow"},
@@ -125,7 +125,7 @@ TEST(Sem, CountsInTheEditionsOwnVariables) {
   EXPECT_EQ(sem.var(Profile::of("torvane"), "repelSteps"), 0x4021);
   EXPECT_EQ(sem.var(Profile::of("garrith"), "happinessSteps"), 0x402A);
   EXPECT_FALSE(sem.var(Profile::of("torvane"), "massageSteps"));
-  EXPECT_THROW(sem.flag(Profile::of("torvane"), "flashActive"), std::out_of_range);  // its number comes with a cartridge
+  EXPECT_THROW(sem.flag(Profile::of("torvane"), "flashActive"), std::out_of_range);  // the number is only known with a cartridge
   sem.setVar(*b.game->session, "repelSteps", 100);
   EXPECT_EQ(b.game->flags.getVar(b.game->session->store, 0x4020), 100);
   EXPECT_EQ(sem.getVar(*b.game->session, "repelSteps"), 100);
@@ -148,7 +148,7 @@ TEST(FrameTasks, RunInOrderAndEndAlone) {
   tasks.tick();
   EXPECT_EQ(heard, "a50/1 a100/2 done late ");
   EXPECT_TRUE(tasks.empty());
-  tasks.tween(0, {}, [&] { tasks.clear(), heard = "once"; });  // no frames: one
+  tasks.tween(0, {}, [&] { tasks.clear(), heard = "once"; });  // a length of no frames counts as one
   tasks.tick();
   EXPECT_EQ(heard, "once");
 }

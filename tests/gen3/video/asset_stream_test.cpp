@@ -1,4 +1,4 @@
-// What is prepared ahead: in which order, how much of it in a frame, and that it is the same as what one reads oneself.
+// What is prepared ahead: in which order, how much of it in a frame, and that the result is the same as without preparation.
 #include "gen3/video/asset_stream.hpp"
 
 #include <gtest/gtest.h>
@@ -39,7 +39,7 @@ struct StreamTest : testing::Test, tests::Bench {
     };
   }
   AssetStream::Preparation preparation = [this](const std::string& key, AssetStream::Where where) { return work(key, where); };
-  void answer(int jobs) {  // until the worker holds its next job
+  void answer(int jobs) {  // until the worker has begun its next job
     for (int i = 0; i < jobs; ++i) {
       gate.push(1);
       for (int wait = 0; wait < 5000 && !begun.count(); ++wait) {
@@ -73,7 +73,7 @@ TEST_F(StreamTest, WhoeverCannotWaitGetsItAtOnce) {
   for (const char* key : {"ab", "bad", "c"}) kind.prefetch(key);
   stream->poll();
   begun.next();
-  ASSERT_TRUE(kind.get("ab"));  // the worker has it; what comes from there later is nobody's
+  ASSERT_TRUE(kind.get("ab"));  // the worker has begun it; its result is ignored when it comes
   EXPECT_EQ(log, ".ab ");
   answer(2);
   EXPECT_EQ(kind.get("bad").error(), "damaged");

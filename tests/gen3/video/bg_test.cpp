@@ -101,7 +101,7 @@ TEST_F(Layers, FadeAsTheirPaletteWould) {
     for (int x = 0; x < W; ++x)
       data.set(x, y, {wide(five(x, y)[0]), wide(five(x, y)[1]), wide(five(x, y)[2]), uint8_t(x == 3 ? 100 : 255)});
   for (int x = 0; x < 4; ++x) window.set(x, 1, {0, 0, 0, 255});
-  const FxParams::ObjWin shape{g.newImage(window), 10, 0, 8, 40, 12};  // its lower left quarter is opaque
+  const FxParams::ObjWin shape{g.newImage(window), 10, 0, 8, 40, 12};  // the lower left quarter of its shape is opaque
   const FxParams cases[] = {
       {.y = 5, .color = {31, 0, 12}}, {.gray = true}, {.y = 3, .gray = true, .bldy = 7}, {.bldy = 9, .band = 50},
       {.bldy = 2, .objWin = shape},

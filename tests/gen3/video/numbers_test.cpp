@@ -64,7 +64,7 @@ TEST(Palette, StepsShowOneByOne) {
   EXPECT_EQ(palette.update(), Palette::STATUS_LOADING);
 
   uint16_t colors[] = {1, 2, 3};
-  palette.load(colors, 510);  // ends where the memory does
+  palette.load(colors, 510);  // the load ends where the palette memory does
   EXPECT_EQ(palette.faded[511], 2);
   palette.load(colors, 0, 4, 1);
   EXPECT_THAT(std::span(palette.unfaded).first(4), ElementsAre(2, 3, 0, 0));
@@ -227,7 +227,7 @@ TEST(Tasks, RunByPriorityWhateverTheyDo) {
   EXPECT_FALSE(log.tasks.isActive(leave));
   EXPECT_TRUE(log.tasks.isActive(say));
 
-  // The one behind goes as well: it no longer runs.
+  // A task may destroy the next one, which then no longer runs.
   int next = add(say, 4, 'g');
   log.tasks.get(add(leave, 3, 'f')).data[1] = next;
   add(say, 5, 'h');

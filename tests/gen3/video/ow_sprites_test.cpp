@@ -25,10 +25,10 @@ TEST(OwSprites, ChoosesTheFrame) {
                          {9, "right", 1, true, {}, 8, true},
                          {9, "right", 0, false, {.running = true}, 2, true},
                          {18, "up", 1, true, {.running = true}, 15, false},
-                         {1, "right", 1, true, {}, 0, false},  // a thing has but one side
+                         {1, "right", 1, true, {}, 0, false},  // things have only one side
                          {4, "up", 0, false, {.frame = 3}, 3, false},
                          {9, "up", 0, false, {.frame = 12}, 1, false},
-                         {4, "left", 0, false, {}, 0, false},  // a tree that can be cut is whole from all sides
+                         {4, "left", 0, false, {}, 0, false},  // a tree that can be cut has one picture for all directions
                          {4, "right", 0, false, {}, 0, false},
                          {12, "left", 1, true, {.fieldMoveFrame = 2}, 10, false},
                          {12, "up", 0, false, {.fishFrame = 3}, 7, false}}) {

@@ -1,4 +1,4 @@
-// Pictures of the picture unit, and the second calculation they are compared with: its rules, pixel by pixel, in plain sums.
+// Pictures of the picture unit, and the second calculation they are compared with: its rules, pixel by pixel.
 #pragma once
 
 #include "gen3/video/ppu.hpp"

@@ -8,7 +8,7 @@ class Pictures : public host::Drawn {
   Pictures() {
     for (int i = 0; i < Palette::SIZE; ++i) ppu.palette.fill(uint16_t(i * 7919 + 3), i, 1);
     ppu.setBg(0, 1, layer(256, 256, 4));
-    ppu.setBg(1, 1, layer(100, 60, 8));  // repeats where no power of two would
+    ppu.setBg(1, 1, layer(100, 60, 8));  // repeats at sizes that are no power of two
     ppu.setBg(2, 2, layer(128, 128, 8));
     ppu.setBg(3, 3, layer(512, 32, 4));
     sheet->image = kept(places(64, 192, 15, 77));

@@ -1,4 +1,4 @@
-// Windows of a game without graphics: what shows when, who hears a press, and who is called back.
+// Windows of a game without graphics: what shows when, which window gets a press, and which callbacks run.
 #include "gen3/video/ui.hpp"
 
 #include <gtest/gtest.h>
@@ -44,7 +44,7 @@ TEST_F(UiTest, MessagesAreReadPageByPage) {
   game.session->name = "ANA";
   ui.message.show("{PLAYER}!\none\ntwo\fthree", {.speed = 0, .done = says("done ")});
   EXPECT_EQ(ui.message.pages(), 3) << "two lines at a time";
-  game.input->sourcePress("a", "test");  // the press that opened it
+  game.input->sourcePress("a", "test");  // the press that opened the window
   game.logicStep = -1, steps(1);
   ui.message.show("a\fb", {.speed = 0, .done = says("b ")});
   const int number = ui.message.number();
@@ -87,7 +87,7 @@ TEST_F(UiTest, TheArrowHidesNoLetter) {
   seen.message.show("first\n" + line, {.speed = 0});
   seen.message.tick();
   auto draw = [&](bool stay) {
-    seen.message.stay() = stay;  // then nobody has to press
+    seen.message.stay() = stay;  // then no press is needed
     window->graphics()->clear({0, 0, 0, 1});
     seen.message.draw();
     return window->graphics()->capture();

@@ -1,4 +1,4 @@
-// Saves of the practice editions as the program wrote them before generation 3 had battles. Whoever has one goes on with it.
+// Saves of the practice editions as the program wrote them before generation 3 had battles. They must still load.
 #pragma once
 
 #include <fstream>
