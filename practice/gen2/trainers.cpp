@@ -4,7 +4,7 @@
 namespace practice::gen2 {
 namespace {
 
-// How a class thinks: bits of its first and second word.
+// The AI of a trainer class: bits of its first and second word.
 enum Mind : int {
   BASIC = 1,
   SETUP = 2,

@@ -6,7 +6,7 @@
 
 namespace practice::gen3 {
 
-// The band. Each is the sample of its number.
+// The instruments. Each number is that of its sample.
 enum Instrument {
   NOBODY,
   FLUTE,

@@ -119,7 +119,7 @@ void Fiber::pause() {
 
 Fiber* Fiber::current() { return running; }
 
-// Each flow has its own stack of caught exceptions: another fiber may pause inside a handler meanwhile.
+// Each fiber has its own stack of caught exceptions: another one may pause inside a handler meanwhile.
 void Fiber::swapExceptions() { std::swap(*reinterpret_cast<Exceptions*>(abi::__cxa_get_globals()), exceptions_); }
 
 void Fiber::step() {

@@ -1,4 +1,4 @@
-// Printf-style texts over values: log lines, catalog texts, messages.
+// `format`: Printf-style texts over values: log lines, catalog texts, messages.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// A callable lent for the length of a call: no allocation, no ownership.
+// `FunctionRef`: a callable lent for the length of a call: no allocation, no ownership.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// The one place that stops any exception: around mods, cache data and optional facilities, at the smallest step.
+// `guard`: the one place that catches every exception: around mods, cache data and optional facilities, at the smallest step.
 #pragma once
 
 #include "base/fiber.hpp"

@@ -75,7 +75,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
   std::vector<Open> open;
 };
 
-// Length of the UTF-8 character at `i`; 0 where none stands.
+// Length of the UTF-8 character at `i`; 0 where there is none.
 size_t characterAt(std::string_view text, size_t i) {
   auto byte = [&](size_t k) { return i + k < text.size() ? static_cast<unsigned char>(text[i + k]) : 0u; };
   auto follows = [&](size_t k, unsigned low = 0x80, unsigned high = 0xBF) { return byte(k) >= low && byte(k) <= high; };

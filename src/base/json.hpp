@@ -1,4 +1,4 @@
-// JSON from and to values. An array is a list; null is absent (it leaves its place in an array empty).
+// `Json`: JSON from and to values. An array is a list; null is absent (it leaves its place in an array empty).
 #pragma once
 
 #include "base/result.hpp"

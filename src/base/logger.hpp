@@ -1,5 +1,5 @@
-// The one log of the program. A call prints one line and never fails, whatever its arguments: it is used
-// on the way out of failures. Main thread only; workers report through their channels.
+// `Logger`: the one log of the program. A call prints one line and never fails, whatever its arguments: it is used on the way out of
+// failures. Main thread only; workers report through their channels.
 #pragma once
 
 #include <deque>

@@ -1,5 +1,5 @@
-// Counted references for one thread. A type brings a field `refs` and, where `delete` is not enough,
-// a static `destroy`. What crosses threads is moved whole (`unique_ptr`) or immutable (`shared_ptr<const T>`).
+// `Ref`: counted references for one thread. A type brings a field `refs` and, where `delete` is not enough, a static `destroy`. What
+// crosses threads is moved whole (`unique_ptr`) or immutable (`shared_ptr<const T>`).
 #pragma once
 
 #include <cstddef>

@@ -1,6 +1,6 @@
-// The data-only text form of every file the program keeps: "return ", one value, a line feed.
-// The writer's text depends on content alone, never on the order of insertion: equal trees give equal bytes.
-// The reader takes exactly what the writer makes and never runs anything.
+// `SaveSerializer`: the data-only text form of every file the program keeps: "return ", one value, a line feed. The writer's text depends
+// on content alone, never on the order of insertion: equal trees give equal bytes. The reader takes exactly what the writer makes and never
+// runs anything.
 #pragma once
 
 #include <optional>

@@ -42,7 +42,7 @@ class Table {
   void reserve(size_t entries) { entries_.reserve(entries); }
   void clear();
 
-  // The table of this key, made where there is none.
+  // The table under this key, made where there is none.
   Table& child(std::string_view key);
 
   // The entry behind `key` in order; none = the first. Null at the end, or for an unknown key.

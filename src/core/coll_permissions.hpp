@@ -1,5 +1,5 @@
-// What the collision code of a cell allows: one space of codes for all generations. Only the low byte counts; a code below 0
-// is a missing one.
+// `CollPermissions`: what the collision code of a cell allows: one space of codes for all generations. Only the low byte counts; a code
+// below 0 is a missing one.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Moments as people read them: local time in the form that the options `dateFormat` and `timeFormat` ask for.
+// `Dates`: moments as people read them: local time in the form that the options `dateFormat` and `timeFormat` ask for.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// The option that makes one handheld pixel exactly N pixels of the display and leaves no bars. On a desktop the window
-// takes that size and keeps it; where the window is the screen, the renderer draws at the scale of `scaleCap`.
+// `FaithfulRes`: the option that makes one handheld pixel exactly N pixels of the display and leaves no bars. On a desktop the window takes
+// that size and keeps it; where the window is the screen, the renderer draws at the scale of `scaleCap`.
 #pragma once
 
 #include <optional>

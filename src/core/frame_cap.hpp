@@ -1,5 +1,5 @@
-// How many frames a second may be shown: a number, or whatever the display does. Only a number is kept here; the main
-// loop paces to `current`. Game logic never depends on it.
+// `FrameCap`: how many frames a second may be shown: a number, or whatever the display does. Only a number is kept here; the main loop
+// paces to `current`. Game logic never depends on it.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Where the time of a game's frames goes: named sections, slow frames and the worst of them. F3 shows an overlay; a
-// bench run (VASTREL_GAME_PROF) writes a report and ends the program. Switched off, each call is one test.
+// `FrameProfiler`: where the time of a game's frames goes: named sections, slow frames and the worst of them. F3 shows an overlay; a bench
+// run (VASTREL_GAME_PROF) writes a report and ends the program. Switched off, each call is one test.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// The window that frames go to, as pacing and the display options see it. This one stands for "no window"; tests
-// bring their own.
+// `FrameWindow`: the window that frames go to, as pacing and the display options see it. This one stands for "no window"; tests bring their
+// own.
 #pragma once
 
 #include <functional>

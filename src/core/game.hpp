@@ -1,5 +1,5 @@
-// A running edition. Screens, scripts and controllers take `Game&` first. What belongs to it dies with it, in the
-// reverse order of the members; no edition ever sees another's tables. Each generation derives its own.
+// `Game`: a running edition. Screens, scripts and controllers take `Game&` first. What belongs to it dies with it, in the reverse order of
+// the members; no edition ever sees another's tables. Each generation derives its own.
 #pragma once
 
 #include <functional>

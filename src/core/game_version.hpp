@@ -1,5 +1,5 @@
-// The table of the eleven editions and the active one. Everything that differs by edition is read from it.
-// Which cartridge images an edition accepts stands in its import manifest; the importer hands the digests in.
+// `GameVersion`: the table of the eleven editions and the active one. Everything that differs by edition is read from it. Which cartridge
+// images an edition accepts stands in its import manifest; the importer hands the digests in.
 #pragma once
 
 #include <array>

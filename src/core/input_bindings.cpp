@@ -98,7 +98,7 @@ void Input::applyBindings(const Value& overlay) {
 
   for (std::string_view direction : DIRECTIONS) stickBindings_.emplace("leftstick_" + std::string(direction), direction);
   for (const auto& [pad, button] : padBindings) {
-    // A direction on the right stick leaves the left one for something else.
+    // A direction bound to the right stick replaces that of the left one.
     if (pad.starts_with("rightstick") && isDirection(button)) stickBindings_.erase("leftstick_" + button);
     stickBindings_.erase(pad);
   }

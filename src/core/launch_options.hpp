@@ -1,4 +1,4 @@
-// What the program was asked to start: an edition, a cart, a save slot or the launcher, by command line, launch URI,
+// `LaunchOptions`: what the program was asked to start: an edition, a cart, a save slot or the launcher, by command line, launch URI,
 // launch intent or environment. It only works out the request; the shell acts on it.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The option that sets the length of a logic step: 60 a second, or the handheld's own rate.
+// `LogicClock`: the option that sets the length of a logic step: 60 a second, or the handheld's own rate.
 #pragma once
 
 #include "core/data_settings.hpp"

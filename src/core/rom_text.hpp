@@ -1,5 +1,5 @@
-// The lines that the cartridge itself prints, by label, with their slots ("{USER}") filled. A translated cartridge
-// thus speaks its own language; the program's own wording stands in where the cache lacks a line that fits.
+// `RomText`: the lines that the cartridge itself prints, by label, with their slots ("{USER}") filled. A translated cartridge thus speaks
+// its own language; the program's own wording stands in where the cache lacks a line that fits.
 #pragma once
 
 #include "base/result.hpp"

@@ -1,5 +1,5 @@
-// What must end, and in which order, when the program ends. A module that runs a thread or holds something unwritten registers its own end
-// here.
+// `SessionLifecycle`: what must end, and in which order, when the program ends. A module that runs a thread or holds something unwritten
+// registers its own end here.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// The stack of screens on which generations 1 and 2 run. Only the top one updates; drawing starts at the highest
-// visible opaque one, so a text box lies over the world and a battle replaces it.
+// `StateStack`: the stack of screens on which generations 1 and 2 run. Only the top one updates; drawing starts at the highest visible
+// opaque one, so a text box lies over the world and a battle replaces it.
 #pragma once
 
 #include <vector>

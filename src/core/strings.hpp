@@ -1,4 +1,4 @@
-// The text catalog. What the program says is written in English where it is used, and that English is the key:
+// `Strings`: the text catalog. What the program says is written in English where it is used, and that English is the key:
 //   const Strings& S = game.strings;
 //   S("%s gained %d EXP!", name, points)     S("BUG", "easyChat.group")   // the second with a context
 // A translation mod fills the dataset's `strings`; whatever it does not cover stays English.

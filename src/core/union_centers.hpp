@@ -1,5 +1,5 @@
-// The floor above the healing centres, which they all share, and the union room behind its gate. No cartridge of generation 1
-// has them: they are laid out with a centre's own blocks, and every centre gets stairs.
+// `UnionCenters`: the floor above the healing centres, which they all share, and the union room behind its gate. No cartridge of generation
+// 1 has them: they are laid out with a centre's own blocks, and every centre gets stairs.
 #pragma once
 
 #include "core/map_grid.hpp"

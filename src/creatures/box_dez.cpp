@@ -17,7 +17,7 @@ void put(std::string& bytes, size_t at, size_t size, uint32_t value) {
   for (size_t i = 0; i < size; ++i, value >>= 8) bytes[at + i] = char(value);
 }
 
-// Where the blocks lie that hold growth, moves, effort and the rest: all their orders, by the personality.
+// The places of the blocks that hold growth, moves, effort and the rest: their order depends on the personality.
 std::array<size_t, 4> placesOf(uint32_t personality) {
   std::array<size_t, 4> order{0, 1, 2, 3}, places{};
   for (uint32_t i = 0; i < personality % 24; ++i) std::next_permutation(order.begin(), order.end());

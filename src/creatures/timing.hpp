@@ -1,4 +1,4 @@
-// `Timing`: how long the bar of a creature's health is.
+// `Timing`: the length of a health bar.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// What a native host around the program may do: watch every frame and wrap each drawing, and on the Switch change the
-// size between handheld and docked play.
+// `HostDisplay`: what a native host around the program may do: watch every frame and wrap each drawing, and on the Switch change the size
+// between handheld and docked play.
 #pragma once
 
 #include <functional>

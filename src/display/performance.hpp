@@ -1,5 +1,5 @@
-// One setting for weak devices: it scales the extras of the picture, never the game. Owners apply the stored options
-// first and then hold only what is live to these caps.
+// `Performance`: one setting for weak devices: it scales the extras of the picture, never the game. Owners apply the stored options first
+// and then hold only what is live to these caps.
 #pragma once
 
 #include "core/data_settings.hpp"

@@ -1,5 +1,5 @@
-// Finds out, once for each state of the display, whether it really paces our frames, and picks what does: the swap itself, a wait for the
-// vertical blank (plain X11), or our own frame limiter. It relies on measurements alone.
+// `PresentProbe`: finds out, once for each state of the display, whether it really paces our frames, and picks what does: the swap itself,
+// a wait for the vertical blank (plain X11), or our own frame limiter. It relies on measurements alone.
 #pragma once
 
 #include "display/refresh_rate.hpp"

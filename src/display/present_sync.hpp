@@ -1,5 +1,5 @@
-// How frames reach the display in time: the refresh rate, vertical sync and the probe, and what follows from the three
-// for the frame cap and the logic clock. The main loop and the option rows ask here.
+// `PresentSync`: how frames reach the display in time: the refresh rate, vertical sync and the probe, and what follows from the three for
+// the frame cap and the logic clock. The main loop and the option rows ask here.
 #pragma once
 
 #include "core/fixed_step.hpp"

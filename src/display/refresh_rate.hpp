@@ -1,4 +1,4 @@
-// The display's refresh rate in whole hertz: as the system says, asked once a second, else as frame times show it.
+// `RefreshRate`: the display's refresh rate in whole hertz: as the system says, asked once a second, else as frame times show it.
 #pragma once
 
 #include <array>

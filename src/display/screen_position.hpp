@@ -1,4 +1,4 @@
-// Where in the window the game's picture may lie: clear of notches and bars, and as high as the player wants it.
+// `ScreenPosition`: where in the window the game's picture may lie: clear of notches and bars, and as high as the player wants it.
 #pragma once
 
 #include "core/data_settings.hpp"

@@ -1,4 +1,4 @@
-// The option between a window and borderless full screen. Where the window is the screen it does nothing.
+// `VideoMode`: the option between a window and borderless full screen. Where the window is the screen it does nothing.
 #pragma once
 
 #include "core/data_settings.hpp"

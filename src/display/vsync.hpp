@@ -1,5 +1,5 @@
-// The vertical-sync option. What the player wants and what the driver does are two things: it counts as on whenever
-// it was asked for.
+// `VSync`: the vertical-sync option. What the player wants and what the driver does are two things: it counts as on whenever it was asked
+// for.
 #pragma once
 
 #include <functional>

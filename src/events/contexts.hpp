@@ -8,7 +8,7 @@
 
 namespace events {
 
-// Chance as mods draw from it: rng(low, high), both included, or rng(n) for 0 to n - 1. With ':' as well.
+// The random source as mods get it: rng(low, high), both included, or rng(n) for 0 to n - 1. With ':' as well.
 Value rngValue(Random& random);
 
 }  // namespace events

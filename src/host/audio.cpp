@@ -20,7 +20,7 @@ constexpr size_t STREAM_PIECE = 4096, STREAM_PIECES = 64;  // frames; together a
 constexpr double LONGEST_GAP = 10;                         // seconds that the silent device makes up for after a standstill
 constexpr double RETRY = 3;                                // seconds between two looks for a lost card
 
-// What the library offers beyond its plain functions.
+// Functions of OpenAL extensions; null where the library lacks them.
 struct Extensions {
   LPALCLOOPBACKOPENDEVICESOFT openLoopback = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;

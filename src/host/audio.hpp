@@ -1,5 +1,5 @@
-// Sound sources. Main thread only; `Host::audio()` is null where no sound was asked for. Without a sound card everything takes the same
-// time in silence, and when the card goes or comes it plays on where it was. What sources answer holds since the last `update` or
+// `Audio`: sound sources. Main thread only; `Host::audio()` is null where no sound was asked for. Without a sound card everything takes the
+// same time in silence, and when the card goes or comes it plays on where it was. What sources answer holds since the last `update` or
 // `advance`.
 #pragma once
 

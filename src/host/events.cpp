@@ -95,7 +95,7 @@ class SdlEvents final : public Events {
   SdlEvents() {
     SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");  // "a" is the bottom face button whatever is printed on it
-    // On Windows a pad is heard behind other windows, too.
+    // On Windows a pad also works while other windows are in front.
     if (system().os() == "Windows" && system().env("VASTREL_PAD_BACKGROUND") != "0")
       SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     for (Uint32 part : {SDL_INIT_EVENTS, SDL_INIT_GAMECONTROLLER})

@@ -1,4 +1,4 @@
-// What the machine tells us, in order of arrival, and what its keys and pads hold down right now.
+// `Events`: input and system events in order of arrival, and what keys and pads hold down right now.
 #pragma once
 
 #include <memory>

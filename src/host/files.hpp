@@ -1,5 +1,5 @@
-// The program's files as one tree: mounts made `first`, the save folder, other mounts, the program's own files.
-// Writing goes to the save folder only. Paths with ".." never leave the tree. Reading works on any thread.
+// `Files`: the program's files as one tree: mounts made `first`, the save folder, other mounts, the program's own files. Writing goes to
+// the save folder only. Paths with ".." never leave the tree. Reading works on any thread.
 #pragma once
 
 #include <cstdint>

@@ -65,7 +65,7 @@ bool Font::Glyphs::load(char32_t letter, bool render) {
   return FT_Load_Glyph(face_, index, how) == 0;
 }
 
-// Pens stop on whole px, so that every letter of a line is equally sharp.
+// Advances are rounded to whole px, so that every letter of a line is equally sharp.
 void Font::Glyphs::measure(char32_t letter, Glyph& glyph) {
   if (letter < ' ' && letter != '\t') return;
   if (load(letter == '\t' ? U' ' : letter, false)) glyph.advance = std::round(float(face_->glyph->advance.x) / 64) / options.density;

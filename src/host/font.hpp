@@ -1,4 +1,4 @@
-// A scalable typeface for launcher and overlays. Measures without graphics too.
+// `Font`: a scalable typeface for launcher and overlays. Measures without graphics too.
 #pragma once
 
 #include <memory>

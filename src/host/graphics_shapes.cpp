@@ -98,7 +98,7 @@ void Graphics::Impl::fillConvex() {
   if (fades) band(*soft, true, -fade, fade, 1, 0);
 }
 
-// Cuts off one corner after the other that holds no other point.
+// Ear clipping: cuts off one corner after the other that contains no other point.
 void Graphics::Impl::fillPolygon() {
   if (path.size() < 3) return;
   Vertex* vertex = quads(*white, path.size() - 2);

@@ -1,4 +1,4 @@
-// A picture in plain memory: RGBA, 8 bits each, straight alpha, row 0 on top. Needs no graphics; any thread.
+// `ImageData`: a picture in plain memory: RGBA, 8 bits each, straight alpha, row 0 on top. Needs no graphics; any thread.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// TLS over any stream. Nothing here waits; the other side must prove its name by the system's certificates.
+// `TlsStream`: TLS over any stream. Nothing here waits; the other side must prove its name by the system's certificates.
 #pragma once
 
 #include "host/process.hpp"

@@ -1,5 +1,5 @@
-// What only some platforms can do: phones, consoles, Windows. An operation that this platform lacks is an empty function; the desktop has
-// nearly none. Tests fill in those that they want to see called.
+// `Platform`: what only some platforms can do: phones, consoles, Windows. An operation that this platform lacks is an empty function; the
+// desktop has nearly none. Tests fill in those that they want to see called.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// Sound in plain memory: 16-bit frames of one or two channels. Needs no device; any thread.
+// `SoundData`: sound in plain memory: 16-bit frames of one or two channels. Needs no device; any thread.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Ogg Vorbis, decoded piece by piece from bytes in memory.
+// `OggReader`: Ogg Vorbis, decoded piece by piece from bytes in memory.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// The one window and its display. Queries a platform lacks answer "unknown" (an empty optional).
+// `Window`: the one window and its display. Queries a platform lacks answer "unknown" (an empty optional).
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// The display's own counter of vertical blanks, where X11 offers one.
+// `VblankWait`: the display's own counter of vertical blanks, where X11 offers one.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// The files of every edition's ROM cache, below `<edition id>/` in the save folder. Knows which edition is active;
-// reads any other by its prefix. Main thread; workers read plain files below `root()`.
+// `CacheFs`: the files of every edition's ROM cache, below `<edition id>/` in the save folder. Knows which edition is active; reads any
+// other by its prefix. Main thread; workers read plain files below `root()`.
 #pragma once
 
 #include <optional>

@@ -1,5 +1,5 @@
-// Turns rows of an import manifest and the bytes of an image into the files of a ROM cache. Every place and length is
-// checked before it is read; what a hostile manifest can make it produce is bounded.
+// `Readers`: turns rows of an import manifest and the bytes of an image into the files of a ROM cache. Every place and length is checked
+// before it is read; what a hostile manifest can make it produce is bounded.
 #pragma once
 
 #include <string>

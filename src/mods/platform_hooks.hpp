@@ -1,4 +1,4 @@
-// Two hooks into the life of the process, so that a mod can tie the program to the platform that hosts it.
+// `PlatformHooks`: two hooks into the life of the process, so that a mod can tie the program to the platform that hosts it.
 #pragma once
 
 #include "base/function_ref.hpp"

@@ -1,5 +1,5 @@
-// The overworld's tile sheets in the program's palettes: a worker colours ahead of time those of maps nearby. Code that needs a sheet
-// earlier, or runs without a worker, colours it itself.
+// `AtlasPrefetch`: the overworld's tile sheets in the program's palettes: a worker colours ahead of time those of maps nearby. Code that
+// needs a sheet earlier, or runs without a worker, colours it itself.
 #pragma once
 
 #include "core/game.hpp"

@@ -18,7 +18,7 @@ struct RendererView : Object {  // the renderer as far as mods see it
   int fitScale = 1;
 };
 
-// Of `render.compose` and `render.letterbox`. Sizes in window units, pw and ph in px.
+// For the hooks `render.compose` and `render.letterbox`. Sizes in window units, pw and ph in px.
 struct FrameContext : Object {
   RECORD(FrameContext)
   Value renderer;
@@ -33,7 +33,7 @@ struct FrameContext : Object {
   int generation = 1;
 };
 
-// Of `render.hud` and `render.output` (`canvas`: the finished frame), and what `endFrame` answers. Units, as above.
+// For the hooks `render.hud` and `render.output` (`canvas`: the finished frame), and what `endFrame` answers. Units, as above.
 struct FrameViewport : Object {
   RECORD(FrameViewport)
   Ref<Picture> canvas;

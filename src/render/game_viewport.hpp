@@ -1,5 +1,5 @@
-// The game's rectangle in the window: all of it, unless a mod makes it smaller. Coordinates inside it are units from its corner. The shell
-// makes one; the running game opens and closes its pass.
+// `GameViewport`: the game's rectangle in the window: all of it, unless a mod makes it smaller. Coordinates inside it are units from its
+// corner. The shell makes one; the running game opens and closes its pass.
 #pragma once
 
 #include "events/runtime.hpp"

@@ -23,12 +23,12 @@ class Ground {
  public:
   Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours);
 
-  // Of the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
+  // Draws the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
   void draw(std::span<const Area> areas, int x, int y, int width, int height);
   // Draws only the dark pixels of a part of the ground again, in px of the map: tall grass in front of a person's feet.
   void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
   void prepare(std::string_view tileset);  // loads ahead a tile set that may be needed soon
-  // By map: {`image`, `first`}: tiles that lie there in the place of the tile set's own, from this one on.
+  // Roofs by map, {`image`, `first`}: tiles that replace the tile set's own ones from `first` on.
   void setRoofs(Value roofs) { roofs_ = std::move(roofs); }
   void seamCrossed(core::Cell by);  // the player went on to a neighbouring map: the same ground now has other coordinates
   void rebuild() { std::fill(shown_.begin(), shown_.end(), 0); }

@@ -1,4 +1,4 @@
-// The status boxes of generation 1: corners, underlines and marks from the edition's sheet, and the HP bar.
+// `HudTiles`: the status boxes of generation 1: corners, underlines and marks from the edition's sheet, and the HP bar.
 #pragma once
 
 #include "render/font.hpp"

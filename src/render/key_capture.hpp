@@ -8,7 +8,7 @@ namespace render {
 
 class KeyCapture {
  public:
-  // What both older generations let the player bind, and what the page calls it.
+  // The buttons that the player can bind in generations 1 and 2, and the page's names for them.
   using Action = std::pair<std::string_view, std::string_view>;
   static constexpr Action ACTIONS[] = {
       {"up", "UP"}, {"down", "DOWN"},   {"left", "LEFT"},     {"right", "RIGHT"},         {"a", "A"},

@@ -1,4 +1,4 @@
-// What surrounds a picture that is smaller than its window.
+// `Letterbox`: what surrounds a picture that is smaller than its window.
 #pragma once
 
 #include "core/data_settings.hpp"

@@ -1,4 +1,4 @@
-// Whether a creature's level shows in a status box: a mod may keep it secret.
+// `LevelDisplay`: whether a creature's level shows in a status box: a mod may keep it secret.
 #pragma once
 
 #include "core/game.hpp"

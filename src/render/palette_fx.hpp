@@ -1,5 +1,5 @@
-// Colours of the handheld's four greys. Screens draw in greys and say which palette belongs where, as zones; this module
-// knows the palettes of the chosen colour mode and the shader that puts them on.
+// `PaletteFX`: colours of the handheld's four greys. Screens draw in greys and say which palette belongs where, as zones; this module knows
+// the palettes of the chosen colour mode and the shader that puts them on.
 #pragma once
 
 #include "core/caches.hpp"

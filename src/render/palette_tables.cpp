@@ -136,7 +136,7 @@ const TypeColors& ofType(std::string_view type) {
   return TYPES[std::size(TYPES) - 1];
 }
 
-// A tile belongs to what most cells around it are. Outdoors whatever blocks the way is a tree, unless a door is beside it.
+// A tile gets the group of most cells that show it. Outdoors whatever blocks the way is a tree, unless a door is beside it.
 TileColors tileColors(const Value& tileset, std::string_view id) {
   std::array<std::array<int, 8>, 256> votes{};
   Value blocks = tileset["blocks"], collision = tileset["collision"];
@@ -172,7 +172,7 @@ constexpr std::array<Palette, 9> SPRITES = {{
 }};
 constexpr Palette FOLLOWER = {WHITE, rgb(0xffde4a), rgb(0xde6b31), VESSIK_INK};
 
-// A person in no list gets colours by name, the same in every game.
+// People without a row get colours that depend on their name, the same in every game.
 static int clothesOf(std::string_view who) {
   uint64_t h = 0x9E3779B97F4A7C15u ^ who.size();
   for (; !who.empty(); who.remove_prefix(std::min<size_t>(who.size(), 8))) {

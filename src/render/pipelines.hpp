@@ -1,5 +1,5 @@
-// Passes over the finished frame that mods bring, as rows of `render_pipelines`:
-// {label, levels = highest one, key = digit, world = true when it replaces the look of the world,
+// `Pipelines`: passes over the finished frame that mods bring, as rows of `render_pipelines`: {label, levels = highest one, key = digit,
+// world = true when it replaces the look of the world,
 //  gate(top, world)?, update(dt)?, present(canvas, info)?}
 #pragma once
 

@@ -1,4 +1,4 @@
-// Where in the window a game's picture may lie, and `fit`, which places every picture: for drawing, pointer and HUD alike.
+// `Playfield`: where in the window a game's picture may lie, and `fit`, which places every picture: for drawing, pointer and HUD alike.
 #pragma once
 
 #include <cmath>

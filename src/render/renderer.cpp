@@ -35,7 +35,7 @@ int Renderer::worldScale() const {
   return viewport.playfield.faithfulScale() ? fitScale() : zoom.scale(fitScale());
 }
 
-// What the picture and the world around it may fill.
+// The part of the window that the picture and the world around it may fill.
 host::Rect Renderer::area() const {
   auto [w, h] = viewport.dimensions();
   if (!viewport.playfield.faithfulScale() && w > 0) return viewport.playfield.rect(w, h);

@@ -1,7 +1,7 @@
-// Puts the picture of a running game into the window: a surface for screens, below it the world, around both a surround.
-// On each of them one draws with `host::Graphics` in handheld pixels from 0, 0; zones then put colours on the greys.
-// Without canvases the same calls draw straight into the window, so keep to `push`, `translate`, `pop` and `clip` there and
-// never reset the transform. Without graphics they draw nothing. One frame:
+// `Renderer`: puts the picture of a running game into the window: a surface for screens, below it the world, around both a surround. Draw
+// on each of them with `host::Graphics` in handheld pixels from 0, 0; zones then put colours on the greys. Without canvases the same calls
+// draw straight into the window, so keep to `push`, `translate`, `pop` and `clip` there and never reset the transform. Without graphics
+// they draw nothing. One frame:
 //
 //   beginFrame(transparent) → [beginWorldPass … endWorldPass] → screens → [HUD pass] → endFrame(zones, worldZones)
 #pragma once

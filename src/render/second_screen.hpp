@@ -1,4 +1,4 @@
-// A second display beside the game's. None is supported here: it stays off, but hooks hand it to mods.
+// `SecondScreen`: a second display beside the game's. None is supported here: it stays off, but hooks hand it to mods.
 #pragma once
 
 #include "base/object.hpp"

@@ -1,4 +1,4 @@
-// Filters that make the window look like an old panel. They work on the finished frame, in its real pixels.
+// `ShaderFX`: filters that make the window look like an old panel. They work on the finished frame, in its real pixels.
 #pragma once
 
 #include "host/graphics.hpp"

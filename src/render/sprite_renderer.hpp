@@ -1,4 +1,5 @@
-// Characters and small objects: 16 × 16 frames from a grey sheet, in colours of their own where the colour mode gives them some.
+// `SpriteRenderer`: characters and small objects: 16 × 16 frames from a grey sheet, in colours of their own where the colour mode gives
+// them some.
 #pragma once
 
 #include "render/assets.hpp"

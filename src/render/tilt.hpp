@@ -1,4 +1,4 @@
-// The world seen at a slant: the ground lies back, people and things on it stay upright.
+// `Tilt`: the world seen at a slant: the ground lies back, people and things on it stay upright.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// What the overworld shows beyond a map's edge.
+// `VoidFill`: what the overworld shows beyond a map's edge.
 #pragma once
 
 #include "core/data_settings.hpp"

@@ -1,4 +1,4 @@
-// How large the overworld is drawn: whole steps from the scale at which the handheld's picture fits the window.
+// `Zoom`: how large the overworld is drawn: whole steps from the scale at which the handheld's picture fits the window.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// Which of the installed mods a game runs, in which order and with whose settings.
+// `ModPlan`: which of the installed mods a game runs, in which order and with whose settings.
 #pragma once
 
 #include <string>

@@ -90,7 +90,7 @@ Ref<Table> mergeOptions(const Table* loaded) {
   auto options = defaultOptions();
   if (!loaded) return options;
   for (const auto& [key, value] : *loaded) options->set(key, value);
-  // One speed for everything, from before there were three.
+  // Older options have one speed instead of three.
   constexpr std::string_view SPEEDS[] = {"speedOverworld", "speedBattle", "speedMenu"};
   if (loaded->has("speed") && std::none_of(std::begin(SPEEDS), std::end(SPEEDS), [&](auto key) { return loaded->has(key); }))
     for (auto key : SPEEDS) options->set(key, loaded->get("speed"));

@@ -65,9 +65,9 @@ class SaveData {
 
   // Options. A load is a copy of its own with every default present; it never fails.
   Ref<Table> loadOptions();
-  // Some keys or a whole record; only a whole one removes keys. What a load now gives, or null: not saved, and logged.
+  // Saves some keys or a whole record; only a whole record removes keys. Answers what a load now gives; null: not saved, which was logged.
   Ref<Table> saveOptions(const Table& options);
-  // Of a running game: what the launcher and the slots keep there comes from the file, into `live` too.
+  // Saves the options of a running game. Keys that belong to the launcher and the slots are taken from the file, and put into `live`, too.
   Ref<Table> saveSessionOptions(Table& live);
   void invalidateOptionsCache() { options_ = nullptr; }  // after another writer changed the file
 
@@ -136,10 +136,10 @@ class SaveData {
   void replacePreviousGame(const Table& record);  // its player has agreed to that
   bool sparePreviousGame(const Table& record);    // else this one gets a slot of its own. False: it got none, and must not be saved
 
-  // A record of generation 1, from `boot`, the boot configuration of the dataset.
+  // Makes a record of generation 1 from `boot`, the boot configuration of the dataset.
   Ref<Table> newGen1Game(const Value& boot = {});
   int rollTrainerId();
-  // Old records to today's form. `chains`: mod id → steps {`since`, `apply`}; `mods`: the loaded ones, in their order.
+  // Brings old records up to date. `chains`: mod id → steps {`since`, `apply`}; `mods`: the loaded ones, in their order.
   void runMigrations(Table& record, const Value& chains = {}, const Value& mods = {});
 
  private:

@@ -7,7 +7,7 @@ namespace save {
 
 // In `meta`, fresh whenever the storage box has moved something in or out of a save. It stays there while the game goes on.
 constexpr const char* TRANSFER = "transfer";
-// In `meta`: it went on in a slot of its own, and another save still has its playthrough's id. True until the next start.
+// In `meta`: the save went on in a slot of its own, and another save still has the same playthrough id. True until the next start.
 constexpr const char* TWIN = "twin";
 
 std::string_view playthroughIdOf(const Table& save);  // empty: it has none that could name a folder

@@ -48,7 +48,8 @@ Result<> SaveData::setSlotCartHash(const Scope& cart, std::string_view slot, std
 }
 Result<> SaveData::markSlotSealBroken(const Scope& cart, std::string_view slot) { return rememberOfSlot(cart, slot, "broken", true); }
 
-// What the save in the slot says of its cart. A slot that is in no registry has nowhere to keep it.
+// Notes in the registry what the save in the slot says of its cart: the hash and a broken seal. A slot that is in no registry has nowhere
+// to keep it.
 void SaveData::stampCartSlot(const Scope& cart, std::string_view slot, const Value& meta) {
   if (std::string_view hash = meta["cartHash"].text(); !hash.empty()) (void)setSlotCartHash(cart, slot, hash);
   if (meta["sealBroken"].is(true)) (void)markSlotSealBroken(cart, slot);

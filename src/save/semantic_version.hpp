@@ -1,4 +1,4 @@
-// Versions of mods, carts and releases: major.minor.patch, then "-" and what comes before the release, then "+" and a
+// `SemanticVersion`: versions of mods, carts and releases: major.minor.patch, then "-" and what comes before the release, then "+" and a
 // build. A leading "v" and blanks around it do not count.
 #pragma once
 

@@ -1,5 +1,5 @@
-// Whose slots: an edition's or a cart's. A scope knows the names of its files and its registry in the options record
-// {`list` of slot ids, `active`, and by slot: `names`, cart `hashes`, `broken` seals}.
+// `Scope`: whose slots: an edition's or a cart's. It knows the names of its files and its registry in the options record {`list` of slot
+// ids, `active`, and by slot: `names`, cart `hashes`, `broken` seals}.
 #pragma once
 
 #include <optional>

@@ -23,7 +23,7 @@ class ChipAudio {
   explicit ChipAudio(const Services& services);
   ~ChipAudio();
 
-  // A definition that cannot be played leaves the old song sounding.
+  // If a definition cannot be played, the old song goes on.
   Result<Ref<host::Source>> playMusic(const Ref<Table>& data, const SoundHeader& song, bool allowLoops = true);
   // How many audio ticks a song lasts that is played once. It depends neither on the sample rate nor on the worker.
   int songTicks(const Ref<Table>& data, const SoundHeader& song);

@@ -1,5 +1,5 @@
-// The music worker: a thread that renders songs, and effects ahead of their time. It has a synthesiser of its own; it talks to the main
-// thread by messages of plain data alone.
+// `ChipWorker`, the music worker: a thread that renders songs, and effects ahead of their time. It has a synthesiser of its own; it talks
+// to the main thread by messages of plain data alone.
 #pragma once
 
 #include <deque>

@@ -31,7 +31,7 @@ class Music {
   void reload();  // also tries broken songs again
   void fadeOut(std::optional<int> control = {});
   void fadeIn(std::optional<int> control = {}, std::optional<int> level = {});
-  // A label of a scene's role; empty: none.
+  // The label of the song for a scene's role; empty: none.
   std::string special(const Ref<Table>& data, std::string_view role) const;
 
   void playMap(const Ref<Table>& data, const Value& mapId, bool onBike = false, bool surfing = false, std::optional<int> fade = {},

@@ -1,4 +1,4 @@
-// Archives of skins as they leave the program: ZIP, everything stored as it is.
+// `SkinZip`: archives of skins as they leave the program: ZIP, everything stored without compression.
 #pragma once
 
 #include <span>

@@ -188,7 +188,7 @@ static std::string quoted(std::string_view text) {
   return value + "\"";
 }
 
-// Bare, unless the reader would take a part of it for a comment.
+// Without quotes, unless the reader would take a part of it for a comment.
 static std::string pathText(std::string_view path) {
   bool bare = path.find('#') == path.npos && path.find("//") == path.npos && path.find('"') == path.npos && trim(path) == path;
   return bare ? std::string(path) : quoted(path);

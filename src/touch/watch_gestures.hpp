@@ -46,7 +46,7 @@ class WatchGestures final : public core::TouchOverlay {
   bool freeRoam();  // the player walks about, so that holding B interrupts nothing
   void tick();
 
-  // The diorama, or where it is not running the tilted world. True: one of them is on now.
+  // Switches the diorama, or where it is not running the tilted world. True: one of them is on now.
   bool toggle3D();
   std::string threeDProblem();  // why the diorama that was asked for cannot be seen; empty: it can, or was not asked for
   std::vector<std::string> diagnostics();
@@ -97,7 +97,7 @@ class WatchGestures final : public core::TouchOverlay {
   void stopRunning();
   double radius() { return watch_.face().radius; }
 
-  // --- what is seen (watch_gestures_draw.cpp)
+  // --- drawing (watch_gestures_draw.cpp)
   enum Sign { L, SELECT, R, B, A, START, TILT, FLAT, SIGNS };
   struct Look;
   static const std::array<Look, SIGNS> LOOKS;

@@ -1,4 +1,4 @@
-// How often a test program has taken something from the heap. `frame_allocations.hpp` counts, in one file of the program.
+// How often a test program has allocated memory. `frame_allocations.hpp` counts, in one file of the program.
 #pragma once
 
 #include <cstddef>

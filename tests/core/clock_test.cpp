@@ -86,8 +86,8 @@ TEST(FixedStep, AStepCanEndTheFrame) {
   };
   EXPECT_EQ(run.frame(S, 10), 4);
   run.body = nullptr;
-  EXPECT_EQ(run.frame(0.2, 200), 1);  // whatever its length and speed
-  EXPECT_EQ(run.frame(S / 2), 1);     // half a step had stayed
+  EXPECT_EQ(run.frame(0.2, 200), 1);  // one step, whatever the frame's length and speed
+  EXPECT_EQ(run.frame(S / 2), 1);     // half a step was left over
   EXPECT_EQ(run.frame(S / 2), 0);
 }
 

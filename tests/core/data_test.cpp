@@ -35,7 +35,7 @@ TEST(Data, IsOneTreeThatEverybodySees) {
   EXPECT_EQ(Logger::history().end()[-2], "[warn] optional data module 'audio' missing (feature disabled)");
   EXPECT_FALSE(seen->has("audio"));
 
-  (*Data::ensure(*seen, "strings"))->set("YES", "JA");  // a mod
+  (*Data::ensure(*seen, "strings"))->set("YES", "JA");  // as a mod does
   data["moves"]["TACKLE"].table()->set("power", 40);
   EXPECT_EQ(seen->get("moves")["TACKLE"]["power"], 40);
   data.unloadGenerated();

@@ -1,4 +1,4 @@
-// Counts what a test program takes from the heap. Include it in one file of a program only: it replaces `operator new`.
+// Counts the allocations of a test program. Include it in one file of a program only: it replaces `operator new`.
 #pragma once
 
 #include <cstdlib>

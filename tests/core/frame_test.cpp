@@ -1,4 +1,4 @@
-// The frame cap, the profiler, and the window that is the picture.
+// The frame cap, the profiler, and `FaithfulRes`.
 #include <gtest/gtest.h>
 
 #include "base/table.hpp"
@@ -150,7 +150,7 @@ TEST(FrameProfiler, TheOverlayStartsAfresh) {
   run.profiler.toggle();
   run.frame(10);
   run.frame(10);
-  run.profiler.beginFrame(false);  // the launcher, for a while
+  run.profiler.beginFrame(false);  // the launcher is shown for a while
   run.clock.time += 100;
   run.frame(10);
   EXPECT_NEAR(run.profiler.fps(), 100, 0.01);
@@ -218,7 +218,7 @@ TEST(FaithfulRes, TheWindowIsThePicture) {
   EXPECT_FALSE(FaithfulRes(none, false).apply(2));
 }
 
-// Full screen lies over a window, whose size comes back.
+// After full screen the window gets its old size back.
 TEST(FaithfulRes, BetweenTwoTimesInFullScreen) {
   struct Desktop : tests::FakeWindow {
     host::WindowMode window;
@@ -248,7 +248,7 @@ TEST(FaithfulRes, WhereTheWindowIsTheScreenThePictureIsScaled) {
   EXPECT_FALSE(faithful.scaleCap());
   EXPECT_TRUE(faithful.apply(4));
   EXPECT_EQ(faithful.scaleCap(), 6);
-  std::swap(window.now.width, window.now.height);  // turned
+  std::swap(window.now.width, window.now.height);  // the display was turned
   EXPECT_EQ(faithful.scaleCap(), 7);
   EXPECT_EQ(faithful.label(1), "ON");
   EXPECT_EQ(faithful.cycle(1), 0);

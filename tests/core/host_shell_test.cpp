@@ -146,7 +146,7 @@ TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
   EXPECT_THAT(http.httpGet("u", options).error(), HasSubstr("more came than was announced"));
   EXPECT_LT(seen, 300'000u);
   const std::string file = (folder / "f").string();
-  answer("for a; do [ \"$last\" = -o ] && cat /dev/zero >\"$a\"; last=$a; done");  // straight into a file
+  answer("for a; do [ \"$last\" = -o ] && cat /dev/zero >\"$a\"; last=$a; done");  // endless data straight into a file
   EXPECT_THAT(http.httpDownload("u", file, options).error(), HasSubstr("more came than was announced"));
   EXPECT_EQ(left("f") + left("f.part"), "");
 }

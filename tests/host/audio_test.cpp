@@ -129,7 +129,7 @@ TEST(Audio, LoudnessOfSourceAndProgram) {
   speaker.audio->stopAll();
   EXPECT_FALSE(source->isPlaying());
 
-  setenv("VASTREL_BACKGROUND", "1", 1);  // silent for good
+  setenv("VASTREL_BACKGROUND", "1", 1);  // no sound for the rest of the run
   Speaker muted;
   unsetenv("VASTREL_BACKGROUND");
   muted.audio->setVolume(1);

@@ -54,7 +54,7 @@ TEST_F(Shapes, PolygonsMayBeHollow) {
     g.polygon(true, points);
     expectShape([&](double x, double y) { return inside(points, x, y); }, .02);
   }
-  g.polygon(true, std::array<float, 8>{0, 0, 40, 40, 40, 0, 0, 40});  // crosses itself: anything but a hang
+  g.polygon(true, std::array<float, 8>{0, 0, 40, 40, 40, 0, 0, 40});  // crosses itself: any result but a hang
   g.polygon(true, std::array<float, 4>{0, 0, 40, 40});
 }
 

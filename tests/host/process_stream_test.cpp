@@ -130,7 +130,7 @@ struct Secure {
     SSL_free(tls);
     unlink(certificate.c_str());
   }
-  // One turn; says back whatever it hears.
+  // One round: sends back whatever it receives.
   void serve() {
     if (!line) {
       line = listener->accept();

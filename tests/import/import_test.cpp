@@ -147,7 +147,7 @@ TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
   for (int at = 1; run.files.moves = 0, run.files.failMoveAt = at, !replaced(); ++at) ASSERT_LT(at, 40);
   EXPECT_FALSE(run.files.files.contains("tobrin/data/generated/old.bin"));
 
-  // … or while one takes the place of the other.
+  // … or the program is killed while one replaces the other.
   std::vector<std::map<std::string, std::string>> moments;
   run.files.moments = &moments, run.files.failMoveAt = -1;
   ASSERT_TRUE(replaced());
@@ -229,7 +229,7 @@ TEST(Import, RefusesBadImagesAndManifestsAndKeepsTheOldCache) {
     EXPECT_EQ(run.files.files["tobrin/cache.tdat"], "old");
   }
   std::string large = image();
-  large.resize(2 << 20);  // lists that find no stop, of records that hold nothing
+  large.resize(2 << 20);  // lists without a stop byte, whose records are empty
   Imported endless(row(R"("read": "records", "at": 256, "count": 60000, "size": 1, "pointers": "near", "stop": 212, "fields": [])"), large);
   endless.run();
   EXPECT_NE(endless.message.find("more data than any cartridge holds"), std::string::npos) << endless.message;

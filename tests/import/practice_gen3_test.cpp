@@ -327,7 +327,7 @@ struct World {
     }
   }
 
-  // Whatever a row names by number is there.
+  // Everything that a row names by number exists.
   void checkGoods(const std::string& where, const Value& row) {
     struct Named {
       std::string_view command, file, table;
@@ -362,7 +362,7 @@ struct World {
         Value target = command == "goto" || command == "call" ? row[2] : command == "goto_if" || command == "call_if" ? row[3] : Value();
         if (!target.isNone() && !bundle["scripts"][target.text()].isTable()) cache.fault(where + " leads nowhere");
         if ((command == "show_text" || command == "ask") && !bundle["text"][row[2].text()].isText()) cache.fault(where + " says nothing");
-        for (const auto& [m, operand] : In(row))  // a name in capitals has found no number
+        for (const auto& [m, operand] : In(row))  // a name in capitals was not replaced by a number
           if (m.whole() > 1 && operand.text().find('_') != std::string_view::npos &&
               operand.text().find_first_of("abcdefghijklmnopqrstuvwxyz") == std::string_view::npos && command != "warp" &&
               command != "set_warp")
@@ -458,7 +458,7 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
         if (sheet["file"].isText())
           cache.pixels(*base::format("ui/%s/%s", folder, sheet["file"].text()), sheet["w"].whole(),
                        sheet["h"].whole() * sheet["frames"].whole());
-    // Whatever a battle can do happens somewhere.
+    // Every effect, evolution method and ability occurs somewhere.
     std::set<int> effects, methods, knownAbilities;
     for (const auto& [n, move] : In(moves)) effects.insert(move["effect"].whole());
     for (const auto& [n, rows] : In(kivvet("evolutions")))

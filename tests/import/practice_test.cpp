@@ -41,7 +41,7 @@ TEST(PracticeEdition, IsTheSameEveryTime) {
   EXPECT_FALSE(one.image == practiceImage("semmet").image);  // a digest belongs to one edition
 }
 
-// The walk finds what a player would stumble over.
+// The walk over the maps finds damage.
 TEST(PracticeEdition, DamageIsFound) {
   using Damage = std::function<void(Table & maps, core::Data & data)>;
   const std::pair<const char*, Damage> cases[] = {

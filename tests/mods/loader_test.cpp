@@ -70,7 +70,7 @@ TEST_F(ModsTest, WithoutModsNothingIsClaimed) {
   load(links);
   EXPECT_THAT(loaded(), IsEmpty());
   for (int hook = 0; hook < int(Hook::Count); ++hook) EXPECT_FALSE(bench.runtime.wantsHook(Hook(hook)));
-  EXPECT_EQ(data->get("growth_rates")["FAST"]["numerator"], 4);  // the game's own records stand there all the same
+  EXPECT_EQ(data->get("growth_rates")["FAST"]["numerator"], 4);  // the game's own records are still there
 }
 
 TEST_F(ModsTest, BrokenModsCostThemselvesAndOneLine) {

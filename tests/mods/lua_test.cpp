@@ -234,7 +234,7 @@ TEST_F(Lua, HostileScriptsAreStopped) {
   static constexpr const char* ENDLESS[] = {
       "while true do end",
       "while true do pcall(function() while true do end end) end",
-      "pcall(function() while true do end end)",  // comes back as if nothing had been
+      "pcall(function() while true do end end)",  // returns as if nothing had happened
       "local function f() return pcall(f) end while true do f() end",
       "local function f() xpcall(f, f) end while true do f() end",
       "local function f() while true do end end xpcall(f, f)",
@@ -283,7 +283,7 @@ TEST_F(Lua, HostileScriptsAreStopped) {
   EXPECT_EQ(run("return 1 + 1")[0], 2);  // the state has survived them all
 }
 
-// What a script writes into the game's tables is not in its own memory, and yet has an end.
+// What a script writes into the game's tables is not its own memory, but is limited, too.
 TEST_F(Lua, TheGamesTablesAreNotFilledForEver) {
   const Ref<Table> game = table();
   const int64_t others = base::budget::MOD_VALUES - int64_t(base::budget::MIB);
@@ -291,7 +291,7 @@ TEST_F(Lua, TheGamesTablesAreNotFilledForEver) {
   EXPECT_THAT(failure("local game = ... for i = 1, 1000 do game[i] = ('x'):rep(10000) end", {game}), testing::HasSubstr("are full"));
   EXPECT_NEAR(double(game->length()), 100, 10);
   EXPECT_THAT(failure("local game = ... for i = 1, 1e6 do game[i] = i end", {game}), testing::HasSubstr("are full"));
-  game->clear();  // what was given back counts no more
+  game->clear();  // memory that was given back no longer counts
   EXPECT_EQ(run("local game = ... game.x = 'y' return game.x", {game})[0], "y");
   base::heldByValues -= others;
 }
@@ -320,7 +320,7 @@ TEST_F(Lua, AHandlerIsCalledAsInLua) {
 }
 
 TEST_F(Lua, DeepRecursionAndFinalizersAreRefused) {
-  // It says 0 when the work is weighed, and something else when it is done.
+  // `__len` answers 0 when the cost is computed, and something else afterwards.
   EXPECT_THAT(
       failure("local n = 0 table.insert(setmetatable({}, { __len = function() n = n + 1 return n > 1 and 1 << 50 or 0 end }), 1, 5)"),
       testing::HasSubstr("'__len'"));

@@ -40,7 +40,7 @@ TEST(Menu, ClosesFirstThenCallsBackUnlessItIsToStay) {
   } cases[] = {
       {"a", "one1"},
       {"down a", "two2", true},
-      {"up a", "three2"},  // round the end
+      {"up a", "three2"},  // wraps at the end
       {"down down down a", "one4"},
       {"up a", "one2", false, {.noWrap = true}},
       {"b b", "cancel1"},
@@ -106,7 +106,7 @@ TEST(Menu, APressCountsEvenWhileADirectionRepeats) {
   played.game->stack->push(menu);
   played.bench.input->sourcePress("down", "player");
   for (int i = 0; i < 20; ++i) played.step();
-  played.step("a");  // the cursor would move on just now
+  played.step("a");  // the cursor would move in this very step
   EXPECT_EQ(chosen, 2);
   menu = nullptr;
 }
@@ -185,7 +185,7 @@ TEST_F(Screen, MenusAndListsStandWhereTheirTilesSay) {
   EXPECT_EQ(host::difference(paper.image, shot("list")), "");
 }
 
-// Counted where the program counts what it takes from the heap.
+// In a program that counts its allocations.
 TEST_F(Screen, SteadyBoxesTakeNothingFromTheHeap) {
   game.stack->push(make<TextBox>(game, "Hello there, you!"));
   game.stack->push(make<Menu>(game, std::vector<MenuItem>{{"WATER"}, {"SODA"}}));

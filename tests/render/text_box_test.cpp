@@ -19,9 +19,9 @@ TEST(TextBox, TypesWaitsScrollsAndTurnsInTheHandheldsSteps) {
       {"ABCDE", 5, Buttons::None, "typed25 arrow25"},
       {"ABCDE", 2, Buttons::None, "typed15 arrow15"},  // no speed of the options
       {"ABCDE", {}, Buttons::None, "typed15 arrow15"},
-      {"ABCDE", 5, Buttons::Held, "typed5 arrow5"},  // a button held since before hurries, and ends nothing
+      {"ABCDE", 5, Buttons::Held, "typed5 arrow5"},  // a button held since before speeds the text up, but does not close the box
       {"AB\nCD", 1, Buttons::Mashed, "typed4 arrow4 closed8"},
-      {"AB\vCD", 1, Buttons::Mashed, "arrow2 typed17 arrow17 closed21"},   // 3 steps deaf, 10 to scroll
+      {"AB\vCD", 1, Buttons::Mashed, "arrow2 typed17 arrow17 closed21"},   // 3 steps without buttons, 10 to scroll
       {"AB\fCD", 1, Buttons::Mashed, "arrow2 typed27 arrow27 closed31"},   // … 20 for a new page
       {"A\nB\nC", 1, Buttons::Mashed, "arrow2 typed16 arrow16 closed20"},  // no room: it waits like \v
       {"A\1B\1", 1, Buttons::Mashed, "typed62 arrow62 closed66"},

@@ -95,7 +95,7 @@ TEST(Progress, ASaveOfANewerVersionIsKeptAside) {
   const std::string file = "saves/tobrin/slot1.tdat", newer = p.disk.files[file];
   Ref<Table> record = p.saves.load().record;
   EXPECT_EQ(record->get("meta")["newerFormat"], 99);
-  for (int i = 0; i < 2; ++i) {  // the backup is gone with the second
+  for (int i = 0; i < 2; ++i) {  // the second save replaces the backup, too
     EXPECT_TRUE(p.saves.save(*record, list()));
     record = p.saves.load().record;
     EXPECT_TRUE(record->get("meta")["newerFormat"].isNone());

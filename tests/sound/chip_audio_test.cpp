@@ -44,7 +44,7 @@ TEST(ChipWorker, SongsAndEffectsTakeTurns) {
   b.play(2, 0x4200);
   b.play(3, 0x4220, false);
   EXPECT_EQ(b.run(), "3 3 3 3 3 3 3. ");
-  b.play(4, 0x4F00);  // no program there, but a header like any other
+  b.play(4, 0x4F00);  // a header that leads to no program
   b.play(5, 0x9000);
   EXPECT_EQ(b.run(), "5! ");
   b.play(6, 0x4200);

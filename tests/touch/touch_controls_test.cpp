@@ -155,7 +155,7 @@ TEST(TouchControlsTest, AControllerTakesItAwayUntilTheNextTouch) {
   EXPECT_TRUE(controls.visible());
   EXPECT_TRUE(pad.press(3, BUTTON_A));
   controls.noteGamepad();
-  controls.joystickremoved();  // one of two
+  controls.joystickremoved();  // one of two pads
   EXPECT_FALSE(controls.visible());
   pad.events.pads = {motion};
   controls.joystickremoved();

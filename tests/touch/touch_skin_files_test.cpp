@@ -69,7 +69,7 @@ std::string jpeg() {  // 8 × 8, grey
   return made;
 }
 
-// A picture with a note that unpacks to 64 MB.
+// A picture with a text chunk that unpacks to 64 MB.
 std::string talkative() {
   auto big = [](size_t value) { return std::string{char(value >> 24), char(value >> 16), char(value >> 8), char(value)}; };
   std::string chunk = std::string("zTXtx\0\0", 7) + host::deflate(std::string(64 << 20, '\0')), bytes = png(3, 5);

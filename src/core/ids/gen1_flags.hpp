@@ -1,4 +1,4 @@
-// What has happened so far: keys of the save's `flags`, true or absent.
+// Story flags: keys of the save's `flags`, true or absent.
 #pragma once
 
 #include <string_view>

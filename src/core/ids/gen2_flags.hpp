@@ -1,4 +1,4 @@
-// What has happened so far: names in the save's `events`, and numbers in its `engineFlags`.
+// Story flags: names in the save's `events`, and numbers in its `engineFlags`.
 #pragma once
 
 #include <string_view>

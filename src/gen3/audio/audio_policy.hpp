@@ -1,5 +1,5 @@
-// Which song a map of the dunmere family plays: its own, or one that the story, the weather or a ride puts in its place. Decides only; the
-// caller describes the moment in a `MusicContext` and plays the song.
+// `AudioPolicy`: which song a map of the dunmere family plays: its own, or one that the story, the weather or a ride puts in its place.
+// Decides only; the caller describes the moment in a `MusicContext` and plays the song.
 #pragma once
 
 #include <functional>

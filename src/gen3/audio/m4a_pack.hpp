@@ -1,5 +1,5 @@
-// The sounds of an edition as they lie in its cache, read once into plain structs. Nothing changes in a loaded pack, so the music worker
-// shares it. Damaged parts are left out here and named in the log, once a song; the players rely on the rest.
+// `Pack`: the sounds of an edition as they lie in its cache, read once into plain structs. Nothing changes in a loaded pack, so the music
+// worker shares it. Damaged parts are left out here and named in the log, once a song; the players rely on the rest.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Plays the songs of a pack: rows of tracks become notes, notes become samples. Which sample stands at a frame depends on pack, song and
-// `mono` alone, never on how large the rendered pieces are, so that a song can be paused and continued anywhere.
+// `Player`: plays the songs of a pack: rows of tracks become notes, notes become samples. Which sample stands at a frame depends on pack,
+// song and `mono` alone, never on how large the rendered pieces are, so that a song can be paused and continued anywhere.
 #pragma once
 
 #include <span>

@@ -23,7 +23,7 @@ std::vector<Evolution::Row> Evolution::rowsOf(int species) const {
   return rows;
 }
 
-// What mods see of a row.
+// A row as mods see it.
 Value Evolution::viewOf(const Row& row) const {
   const int id = row.method.whole();
   const bool known = row.method.isNumber() && id > 0 && id < int(std::size(Growth::EVOLUTION_METHODS));

@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-// In the edition's own index; without its list by the species' number.
+// The species' number in the edition's own order; without that list the species' id.
 static std::optional<int> placeOf(Game& game, int species) {
   auto place = guard([&] { return game.dex->regionalNumber(species, game.version()); });
   if (place) return *place;

@@ -15,7 +15,7 @@ std::optional<int> TalkPage::askAmount(Talk& talk, int most, int price) {
     for (const auto& [name, step] : STEPS) {
       if (way != name) continue;
       const int to = amount_->value + step;
-      // A single step goes round the ends; a long one stops there first.
+      // A step of one wraps at the ends; a longer one stops there first.
       if (to > most)
         amount_->value = amount_->value == most ? 1 : most;
       else if (to < 1)

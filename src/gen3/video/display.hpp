@@ -39,7 +39,7 @@ class Display {
   void applyOptions(const Value& options);
 
   enum class Kind { Boot, Quest, Battle, Field };
-  // Between `begin` and `finish` of the viewport; the answer is what mods' HUDs get. `owner`: the game, for mods.
+  // Draws a frame, between `begin` and `finish` of the viewport; answers what mods' HUDs get. `owner`: the game, for mods.
   const Ref<render::FrameViewport>& present(const Value& owner);
   // A frame that `draw` alone fills: boot screens, the quest log.
   const Ref<render::FrameViewport>& presentUi(const Value& owner, Kind kind, FunctionRef<void()> draw);

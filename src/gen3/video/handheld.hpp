@@ -16,7 +16,7 @@ constexpr int16_t s16(int v) { return int16_t(v); }
 constexpr uint16_t u16(int v) { return uint16_t(v); }
 inline int floored(double v) { return std::isfinite(v) ? int(int64_t(std::floor(v))) : 0; }
 
-// Towards zero, with the sign of what is divided; by nothing there is nothing.
+// Division and remainder that round towards zero; dividing by 0 gives 0.
 constexpr int cdiv(int a, int b) { return b ? int(int64_t(a) / b) : 0; }
 constexpr int cmod(int a, int b) { return b ? int(int64_t(a) % b) : 0; }
 

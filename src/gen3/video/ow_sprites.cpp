@@ -72,7 +72,7 @@ const OwSprite* OwSprites::peekDraw(int graphicsId) const {
   return known == sprites_.end() ? nullptr : known->second.get();
 }
 
-// What lies in water looks bluer and paler.
+// Reflections in water are bluer and paler.
 const OwSprite* OwSprites::getReflectionDraw(int graphicsId) {
   if (auto known = reflections_.find(graphicsId); known != reflections_.end()) return known->second.get();
   const OwSprite* sprite = getDraw(graphicsId);

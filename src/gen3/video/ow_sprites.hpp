@@ -42,7 +42,7 @@ class OwSprites {
     bool hflip = false;
   };
   static Pose pose(const OwSprite& sprite, std::string_view facing, int phase, bool flip, const PoseOptions& options);
-  // Feet on the cell whose corner is `x`, `y`.
+  // Draws with the feet on the cell whose corner is `x`, `y`.
   bool draw(host::Graphics& graphics, int graphicsId, float x, float y, float camX, float camY, std::string_view facing, int phase,
             bool flip, const PoseOptions& options);
 
@@ -58,7 +58,7 @@ class OwSprites {
   };
   static Offset fishingOffset(std::string_view facing, int frame);
 
-  // Puts other colours in the place of some, exactly; an empty key puts its own ones back.
+  // Replaces exactly these colours of a sheet by others; an empty key restores its own.
   bool setObjectPalette(int graphicsId, std::string_view key, std::span<const host::Pixel> target, std::span<const host::Pixel> source);
   void invalidate();
 

@@ -5,7 +5,7 @@
 namespace gen3 {
 namespace {
 
-// A mistaken range ends where the memory does.
+// A range that is too long is cut at the end of the memory.
 std::span<uint16_t> part(Palette::Colors& colors, int offset, int count) {
   int from = std::clamp(offset, 0, Palette::SIZE);
   return std::span(colors).subspan(size_t(from), size_t(std::clamp(count, 0, Palette::SIZE - from)));

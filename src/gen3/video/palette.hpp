@@ -1,5 +1,5 @@
-// The handheld's palette memory: 16 rows of 16 colours for backgrounds, 16 for sprites, as loaded, as faded and as shown; and the fade
-// that moves chosen rows towards one colour, a step in each update. Colours have 5 bits each of red (lowest), green and blue.
+// `Palette`: the handheld's palette memory: 16 rows of 16 colours for backgrounds, 16 for sprites, as loaded, as faded and as shown; and
+// the fade that moves chosen rows towards one colour, a step in each update. Colours have 5 bits each of red (lowest), green and blue.
 #pragma once
 
 #include <array>

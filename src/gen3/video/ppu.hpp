@@ -1,5 +1,5 @@
-// The handheld's picture unit: registers, four layers and the sprites become a picture of 240×160 by its own rules of priority, windows
-// and colour effects. A frame: write registers, step palette and sprites, `vblank`; a drawn frame then calls `draw`.
+// `Ppu`: the handheld's picture unit: registers, four layers and the sprites become a picture of 240×160 by its own rules of priority,
+// windows and colour effects. A frame: write registers, step palette and sprites, `vblank`; a drawn frame then calls `draw`.
 #pragma once
 
 #include "gen3/video/scanline_fx.hpp"

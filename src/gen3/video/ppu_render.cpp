@@ -21,7 +21,7 @@ std::array<float, 4> window(int h, int v) {
   return {left, top, right, bottom};
 }
 
-// What a sprite tells its shader beside its corner in the sheet; see there.
+// The values that a sprite passes to its shader besides its corner in the sheet: see `SPRITE`.
 float lookOf(const OamEntry& e, bool window) {
   int alpha = window ? 255 : 16 + 4 * e.priority + 2 * (e.objMode == Sprites::OBJ_BLEND);
   return float((e.bpp == 8 ? 0 : e.paletteNum * 16) + 256 * alpha);

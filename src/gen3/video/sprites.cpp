@@ -180,7 +180,7 @@ void Sprites::buildOam() {
   }
 }
 
-// From last frame's order, so that it is mostly done, and equals keep their places.
+// Insertion sort from last frame's order, which is mostly right already; equals keep their places.
 void Sprites::sort() {
   std::array<int, MAX> keys;
   for (size_t i = 0; i < keys.size(); ++i) keys[i] = sortKey(sprites[i]);

@@ -1,5 +1,5 @@
-// The handheld's sprite manager: 64 sprites with animations, 32 matrices for those that turn or grow, 16 palette rows handed out by tag.
-// A frame: `animateAll`, `buildOam`; `loadOam` then shows that list from the next vertical blank on.
+// `Sprites`: the handheld's sprite manager: 64 sprites with animations, 32 matrices for those that turn or grow, 16 palette rows handed out
+// by tag. A frame: `animateAll`, `buildOam`; `loadOam` then shows that list from the next vertical blank on.
 #pragma once
 
 #include <array>
@@ -135,7 +135,8 @@ class Sprites {
   int allocMatrix();                                           // `NONE`: all are taken
   void setMatrix(int n, int a, int b, int c, int d);
 
-  // Its number; `MAX` when there is no room. A template of a size that no sprite has is the program's own fault: it throws.
+  // Creates a sprite: its number, or `MAX` when there is no room. A template of a size that no sprite has is the program's own fault: it
+  // throws.
   int create(const ObjTemplate& from, int x, int y, int subpriority = 0);
   int createAt(int i, const ObjTemplate& from, int x, int y, int subpriority = 0);
   void initAffineAnim(SpriteRecord& s);

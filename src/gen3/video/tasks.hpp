@@ -1,5 +1,5 @@
-// The handheld's task list: up to 16 functions that are called once a frame, each with data words of its own; a lower priority runs
-// earlier. They may create and destroy tasks, themselves too, while they run.
+// `Tasks`: the handheld's task list: up to 16 functions that are called once a frame, each with data words of its own; a lower priority
+// runs earlier. They may create and destroy tasks, themselves too, while they run.
 #pragma once
 
 #include <array>

@@ -13,7 +13,7 @@ namespace gen3 {
 
 struct PreparedPair;
 
-// One pair. Loaded anew it is another record.
+// A loaded pair of tile sets. Loaded anew it is another record.
 struct TilesetPair {
   std::string name;
   Ref<host::Image> image, overImage, midImage;  // below people; over their heads; the middle layer alone. Null: no graphics, or none of it
@@ -51,7 +51,7 @@ class NativeTileset {
   bool setSlotPalette(std::string_view pair, int slot, std::span<const host::Pixel> colours);  // 16; false: the pair is not here
   bool resetSlotPalette(std::string_view pair, int slot);
 
-  // --- water, flowers (tileset_anim.cpp)
+  // --- animated metatiles (tileset_anim.cpp)
   void setVisiblePairs(std::set<std::string, std::less<>> pairs) { visible_ = std::move(pairs); }
   void stepAnimations();  // a logic step: numbers only
   void refresh();         // call it before a frame is drawn: brings the pixels up to date

@@ -1,4 +1,4 @@
-// What lies beyond all maps where the player wants trees or water there: a small field of metatiles, over and over.
+// `VoidPattern`: what lies beyond all maps where the player wants trees or water there: a small field of metatiles, over and over.
 #pragma once
 
 #include <vector>

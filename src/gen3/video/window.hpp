@@ -1,4 +1,4 @@
-// Boxes with a frame, and what stands in them. Places in cells of 8 pixels, or with `Px` in pixels, on a picture of 240×160.
+// `Window`: boxes with a frame, and the texts in them. Places in cells of 8 pixels, or with `Px` in pixels, on a picture of 240×160.
 #pragma once
 
 #include "gen3/video/ui_pictures.hpp"

@@ -36,7 +36,7 @@ class Strips : public host::Drawn {
     for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
     vm.launch(script.table(), {.species = {1, 2, 3, 4}});
   }
-  void drawBattler(int position) {  // a box with an eye
+  void drawBattler(int position) {  // draws a battler as a box with an eye
     const BattlerPresent& who = vm.present[size_t(position)];
     if (who.hidden()) return;
     const auto [x, y] = vm.places.center(position);
