@@ -1,10 +1,10 @@
 # One folder under src/ is one static library; its folder under tests/ is one test program.
-# Folders that do not exist yet are passed over.
+# Folders without sources are skipped.
 set(ROOMS "" CACHE INTERNAL "rooms so far, in house order")
 enable_testing()
 
-# Most of a small file's time goes into headers that its neighbours read, too: so many of them are compiled as one file. Where somebody
-# works, his files are compiled alone and their neighbours in small lots, so that a change is seen soon: `./dev` lists them in `in_hand`.
+# A unity build: most of a small file's compile time goes into headers, so up to TOGETHER files are compiled as one. Files that are being
+# edited are compiled alone, and the rest of their group in lots of LOT, so that a change builds quickly: `./dev` lists them in `in_hand`.
 set(TOGETHER 32 CACHE STRING "source files that are compiled as one")
 set(LOT 4)
 set(IN_HAND ${CMAKE_BINARY_DIR}/in_hand)
@@ -15,7 +15,7 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${IN_HAND})
 file(STRINGS ${IN_HAND} IN_HAND)
 list(TRANSFORM IN_HAND PREPEND ${CMAKE_SOURCE_DIR}/)
 
-# Gives `result` the files to compile for `sources`, all of which lie under `root`, where the target looks for headers.
+# Sets `result` to the files to compile for `sources`. `root`: the target's include folder, which holds them all.
 function(together result name root sources)
   list(LENGTH sources count)
   math(EXPR groups "(${count} + ${TOGETHER} - 1) / ${TOGETHER}")
@@ -63,7 +63,7 @@ function(room path)
   add_library(${name} STATIC ${files})
   target_include_directories(${name} PUBLIC src)
   set(above ${ROOMS})
-  if(name MATCHES "^gen([123])_")  # the generations do not know each other
+  if(name MATCHES "^gen([123])_")  # a generation may not use another one
     set(own ${CMAKE_MATCH_1})
     list(FILTER above EXCLUDE REGEX "^gen[^${own}]_")
   endif()
@@ -82,15 +82,15 @@ function(room path)
     together(files test_${name} ${CMAKE_SOURCE_DIR}/tests "${tests}")
     add_executable(test_${name} ${files})
     target_link_libraries(test_${name} PRIVATE ${name} ${ROOM_LIBRARIES} GTest::gtest GTest::gmock GTest::gtest_main)
-    if(TARGET practice)  # for all rooms below the importer
+    if(TARGET practice)  # it exists for the rooms after `import`
       target_link_libraries(test_${name} PRIVATE practice)
     endif()
     target_include_directories(test_${name} PRIVATE tests)
     target_precompile_headers(test_${name} REUSE_FROM base)
-    if(CHECKED)  # a quarter of the compiler's time went into guards around what only the tests themselves have on their stack
+    if(CHECKED)  # checks of the tests' own stack variables took a quarter of the compile time
       target_compile_options(test_${name} PRIVATE --param=asan-stack=0)
     endif()
-    # Those that play long run in several processes side by side: a room says how many.
+    # Long test programs run as several processes at once: SHARDS says how many.
     if(NOT ROOM_SHARDS)
       set(ROOM_SHARDS 1)
     endif()
@@ -128,7 +128,7 @@ function(benchmarks)
   endif()
 endfunction()
 
-# Runs of the whole program from outside: tests/play/<name>.sh gets the program's path.
+# Tests of the whole program: each tests/play/<name>.sh gets its path.
 function(play_tests)
   file(GLOB runs CONFIGURE_DEPENDS tests/play/*.sh)
   foreach(run ${runs})

@@ -1,4 +1,5 @@
-// Draws the scenery of the storage box's stages: `draw_scenery FOLDER` writes `scenery-v1.png` and, beside it, where each piece lies.
+// Draws the scenery of the storage box's stages: `draw_scenery FOLDER` writes `scenery-v1.png`, and the
+// rectangle of each piece to `scenery-v1.json`.
 #include <algorithm>
 #include <cmath>
 #include <filesystem>

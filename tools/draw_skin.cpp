@@ -1,5 +1,5 @@
-// Makes the touch skin that ships: `draw_skin FOLDER`. The places of its controls stand here once: the decks are drawn around them, and
-// they go into the skin file. The controls themselves wear the art of the on-screen pad.
+// Makes the touch skin that ships with the program: `draw_skin FOLDER`. `Places` positions the controls, both for the background drawn
+// here and for the skin file. The controls' own pictures are those of the on-screen pad.
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
@@ -24,7 +24,7 @@ struct Sheet {
   ImageData image;
   double w, h;
 
-  // `distance` to the edge in px, negative inside; `depth` px of softness.
+  // `distance`: to the shape's edge in px, negative inside. `depth`: how many px the soft edge is wide.
   void paint(const std::function<double(double x, double y)>& distance, Tone tone, double strength = 1, double depth = 1) {
     for (int y = 0; y < image.height(); ++y)
       for (int x = 0; x < image.width(); ++x) {
@@ -36,7 +36,7 @@ struct Sheet {
       }
   }
 
-  // The shell: everything but the hole, lit from above.
+  // The background: everything but the hole for the game's picture, lit from above.
   void shell(const SkinBox& hole) {
     SkinBox px{hole.x * w, hole.y * h, hole.w * w, hole.h * h};
     for (int y = 0; y < image.height(); ++y)
@@ -59,7 +59,7 @@ struct Sheet {
     };
   }
 
-  void well(const touch::SkinControl& control) {  // a hollow that the control lies in
+  void well(const touch::SkinControl& control) {  // the hollow around a control
     double halfW = control.rangeX * w + 14, halfH = control.rangeY * h + 14;
     paint(plate({control.x * w, control.y * h + 3}, halfW, halfH, std::min(halfW, halfH)), WELL, 0.55, 16);
   }
@@ -76,7 +76,7 @@ struct Sheet {
   }
 };
 
-struct Places {  // centres and widths, as parts of the page
+struct Places {  // centres and widths, as fractions of the page
   double padX, padY, pad, aX, aY, bX, bY, face, selectX, startX, smallY, small, lX, rX, shoulderY, shoulder, menuX, speedX, signY, sign;
 };
 
@@ -88,7 +88,7 @@ touch::SkinPage page(const std::string& name, int width, int height, const SkinB
   page.imagePath = name + ".png";
   page.viewport = hole;
   page.aspect = double(width) / height;
-  double square = page.aspect;  // a height that looks like that width
+  double square = page.aspect;  // a width times this is the height of a square
 
   auto art = [](const std::string& piece) { return "/assets/touch/" + piece + ".png"; };
   touch::SkinControl pad = touch::newControl("nul", at.padX, at.padY, at.pad, at.pad * square);
@@ -137,7 +137,7 @@ int main(int count, char** words) {
   skin.name = "Pebble";
   skin.author = "Tarnwick";
   Sheet sheet;
-  // Upright the picture also takes the room above the deck; sideways it stands between two halves.
+  // In portrait the game's picture fills the upper half; in landscape it stands between the controls.
   skin.pages.push_back(page("portrait", 1080, 1920, {0, 0, 1, 0.5},
                             {.padX = 0.265,
                              .padY = 0.715,

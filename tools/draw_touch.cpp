@@ -1,5 +1,5 @@
-// Draws the art of the on-screen pad: `draw_touch FOLDER`. Dark grey on clear ground, light from above; the pad puts a pale shape
-// behind each control. All lengths are parts of half the picture's width, from its middle.
+// Draws the pictures of the on-screen pad: `draw_touch FOLDER`. They are dark grey on a transparent background and lit from above; the
+// program draws a pale shape behind each. Coordinates start at the picture's middle; 1 is half its width.
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
@@ -47,7 +47,7 @@ Shape outline(Shape shape, float thickness) {
   return [=](Point p) { return std::abs(shape(p)) - thickness / 2; };
 }
 
-// A pen that goes from point to point; closed and filled: a body with round corners.
+// A line through the points; `filled`: a closed shape with round corners.
 Shape stroke(std::vector<Point> points, float thickness, bool filled = false) {
   return [=](Point p) {
     float nearest = 1e9f;
@@ -90,11 +90,11 @@ ImageData button(int width, int height, const Shape& body, const Shape& sign) {
   return picture;
 }
 
-// Letters, one high and as wide as they need; drawn around the middle.
+// A letter around the picture's middle, about `size` high.
 Shape letter(char name, float size) {
   constexpr float PI = 3.14159265f;
   std::vector<Point> pen;
-  auto bow = [&](float middle, float radius, float reach) {  // the belly of B and R
+  auto bow = [&](float middle, float radius, float reach) {  // the round part of B and R
     for (int i = 0; i <= 16; ++i) {
       float angle = -PI / 2 + PI * float(i) / 16;
       pen.push_back({reach + radius * std::cos(angle), middle + radius * std::sin(angle)});

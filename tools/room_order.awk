@@ -1,4 +1,4 @@
-# Fails on an include that goes against the order of the rooms.
+# Fails if a room includes a header of a later room, or a generation one of another generation.
 BEGIN {
   count = split("base host events core creatures save mods import display sound render touch owner gen1 gen2 gen3 box link voxel launcher shell", order, " ")
   for (i = 1; i <= count; i++) place[order[i]] = i

@@ -1,4 +1,4 @@
--- Goes on with the saved game, and tells where that is.
+-- Continues the saved game, and prints its state.
 local play = require "lib"
 
 return function(game)
@@ -8,7 +8,7 @@ return function(game)
   play.tap(game, "a", 30)  -- CONTINUE
   play.talk(game)
 
-  -- A straight stretch at the game's own speed, as a player sets it: it ends at the same wall.
+  -- At a higher speed from the options menu a straight walk also ends at the wall.
   local map, player = game.overworld.map, game.overworld.player
   local x, y, wall = player.cellX, player.cellY, player.cellX
   while map:isWalkableCell(wall - 1, y) do wall = wall - 1 end

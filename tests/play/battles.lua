@@ -1,12 +1,12 @@
--- Battles by buttons alone, on a save of the first errand: balls are bought and thrown in the grass, the starter gains a level, and
--- a trainer is beaten. With `pictures` in the settings each moment is shown once.
+-- Battles by buttons alone, on a save made after the first errand: balls are bought and thrown in the grass, the starter gains a level, and
+-- a trainer is beaten. With `pictures` in the settings each moment is captured once.
 local play = require "lib"
 
 return function(game)
   local told, shots = play.settings(), {}
   game.driverSpeed = told.speed
 
-  -- Each moment once, as it looks after so many steps.
+  -- Captures each moment once, `steps` steps after it began.
   local function shot(name, steps)
     if shots[name] then return end
     shots[name] = true
@@ -22,7 +22,7 @@ return function(game)
     end
   end
 
-  -- B reads on and chooses nothing; only the battle's menu answers to RIGHT.
+  -- Waits for the battle's menu; false: the battle is over. B advances texts and chooses nothing, and only this menu reacts to RIGHT.
   local function menu(kind)
     for _ = 1, 2000 do
       local now = battle()
@@ -30,7 +30,7 @@ return function(game)
       if now.enemy and now.enemy.dez.hp <= 0 and now.enemy.shownHP <= 0 then shot(kind .. "-faint", 60) end
       if now.result == "caught" then shot("caught", 60) end
       if play.screen(game) == "StatBox" then shot("level", 10) end
-      if play.screen(game) == "PartyMenu" then  -- the next one, please
+      if play.screen(game) == "PartyMenu" then  -- one has fainted: send the next
         play.tap(game, "down", 2)
         play.tap(game, "a", 3)
       end
@@ -72,7 +72,7 @@ return function(game)
     end
   end
 
-  local function meet()  -- whoever comes on the way
+  local function meet()  -- fights and talks until the player may walk again
     for _ = 1, 4000 do
       if battle() then fight()
       elseif play.free(game) then return play.rest(game)
@@ -91,9 +91,9 @@ return function(game)
     play.into(game, "TOWN2_CITY")
   end
 
-  -- Up and down in the grass, in good health.
+  -- Heals, then walks up and down in the grass until a battle begins, which `deal` fights.
   local function seek(deal)
-    if game.overworld.map.id ~= "ROUTE_2" or game.save.party[1].hp < 18 then heal() end  -- and whoever faints wakes up there
+    if game.overworld.map.id ~= "ROUTE_2" or game.save.party[1].hp < 18 then heal() end  -- after a defeat the player is elsewhere
     play.into(game, "ROUTE_2", meet)
     play.to(game, "the grass", function(x, y) return x == 6 and y == 10 end, meet)
     for _ = 1, 400 do
@@ -123,10 +123,10 @@ return function(game)
   play.await(game, "the way out", function() return play.free(game) end, "b")
 
   play.into(game, "TOWN2_CITY")
-  while #game.save.party < 5 do seek(throwBall) end  -- so many can take on a trainer
+  while #game.save.party < 5 do seek(throwBall) end  -- enough to beat a trainer
   while not shots.level do seek(fight) end
   local beaten = function() return game.save.flags.EVENT_BEAT_ROUTE_2_TRAINER_0 end
-  for _ = 1, 5 do  -- he may win at first
+  for _ = 1, 5 do  -- the trainer may win at first
     if not beaten() then
       heal()
       play.into(game, "ROUTE_2", meet)

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Battles by buttons alone, after the first errand: once in pictures, once slower and unseen; both must end alike. Then the last gym.
-# A second argument names a folder that keeps the pictures.
+# Battles by buttons alone, after the first errand: once fast with pictures, once slower without; both runs must end in the same state. Then
+# the last gym. A second argument names a folder that keeps the pictures.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 cp "$scripts"/*.lua .

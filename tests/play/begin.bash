@@ -1,5 +1,5 @@
-# What every run here begins with: the `program`, these `scripts`, a `folder` that goes when the run does, and none of the developer's own
-# settings. A second argument names a folder that keeps the `pictures`.
+# Every test here begins with this. It sets `program`, `scripts` (this folder), `folder` (temporary, removed at the end) and `pictures` (the
+# second argument: a folder that keeps them), and drops the developer's own settings.
 set -euo pipefail
 program=$(realpath "$1")
 scripts=$(realpath "$(dirname "$0")")

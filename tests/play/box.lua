@@ -1,4 +1,4 @@
--- Out of a save, into one of another generation, and home: by buttons, and once by a finger.
+-- Moves a creature from a save into one of another generation and back, by buttons and once by dragging.
 local play = require "lib"
 
 return function(game, host)
@@ -16,7 +16,7 @@ return function(game, host)
     local there = control(id)
     assert(there and there.text == name, id .. ": " .. (there and there.text or "nothing"))
   end
-  -- The save of this game, whichever is open.
+  -- Pages to the save of this edition.
   local function open(edition)
     for _ = 1, 4 do
       if control("save").text:find(edition) then return end
@@ -39,7 +39,7 @@ return function(game, host)
   press("sheet:yes")
   who("party:2", "MAX")
 
-  -- A finger takes him back.
+  -- A finger drags the creature back into the storage box.
   local from, to = control("party:2"), control("place:3")
   local x, y, toX, toY = from.x + from.w / 2, from.y + from.h / 2, to.x + to.w / 2, to.y + to.h / 2
   host.touch("pressed", 1, x, y)

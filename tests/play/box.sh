@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The storage box from outside: a creature goes from one generation into another and comes home.
+# The storage box in the whole program: a creature moves from a save into one of another generation, and comes back unchanged.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder

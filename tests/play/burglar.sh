@@ -1,6 +1,5 @@
 #!/usr/bin/env bash
-# A mod that wants what is not its own, in a game of each generation as a player has it: no file outside of its folders is read, written
-# or removed, and the disk does not fill up.
+# A malicious mod in a game of each generation: it can't read, write or remove files outside of its folders, nor fill the disk.
 source "$(dirname "$0")/begin.bash"
 running=
 trap 'kill -KILL $running 2>/dev/null || true; rm -rf "$folder"' EXIT
@@ -8,7 +7,7 @@ cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1 VASTREL_SPEED=20
 
 mkdir -p burglar hostkit/kivvet-keep/mods
-echo key >burglar/key  # the player's; the folder is named like the mod, which a way out of its own ends with
+echo key >burglar/key  # a file of the player; its folder is named like the mod, because the escape paths end with the mod's id
 cp -r "$scripts/burglar" hostkit/kivvet-keep/mods
 ln -s "$folder/burglar" hostkit/kivvet-keep/mods/burglar/data
 for edition in tobrin ostrel brakken; do

@@ -1,4 +1,4 @@
-# What the runs at the club's desk begin with: a relay of their own, and a save from which all players come.
+# The cable club's tests begin with this: it starts a relay of their own, and makes the save that all players start from.
 source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder" 2>/dev/null || true' EXIT
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))
@@ -21,10 +21,10 @@ begin() { # EDITION
 play() { # DRIVER NAME SETTINGS
   [ -d "$2" ] || cp -r begun "$2"
   cd "$2"
-  export XDG_DATA_HOME=$PWD VASTREL_DRIVER_PACED=1  # machines that meet share one clock
+  export XDG_DATA_HOME=$PWD VASTREL_DRIVER_PACED=1  # real-time pacing: programs that meet run equally fast
   run "$1" "name = '$2', $3"
 }
 told() { grep -h 'play: ' "$@" | sed 's/.*play: //'; }
-clean() { # OUTPUT…: nothing went wrong that nobody noticed
+clean() { # OUTPUT…: fails if the output reports an error
   ! grep -h 'nobody built the special\|unknown command\|failed:\|\[error\]\|desync' "$@" >&2
 }

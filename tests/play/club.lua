@@ -1,5 +1,5 @@
--- Two at the club's desk: one makes a group and the other one joins it. They trade at one table, fight at the other one, and do both once more
--- in the room where everybody walks about; there they write to each other, too.
+-- One of two players at the club's desk: one makes a group, the other joins it. They trade in one room, fight in another, and do both again
+-- in the union room, where they also chat.
 local play, club = require "gen3_lib", require "club_lib"
 
 return function(game)
@@ -10,7 +10,7 @@ return function(game)
 
   club.call(game, {"TRADE"}, "TRADE_CENTER", seat, 1)
   club.sit(game, seat)
-  if settings.dies then  -- and nothing is saved
+  if settings.dies then  -- the program ends during the trade, without saving
     return club.await(game, "a trade", function() return play.screen(game) == "trade_scene" end, "a")
   end
   club.trade(game)
@@ -24,11 +24,11 @@ return function(game)
   local function on(screen) return function() return play.screen(game) == screen end end
   local function write()
     club.await(game, "a page", on("union_chat"))
-    local left, heard = 4, false  -- he says it until the other one has answered, and a few times more
+    local left, heard = 4, false  -- writes until the other player has answered, and a few times more
     while left > 0 and play.screen(game) == "union_chat" do
       play.tap(game, "a", 4)
       play.tap(game, "start", 4)
-      for _ = 1, seat == 0 and 100 or 70 do  -- or they would always speak at once
+      for _ = 1, seat == 0 and 100 or 70 do  -- different pauses, or both would always write at once
         heard = heard or (game.ground.cursor() or ""):find(seat == 0 and "^BEN: " or "^ANA: ") ~= nil
         play.wait(1)
       end
@@ -36,7 +36,7 @@ return function(game)
     end
     if not heard then error("nobody answered") end
     play.say("wrote")
-    while not play.free(game) do  -- B asks, and YES is above; whoever leads is asked twice
+    while not play.free(game) do  -- B asks whether to leave, and YES is the upper row; the group's leader is asked twice
       for _, button in ipairs {"b", "up", "a", "up", "a"} do play.tap(game, button, 8) end
     end
   end

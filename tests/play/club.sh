@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The cable club of generation 3 by buttons alone: two programs meet at the desk, trade and fight, and then again in the union room, where they
-# write to each other as well. A trade outlives a program that ends in the middle of it.
+# The cable club of generation 3 by buttons alone: two programs meet at the desk, trade and fight, then again in the union room, where they
+# also chat. A trade survives a program that ends in the middle of it.
 source "$(dirname "$0")/club.bash"
 
 both() { # SETTINGS-OF-ANA SETTINGS-OF-BEN
@@ -19,7 +19,7 @@ for edition in brakken torvane; do
   clean ANA/out BEN/out
 done
 
-# Her program ends while the two creatures are on their way.
+# ANA's program ends during the trade; started again, it completes it.
 rm -r ANA BEN
 both 'dies = true' 'short = true'
 (play club_again.lua ANA 'speed = 4')

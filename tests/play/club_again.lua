@@ -1,4 +1,4 @@
--- A program that ended in the middle of a trade goes on with it.
+-- Started again after it ended in the middle of a trade, the program completes it.
 local play = require "gen3_lib"
 
 return function(game)

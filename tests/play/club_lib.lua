@@ -1,17 +1,17 @@
--- What those do who meet others at the club's desk of generation 3, and in the rooms behind it.
+-- Helpers for players who meet at generation 3's club desk, and in the rooms behind it.
 local play = require "gen3_lib"
 local DESKS = {brakken = "SECOND TOWN KIVVET CENTER 2F", torvane = "HOME TOWN MART"}
-local BOLT = 85  -- nobody stands many of them
-local ROOMY, QUICK = 2, 8  -- machines that meet for the first time count steps while they wait
+local BOLT = 85  -- a strong move, which keeps the fights short
+local ROOMY, QUICK = 2, 8  -- speeds; programs that look for each other count steps while they wait, so the lobby needs the lower one
 local WANDER = {"a", "a", "down", "right", "b"}
 local club = {}
 
 local function free(game) return function() return play.free(game) end end
 
--- The others decide how long it takes.
+-- Waits without a limit, because it depends on the other players.
 function club.await(game, what, test, button) play.await(game, what, test, button, math.huge) end
 
--- To the desk, with two creatures. All come from the same save: nobody is another one's twin.
+-- Goes to the desk with two creatures. All players start from the same save, so `seat` makes the creatures' personality values differ.
 function club.begin(game, name, seat)
   play.continue(game)
   local session = game.session
@@ -28,7 +28,7 @@ function club.begin(game, name, seat)
   play.talk(game)
 end
 
--- Asks at the desk, and stands in that room with `others`. Whoever has seat 0 makes the group.
+-- Asks at the desk for `rows`, and waits in `room` until `others` players are there. Seat 0 makes the group.
 function club.call(game, rows, room, seat, others)
   play.speak(game, "club")
   play.pick(game, "YES")
@@ -46,7 +46,7 @@ function club.call(game, rows, room, seat, others)
   game.driverSpeed = QUICK
 end
 
--- Two sit on either side of the table. One comes from the wall, where no other chair stands in the way.
+-- Sits down; two players share each side of the table. The way along the wall passes no other chair.
 function club.sit(game, seat)
   local left = seat % 2 == 0
   play.at(game, left and 0 or 7, 4)
@@ -67,7 +67,7 @@ function club.trade(game)
   local first = game.session.party[1].personality
   club.await(game, "a trade", function() return game.session.party[1].personality ~= first end, "a")
   club.await(game, "the end of it", function() return play.screen(game) == "trade_table" end, "a")
-  play.wait(200)  -- the other one watches longer, perhaps
+  play.wait(200)  -- the other program may still show the trade
   club.await(game, "the room", free(game), "b")
   play.say(("traded %s for %s"):format(first, game.session.party[1].personality))
 end
@@ -78,7 +78,7 @@ function club.fight(game)
   play.say("fought")
 end
 
--- In the union room the first two stand on the left, and the others on the right: nobody crosses their way.
+-- In the union room seats 0 and 1 stand on the left, 2 and 3 on the right, so that they don't cross each other's way.
 function club.stand(game, seat) play.at(game, ({3, 1, 8, 10})[seat + 1], 7) end
 
 local function neighbour(game, seat)
@@ -87,7 +87,8 @@ local function neighbour(game, seat)
   end
 end
 
--- One of two talks, and the other one says yes. `first`: what he does before he asks.
+-- Even seats talk to their neighbour and pick `wish`, odd ones say yes. `begun` tells whether it has started; `first` is done before
+-- `wish`.
 function club.agree(game, seat, wish, begun, first)
   if seat % 2 == 1 then
     club.await(game, "a question", function() return game.ground.choice() end)
@@ -100,7 +101,7 @@ function club.agree(game, seat, wish, begun, first)
     if who and not play.free(game) and not begun() then
       if first then first() end
       play.pick(game, wish)
-      club.await(game, "an answer", function() return play.free(game) or begun() end, "a")  -- he may have no time
+      club.await(game, "an answer", function() return play.free(game) or begun() end, "a")  -- the neighbour may be busy
       for _ = 1, 600 do if not begun() then play.wait(1) end end  -- it begins a moment later
     end
   end

@@ -1,5 +1,5 @@
--- The first errand by fingers alone, on the pad of the screen or on a skin. Two fingers land on every button one after the other, and it is
--- held until both have lifted; another rests beside it all.
+-- The first errand by touch alone, on the on-screen pad or a skin. Two fingers press each button one after the other, and it is held until
+-- both are lifted; a third one rests elsewhere on the screen.
 local play = require "lib"
 local opening = require "opening"
 

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# The first errand by touches alone, several fingers at once, on the pad and on the skin that ships: at the end nothing is held.
+# The first errand by touch alone, with several fingers at once, on the on-screen pad and on the skin that ships: at the end no button is
+# held.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export XDG_DATA_HOME=$folder SDL_VIDEODRIVER=offscreen VASTREL_SMALL=1 VASTREL_TOUCH=1
@@ -12,5 +13,5 @@ for skin in "" pebble; do
   echo "return {touchControls = {skin = \"$skin\"}}" >$home/options.tdat
   VASTREL_DRIVER=fingers.lua timeout 200 "$program" >out 2>&1 || { tail -20 out; echo "on the skin \"$skin\""; exit 1; }
   grep -q 'end: HOME_TOWN' out
-  rm $home/save.tdat*  # the next one begins anew, too
+  rm $home/save.tdat*  # the next run begins a new game, too
 done

@@ -1,4 +1,5 @@
--- Four friends: all of them fight at one table, save, and walk about in one room, where two and two trade and fight. Then they go home.
+-- One of four friends: all fight at one table, save, and meet in the union room, where they trade and fight in pairs. With `again` it
+-- continues the save and tells which creature leads the party.
 local play, club = require "gen3_lib", require "club_lib"
 
 return function(game)

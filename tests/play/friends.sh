@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Four programs of generation 3 in one club: all of them in one fight, two and two in the union room. What they have saved there goes on.
+# Four programs of generation 3 in one club: a fight of all four, then trades and fights in pairs in the union room. Their saves keep what
+# was traded.
 source "$(dirname "$0")/club.bash"
 
 begin brakken

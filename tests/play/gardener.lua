@@ -1,5 +1,5 @@
--- The mods of the guide, as a player meets them: the gardener gives once, and the shop's price is hers; whoever is a quick study grows
--- twice as fast, hits as hard as his record says, and knows where he has been.
+-- Two mods in a game of generation 1 or 2: the gardener gives her herbs once, and lowers their price; the example mod doubles experience,
+-- makes a move stronger, and remembers the maps.
 return function(real)
   local second = real.world ~= nil or real.data.gen2Scripts ~= nil
   local play = require(second and "gen2_lib" or "lib")

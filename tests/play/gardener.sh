@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The mods of docs/modding.md in a game of either generation.
+# The mods of docs/modding.md in games of generations 1 and 2.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# The game of generation 2 by buttons alone, from the notice to the credits and on from there. Each part goes on from the save of the one
-# before, in a new start of the program. The opening is played twice, fast and slowly: both must end alike. Then the same road in nevrin.
-# A second argument names a folder that keeps the pictures.
+# The game of generation 2 by buttons alone, from the notice to the credits and on from there. Each part continues the previous one's save
+# in a new start of the program. The opening is played twice, fast and slowly: both runs must end in the same state. Then the same story in
+# nevrin. A second argument names a folder that keeps the pictures.
 source "$(dirname "$0")/begin.bash"
 export VASTREL_VERSION=ostrel VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1
 

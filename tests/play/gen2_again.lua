@@ -1,4 +1,4 @@
--- What the save of the last run has kept.
+-- Continues the last run's save, and prints its state.
 local play = require "gen2_lib"
 
 return function(real)

@@ -1,4 +1,4 @@
--- A dozen battles by buttons alone, one after the other, each as a script of the edition would begin it.
+-- A dozen battles by buttons alone, each started by a script command as in the edition.
 local play = require "gen2_lib"
 
 return function(real)
@@ -15,7 +15,7 @@ return function(real)
     local first = game.stack.states[1]
     return first and first.isBattle and first.battle and first
   end
-  local function give(rows)  -- and nobody gets a name
+  local function give(rows)  -- runs a script of gifts; B declines nicknames
     run(rows)
     play.await(game, "the end of giving", function() return play.free(game) end, "b")
   end
@@ -31,7 +31,7 @@ return function(real)
   end
   local function item(id, count) give({{"give_item", id, count}}) end
 
-  local function flick(button)  -- down and up within a frame: at such a speed anything longer is held
+  local function flick(button)  -- pressed and released within a frame: at this speed a longer press would repeat
     game.input:sourcePress(button, "driver")
     game.input:sourceRelease(button, "driver")
     play.wait(1)
@@ -57,7 +57,8 @@ return function(real)
   end
 
   local outcome
-  -- What `turn` does at each menu; everything else is read on. `tune`: changes the two once the first menu is there.
+  -- Fights a battle to its end: `turn` acts at each battle menu, everything else is advanced. `tune` may change both battlers at the first
+  -- menu. Returns the screens that were shown.
   local function fought(name, row, turn, tune)
     local seen, started = {}, nil
     table.insert(row, 1, "start_battle")
@@ -69,7 +70,7 @@ return function(real)
         if not started and tune then tune(now.battle.player, now.battle.enemy) end
         started = now.battle
         turn(now)
-      elseif screen == "Gen2PartyMenu" then  -- the next one, please
+      elseif screen == "Gen2PartyMenu" then  -- one has fainted: send the next
         flick("down")
         flick("a")
       elseif screen == "Gen2NamingScreen" then

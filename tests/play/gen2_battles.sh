@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Battles of generation 2 by buttons alone, each of another kind, with pictures drawn and at a speed that nobody can follow.
+# Battles of generation 2 by buttons alone, each of another kind, drawn and at high speed.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 cp "$scripts"/*.lua .

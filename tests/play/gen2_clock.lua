@@ -1,9 +1,9 @@
--- With eight cogs through the cave to the clock, to the credits, and on from there.
+-- With all eight cogs through the cave to the clock and the credits, and on from there.
 local play = require "gen2_lib"
 
 local function cell(game) return game.overworld.player.cellX, game.overworld.player.cellY end
 
--- A on what lies there; whatever it asks is answered with yes.
+-- Stands at a cell, and presses A toward `side`; questions are answered with yes.
 local function use(game, x, y, side)
   play.at(game, x, y)
   play.use(game, side)
@@ -24,7 +24,7 @@ return function(real)
   use(game, 14, 6, "up")
   if game.world.playerState ~= "surf" then error("nobody swims") end
   play.onward(game, "left", function() return cell(game) == 10 end)
-  play.keep(game)  -- on the water
+  play.keep(game)  -- saved on the water
   play.use(game, "left")  -- the whirlpool
   play.onward(game, "left", function() return cell(game) == 4 end)
   play.onward(game, "up", function() return select(2, cell(game)) == 4 end)

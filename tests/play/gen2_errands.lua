@@ -1,4 +1,4 @@
--- What one does beside the story: a word with everybody, a save upstairs and one on the bicycle, a rod in the water, a bad day.
+-- Beside the story: a talk with everybody, saving upstairs and on the bicycle, flying, fishing, and a defeat by poison.
 local play = require "gen2_lib"
 
 local function demand(what, found, wanted)
@@ -17,13 +17,13 @@ return function(real)
   play.await(game, "the title", function() return play.screen(game) == "Gen2TitleState" end, "a")
   play.continue(game)
   demand("upstairs", play.place(game), "KIVCENTER_2F 5,3")
-  play.go(game, "CENTRE YARD")  -- and not any other centre
+  play.go(game, "CENTRE YARD")  -- the upper floor is the same in every centre: it must lead back to this one
 
   for id in ("YARD HOUSE ROOM HOUSE YARD SHOP YARD CENTRE KIVCENTER_2F CENTRE YARD HALL YARD LANE CARE LANE PARK LANE"):gmatch("%S+") do
     if game.world.map.id ~= id then play.into(game, id) end
     play.visit(game, {"FERRYMAN", "SPARRING", "GRUNT", "ATTENDANT"})
   end
-  demand("the contest", game.save.contest, nil)  -- it ends with who leaves the park
+  demand("the contest", game.save.contest, nil)  -- leaving the park ends it
   play.say("everybody")
   for _, item in ipairs({"OLD_ROD", "BICYCLE"}) do demand(item, game.save.inventory[item], 1) end
 
@@ -35,7 +35,7 @@ return function(real)
   play.await(game, "the party", function() return play.screen(game) == "Gen2PartyMenu" end)
   play.tap(game, "down", 4)
   play.tap(game, "a", 8)
-  for _ = 2, play.knows(game.save.party[2], "FLY") do play.tap(game, "down", 4) end  -- all that it knows helps on the way
+  for _ = 2, play.knows(game.save.party[2], "FLY") do play.tap(game, "down", 4) end  -- it knows only field moves: the menu lists all
   play.await(game, "the map of the region", function() return play.screen(game) == "Gen2TownMap" end, "a", 40)
   play.await(game, "the town", function() return play.free(game) end, "a", 400)
   demand("flown home", play.place(game), "YARD 5,6")
@@ -51,7 +51,7 @@ return function(real)
   play.item(game, "OLD_ROD")
   play.say("rod")
 
-  -- Four steps with the last of their health.
+  -- Poisoned and with 1 HP each, the whole party faints while walking.
   local money = game.save.player.money
   for _, one in ipairs(game.save.party) do one.hp, one.status = 1, "poison" end
   for _ = 1, 4 do

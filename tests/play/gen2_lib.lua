@@ -1,7 +1,7 @@
--- The thumbs, eyes and patience of `lib.lua`, on the maps of generation 2: there the map is no screen, and tells less of itself.
+-- `lib.lua` for generation 2, where the map is no screen on the stack and tells less about itself.
 local play = require "lib"
 
--- A map as it was entered: `lib.lua` keeps one and asks later whether the player is still there.
+-- The current map, fixed: `lib.lua` keeps it and asks later whether the player is still there.
 local function mapOf(real)
   local ground, map = real.world.map, {}
   function map:inBounds(x, y) return ground:inBounds(x, y) end
@@ -10,7 +10,7 @@ local function mapOf(real)
   return setmetatable(map, {__index = function(_, key) return ground[key] end})
 end
 
--- The game as `lib.lua` knows it: with an `overworld` that answers questions about cells.
+-- Wraps the game for `lib.lua`: with an `overworld` that answers questions about cells.
 function play.open(real)
   local world = {}
   function world:npcAtCell(x, y)
@@ -34,7 +34,7 @@ function play.open(real)
   })
 end
 
--- A frame of a fast run is so long that a direction would repeat itself.
+-- In a fast run a frame is so long that a held direction would repeat.
 function play.tap(game, button, frames)
   local speed = game.driverSpeed
   game.driverSpeed = math.min(speed, 10)
@@ -55,7 +55,7 @@ function play.free(game)
   return game.phase == "play" and game.world and game.world:acceptsMenuInput()
 end
 
--- The button that leads on: a name is typed, nobody is swapped unless one must be, and in a battle FIGHT.
+-- The button that advances whatever is shown: names are accepted, no creature is switched unless one must be, and battles use FIGHT.
 local turn = 0
 function play.choice(game)
   turn = turn + 1
@@ -70,12 +70,12 @@ function play.choice(game)
   return top.menuIndex > 2 and "up" or "left"
 end
 
--- From map to map: "YARD SHOP".
+-- Goes through a list of maps: "YARD SHOP".
 function play.go(game, road)
   for id in road:gmatch("%S+") do play.into(game, id) end
 end
 
--- START, then the row that long: they are all there once the mentor has been met.
+-- Opens the start menu and picks a row. `ROWS` are all there once the player has met the mentor.
 local ROWS = {"kivdex", "kivvet", "pack", "kivgear", "status", "save", "option", "quit", "exit"}
 function play.menu(game, id)
   play.await(game, "the menu", function() return play.screen(game) == "Gen2StartMenu" end, "start", 200)
@@ -84,7 +84,7 @@ function play.menu(game, id)
   play.tap(game, "a", 8)
 end
 
--- Uses something from the pack, on a place of the party if it asks for one.
+-- Uses an item from the pack; `who`: the party slot, if it asks for one.
 local POCKETS = {"ITEM", "BALL", "KEY_ITEM", "TM_HM"}
 function play.item(game, item, who)
   play.menu(game, "pack")
@@ -111,7 +111,7 @@ end
 
 local KEPT = {CUT = true, FLY = true, SURF = true, STRENGTH = true, FLASH = true, WATERFALL = true, WHIRLPOOL = true}
 
--- A machine for somebody of the party. Whoever knows four moves forgets the first that may be forgotten.
+-- Teaches a machine's move to party slot `who`. If it knows four, it forgets the first that is not in `KEPT`.
 function play.teach(game, machine, who)
   local move = game.data.items[machine].teaches
   play.item(game, machine, who)
@@ -133,13 +133,13 @@ function play.keep(game)
   play.await(game, "the end of saving", function() return play.free(game) end, "a", 400)
 end
 
--- From the title on: CONTINUE stands first.
+-- Continues the save from the title: CONTINUE is the first row.
 function play.continue(game)
   play.await(game, "the title", function() return play.screen(game) == "Gen2TitleState" end, "start")
   play.await(game, "the map", function() return play.free(game) end, "a", 200)
 end
 
--- What two runs of the same road must have in common.
+-- Prints the state that two runs of the same script must share.
 function play.tell(game)
   local save = game.save
   local parts = {play.place(game), "money " .. save.player.money}

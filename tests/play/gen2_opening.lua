@@ -1,5 +1,5 @@
--- From the notice to the first fight that one may lose, by buttons alone: titles, a name, the mother, the mentor, every row of the
--- menu; then the game is saved.
+-- From the notice to the fight against the rival, which may be lost, by buttons alone: titles, a name, the mother, the mentor, every row of
+-- the menu; then the game is saved.
 local play = require "gen2_lib"
 
 return function(real)
@@ -32,7 +32,7 @@ return function(real)
   for _ = 1, 2 do play.tap(game, "down", 4) end  -- eight in the morning
   shot("hour")
   play.await(game, "the bedroom", function()
-    if play.screen(game) == "Menu" then play.tap(game, "down", 4) end  -- the first of the names
+    if play.screen(game) == "Menu" then play.tap(game, "down", 4) end  -- the first name offered
     return play.free(game)
   end, "a")
   local name, who = game.save.player.name, game.save.player.gender

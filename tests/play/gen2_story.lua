@@ -1,5 +1,5 @@
--- From the first save to the credits, by buttons alone: a second creature, eight leaders, the way through the cave, the clock. Only the
--- first creature is made strong by another hand: it would take days.
+-- From the first save to the eighth cog, by buttons alone: a second creature is caught, and eight leaders are beaten. Only the first
+-- creature's strength is set by the script: raising it would take days.
 local play = require "gen2_lib"
 
 local function strengthen(game)
@@ -13,7 +13,7 @@ local function open(game, id, button)
   play.wait(2)
 end
 
--- The first thing on the shelf, ten at a time.
+-- Buys ten of the shop's first ware.
 local function buyTen(game)
   play.at(game, 2, 5)
   play.tap(game, "left", 12)
@@ -29,7 +29,7 @@ local function buyTen(game)
   play.await(game, "the map", function() return play.free(game) end, "b")
 end
 
-local PACK, RUN = 3, 4  -- places in the menu of a fight
+local PACK, RUN = 3, 4  -- rows of the battle menu
 local function command(game, row)
   local battle = game.stack:top()
   if battle.menuIndex % 2 ~= row % 2 then play.tap(game, "right", 2) end
@@ -37,7 +37,7 @@ local function command(game, row)
   play.tap(game, "a", 8)
 end
 
--- In the grass until one of a kind has been caught; everybody else is left standing.
+-- Walks in the grass until the species is caught; runs from all others.
 local function catch(game, species)
   local function has()
     for _, one in ipairs(game.save.party) do
@@ -80,7 +80,7 @@ end
 
 local function earnCogs(game)
   for i, machine in ipairs(MACHINES) do
-    for _ = 1, 3 do  -- one may lose
+    for _ = 1, 3 do  -- a fight may be lost
       rested(game)
       play.go(game, "YARD HALL")
       play.talkTo(game, "HALL_LEADER_" .. i)

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# Both editions of generation 3 by buttons alone: from the notice to the first map, then to whatever their maps can do, and on from the save in
-# a new start of the program. The long ways are gone twice, slowly without a picture and fast with one: both must end alike.
-# A second argument names a folder that keeps the pictures.
+# Both editions of generation 3 by buttons alone: from the notice to the first map, on from the save in a new start of the program, through
+# wild battles, and through everything their maps can do. The last part is played twice, slowly without pictures and fast with them: both
+# runs must end in the same state. A second argument names a folder that keeps the pictures.
 source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1
 

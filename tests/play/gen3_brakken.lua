@@ -1,5 +1,5 @@
--- Through all that the first family's maps can do, by buttons alone, with a picture of each: from the house into the town and over the edge,
--- and then to one place after another.
+-- Everything that the maps of the first family can do, by buttons alone, with a picture of each: from the house into the town and over the
+-- edge, and then to one place after another.
 local play = require "gen3_thumb"
 local CUT, FLY, SURF, STRENGTH, DIG, TELEPORT, WATERFALL, FLASH, SWEET_SCENT, ROCK_SMASH = 15, 19, 57, 70, 91, 100, 127, 148, 230, 249
 
@@ -15,7 +15,7 @@ return function(game)
   play.rest(game)
   play.into(game, "BK_HOME_TOWN")
 
-  -- Four weathers, and a sea in front of which one is seen twice.
+  -- Four kinds of weather, and the player's reflection in the sea.
   play.at(game, 10, 6)
   play.weather(game, "rain")
   play.at(game, 3, 17)

@@ -1,4 +1,4 @@
--- Wild ones in the grass, by buttons alone: every row of the menu once, then a fight to its end, and one who comes along.
+-- Wild battles by buttons alone: every row of the battle menu once, then a fight to its end, and a catch.
 local play = require "gen3_lib"
 local GRASS = {
   brakken = {"BK_PLAYERS_HOUSE_1F", "BK_HOME_TOWN", "BK_ROUTE_1", x = 4, y = 7, balls = 2},
@@ -12,7 +12,7 @@ return function(game)
   for _, map in ipairs(way) do play.into(game, map) end
   play.at(game, way.x, way.y)
 
-  -- Reads on until it is the player's turn; false: it is over.
+  -- Advances until the player has to choose; false: the battle is over.
   local function turn()
     play.await(game, "a turn", function() return game.ground.chooses() or play.free(game) end, "a", 2000)
     return game.ground.chooses()
@@ -47,7 +47,7 @@ return function(game)
   play.tap(game, "a", 2)
   play.talk(game)
 
-  -- False: he withstands it all.
+  -- Attacks up to six times; false: the wild creature still stands.
   local function beaten()
     for _ = 1, 6 do
       if not turn() then return true end
@@ -67,8 +67,8 @@ return function(game)
   play.talk(game)
 
   meet()
-  local party, pocket = #game.session.party, way.balls  -- pockets to the right of the first
-  for _, slot in ipairs(game.session.bag.pockets.KIV_BALLS) do slot.qty = 99 end  -- one in ten breaks out of twenty
+  local party, pocket = #game.session.party, way.balls  -- how many pockets to the right the balls are
+  for _, slot in ipairs(game.session.bag.pockets.KIV_BALLS) do slot.qty = 99 end  -- one creature in ten breaks out of twenty balls
   for _ = 1, 99 do
     if not turn() then break end
     open(pocket > 0 and {"right", "a"} or {"a"}, "bag_menu")

@@ -1,9 +1,8 @@
--- The thumbs, eyes and patience of `lib.lua`, on the maps of generation 3: what is in the way depends on how high one stands, and floors
--- may carry one on.
+-- `lib.lua` for generation 3, where the player's elevation decides which cells are blocked, and some floors carry the player on.
 local play = require "lib"
 
 local SIDES = {up = {0, -1}, down = {0, 1}, left = {-1, 0}, right = {1, 0}}
-local ORDER = {"up", "down", "left", "right"}  -- two runs choose the same road
+local ORDER = {"up", "down", "left", "right"}  -- fixed, so that two runs take the same path
 
 function play.screen(game)
   local top = game.stack:top()
@@ -17,13 +16,14 @@ end
 
 function play.free(game) return game.phase == "field" and not game.stack:top() and game.ground.free() end
 
--- To the first or to the last row of a menu of four, or to flight from a menu of moves without points.
+-- Moves to the last or the first row of a menu of four, or from a list of moves without PP to RUN.
 local CORNERS = {{"right", "down"}, {"up", "left"}, {"b", "right", "down"}}
 function play.corner(game)
   for _, button in ipairs(CORNERS[math.random(#CORNERS)]) do play.tap(game, button, 4) end
 end
 
--- The button that leads on: names are as they are offered. If the first move does not end a fight, the last one may, or flight.
+-- The button that advances whatever is shown; offered names are accepted. If the first move does not end a fight, the last one may, or
+-- running.
 local turn, fought = 0, 0
 function play.choice(game)
   turn = turn + 1
@@ -33,7 +33,8 @@ function play.choice(game)
   return play.screen(game) == "naming" and turn % 2 == 0 and "start" or "a"
 end
 
--- Reads `settings.lua`: the speed, whether there shall be pictures, and at which level the diorama stands.
+-- Applies `settings.lua`: `speed`, `pictures` (the start of their names; without it there are none), and `diorama` (the level of the 3D
+-- view).
 local told, shots = {}, 0
 function play.begin(game)
   told = play.settings()
@@ -42,7 +43,7 @@ function play.begin(game)
   if told.diorama then game.mods.exports.voxel_world_gen3.setLevel(told.diorama) end
 end
 
--- The picture of this very step; in a faster frame more would happen.
+-- Captures this very step: in a faster frame more steps would pass.
 function play.shot(game, name)
   shots = shots + 1
   if not told.pictures then return play.wait(2) end
@@ -52,7 +53,8 @@ function play.shot(game, name)
   game.driverSpeed = told.speed
 end
 
--- The road to a cell that `there` accepts: sides, and the cells where they lead. Floors that carry one on are no part of a road.
+-- The shortest path to a cell that `there` accepts: cells, each with the `side` that leads to it. Floors that carry the player on are
+-- avoided.
 function play.road(game, there)
   local at = game.player
   local queue, first, seen = {{x = at.cellX, y = at.cellY, z = at.currentElevation}}, 1, {}
@@ -78,7 +80,7 @@ function play.road(game, there)
   end
 end
 
--- Holds a direction until he moves, or something happens. False: nothing gave way.
+-- Holds a direction until the player moves or something else happens. False: the way is blocked.
 function play.step(game, side)
   local before = play.place(game)
   game.input:sourcePress(side, "driver")
@@ -97,7 +99,7 @@ function play.to(game, what, there, met)
     if not play.free(game) then (met or play.talk)(game) end
     if game.session.map ~= start or there(game.player.cellX, game.player.cellY) then return end
     local road = play.road(game, there)
-    if not road then play.wait(30) end  -- somebody stands in the way
+    if not road then play.wait(30) end  -- a person may stand in the way
     for _, cell in ipairs(road or {}) do
       play.step(game, cell.side)
       if not play.free(game) or game.session.map ~= start or game.player.cellX ~= cell.x or game.player.cellY ~= cell.y then break end
@@ -106,14 +108,14 @@ function play.to(game, what, there, met)
   error(("no way to %s from %s"):format(what, play.place(game)), 2)
 end
 
--- Turns that way.
+-- Turns the player to `side`.
 function play.face(game, side)
-  play.wait(2)  -- on the way he would go on instead
+  play.wait(2)  -- a player who still moves would walk on instead
   if game.player.facing ~= side then play.tap(game, side, 1) end
   play.await(game, "a turn to " .. side, function() return game.player.facing == side and play.free(game) end)
 end
 
--- Stands before a cell from whichever side is free, or across a counter, and presses A.
+-- Faces a cell from any free side and presses A. `side`: only in this direction, and also from across a counter.
 function play.touch(game, x, y, side)
   local function beside(cx, cy)
     for _, way in ipairs(side and {side} or ORDER) do
@@ -124,7 +126,7 @@ function play.touch(game, x, y, side)
   end
   play.to(game, x .. "," .. y, beside)
   local way = beside(game.player.cellX, game.player.cellY)
-  if not way then return end  -- somebody has led him elsewhere
+  if not way then return end  -- a script has led the player elsewhere
   play.face(game, way)
   play.tap(game, "a")
 end
@@ -135,15 +137,15 @@ function play.person(game, name)
   end
 end
 
--- Speaks to somebody, by the name of what he says; `side`: where one looks from across a counter.
+-- Talks to a person, found by the name of their script. `side`: as in `touch`.
 function play.speak(game, name, side)
   for try = 1, 100 do
     local who = play.person(game, name)
-    if not who and try > 1 then return end  -- he has said it on the way, and left
+    if not who and try > 1 then return end  -- the talk took place on the way, and the person has left
     who = who or error("nobody here has " .. name .. " to say", 2)
     play.touch(game, who.cellX, who.cellY, side)
     if not play.free(game) then return end
-    for _ = 1, try > 5 and math.random(6) or 0 do play.step(game, ORDER[math.random(4)]) end  -- whoever hides goes by the count of steps
+    for _ = 1, try > 5 and math.random(6) or 0 do play.step(game, ORDER[math.random(4)]) end  -- one person hides by the step count: vary it
   end
   error("nobody answers: " .. name, 2)
 end
@@ -153,14 +155,14 @@ function play.talkTo(game, name, side)
   play.talk(game)
 end
 
--- Reads on until there is something to choose, and takes that row.
+-- Advances until there is a choice, and picks that row.
 function play.pick(game, row)
   play.await(game, "a question", function() return game.ground.choice() end, "a", 1000)
   play.await(game, "the row " .. row, function() return game.ground.choice() == row end, "down", 100)
   play.tap(game, "a")
 end
 
--- Onto another map: through whatever leads there, or over the edge.
+-- Goes to a neighbouring map: over the edge, or through any warp that leads there.
 function play.into(game, id)
   local from = game.session.map
   local map = game.data.maps[from]
@@ -189,14 +191,14 @@ function play.into(game, id)
       if game.ground.warp(warp.x, warp.y) == id then
         local function at(x, y) return function(cx, cy) return cx == x and cy == y end end
         if play.road(game, at(warp.x, warp.y)) then
-          for turn = 0, 5 do  -- mats, arrows and stairs want one more step; whoever has just arrived must come anew
+          for turn = 0, 5 do  -- mats, arrows and stairs need one more step, or must be left and entered again
             play.to(game, id, at(warp.x, warp.y))
             if changed() then return end
             play.step(game, ORDER[turn % 4 + 1])
             if changed() then return end
           end
         else
-          for _, side in ipairs(ORDER) do  -- doors and escalators take whoever walks against them
+          for _, side in ipairs(ORDER) do  -- doors and escalators are entered by walking against them
             local x, y = warp.x - SIDES[side][1], warp.y - SIDES[side][2]
             if play.road(game, at(x, y)) then
               play.to(game, id, at(x, y))
@@ -207,21 +209,21 @@ function play.into(game, id)
         end
       end
     end
-    play.wait(60)  -- somebody stands in the way
+    play.wait(60)  -- a person may stand in the way
     play.talk(game)
   end
   error(("no way into %s from %s"):format(id, play.place(game)), 2)
 end
 
--- START, and the page behind a row; false when it is not offered.
+-- Opens the screen `id` from the start menu; false if no row leads there.
 function play.menu(game, id)
-  for _ = 1, 10 do  -- it remembers the row, and the last one closes it
+  for _ = 1, 10 do  -- the menu remembers its row, and its last row closes it
     play.await(game, "the menu", function() return play.screen(game) == "start_menu" end, "start", 200)
     play.tap(game, "a", 2)
     if play.screen(game) == id then return true end
     play.await(game, "the menu", function() return play.screen(game) == "start_menu" or play.free(game) end, "b", 200)
     if play.free(game) then play.tap(game, "start", 2) end
-    play.wait(30)  -- it comes out of black, and hears nothing meanwhile
+    play.wait(30)  -- the menu fades in, and ignores buttons meanwhile
     play.tap(game, "down", 2)
   end
   return false
@@ -233,7 +235,7 @@ function play.keep(game)
   play.await(game, "the map", function() return play.free(game) end, "b", 40)
 end
 
--- From the title on: CONTINUE stands first.
+-- Continues the save from the title: CONTINUE is the first row.
 function play.continue(game)
   play.await(game, "the map", function()
     if game.session and game.phase == "boot" then error("there is no game to go on with", 3) end
@@ -241,7 +243,7 @@ function play.continue(game)
   end, "a", 400)
 end
 
--- Back to the last save, and from the bedroom, where a driver waits, to any map.
+-- Resets to the last save, made in the bedroom, where a timetable leads to any map.
 function play.trip(game, place)
   for _, button in ipairs({"a", "b", "start", "select"}) do game.input:sourcePress(button, "driver") end
   play.await(game, "the title", function() return game.phase == "boot" end, nil, 40)
@@ -252,14 +254,14 @@ function play.trip(game, place)
   play.talk(game)
 end
 
--- The first of the party knows this move, by its number, and uses it outside of battle.
+-- Gives the party's first creature this move, by its number, and uses it outside of battle.
 function play.move(game, number)
   game.session.party[1].moves[1] = number
   for slot = 2, 4 do game.session.party[1].moves[slot] = nil end
   play.open(game)
 end
 
--- The first thing that he can do out there.
+-- Uses the first field move of the party's first creature.
 function play.open(game)
   play.menu(game, "party_menu")
   play.await(game, "what he can do", function() return game.ground.choice() end, "a", 100)
@@ -267,7 +269,7 @@ function play.open(game)
   play.tap(game, "a", 2)
 end
 
--- Waits below a bridge until somebody walks over it.
+-- Waits below a bridge until a person walks over it.
 function play.below(game, x, y)
   play.at(game, x, y)
   play.shot(game, "under-the-bridge")
@@ -275,7 +277,7 @@ function play.below(game, x, y)
   play.shot(game, "somebody-above")
 end
 
--- A round at the reels, one at the wheel, and a look at the prizes.
+-- Plays at the slot machine and the roulette, and looks at the prizes.
 function play.games(game)
   local function home() play.await(game, "the map", function() return play.free(game) end, "b", 400) end
   play.trip(game, "FAIR GAMES")
@@ -295,13 +297,14 @@ function play.games(game)
   home()
 end
 
--- Stays until the sky has made up its mind.
+-- Waits until the weather has changed, and captures it.
 function play.weather(game, name)
   play.wait(400)
   play.shot(game, "weather-" .. name)
 end
 
--- Holds a direction for some steps of the clock, with a picture at the end of each stretch: "up 20 a-door 8 an-open-door".
+-- Holds a direction (`side` may be empty) and takes pictures; `reel` has the frames before each one, and its name: "20 a-door 8
+-- an-open-door".
 function play.film(game, side, reel)
   if side ~= "" then game.input:sourcePress(side, "driver") end
   for steps, name in reel:gmatch("(%d+) (%S+)") do
@@ -311,7 +314,7 @@ function play.film(game, side, reel)
   if side ~= "" then game.input:sourceRelease(side, "driver") end
 end
 
--- What two runs of the same road must have in common.
+-- Prints the state that two runs of the same script must share.
 function play.tell(game)
   local session, parts = game.session, {play.place(game), "money " .. game.session.money, "steps " .. tostring(game.player.facing)}
   for name, set in pairs({flags = session.flags, vars = session.vars}) do

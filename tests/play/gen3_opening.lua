@@ -1,5 +1,5 @@
--- From the notice to the first map by buttons alone: titles, names, the ride to the isles, the trunk with everything in it, every row of the
--- menu; then the game is saved.
+-- From the notice to the first map by buttons alone: titles, names, the ride to the isles, the trunk with all items, every row of the menu;
+-- then the game is saved.
 local play = require "gen3_lib"
 
 return function(game)
@@ -22,7 +22,7 @@ return function(game)
   play.tap(game, "start", 2)
   play.tap(game, "a", 2)
   play.await(game, "the world", function() return game.phase == "field" end, "a", 1000)
-  if game.data.maps.TN_TRUCK then  -- one comes there between boxes
+  if game.data.maps.TN_TRUCK then  -- this family begins in a truck, between boxes
     if game.session.map ~= "TN_TRUCK" then error("nobody rides: " .. play.place(game)) end
     play.film(game, "", "60 truck-dark 66 truck-dawn 40 truck 60 truck-stands")
   end
@@ -31,7 +31,7 @@ return function(game)
   if game.session.name ~= "ABC" then error("she is called " .. game.session.name) end
 
   play.talkTo(game, "trunk")
-  play.at(game, 6, 3)  -- nothing lies there for whoever goes on with an A too many
+  play.at(game, 6, 3)  -- nothing there reacts to an A too many
   for _, row in ipairs({"kivdex", "party_menu", "bag_menu", "trainer_card", "save_menu", "option_menu", "mod_manager"}) do
     if play.menu(game, row) then
       play.wait(10)

@@ -1,4 +1,4 @@
--- Somebody in the grass, a trainer, and the save, in the editions that share the maps of another.
+-- A wild battle, a trainer, and the save, in the editions that share the maps of another.
 local play = require "gen3_lib"
 local WORLDS = {
   kestmar = {grass = "ROUTE 1", x = 4, y = 7, centre = "SECOND TOWN KIVVET CENTER 1F"},

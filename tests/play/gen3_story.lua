@@ -1,5 +1,5 @@
--- A whole journey by buttons, from the notice to the credits: whoever wants to fight is fought, who is hurt is healed, and who is too weak
--- goes back into the grass.
+-- A whole journey by buttons, from the notice to the credits: everybody who wants to fight is fought, a hurt party is healed, and a weak
+-- one trains in the grass.
 local play = require "gen3_thumb"
 local TONIC, GOOD_TONIC, FINE_TONIC, BALL, SHEARS, CUT, CASE, TEA, FIRST_MACHINE = 13, 22, 21, 4, 339, 15, 364, 24, 289
 
@@ -10,7 +10,7 @@ local function log(game, what)
   play.say(("%-14s %s  money %d  %s"):format(what, play.place(game), game.session.money, table.concat(party, " ")))
 end
 
--- By bus or by boat, to whoever waits at the other end.
+-- Stops of the bus and the ferry: the map, whose script takes the player along, and the stop's name in the menu.
 local LINES = {
   {"BK_HOME_TOWN", "driver", "NOOKTON"},
   {"BK_ISLANDCHAIN_VALLEY", "ferry", "THE ISLANDS"},
@@ -35,7 +35,7 @@ local function ride(game, who, where)
   play.talk(game)
 end
 
--- All maps that one gets to on foot, each with the one before it.
+-- All maps that can be reached on foot, each with the previous one on the way.
 local function around(game, here)
   if not game.data.maps[here] then return {} end
   local queue, first, before = {here}, 1, {[here] = here}
@@ -54,7 +54,7 @@ local function around(game, here)
   return before
 end
 
--- The long road is two pieces of one map, with the guard's house between them.
+-- The cycling road is one map in two parts, with the guard's house between them.
 local ROAD, GATE, HOUSE = "TN_CYCLING_ROAD", "TN_CYCLING_ROAD_NORTH_ENTRANCE", {up = 1, down = 7}
 local function through(game, side)
   play.into(game, GATE)
@@ -64,7 +64,7 @@ local function through(game, side)
   play.talk(game)
 end
 
--- From map to map, whatever lies between. Whom somebody on the way has beaten grows before he sets off again.
+-- Goes to a map, however far. After a defeat on the way the party trains before it sets off again.
 local train, strongest
 local function go(game, id)
   for _ = 1, 40 do
@@ -72,7 +72,7 @@ local function go(game, id)
     if here == id then return end
     local before = around(game, here)
     local next, line = before[id] and id, nil
-    if not next then  -- there is water between
+    if not next then  -- only the bus or the ferry leads there
       local near, far
       for _, stop in ipairs(LINES) do
         if before[stop[1]] then near = near or stop else far = far or around(game, stop[1])[id] and stop end
@@ -97,7 +97,7 @@ local function go(game, id)
   end
 end
 
-local healer  -- {map, who}
+local healer  -- {map, who, side}
 local function heal(game)
   local back = game.session.map
   go(game, healer[1])
@@ -106,10 +106,10 @@ local function heal(game)
   go(game, back)
 end
 
--- Who shall come first.
+-- Moves that slot's creature to the front of the party.
 local function lineUp(game, slot)
   if slot == 1 then return end
-  play.talk(game)  -- somebody may have jumped out of the grass at the last step
+  play.talk(game)  -- the last step may have started a wild battle
   play.menu(game, "party_menu")
   local presses = 0
   local function point(at)
@@ -127,7 +127,7 @@ local function lineUp(game, slot)
   play.await(game, "the map", function() return play.free(game) end, "b", 600)
 end
 
--- The strongest three take turns: whoever is a little behind leads.
+-- The strongest three take turns: the weakest of them leads that is healthy and not far behind.
 local function rotate(game)
   local team = {}
   for slot, dez in ipairs(game.session.party) do team[#team + 1] = {slot = slot, dez = dez} end
@@ -140,7 +140,7 @@ local function rotate(game)
   if next then lineUp(game, next.slot) end
 end
 
--- The strongest is hurt, or has forgotten how one of his moves goes.
+-- The strongest has less than half of its HP, or a move without PP.
 local function tired(game)
   local best, mean = 0, 0
   for _, dez in ipairs(game.session.party) do
@@ -160,18 +160,18 @@ function strongest(game, place)
   return team[math.min(place or 1, #team)]
 end
 
--- The one that everybody begins with; all three can learn to cut.
+-- The starter's slot; all three starters can learn CUT.
 local function first(game)
   for slot, dez in ipairs(game.session.party) do
     if dez.species <= 6 then return slot end
   end
 end
 
--- To and fro in the grass until the strongest has this level, or the second strongest.
+-- Fights in the grass until the strongest creature has this level, or the one at `place` in order of strength.
 local grass
 function train(game, level, place)
   local map, x, y = table.unpack(grass)
-  if strongest(game, place).level + 8 < level then return end  -- it would only get hurt
+  if strongest(game, place).level + 8 < level then return end  -- too weak for it: it would only get hurt
   for _ = 1, 20 do
     if strongest(game, place).level >= level then break end
     go(game, map)
@@ -187,7 +187,7 @@ function train(game, level, place)
   log(game, "trained")
 end
 
--- One of these shall come along.
+-- Catches one of these species.
 local function catch(game, map, x, y, species)
   local before = #game.session.party
   for _, number in ipairs(species) do play.wanted[number] = true end
@@ -206,7 +206,7 @@ local function catch(game, map, x, y, species)
   log(game, #game.session.party > before and "caught" or "NOT caught")
 end
 
--- Whoever stands in the way is talked to, and who is weak is healed before. After a defeat one has to grow first.
+-- Talks to a person, who may want to fight. A hurt party is healed before; after a defeat it trains and tries again.
 local function meet(game, map, who, side)
   for _ = 1, 12 do
     if tired(game) then heal(game) end
@@ -229,7 +229,7 @@ local function meet(game, map, who, side)
   error("nobody gets past " .. who)
 end
 
--- At a counter: a ware, and how many.
+-- Buys at the map's counter; `wares`: items, and how many of each.
 local function buy(game, map, wares)
   go(game, map)
   play.speak(game, "clerk", "left")
@@ -241,7 +241,7 @@ local function buy(game, map, wares)
     local before = play.has(game, ware[1])
     play.tap(game, "a", 6)
     for _ = 2, ware[2] do play.tap(game, "up", 2) end
-    for _ = 1, 60 do  -- or he can't afford it
+    for _ = 1, 60 do  -- ends without a sale if the money is short
       if play.has(game, ware[1]) > before then break end
       play.tap(game, "a", 2)
     end
@@ -252,7 +252,7 @@ local function buy(game, map, wares)
   log(game, "bought")
 end
 
--- Something out of the bag for somebody of the party, until it has done its work.
+-- Uses an item from the bag on a party slot, until `done` holds.
 local function use(game, item, slot, done)
   if not play.menu(game, "bag_menu") then error("there is no bag") end
   local presses = 0
@@ -277,7 +277,7 @@ local function use(game, item, slot, done)
   play.await(game, "the map", function() return play.free(game) end, "b", 600)
 end
 
--- To the first one who can learn it.
+-- Teaches a machine's move to the first creature that can learn it.
 local function teach(game, machine, move)
   for slot, dez in ipairs(game.session.party) do
     local function knows()
@@ -291,7 +291,7 @@ local function teach(game, machine, move)
   error("nobody learns " .. move)
 end
 
--- Out of reach of every healer.
+-- Heals with items, where no healer is in reach.
 local function mend(game)
   for slot, dez in ipairs(game.session.party) do
     while dez.hp < dez.maxHp * 0.6 and dez.level > 14 do
@@ -303,7 +303,7 @@ local function mend(game)
   end
 end
 
--- The master shows a trick, and the next one if one likes.
+-- Fights the sparring partner once; he has a trainer for each effect of a move.
 local function spar(game, map, kind)
   go(game, map)
   play.speak(game, "sparring")
@@ -325,7 +325,7 @@ local function begin(game)
   log(game, "begins")
 end
 
--- All rooms in one go. Who loses grows, and begins again.
+-- All rooms of the league in one go. After a defeat the party trains and begins again.
 local function league(game, hall, rooms, name)
   for _ = 1, 12 do
     buy(game, hall, {{FINE_TONIC, 6}, {TEA, 3}})
@@ -350,7 +350,7 @@ local function league(game, hall, rooms, name)
   error("nobody gets through the league")
 end
 
--- Each part goes on from a save.
+-- The parts of each story; each one continues the save of the one before.
 local PARTS = {brakken = {}, torvane = {}}
 
 PARTS.brakken[1] = function(game)
@@ -446,7 +446,7 @@ PARTS.torvane[1] = function(game)
   end
   meet(game, road, "racer")
   meet(game, road, "mender")
-  meet(game, function()  -- against the clock, as often as it takes
+  meet(game, function()  -- the referee fights only after a ride against the clock
     go(game, GATE)
     play.talkTo(game, "guard")
     road()
@@ -469,7 +469,7 @@ PARTS.torvane[2] = function(game)
   meet(game, "TN_CRATER_CITY_HALL", "mayor")
   for _, who in ipairs({"moe", "angler"}) do meet(game, "TN_RARE_FISHING_ROUTE", who) end
   for _, who in ipairs({"nora", "hider"}) do meet(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", who) end
-  grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}  -- not before: whoever walks about there drives the hider away
+  grass = {"TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12}  -- only now: walking about there drives the hiding person away
   catch(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", 8, 12, {104, 16, 63, 385, 201})
   train(game, 20, 2)
   meet(game, "TN_HIDE_AND_SEEK_ISLAND_INTERIOR", "girl")

@@ -1,11 +1,11 @@
--- A thumb that fights as a sensible child would: the move that hits hardest, a tonic when it gets tight, whoever is strongest when somebody
--- has to come; and a ball for whoever is wanted.
+-- A scripted player that fights sensibly: it uses the strongest move, heals when HP are low, sends the strongest creature after a faint,
+-- and throws balls at wanted species.
 local play = require "gen3_lib"
 
 local TONICS, BALLS = {21, 22, 13}, {4, 3, 2}  -- best first; cheapest first
 local FIGHT, BAG, PARTY = 1, 2, 3
 
-play.wanted = {}  -- species that shall be caught: true
+play.wanted = {}  -- species to catch: true
 
 function play.has(game, item)
   for _, pocket in pairs(game.session.bag and game.session.bag.pockets or {}) do
@@ -30,7 +30,7 @@ local function best(values)
   return found
 end
 
--- Who comes when somebody has fallen: the strongest, and last of all whoever can do nothing to this foe.
+-- The slot to send after a faint: the highest level first, those that can't hurt this foe last. Also tells whether it can hurt it.
 local useless = {}
 local function pair(dez, fight) return dez.personality .. ":" .. fight.foe.personality end
 local function next(fight)
@@ -43,14 +43,14 @@ local function next(fight)
   return slot, levels[slot] >= 1
 end
 
--- Nothing that he knows touches the foe, and somebody else may do better.
+-- None of its moves affects the foe, and another creature may do better.
 local function helpless(fight)
   if fight.worth[best(fight.worth)] > 0 then return false end
   useless[pair(fight.own, fight)] = true
   return select(2, next(fight))
 end
 
--- Whatever did not hurt is tried less often. Of two who fight side by side each remembers for himself.
+-- How often each move did not hurt: those are tried less often. In double battles each battler remembers for itself.
 local minds, seen = {}, nil
 local function mindOf(fight)
   local who = fight.own.personality
@@ -60,7 +60,7 @@ end
 
 local function hardest(fight)
   local worth, vain = {}, mindOf(fight).vain
-  for slot, value in ipairs(fight.worth) do  -- where nothing hurts they still take turns: one of them may be forgotten
+  for slot, value in ipairs(fight.worth) do  -- if none hurts, they still take turns: one may be without PP
     worth[slot] = (value == 0 and 0.001 or value) * 0.5 ^ (vain[slot] or 0)
   end
   return best(worth)
@@ -88,7 +88,7 @@ local function decide(game, fight)
   return {row = FIGHT}
 end
 
--- Entries lie two by two, and the last place may be empty: up first, down last.
+-- Menus have two columns, and the last place may be empty: UP comes first, DOWN last.
 local function toward(row, wanted)
   local x, y, wantedX, wantedY = (row - 1) % 2, (row - 1) // 2, (wanted - 1) % 2, (wanted - 1) // 2
   if y > wantedY then return "up" end
@@ -103,16 +103,16 @@ local function onPage(game, fight, party)
   local wanted = party and (plan and plan.slot or next(fight)) or not party and plan and plan.item
   if game.ground.choice() or game.ground.cursor() == wanted then return "a" end
   if not wanted or steps % 100 == 0 then return "b" end
-  if party then return SIDES[math.random(#SIDES)] end  -- the order of the plates changes with who stands there
+  if party then return SIDES[math.random(#SIDES)] end  -- the layout of the slots depends on who is fighting
   return steps % 9 == 0 and "right" or "down"
 end
 
--- A new move: only one that hits harder than the weakest, which makes room. Some sit too deep; then it is the next one's turn.
+-- Learns a new move only if it is stronger than the weakest, which it replaces. Some moves can't be forgotten: then the next one is tried.
 local learning = {}
 local function learn(fight, label)
   local weakest = best({-fight.strength[1], -fight.strength[2], -fight.strength[3], -fight.strength[4]})
   if label == "YES" or label == "NO" then
-    learning.refuses = fight.learns <= fight.strength[weakest] and not learning.refuses  -- no, and yes: he means it
+    learning.refuses = fight.learns <= fight.strength[weakest] and not learning.refuses  -- NO to learning it, then YES to giving it up
     return learning.refuses and "b" or "a"
   end
   if not learning.downs then
@@ -141,7 +141,7 @@ local function amongMoves(fight)
   local button = toward(fight.row, hardest(fight))
   if button ~= "a" then return button end
   local mind = mindOf(fight)
-  if mind.move then mind.vain[mind.move] = (mind.vain[mind.move] or 0) + 1 end  -- he has forgotten how it goes
+  if mind.move then mind.vain[mind.move] = (mind.vain[mind.move] or 0) + 1 end  -- refused in this turn: it has no PP, for example
   mind.move = fight.row
   return "a"
 end
@@ -156,7 +156,7 @@ function play.choice(game)
   end
   if screen == "naming" then return "start" end
   if screen == "party_menu" or screen == "bag_menu" then return onPage(game, fight, screen == "party_menu") end
-  if label and fight.asks ~= "" then return "b" end  -- nobody is swapped, and all keep their names
+  if label and fight.asks ~= "" then return "b" end  -- no switch, and no nicknames
   if label then return fight.learns and learn(fight, label) or "a" end
   if fight.opened == "menu" then return inMenu(game, fight) end
   if fight.opened == "moves" then return amongMoves(fight) end

@@ -1,4 +1,5 @@
--- The same for the second family: bridges, grass of five kinds, thirteen weathers on one lane, bicycles, and the bottom of the sea.
+-- As `gen3_brakken.lua`, for the second family: bridges, grass of five kinds, thirteen weathers on one lane, bicycles, and the bottom of
+-- the sea.
 local play = require "gen3_thumb"
 local FLY, SURF, WATERFALL, DIVE = 19, 57, 127, 291
 local RACER = 251

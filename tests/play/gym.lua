@@ -1,4 +1,4 @@
--- The last gym, on a save that may enter it: seven badges, and a starter that has seen the world.
+-- The last gym, on a save that is given seven badges and a strong starter.
 local play = require "lib"
 
 return function(game)

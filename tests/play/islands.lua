@@ -1,4 +1,5 @@
--- A player of generation 1 or 2 takes the ferry to the third generation's islands, walks about there, and is home again with all he had.
+-- A player of generation 1 or 2 takes the ferry to the islands of generation 3, walks about there, and returns with everything that was
+-- brought along.
 return function(real, host)
   local second = real.world ~= nil or real.data.gen2Scripts ~= nil
   local play = require(second and "gen2_lib" or "lib")
@@ -19,12 +20,12 @@ return function(real, host)
   local before, player = money(), game.overworld.player
   local place = ("%s %d,%d"):format(game.overworld.map.id, player.cellX + 1, player.cellY)  -- where the ferry lands
 
-  local function shoulders() return host.placeOf("l") ~= nil end  -- the pad on the screen is that of whoever plays
+  local function shoulders() return host.placeOf("l") ~= nil end  -- the on-screen pad has shoulder buttons only where the running game does
   if shoulders() then error("a shoulder button at home") end
   game.save.modData.ferry.go = true
   play.wait(3)
   if not shoulders() then error("no shoulder button on the islands") end
-  for _ = 1, 2 do  -- the same buttons: they move the visitor
+  for _ = 1, 2 do  -- the same buttons move the player on the islands
     for _, way in ipairs({"down", "left", "up", "right"}) do play.tap(game, way, 20) end
   end
   play.await(game, "home", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
@@ -37,6 +38,6 @@ return function(real, host)
   game.save.modData.ferry.go = true
   play.await(game, "home again", function() return game.save.modData.ferry.home and play.free(game) end, nil, 4000)
   play.say(("party %d, waiting %d"):format(#game.save.party, #game.save.modData.brakken_game3.companions))
-  play.into(game, second and "HOUSE" or "HOME_HOUSE_1F")  -- and his own world goes on
+  play.into(game, second and "HOUSE" or "HOME_HOUSE_1F")  -- the home game goes on
   play.say("goes on")
 end

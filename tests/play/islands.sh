@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# A mod takes players of both older generations to the third one's islands, and home again.
+# A mod takes players of generations 1 and 2 to the islands of generation 3, and back.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1

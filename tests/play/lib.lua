@@ -1,4 +1,4 @@
--- What a scripted run needs of a player: thumbs, eyes and patience.
+-- Helpers for scripted runs: they press buttons, wait, walk, talk and use menus.
 local play = {}
 
 function play.wait(frames)
@@ -7,13 +7,13 @@ end
 
 function play.say(text) print("play: " .. text) end
 
--- The next frame as a picture.
+-- Captures the next frame.
 function play.shot(game, file)
   game.capturePath = file
   play.wait(2)
 end
 
--- A thumb on a button. Runs that press otherwise put their own in its place.
+-- Runs with other input, such as touch, replace these two.
 function play.press(game, button) game.input:sourcePress(button, "driver") end
 function play.release(game, button) game.input:sourceRelease(button, "driver") end
 
@@ -36,7 +36,7 @@ function play.place(game)
   return ("%s %d,%d"):format(map.map.id, map.player.cellX, map.player.cellY)
 end
 
--- Until something is so; a button is tapped all the while if one is given. Otherwise an error tells what never came.
+-- Waits until `test` holds, and taps `button` meanwhile, if given. After `frames` tries an error says what never came.
 function play.await(game, what, test, button, frames)
   for _ = 1, frames or 6000 do
     if test() then return end
@@ -51,7 +51,7 @@ function play.free(game)
     not map.runner:isRunning() and #map.scriptMoves == 0 and #map.pendingScripts == 0 and not map.emote and not map.engaging
 end
 
--- Presses through whatever comes, fights too, until the player may walk again.
+-- Advances through texts, menus and fights until the player may walk again.
 function play.talk(game)
   local calm, talked, presses = 0, 0, 0
   while presses < 10000 do
@@ -59,7 +59,7 @@ function play.talk(game)
     if calm > 3 then return end  -- a script may begin in the next step
     local top = game.stack:top()
     local turn = top and top.isBattle or game.ground and game.ground.chooses()
-    presses = game.ground and turn and 0 or presses + 1  -- a fight may take its time
+    presses = game.ground and turn and 0 or presses + 1  -- a fight may take long
     talked = (turn or game.ground and game.ground.fight()) and 0 or talked + 1
     local enough = talked > 400 and talked % 9 > 0 and play.screen(game) ~= "EvolutionScreen"  -- some menus never end by themselves
     if calm > 0 then play.wait(1) else play.tap(game, enough and "b" or play.choice(game), 4) end
@@ -68,7 +68,7 @@ function play.talk(game)
   error(("nothing happens any more (%s, %s)"):format(play.screen(game), play.place(game)), 2)
 end
 
--- Lets what is under way come to its end, without a press.
+-- Waits, without pressing anything, until the player may walk again.
 function play.rest(game, frames)
   local calm = 0
   for _ = 1, frames or 600 do
@@ -78,7 +78,8 @@ function play.rest(game, frames)
   end
 end
 
--- The button that leads on: a name is typed, nobody is swapped, and in a battle FIGHT, with the move in `play.slot` if there is one.
+-- The button that advances whatever is shown: names are accepted, no creature is switched, and battles use FIGHT, with the move in
+-- `play.slot` if it is set.
 local turn, moveSeen, opened = 0, nil, false
 function play.choice(game)
   turn = turn + 1
@@ -88,12 +89,12 @@ function play.choice(game)
   if not top or not top.isBattle then return "a" end
   if top.menuIndex ~= 1 then return top.menuIndex > 2 and "up" or "left" end
   if not play.slot or top.safari or top.moveIndex == play.slot then return "a" end
-  opened = top.moveIndex == moveSeen and not opened  -- "down" moves it only while the list of moves is open
+  opened = top.moveIndex == moveSeen and not opened  -- DOWN moves it only while the list of moves is open
   moveSeen = top.moveIndex
   return opened and "a" or "down"
 end
 
--- "up 3 left 2": cell by cell. Whoever stands in the way is waited for.
+-- Walks cell by cell: "up 3 left 2". Waits while a person stands in the way.
 function play.walk(game, road)
   for direction, cells in road:gmatch("(%a+)%s*(%d*)") do
     for _ = 1, tonumber(cells) or 1 do
@@ -114,16 +115,16 @@ function play.walk(game, road)
 end
 
 local SIDES = {up = {0, -1}, down = {0, 1}, left = {-1, 0}, right = {1, 0}}
-local ORDER = {"up", "down", "left", "right"}  -- two runs choose the same road
+local ORDER = {"up", "down", "left", "right"}  -- fixed, so that two runs take the same path
 
--- The first side on which a cell passes.
+-- The first side whose neighbouring cell `passes`.
 local function sideOf(x, y, passes)
   for _, side in ipairs(ORDER) do
     if passes(x + SIDES[side][1], y + SIDES[side][2]) then return side end
   end
 end
 
--- One cell, or against something. False: nothing gave way.
+-- Takes one step. False: the way is blocked.
 function play.step(game, direction)
   local before = play.place(game)
   for _ = 1, 60 do
@@ -139,7 +140,7 @@ function play.step(game, direction)
   return false
 end
 
--- The way to a cell that `there` accepts, as directions; nothing when there is none.
+-- The shortest path to a cell that `there` accepts, as directions; nil if there is none.
 local function way(game, there)
   local world = game.overworld
   local map, player = world.map, world.player
@@ -173,7 +174,7 @@ function play.reaches(game, x, y)
   return way(game, function(cx, cy) return cx == x and cy == y end)
 end
 
--- Walks there; `met` deals with whatever comes between (a battle, somebody who talks).
+-- Walks to a cell that `there` accepts; `met` handles whatever comes between, such as a battle or a talk.
 function play.to(game, what, there, met)
   local world = game.overworld
   local start = world.map.id
@@ -181,7 +182,7 @@ function play.to(game, what, there, met)
     if not play.free(game) then (met or play.talk)(game) end
     if world.map.id ~= start or there(world.player.cellX, world.player.cellY) then return end
     local road = way(game, there)
-    if not road then play.wait(30) end  -- somebody stands in the way
+    if not road then play.wait(30) end  -- a person may stand in the way
     for _, side in ipairs(road or {}) do
       local x, y = world.player.cellX + SIDES[side][1], world.player.cellY + SIDES[side][2]
       play.step(game, side)
@@ -195,7 +196,7 @@ function play.at(game, x, y, met)
   play.to(game, x .. "," .. y, function(cx, cy) return cx == x and cy == y end, met)
 end
 
--- Presses A at whatever lies on that side.
+-- Turns to that side and presses A.
 function play.use(game, side)
   if not play.free(game) then play.talk(game) end
   if game.overworld.player.facing ~= side then play.tap(game, side, 12) end
@@ -203,14 +204,14 @@ function play.use(game, side)
   play.talk(game)
 end
 
--- The same at what lies on that cell, from whichever side is free.
+-- The same with a cell, from whichever side is free.
 function play.touch(game, x, y)
   play.to(game, x .. "," .. y, function(cx, cy) return math.abs(cx - x) + math.abs(cy - y) == 1 end)
   local player = game.overworld.player
   play.use(game, sideOf(player.cellX, player.cellY, function(cx, cy) return cx == x and cy == y end))
 end
 
--- Straight on, over water and behind boulders too, until something is so.
+-- Walks straight on until `test` holds, also over water and behind boulders.
 function play.onward(game, side, test)
   for _ = 1, 200 do
     if test() then return end
@@ -224,7 +225,7 @@ end
 
 local OUT = {north = "up", south = "down", west = "left", east = "right"}
 
--- What leads there from this map: the places of its doors, and the edge behind which it lies.
+-- What leads to map `id` from here: the cells of its doors, and the direction of the shared edge.
 local function exits(game, id)
   local def, outside, doors, edge = game.overworld.map.def, game.save.lastOutdoor, nil, nil
   for _, warp in ipairs(def.warps or {}) do
@@ -240,7 +241,7 @@ local function exits(game, id)
   return doors, edge
 end
 
--- Onto another map: through a door, or over the edge.
+-- Goes to a neighbouring map, through a door or over the edge.
 function play.into(game, id, met)
   local world, shut = game.overworld, {}
   for _ = 1, 40 do
@@ -260,7 +261,7 @@ function play.into(game, id, met)
     end, met)
     if world.map.id == map.id then
       local x, y = world.player.cellX, world.player.cellY
-      -- Over the edge; a mat lets out whoever walks on; stairs are left and climbed again.
+      -- Edges and mats need one more step outward; stairs are left and entered again.
       local way = not doors and edge or sideOf(x, y, outside)
       if not (way and play.step(game, way)) then
         shut[x * 1000 + y] = true
@@ -272,7 +273,7 @@ function play.into(game, id, met)
   error(("no way into %s from %s"):format(id, play.place(game)), 2)
 end
 
--- Stands before somebody, or something, and speaks.
+-- Stands next to a person or an object, found by name, and presses A.
 function play.talkTo(game, name, met)
   local world = game.overworld
   local function beside(x, y)
@@ -298,7 +299,7 @@ function play.named(name, parts)
   end
 end
 
--- Speaks to everybody within reach and reads whatever there is to read, but for those whose names have one of these parts.
+-- Talks to everybody within reach and reads every sign, except those whose names contain one of the `spared` parts.
 function play.visit(game, spared)
   local world = game.overworld
   local id = world.map.id
@@ -316,7 +317,7 @@ function play.visit(game, spared)
   end
 end
 
--- The open start menu: down to a row, and A.
+-- Picks a row of the open start menu.
 function play.choose(game, row)
   for _ = 1, 20 do
     if game.startMenuIndex == row then return play.tap(game, "a", 20) end
@@ -330,7 +331,7 @@ function play.menu(game, row)
   play.choose(game, row)
 end
 
--- Uses something from the bag, on a place of the party if it asks for one.
+-- Uses an item from the bag; `who`: the party slot, if it asks for one.
 function play.item(game, item, who)
   play.menu(game, 3)
   play.await(game, "the bag", function() return play.screen(game) == "BagMenu" end)
@@ -354,7 +355,7 @@ function play.knows(creature, move)
   end
 end
 
--- A machine for somebody of the party; the first move makes room.
+-- Teaches a machine's move to party slot `who`; the first move makes room.
 function play.teach(game, machine, move, who)
   play.item(game, machine, who)
   play.await(game, "a new move", function() return play.knows(game.save.party[who], move) end, "a", 400)
@@ -368,13 +369,13 @@ function play.keep(game)
   play.rest(game)
 end
 
--- `settings.lua` in the folder of the run, as a table.
+-- `settings.lua` in the run's folder, as a table.
 function play.settings()
   local ok, settings = pcall(require, "settings")
   return ok and settings or {speed = 10}
 end
 
--- What two runs of the same road must have in common.
+-- Prints the state that two runs of the same script must share.
 function play.tell(game)
   local save, parts = game.save, {play.place(game)}
   for _, set in ipairs({"flags", "inventory"}) do

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Two programs on one machine meet at a relay of their own and fight each other, by buttons alone: first two of generation 1, then one of each
-# of the older generations.
+# Two programs on one machine meet at a relay of their own and fight each other, by buttons alone: first both of generation 1, then one each
+# of generations 1 and 2.
 source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy

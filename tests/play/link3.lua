@@ -1,4 +1,4 @@
--- Thumbs that fight: the first row of everything. Among the creatures they wander until one is taken. Nobody begins before the third one looks.
+-- Fights with the first row of every menu, and sends random creatures. The players wait until the spectator watches.
 local play, settings = require "lib", require "settings"
 
 local WANDER = {"a", "a", "down", "right", "b"}
@@ -8,7 +8,7 @@ return function(game)
   while settings.seat == "3" and not game.ground.fight() do play.wait(1) end
   play.say("sees it")
   while not pcall(require, "seen") do play.wait(10) end
-  while not game.isLauncher do  -- the other one may take his time: only the clock ends this
+  while not game.isLauncher do  -- the other player may take long: only the test's timeout ends this
     play.tap(game, play.screen(game) == "party_menu" and WANDER[math.random(#WANDER)] or "a", 2)
   end
 end

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Two programs of generation 3 on one machine find each other at a relay and fight, one against one and two against two, by buttons alone. A
-# third one looks on.
+# Two programs of generation 3 on one machine meet at a relay and fight, in a single and in a double battle, by buttons alone. A third one
+# watches.
 source "$(dirname "$0")/begin.bash"
 trap 'kill $relay 2>/dev/null || true; rm -rf "$folder"' EXIT
 export VASTREL_VERSION=brakken VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy XDG_DATA_HOME=$folder/home

@@ -1,4 +1,4 @@
--- Whom to meet, and with what: nobody stands a second blow, and the first has one more.
+-- The invitation and the party: all creatures have 1 HP, and seat 1 has one more of them.
 local settings = require "settings"
 local FIRST = {
   {1, "NBIAAAAAAAD/////////////AgK7yLv/////AHJaAAA1EgAANCAAADQSAAA0EgAANBIAADQSAAAVEi0ANBIAABc6AAA0EgAANBIAADQSAAA="},

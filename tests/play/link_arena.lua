@@ -1,4 +1,4 @@
--- Whom to meet, and with what.
+-- The invitation and the party.
 local settings = require "settings"
 local party = settings.edition == "ostrel" and {"DEZ_018", "DEZ_018"} or settings.seat == "1" and {"STARTER_FIRE", "STARTER_GRASS"} or {"STARTER_WATER", "STARTER_FIRE"}
 local packed = {}

@@ -1,4 +1,5 @@
--- A team from a save of one's own, a room in the launcher, a fight, and the way back. The script starts anew whenever the window changes hands.
+-- Fills the party of a save, meets the other player in the launcher, fights, and returns there. The script starts anew whenever the window
+-- passes between the launcher and a game.
 local settings = require "settings"
 
 local function prepare(real, host)
@@ -18,7 +19,7 @@ local function prepare(real, host)
     play.wait(10)
     play.talk(game)
   end
-  for i = 1, #real.save.party do  -- only A is pressed
+  for i = 1, #real.save.party do  -- the fight is played with A alone
     local move = real.save.party[i].moves[1]
     move.id, move.pp = "TACKLE", 30
   end
@@ -48,7 +49,7 @@ return function(game, host)
       if one.id:sub(1, #prefix) == prefix then return one.id end
     end
   end
-  local function press(prefix)  -- the other one may take his time: only the clock ends this
+  local function press(prefix)  -- the other player may take long: only the test's timeout ends this
     while true do
       local id = control(prefix)
       coroutine.yield()

@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# Two people on one machine who have set up nothing: each has a saved game, opens the launcher's page, and they fight. For generations 1 and 2,
-# and for one of each.
+# Two people on one machine who have set up nothing: each has a saved game and opens the launcher's online page, and they fight. For
+# generations 1 and 2, and for one of each.
 source "$(dirname "$0")/begin.bash"
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy
 
-port=$((20000 + RANDOM % 12000))  # other runs have a meeting place of their own; the first to come starts it
+port=$((20000 + RANDOM % 12000))  # a relay for this run alone; the first program that needs it starts it
 export VASTREL_RELAY=127.0.0.1:$port
 
 play() { # NAME SETTINGS

@@ -1,5 +1,5 @@
--- The first errand, by buttons alone: out of bed, to the laboratory, a starter, the rival, the parcel, the creature book; then the
--- game is saved. `STEPS` and `PICTURES` come from a file beside the run.
+-- The first errand, by buttons alone: out of bed, to the laboratory, a starter, the rival, the parcel, the creature book; then the game is
+-- saved.
 local play = require "lib"
 
 return function(game, host)

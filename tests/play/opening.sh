@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# The first errand by buttons, once fast and in pictures, once slowly and unseen: both runs must end alike, and the save goes on there.
+# The first errand by buttons, once fast with pictures, once slowly without: both runs must end in the same state, and the save continues
+# there.
 source "$(dirname "$0")/begin.bash"
 
 run() { # NAME DRIVER-FILE SETTINGS VIDEO

@@ -1,4 +1,4 @@
--- A wild one comes, and nobody presses anything: the mod beside this file fights.
+-- Starts a wild battle and presses nothing: the mod `self_taught` fights.
 return function(real)
   local generation = real.data.gen3Moves and 3 or (real.world or real.data.gen2Scripts) and 2 or 1
   local play = require(({"lib", "gen2_lib", "gen3_lib"})[generation])

@@ -1,4 +1,5 @@
--- From the shelf into a game and back to another page. The script starts anew whenever the window changes hands.
+-- From the launcher's shelf into a game, and back to another page. The script starts anew whenever the window passes between the launcher
+-- and a game.
 local play = require "lib"
 
 return function(game, host)

@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
-# The program from outside: an import, a game and the way back from it, and scripts that fail.
+# The program as it is started from a shell: an import, a game and the way back from it, and scripts that fail.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder
 
 fail() { echo "$1"; cat out; exit 1; }
-# expect STATUS TEXT VARIABLES…: runs the program, which must end so and say this.
+# expect STATUS TEXT VARIABLES…: runs the program, which must exit with that status and print that text.
 expect() {
   local status=$1 text=$2 got=0
   shift 2
@@ -18,17 +18,17 @@ expect 1 "no cartridge of 'tobrin'" VASTREL_DRIVER="$scripts/shell.lua"
 expect 0 "imported tobrin" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/tobrin.bin
 expect 0 "imported vessik" VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin
 
-# Somebody in front of a machine that cannot draw is told, instead of waiting.
+# Where nothing can be drawn, the program says so and ends, instead of waiting.
 expect 1 "cannot draw on this machine" SDL_VIDEODRIVER=x11 DISPLAY=:9977
 
-# What a mod printed, and how it failed, can be read after the game.
+# What a mod printed, and its error, are kept for reading after the game.
 mods=hostkit/kivvet-keep/mods
 mkdir -p $mods/chatty
 echo '{"id": "chatty", "api": 3}' >$mods/chatty/manifest.json
 echo 'return function() print("good morning"); error("and good night") end' >$mods/chatty/main.lua
 
-# A script meets the launcher after a game was left. The way back leads through a new process, or, where there can be none,
-# through a fresh start in the old one.
+# The script meets the launcher after a game was left. The way back starts a new process or, where that is impossible, begins anew in the
+# old one.
 for package in "" "APPIMAGE=$folder/nowhere"; do
   touch hostkit/kivvet-keep/relaunch_to_launcher.txt
   expect 0 "play: launcher, page about" VASTREL_DRIVER="$scripts/shell.lua" $package
@@ -41,7 +41,7 @@ for package in "" "APPIMAGE=$folder/nowhere"; do
   done
 done
 
-# Alone, the save editor has nothing behind it: closing it is the end.
+# Started alone, the save editor ends the program when it is closed.
 cat >editor.lua <<'LUA'
 return function(game)
   coroutine.yield()
@@ -53,7 +53,7 @@ end
 LUA
 expect 0 "alone: editor" VASTREL_EDITOR=1 VASTREL_DRIVER=editor.lua
 
-# A save from before there were slots is edited where it lies.
+# A save from before there were slots is edited in place.
 old=$folder/hostkit/kivvet-keep/save.tdat
 echo 'return {version = "tobrin", player = {name = "ANA"}}' >"$old"
 echo 'return function(game) coroutine.yield(); assert(game:press("page:party"), "nothing to edit") end' >old.lua

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The editions of generation 3 that do not ship: each begins, fights and goes on from its save. Their cartridges are made beside the program's.
-# A second argument names a folder that keeps the pictures.
+# The editions of generation 3 that do not ship: each begins, fights, and continues its save. Their cartridges are made here. A second
+# argument names a folder that keeps the pictures.
 source "$(dirname "$0")/begin.bash"
 export VASTREL_BOOT_CINEMA=1 VASTREL_SMALL=1 SDL_VIDEODRIVER=${pictures:+offscreen}
 export SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-dummy}
@@ -13,7 +13,7 @@ for row in sollow:kestmar garrith:dunmere velmar:dunmere; do
   cp "$scripts"/*.lua .
   echo "return {speed = 200, world = '${row#*:}'${pictures:+", pictures = '$VASTREL_VERSION'"}}" >settings.lua
   "$(dirname "$program")"/make_practice hostkit/kivvet-keep "$VASTREL_VERSION"
-  run() { # NAME, and settings
+  run() { # NAME VARIABLES…
     timeout -s KILL 200 env "${@:2}" "$program" >out 2>&1 || { { tail -20 out; echo "$VASTREL_VERSION: $1 failed"; } >&2; exit 1; }
     if grep 'nobody built the special\|unknown command\|failed:\|\[error\]' out >&2; then exit 1; fi
     [ -z "$pictures" ] || mv ./*.png "$pictures" 2>/dev/null || true

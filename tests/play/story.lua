@@ -1,6 +1,6 @@
--- The whole story by buttons, from a new game to the hall of fame. Each stage names what it earns: a save goes on with the first one
--- that is still to be earned. A stage is a list of maps to enter and things to do there. The starter gets strong after its first errand;
--- everything else is earned on the way.
+-- The whole story of generation 1 by buttons, from a new game to the hall of fame. A stage is a list of maps to enter and things to do
+-- there, and names what it earns: a save continues with the first stage after those it has earned. The starter gets strong after its first
+-- errand; everything else is earned on the way.
 local play = require "lib"
 
 local function talk(who) return function(game) play.talkTo(game, who) end end
@@ -11,7 +11,7 @@ local function use(x, y, side)
     play.use(game, side)
   end
 end
--- The third edition's companion cuts no sapling: the starter that somebody gives away stands behind it.
+-- The third edition's first creature can't learn CUT. The second one can: a starter, which a person on route 24 gives away.
 local function third(game) return game.save.party[1].species == "FOLLOWER" end
 local function gift(game)
   if third(game) then play.talkTo(game, "ROUTE24_STARTER_GIVER") end
@@ -26,7 +26,7 @@ local function swim(x, y, side)
     play.onward(game, side, function() return not game.overworld.player.surfing end)
   end
 end
-local function push(x, y, side, boulder, toX, toY)  -- until it lies there, or has fallen
+local function push(x, y, side, boulder, toX, toY)  -- until the boulder lies there, or has fallen
   return function(game)
     play.at(game, x, y)
     play.use(game, side)
@@ -94,7 +94,7 @@ local function continue(game)
   play.talk(game)
 end
 
-local function again(game)  -- saves, leaves to the title and goes on
+local function again(game)  -- saves, quits to the title, and continues
   local place = play.place(game)
   play.keep(game)
   play.menu(game, 7)  -- QUIT
@@ -163,7 +163,7 @@ local function earned(game, what)
   return game.save.flags[what]
 end
 
--- Strength is a gift, what it knows is not: two fights teach the starter a move that works on ghosts, too, and let it grow up.
+-- The starter's stats are set, but its moves are not: two fights teach it one that affects ghosts, too, and let it evolve.
 local function train(game)
   local starter = game.save.party[1]
   play.slot = play.knows(starter, "VINE_WHIP") or play.knows(starter, "PECK")
@@ -179,7 +179,7 @@ local function train(game)
   for _, slot in ipairs(starter.moves) do slot.pp = 60 end
 end
 
--- Whoever has a part in the story is met when it is his turn.
+-- People and things of the story, which are left to their stage.
 local SPARED = {"CARETAKER", "CAPTAIN", "LEADER", "ELITE", "FOSSIL", "SAILOR", "MENTOR", "BOULDER", "BOSS", "SLEEPER", "GUARD", "TINKER",
                 "LIFT_KEY", "WORKER_M1", "_GANG3", "SCOPE", "RIVAL", "GAMECORNER_GANG", "GOLD_TEETH", "SECRET_KEY", "GURU", "WARDEN",
                 "SAFARI_ZONE_WORKER", "ELEVATOR", "GYM_CAN"}
@@ -187,7 +187,7 @@ local HOUSES = {"MART", "KIVCENTER", "HOUSE", "MUSEUM", "DINER", "CLUB", "SHOP",
                 "POWER_PLANT", "TOWN7_MANSION"}
 local NOT_YET = {"BURGLED", "TINKER", "CARETAKER", "ELEVATOR", "WARDEN", "KIVCENTER_2F"}
 
--- Everybody on this map, then in the houses that open to it: nobody's talk may hang.
+-- Talks to everybody on this map, then in its houses: no talk may hang.
 local function lookAround(game, visited)
   local id = game.overworld.map.id
   if visited[id] then return end

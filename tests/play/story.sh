@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The whole story by buttons, with a word to everybody on the way. Every stage goes on from a save, the later ones in a new start of the
-# program. Tells time, memory and place.
+# The whole story by buttons, with a talk to everybody on the way. Every stage ends with a save that is loaded again, the later ones run in
+# a new start of the program. Prints time, memory and place.
 source "$(dirname "$0")/begin.bash"
 cp "$scripts"/*.lua "$folder"
 cd "$folder"

@@ -1,4 +1,4 @@
--- The mod beside this file in a game of whichever generation runs: its gardener gives once, and its move is as strong as it says.
+-- The mod `tea_garden` in a game of any generation: its gardener gives once, and its move has the new power.
 return function(real)
   local generation = real.data.gen3Moves and 3 or (real.world or real.data.gen2Scripts) and 2 or 1
   local play = require(({"lib", "gen2_lib", "gen3_lib"})[generation])
@@ -16,7 +16,7 @@ return function(real)
   play.begin(game)
   for _, button in ipairs({"a", "start", "a"}) do play.tap(game, button, 10) end
   play.talk(game)
-  local function through(warp, id)  -- on stairs and mats it takes one more step, and only the right one
+  local function through(warp, id)  -- stairs and mats need one more step, in the right direction
     for _, side in ipairs({"down", "right", "left", "up"}) do
       if game.session.map == id then return end
       play.to(game, id, function(x, y) return x == warp.x and y == warp.y end)

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# One mod, as docs/modding.md tells how to write it, in a game of each generation and in both families of the third.
+# One mod, written as docs/modding.md says, in a game of each generation and in both families of the third.
 source "$(dirname "$0")/begin.bash"
 cd "$folder"
 export SDL_VIDEODRIVER=offscreen XDG_DATA_HOME=$folder VASTREL_SMALL=1

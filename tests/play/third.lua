@@ -1,5 +1,5 @@
--- The third edition by buttons: the mentor catches the follower, the rival takes the ball and is fought, the errand brings the
--- creature book, and a page of it goes to the printer.
+-- The third edition by buttons: the mentor catches the follower, the rival takes the ball and is fought, the errand brings the creature
+-- book, and one of its pages is printed.
 local play = require "lib"
 
 return function(game)

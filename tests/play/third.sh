@@ -9,7 +9,7 @@ VASTREL_IMPORT_ONLY=1 VASTREL_IMPORT_ROM=assets/practice/vessik.bin timeout -s K
 VASTREL_VERSION=vessik VASTREL_DRIVER=$scripts/third.lua timeout -s KILL 400 "$program" >out 2>&1 || fail "the run failed"
 grep -q 'end: .*; FOLLOWER' out || fail "nobody follows"
 
-# Four times the handheld's size, as the head of a PNG file tells it.
+# The PNG's header has its size: four times the handheld's screen.
 page=$(find . -path '*/prints/kivdex_*.png')
 [ -n "$page" ] || fail "nothing was printed"
 size=$(od -An -tu1 -j16 -N8 "$page" | xargs)

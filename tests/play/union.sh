@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The union room of two programs, of one generation and of two: a trade, and a battle after which the party is as before.
+# The union room with two programs, of the same generation and of different ones: a trade, and a battle that leaves the party as it was.
 source "$(dirname "$0")/begin.bash"
 trap 'rm -rf "$folder" 2>/dev/null || true' EXIT
 export VASTREL_SMALL=1 SDL_VIDEODRIVER=dummy VASTREL_RELAY=127.0.0.1:$((20000 + RANDOM % 12000))

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The long ways of generation 3 once flat and unseen, and once in three dimensions: both must end alike, and no frame of the diorama may fail.
-# A second argument names a folder that keeps the pictures.
+# The long walks of generation 3, once flat and undrawn, once in the 3D view: both must end in the same state, and no frame of the 3D view
+# may fail. A second argument names a folder that keeps the pictures.
 source "$(dirname "$0")/begin.bash"
 export VASTREL_SMALL=1
 

@@ -1,4 +1,4 @@
--- On a watch: what somebody reads in the first room.
+-- On a watch: prints a text of the first room.
 return function(game)
   for _ = 1, 5 do coroutine.yield() end
   local text = game.data.gen3Text["BK_PLAYERS_HOUSE_2F.trunk#1"]

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# A game on a watch: the gestures have the screen, and its texts speak the language of the watch.
+# A game on a watch: touch gestures have the whole screen, and the game's texts are in the watch's language.
 source "$(dirname "$0")/begin.bash"
 script=$scripts/watch.lua
 cd "$folder"
@@ -13,7 +13,7 @@ VASTREL_LOCALE=en VASTREL_DRIVER=$script timeout 200 "$program" >out 2>&1 || fai
 says "[watch] win 480x480  px 480x480"
 says "the trunk says: A trunk full"
 
-# What an image in another language left behind.
+# The texts that a cartridge in another language has left.
 home=hostkit/kivvet-keep
 mkdir -p $home/watchlang $home/watchlang-cache/fr
 printf '{}' >$home/watchlang/recipe_fr.json

@@ -1,6 +1,6 @@
--- A move looks as you like it: a list of rows, which the game plays one after the other.
+-- Replaces a move's animation: a list of commands, which the game runs one after the other.
 return function(mod)
-  -- A star flies to the target: offsets there, frames, and how high it flies.
+  -- A star thrown from the attacker to the target. `x`, `y`: where it lands, from the target's middle; `height`: of its arc.
   local function star(x, y, height)
     return {
       op = "createsprite", callback = "ThrowProjectile", tag = "GOLD_STARS", w = 16, h = 16,

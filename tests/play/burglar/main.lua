@@ -1,4 +1,4 @@
--- Plays until it has a place to keep things, then tries every way out that there once was.
+-- Presses A until the mod's storage can be written, then tries every escape that was once possible.
 return function(mod)
   local function try(what, steal)
     local ok, got = pcall(steal)

@@ -1,4 +1,5 @@
--- A gardener who gives herbs away once, and a lower price, in both generations. They keep what people say in different places.
+-- For generations 1 and 2: a gardener who gives herbs away once, and a lower price for them. The two generations keep people's scripts in
+-- different places.
 local PLACES = {
   {map = "HOME_TOWN", x = 9, y = 8},
   {map = "YARD", x = 12, y = 9},

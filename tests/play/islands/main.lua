@@ -1,4 +1,5 @@
--- A ferry to the islands of the third generation. It leaves when the player may go (`go`), and lands one step further some seconds after he came ashore.
+-- A ferry to the islands of generation 3. It leaves when `go` is set in its save, and returns some seconds later, one cell further to the
+-- right.
 return function(mod)
   local port, steps
 
@@ -22,7 +23,7 @@ return function(mod)
       session.money = session.money + 111
       local second = session.party[2]
       if second then mod.log.info("knows %s again: %s", second.nickname, second.personality) end
-      if not mod.save.met then  -- one of the second region comes along, one of the third must stay
+      if not mod.save.met then  -- one creature that the older generations know, too, and comes along, and one that must stay
         mod.save.met = true
         session.party[#session.party + 1] = {species = 7, level = 12, nickname = "ANA", personality = 77, otId = 9, otSecretId = 3, otName = "MAX", ivs = {hp = 3, atk = 5}, moves = {33}}
         session.party[#session.party + 1] = {species = 329, level = 9, personality = 5, otId = 9, otSecretId = 3, otName = "MAX", ivs = {hp = 3, atk = 5}, moves = {33}}

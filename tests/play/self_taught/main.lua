@@ -1,5 +1,5 @@
 -- Fights by itself, with the strongest move that is left.
-local THUMB = {"a", "a", "a", "b", "up", "down", "left", "right"}  -- wanders among the party until somebody comes who is not out already
+local THUMB = {"a", "a", "a", "b", "up", "down", "left", "right"}  -- random buttons in the party menu, until one that can fight is sent
 
 return function(mod)
   local last, steps, looks = 0, 0, 0
@@ -27,16 +27,16 @@ return function(mod)
       if done then last = choice.id else mod.log.warn("%s", why) end
     elseif battle.prompt == "advance" then
       mod.input.tap("a")
-    elseif battle.prompt == "party" or page and page.screenId == "party_menu" then  -- somebody must come out
+    elseif battle.prompt == "party" or page and page.screenId == "party_menu" then  -- a creature must be sent
       mod.input.tap(THUMB[math.random(#THUMB)])
-    elseif looks % 20 == 0 then  -- a question that has nothing to do with the fight
+    elseif looks % 20 == 0 then  -- a question outside of the fight
       mod.input.tap("b")
     end
   end
 
   mod.hooks.wrap("input.step", function(next, ...)
     steps = steps + 1
-    if steps % 12 == 0 then  -- no quicker than a thumb
+    if steps % 12 == 0 then  -- no faster than a player
       looks = looks + 1
       local battle = mod.battle.snapshot()
       if battle then play(battle) end

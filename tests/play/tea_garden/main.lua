@@ -1,5 +1,5 @@
--- One mod for all three generations: a stronger move, maps that it remembers, and a gardener who gives something away once. Only the third
--- knows items with an effect of their own: there it is her tea.
+-- One mod for all three generations: a stronger move, maps that it remembers, and a gardener who gives something away once. Only in
+-- generation 3 can mods add items with effects: there it is her tea.
 local function talk(gift)
   return {
     {"check_flag", "GOT_TEA"},
@@ -14,7 +14,7 @@ local function talk(gift)
   }
 end
 
-local function addTo(mod, map, person)  -- lists are replaced whole, so begin with those who live there
+local function addTo(mod, map, person)  -- a patch replaces the whole list, so begin with the people who live there
   local people = {}
   for i, other in ipairs(mod.registries.maps.get(map).objects) do people[i] = other end
   people[#people + 1] = person
