@@ -27,7 +27,7 @@ struct Screen : core::ScreenState {
 
   bool pressed(std::string_view button) const { return game.input->wasPressed(button); }
   void say(std::string_view text, std::function<void()> then = {});
-  void refuse(std::string_view why);  // the sound of a wall, and a line that says why
+  void refuse(std::string_view why);  // the bump sound, and a line with the reason
   void ask(std::string_view question, std::function<void(bool yes)> answer);
   void finish(std::string_view callback, const Value& with = {});  // leaves the stack, then calls this function of its options
 

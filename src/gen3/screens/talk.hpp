@@ -20,7 +20,7 @@ class Talk {
     until([&] { return steps-- <= 0; });
   }
   void say(std::string_view text);
-  void refuse(std::string_view why);  // the sound of a wall, and a line that says why
+  void refuse(std::string_view why);  // the bump sound, and a line with the reason
   int choose(std::string_view question, std::vector<std::string> rows,
              const ChoicePlace& place = {});  // → the row from 0, or `Choice::CANCEL`
   // For pages: the question appears at once instead of being typed, and the cursor may begin further down.

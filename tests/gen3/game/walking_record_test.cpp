@@ -1,4 +1,4 @@
-// A long recorded walk through a whole edition ends alike, with and without sound, threads and mods.
+// A long recorded walk through a whole edition ends in the same state, with and without sound, threads and mods.
 #include <filesystem>
 
 #include "base/save_serializer.hpp"
