@@ -8,9 +8,9 @@
 
 namespace gen1 {
 
-enum class BlockTurn { None, Both, Across, Place };  // how an animation is laid out for the other side
+enum class BlockTurn { None, Both, Across, Place };  // how a block of tiles is mirrored for the other side's turn
 
-// What some moves do after every block of tiles, by the number of blocks left, this one included.
+// What some moves do after every block of tiles. `left`: the blocks still to play, this one included.
 struct BlockEffect {
   std::string_view name;
   bool (*flashes)(int left);
@@ -21,7 +21,7 @@ struct BlockEffect {
 
 namespace {
 
-// How long an effect of the screen holds the animation.
+// How many frames a screen effect holds up the animation.
 constexpr std::pair<std::string_view, int> EFFECT_FRAMES[] = {
     {"SE_DARK_SCREEN_FLASH", 4},     {"SE_FLASH_SCREEN_LONG", 48},   {"SE_DARK_SCREEN_PALETTE", 0},
     {"SE_LIGHT_SCREEN_PALETTE", 0},  {"SE_DARKEN_DEZ_PALETTE", 0},   {"SE_RESET_SCREEN_PALETTE", 0},
@@ -35,7 +35,7 @@ constexpr std::pair<std::string_view, int> EFFECT_FRAMES[] = {
     {"SE_FLASH_DEZ_PIC", 4},         {"SE_FLASH_ENEMY_DEZ_PIC", 4},  {"SE_TRANSFORM_DEZ", 4},
     {"SE_SUBSTITUTE_DEZ", 3},        {"SE_WAVY_SCREEN", 128},
 };
-constexpr int SE_PAUSE_FRAMES = 8;  // … and any other
+constexpr int SE_PAUSE_FRAMES = 8;  // any other effect
 
 constexpr BlockEffect BLOCK_EFFECTS[] = {
     {"AnimationFlashScreen", [](int) { return true; }},
@@ -57,9 +57,9 @@ struct AnimPlayer::Run {
   const Options& options;
   bool toss;
   const BlockEffect* blockEffect = nullptr;
-  std::vector<AnimSprite> buffer{}, trail{};  // what is shown; of GROWL also the notes before
+  std::vector<AnimSprite> buffer{}, trail{};  // the tiles shown; for GROWL also the previous notes
   size_t cursor = 0;
-  bool exchanged = false;  // the two middle shades, while a better ball flies
+  bool exchanged = false;  // the two middle shades are swapped: a better ball in flight
 };
 
 struct AnimPlayer::Block {
@@ -69,7 +69,7 @@ struct AnimPlayer::Block {
   BlockTurn turn;
 };
 
-// --- working it out
+// --- compiling an animation
 
 void AnimPlayer::event(std::string_view effect, std::string_view sound) {
   events_.push_back({steps_.frames, std::string(effect), std::string(sound)});
@@ -151,7 +151,7 @@ void AnimPlayer::playSubanimation(Run& run, const Value& row) {
       {"HVFLIP", BlockTurn::Both}, {"HFLIP", BlockTurn::Across}, {"COORDFLIP", BlockTurn::Place}};
   BlockTurn turn = BlockTurn::None;
   Value type = played["type"];
-  if (type == "ENEMY") {  // drawn for the enemy's turn
+  if (type == "ENEMY") {  // authored for the enemy's turn
     if (run.attackerIsPlayer) turn = BlockTurn::Across;
   } else if (!run.attackerIsPlayer) {
     for (const auto& [name, how] : TURNS)
@@ -196,7 +196,7 @@ static AnimSprite placed(const Value& tile, uint8_t x, uint8_t y, BlockTurn turn
   sprite.x = x + dx;
   sprite.y = y + dy;
   if (turn == BlockTurn::Both) {
-    bool plain = !second && !tile["prio"].truthy();  // the handheld lets a tile with any other mark forget its direction
+    bool plain = !second && !tile["prio"].truthy();  // a tile with any other attribute loses its flips, as on the handheld
     sprite.xf = plain && !sprite.xf;
     sprite.yf = plain && !sprite.yf;
     sprite.x = 168 - sprite.x;
@@ -227,7 +227,7 @@ void AnimPlayer::playBlock(Run& run, const Block& block) {
     return;
   }
   run.cursor = 0;
-  if (run.id == "GROWL") {  // each note is seen twice
+  if (run.id == "GROWL") {  // each note stays for two blocks
     std::vector<AnimSprite> both = run.buffer;
     both.insert(both.end(), run.trail.begin(), run.trail.end());
     steps_.add(block.delay, both);

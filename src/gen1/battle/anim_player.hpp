@@ -1,5 +1,5 @@
-// `AnimPlayer`: the animations of moves and balls, from the edition's `battle_anims`. Everything is worked out when one starts;
-// playing it only moves on through steps of tiles and a list of what else happens when. Needs no graphics to keep time.
+// `AnimPlayer`: plays the animations of moves and balls, from the edition's `battle_anims`. Starting one compiles it into steps of tiles
+// and a list of timed events; playing only advances through them. Keeps time without graphics, too.
 #pragma once
 
 #include <set>
@@ -32,14 +32,14 @@ class AnimPlayer {
     std::optional<int> shakes{};  // how often a ball rocks; none: everything plays once
     bool ballFlicker = false;     // a better ball, while it is thrown
   };
-  // What it has no record of is over at once; a failure says what the tables lack.
+  // An id without a record is over at once; a failure says what the tables lack.
   Result<> start(std::string_view id, bool attackerIsPlayer, const Options& options);
   void update();  // one frame
   bool isDone() const { return stepIndex_ >= steps_.steps.size(); }
-  std::span<const AnimEvent> pollEffects();  // whose time has come, each once
+  std::span<const AnimEvent> pollEffects();  // events due by now, each returned once
 
-  std::span<const AnimSprite> sprites() const;   // of the present step
-  std::vector<AnimSprite> finalSprites() const;  // of the last one, as they stay on the screen
+  std::span<const AnimSprite> sprites() const;   // of the current step
+  std::vector<AnimSprite> finalSprites() const;  // of the last step: these stay on the screen
   const AnimSteps& steps() const { return steps_; }
 
   void drawSprites(render::Theme& theme, std::span<const AnimSprite> sprites, SpriteColorsAt colors);
@@ -48,7 +48,7 @@ class AnimPlayer {
   struct Block;
   struct Run;
   struct Sheet {
-    std::string path;  // empty: there is none
+    std::string path;  // empty: no sheet
     int tiles = 0, columns = 1;
   };
   void compile(Run& run, const Value& animation);

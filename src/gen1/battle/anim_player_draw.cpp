@@ -1,4 +1,4 @@
-// The tiles of an animation on the screen, each in the colours of what lies below it.
+// Draws the tiles of an animation, each in the colours of what lies below it.
 #include "gen1/battle/anim_player.hpp"
 #include "render/renderer.hpp"
 #include "render/theme.hpp"

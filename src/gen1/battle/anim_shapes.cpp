@@ -81,7 +81,7 @@ void waterDropletSteps(AnimSteps& out, bool, const Value&) {
   }
 }
 
-// Each swings to and fro on its own; `movement` counts through the steps of a swing, its highest bit is the direction.
+// Each object swings to and fro on its own; `movement` counts through the steps of a swing, its highest bit is the direction.
 void fallingObjectSteps(AnimSteps& out, size_t count, const AnimSprite& look, const Value& data) {
   struct Falling {
     uint8_t x, movement;

@@ -1,4 +1,4 @@
-// One side's action in a turn: what may keep it from acting, the move, and what the blow takes.
+// One side's action in a turn: the status checks that may prevent it, the move, and its damage.
 #include "base/logger.hpp"
 #include "core/ids/gen1_moves.hpp"
 #include "events/contexts.hpp"
@@ -24,7 +24,7 @@ void syncShownStatus(BattleState& b) {
     if (battler) battler->shownStatus = battler->dez->status;
 }
 
-// --- what may keep a creature from acting
+// --- status checks before the action
 
 static void sayOnomatopoeia(BattleState& b, const Gen1Battler& user, bool asleep) {
   std::string anim = asleep ? (user.isPlayer ? "SLP_PLAYER_ANIM" : "SLP_ANIM") : (user.isPlayer ? "CONF_PLAYER_ANIM" : "CONF_ANIM");
@@ -92,7 +92,7 @@ static bool statusInterrupt(BattleState& b, const Battler& user, const Battler& 
   return true;
 }
 
-// --- locked moves that go on by themselves
+// --- locked moves that continue by themselves
 
 static void hit(BattleState& b, const Battler& target, int damage) {
   applyDamage(b, target, damage);
@@ -124,7 +124,7 @@ static void continueBide(BattleState& b, const Battler& user, const Battler& tar
   hit(b, target, damage);
 }
 
-// --- a trainer's own ideas
+// --- items and switches of the trainer's AI
 
 static void useTrainerItem(BattleState& b, const BattleAction& action) {
   --b.aiUses;
@@ -199,7 +199,7 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
     }
   }
   if (!action) return;
-  auto pay = [&b, user, target] { residualFor(b, user, target); };  // for the one that acted, not for one sent in its place
+  auto pay = [&b, user, target] { residualFor(b, user, target); };  // for the battler that acted, not for its replacement
   carryOut(b, user, target, *action);
   b.actNext([&b] { syncShownStatus(b); });
   if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext(pay);
@@ -265,7 +265,7 @@ static void charge(BattleState& b, EffectContext& ctx, const Effect& effect, con
   b.sayNext(chargeText(b, ctx.move, user));
 }
 
-// Tells what the effect did, around the bars and the move's own picture.
+// Queues the effect's messages around the HP bars and the move's animation.
 static void tellMessages(BattleState& b, Messages messages) {
   size_t from = 0;
   if (messages.restLead && b.moveAnimRow && !messages.lines.empty()) {
@@ -300,7 +300,7 @@ static void useStatusMove(BattleState& b, EffectContext& ctx, const Effect& effe
   tellMessages(b, std::move(messages));
 }
 
-// A locked thrash goes on; with its last turn the creature is dizzy.
+// A locked thrash goes on; after its last turn the user is confused.
 static bool thrashOn(BattleState& b, Gen1Battler& user, const Ref<MoveSlot>& move) {
   if (!user.thrashTurns || user.thrashMove != move || !user.thrashAnnounced.value_or(false)) return false;
   b.sayNextAuto(b.rom("_ThrashingAboutText", "%s's\nthrashing about!", b.displayName(user)));
@@ -366,7 +366,7 @@ void performMove(BattleState& b, const Battler& user, const Battler& target, con
   runDamaging(*ctx, effect);
 }
 
-// --- what a blow takes
+// --- damage
 
 int applyDamage(BattleState& b, const Battler& target, int damage) {
   if (target->substituteHP) {

@@ -1,4 +1,4 @@
-// Balls: the odds, the throw, and what happens to who was caught.
+// Catching: a ball's odds, the throw, and where the caught creature goes.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "creatures/bag.hpp"
@@ -74,7 +74,7 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
            })));
   const Value arguments[] = {ctx};
   auto answer = b.game.runtime.run(ball["attempt"], arguments);
-  ctx->set("vanillaAttempt", {});  // it holds the table it stands in
+  ctx->set("vanillaAttempt", {});  // the function holds `ctx`, which holds the function: without this neither would be freed
   return answer ? fromResults(*answer) : stock(b, ball, *target, species, rate);
 }
 }  // namespace
@@ -131,7 +131,7 @@ static std::string tossAnimFor(const BattleState& b, std::string_view id) {
   return std::string(Catching::ballDef(b, id)["tossAnim"].text(usual));
 }
 
-// Who is caught must find a place: else the ball stays in the bag, and the turn is not spent.
+// A caught creature needs a place. With the party and all boxes full the ball stays in the bag, and the turn is not spent.
 bool refusedForWantOfRoom(BattleState& b) {
   Table& save = *b.game.save;
   if (!wild(b) || int(save.child("party").length()) < Party::max(b.data) || b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
@@ -166,9 +166,9 @@ std::string ballMissMessage(const BattleState& b, int shakes) {
   return text;
 }
 
-// --- who was caught
+// --- the caught creature
 
-// The cartridge's own line may name the creature or not.
+// The cartridge's own line may or may not have a place for the name.
 static std::string nicknameQuestion(const BattleState& b, const std::string& name) {
   Value line = b.data->get("text")["_DoYouWantToNicknameText"];
   if (!line.isText()) return b.game.strings("Do you want to\ngive a nickname\nto %s?", name);
@@ -199,7 +199,7 @@ static void askNickname(BattleState& b, const Ref<Creature>& creature, const std
   });
 }
 
-// As much as the naming screen takes, in bytes, and no letter cut in two.
+// At most 10 bytes, as the naming screen takes, without cutting a character in two.
 static std::string_view fitting(std::string_view name) {
   size_t end = std::min(name.size(), size_t(10));
   while (end > 0 && end < name.size() && (static_cast<unsigned char>(name[end]) & 0xC0) == 0x80) --end;
@@ -227,7 +227,7 @@ static bool takenByMod(BattleState& b, const Ref<Creature>& creature) {
       .truthy();
 }
 
-// Where it went; empty: nowhere.
+// Where the creature went: "party", "mod" or "box"; empty: all boxes are full.
 static std::string store(BattleState& b, const Ref<Creature>& creature) {
   Table& save = *b.game.save;
   const std::string& name = b.enemy->name;

@@ -12,7 +12,7 @@ namespace gen1 {
 
 using Refusal = save::Refusal;
 
-// --- when
+// --- whether a checkpoint can be taken
 
 std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState& b, const ScriptWork& scripts) {
   auto busy = [](const char* message) { return Refusal{"battle_phase_busy", message}; };
@@ -44,7 +44,7 @@ std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState
   return {};
 }
 
-// --- plain data
+// --- capturing
 
 namespace {
 
@@ -89,14 +89,14 @@ constexpr std::string_view BATTLER_FIELDS[] = {"shownHP",
                                                "trapDamage",
                                                "fainted",
                                                "aiLayer2"};
-struct Reference {  // to one of the battler's own moves
+struct Reference {  // a field that refers to one of the battler's own moves
   const char* slot;
   Ref<MoveSlot> Gen1Battler::*move;
 };
 constexpr Reference REFERENCES[] = {
     {"chargingSlot", &Gen1Battler::charging}, {"thrashMoveSlot", &Gen1Battler::thrashMove}, {"rageMoveSlot", &Gen1Battler::rageMove}};
 
-// Records become tables; what is no data fails.
+// Turns records into plain tables; fails on anything that is not data.
 Result<Value> plain(const Value& value) {
   auto text = SaveSerializer::encode(table({{"value", value}}));
   if (!text) return fail(text.error());
@@ -111,7 +111,7 @@ int placeOf(const Table& list, const Object* who) {
   return 0;
 }
 
-// None: it refers to a move that it does not have.
+// None: the battler refers to a move that it does not have.
 std::optional<Ref<Table>> captureBattler(const Gen1Battler& battler, int index) {
   auto made = table({{"index", index},
                      {"curStatsFromDez", battler.curStats == battler.dez->stats},
@@ -207,7 +207,7 @@ tl::expected<BattleCheckpoint::Captured, Refusal> BattleCheckpoint::capture(cons
   return Captured{Ref<Table>(data->table()), chance};
 }
 
-// --- is it whole?
+// --- validation
 
 namespace {
 
@@ -334,7 +334,7 @@ std::optional<Refusal> BattleCheckpoint::validate(const Game& game, const Value&
   return {};
 }
 
-// --- and back
+// --- restoring
 
 static Ref<Stats> statsFrom(const Value& data) {
   auto stats = make<Stats>();

@@ -1,5 +1,5 @@
-// `BattleCheckpoint`: a battle that waits for the player's decision, as plain data and back. Meaning is kept, not what shows: a battle
-// that was rebuilt stands at its menu. What referred to a creature or a move refers to the very same one again.
+// `BattleCheckpoint`: a battle that waits for the player's decision, as plain data and back. It keeps the battle's state, not its
+// animations: a restored battle stands at its menu. References to a creature or a move lead to the same one again.
 #pragma once
 
 #include "gen1/battle/battle_state.hpp"
@@ -7,13 +7,13 @@
 
 namespace gen1 {
 
-struct ScriptWork {  // of the map below
+struct ScriptWork {  // the scripts of the map under the battle
   bool running = false, pending = false;
-  bool ofThisBattle = false;  // the running script waits for it
+  bool ofThisBattle = false;  // the running script waits for the end of this battle
 };
 
 struct BattleSafety {
-  // Why this is not a moment to stop at; none: it is.
+  // The reason why no checkpoint can be taken now; none: it can be taken.
   static std::optional<save::Refusal> inspect(const Game& game, const BattleState& battle, const ScriptWork& scripts);
 };
 
@@ -26,7 +26,8 @@ struct BattleCheckpoint {
   static tl::expected<Captured, Refusal> capture(const Game& game, const BattleState& battle);
   // `record`: the whole checkpoint. `scriptRuns`: whether these rows can run here.
   static std::optional<Refusal> validate(const Game& game, const Value& record, FunctionRef<bool(const Value& rows)> scriptRuns);
-  // Of a valid record, over its save. Raises what keeps it from being rebuilt. The caller puts it on the stack, then the chance back.
+  // Rebuilds the battle of a valid record over its save; raises an error if that fails. The caller pushes it onto the stack, then restores
+  // the random numbers.
   static Ref<BattleState> restore(Game& game, const Value& record);
 };
 

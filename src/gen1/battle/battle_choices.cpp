@@ -6,7 +6,7 @@
 
 namespace gen1 {
 
-// --- locks
+// --- locked actions
 
 Ref<BattleAction> menuLockedAction(const Gen1Battler& battler) {
   if (battler.mustRecharge.value_or(false)) return specialAction("recharge");
@@ -16,7 +16,7 @@ Ref<BattleAction> menuLockedAction(const Gen1Battler& battler) {
   return nullptr;
 }
 
-// Such a creature may still be called back, or an item used; only FIGHT leaves it no choice.
+// Such a battler may still be switched, or an item used; only FIGHT leaves the player no choice.
 static Ref<BattleAction> fightLockedAction(const BattleState& b, const Gen1Battler& battler) {
   if (battler.trappingTurns.value_or(0) > 0) return specialAction("trapping");
   if (battler.bideTurns) return specialAction("bide");
@@ -49,7 +49,7 @@ void resetSendOutCursors(BattleState& b) { b.menuIndex = b.moveIndex = b.playerM
 
 void enterCommandMenu(BattleState& b) {
   b.phase = BattlePhase::Menu;
-  if (b.peer && (b.peer->watches || (needsReplacement(b, false) && !needsReplacement(b, true)))) {  // others choose
+  if (b.peer && (b.peer->watches || (needsReplacement(b, false) && !needsReplacement(b, true)))) {  // the player has nothing to choose now
     b.awaitsPeer = true;
     b.phase = BattlePhase::Messages;
     b.afterQueue = AfterQueue::Menu;
@@ -74,7 +74,7 @@ static bool playerHasPP(const BattleState& b) {
 static void fight(BattleState& b) {
   Gen1Battler& player = *b.player;
   if (Ref<BattleAction> locked = fightLockedAction(b, player)) return resolveTurn(b, locked);
-  if (player.dez->status == "SLP" || player.dez->status == "FRZ") {  // it will not get that far
+  if (player.dez->status == "SLP" || player.dez->status == "FRZ") {  // it will not move: no need to choose one
     MoveSlot* move = player.move(b.playerMoveListIndex);
     return resolveTurn(b, moveAction(move ? move : player.move(1)));
   }

@@ -1,4 +1,4 @@
-// What the effects of moves stand on: their records, what they are given, and the stages of a move with power.
+// What move effects are built on: their records, their context, and the stages of a move with power.
 #include "base/logger.hpp"
 #include "core/ids/gen1_moves.hpp"
 #include "gen1/battle/battle_rules.hpp"
@@ -9,7 +9,7 @@ namespace gen1 {
 
 using Battler = Ref<Gen1Battler>;
 
-// --- values that mods give and get
+// --- values shared with mods
 
 Value Messages::toValue() const {
   auto made = list();
@@ -129,7 +129,7 @@ const std::map<std::string_view, Effect>& MoveEffects::records() {
 
 static constexpr std::string_view EFFECT_KINDS[] = {"primary", "secondary", "full"};
 
-// As mods have them: each handler is a function, so that one of theirs may call it.
+// A record as mods see it: each handler is a function that their own handlers may call.
 static Value effectRow(const Effect& effect) {
   auto record = table({{"kind", EFFECT_KINDS[int(effect.kind)]}});
   if (effect.accuracyChecked) record->set("accuracyChecked", true);
@@ -179,7 +179,7 @@ static Effect effectFrom(BattleState& b, const Value& record) {
   if (Value charge = record["charge"]; charge.isTable())
     effect.charge = {std::string(charge["anim"].text()), std::string(charge["enemyAnim"].text()), charge["invulnerable"].truthy()};
 
-  // A stage that fails is as if the record had none.
+  // A stage that fails counts as missing from the record.
   auto call = [&b](const Value& operation) {
     return [&b, operation](EffectContext& ctx, const Value& more = {}) {
       const Value arguments[] = {Ref<EffectContext>(&ctx), more};

@@ -1,4 +1,4 @@
-// How a battle opens: the silhouettes slide in, somebody cries or is introduced, both sides bring out their creatures.
+// How a battle opens: the silhouettes slide in, the wild creature cries or the trainer is introduced, both sides send out their creatures.
 #include "core/ids/gen1_trainers.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_pictures.hpp"
@@ -16,7 +16,7 @@ namespace gen1 {
 
 using events::Event;
 
-// One number for how much of the enemy's health that is, as the handheld counts: in quarters of the whole.
+// `hp` in percent of the enemy's maximum, which the handheld computes from a quarter of it; −1: that quarter is 0.
 static int percent(const Creature& enemy, int hp) {
   int quarter = enemy.stats ? enemy.stats->hp / 4 : 0;
   return quarter > 0 ? int(std::floor(double(hp) * 25 / quarter)) : -1;
@@ -54,7 +54,7 @@ render::SoundHandle playEntranceCry(BattleState& b, const Gen1Battler& battler) 
   return b.game.sound->playCry(b.data, battler.dez->species, battler.dez->status == "SLP" ? 37 : 11);
 }
 
-// A leader's party counts, not the leader: the same person fights elsewhere without a badge to lose.
+// Decided by the leader's party, not by the class: the same leader fights elsewhere without a badge at stake.
 static bool badgeFight(const BattleState& b) {
   static constexpr std::pair<std::string_view, int> FIGHTS[] = {
       {classes::OPP_LEADER1, 1}, {classes::OPP_LEADER2, 1}, {classes::OPP_LT_LEADER3, 1}, {classes::OPP_LEADER4, 1},
@@ -88,7 +88,7 @@ std::string battleKind(const BattleState& b) {
   return b.ghost.value_or(false) ? "ghost" : b.safari ? "safari" : b.demo.value_or(false) ? "oldman" : b.kind;
 }
 
-// Nobody can fight: it is over before it begins.
+// No creature can fight: the battle is lost before it begins.
 static void loseAtOnce(BattleState& b) {
   Ref<BattleState> kept(&b);
   b.result = "lose";
@@ -110,7 +110,7 @@ void lendToItems(BattleState& b) {
   items->changeStage = [&b](std::string_view stat, int stages) {
     Messages messages = MoveEffects::changeStage(b, *b.player, stat, stages, false);
     for (std::string& line : messages.lines)
-      if (!messages.failed) b.say(std::move(line));  // once the bag has closed
+      if (!messages.failed) b.say(std::move(line));  // shown once the bag has closed
     return !messages.failed;
   };
   items->setField = [&b](std::string_view field) {

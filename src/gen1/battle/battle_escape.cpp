@@ -70,7 +70,7 @@ void openItems(BattleState& b) {
 
 void itemUsed(BattleState& b, const Value& messages, const Value& options) {
   beginMessages(b);
-  if (b.result) b.afterQueue = AfterQueue::Finish;  // the doll distracts it
+  if (b.result) b.afterQueue = AfterQueue::Finish;  // a doll has distracted the wild creature: the battle ends
   syncShownStatus(b);
   bool shown = options["barShown"].truthy();
   for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
@@ -149,7 +149,7 @@ void safariAction(BattleState& b, std::string_view choice) {
   b.act([&b] { safariEnemyTurn(b); });
 }
 
-// --- how to throw a ball
+// --- the demonstration of how to throw a ball
 
 std::array<int, 3> demoDelays(const BattleState& b) {
   if (b.game.services.versions.get() == "vessik") return {20, 20, 20};
@@ -159,7 +159,7 @@ std::array<int, 3> demoDelays(const BattleState& b) {
 static void oldManThrow(BattleState& b) {
   beginMessages(b);
   b.afterQueue = AfterQueue::Finish;
-  b.result = "run";  // nobody keeps it
+  b.result = "run";  // the caught creature is not kept
   std::string ball(items::KIV_BALL);
   b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", b.demoName.value_or(""), b.data->get("items")[ball]["name"].text("KIV BALL")));
   b.act([&b, ball] {

@@ -1,4 +1,4 @@
-// What a victory teaches: shares of experience, levels one after the other, new moves.
+// Experience after a victory: each creature's share, its levels one after the other, new moves.
 #include "core/ids/gen1_items.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_view.hpp"
@@ -42,7 +42,7 @@ namespace {
 struct Award {
   BattleState& b;
   Experience::Defeated defeated{b.enemy->def, b.enemy->dez->level, b.kind == "trainer"};
-  std::map<const Creature*, Experience::Step> pending;  // a creature may be paid twice
+  std::map<const Creature*, Experience::Step> pending;  // a creature may get two shares
 
   bool traded(const Creature& creature) const {
     Value id = b.game.save->get("player")["id"];
@@ -53,7 +53,7 @@ struct Award {
   void level(const Ref<Creature>& creature, const Experience::Step& step);
 };
 
-// Its new numbers count from here on, for the battler too.
+// Applies a new level's stats, also to the battler if the creature is fighting.
 void Award::level(const Ref<Creature>& creature, const Experience::Step& step) {
   std::string name = Kivvet::displayName(b.data, *creature);
   b.actNext([&b = b, creature, step] {
@@ -62,7 +62,7 @@ void Award::level(const Ref<Creature>& creature, const Experience::Step& step) {
     Experience::commit(b.game, creature, step);
     FollowerCreature(b.game).modifyHappiness("LEVELUP", creature.get());
     if (!active) return;
-    if (ownStats) battler.curStats = creature->stats;  // who has transformed keeps the copied ones
+    if (ownStats) battler.curStats = creature->stats;  // a transformed battler keeps the copied ones
     battler.badgeExtraBoosts = battler.rawStats = {};
     battler.hazeStatReset.reset();
     Status::bakeOnRecalc(b, battler);

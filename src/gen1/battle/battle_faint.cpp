@@ -1,4 +1,4 @@
-// Fainting: who comes next, experience and money, and how a battle is lost.
+// Fainting: the replacement, experience and money, and how a battle is lost.
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_trainers.hpp"
 #include "gen1/battle/battle_fx.hpp"
@@ -30,7 +30,7 @@ std::string currentMapId(const BattleState& b) {
 }
 bool isStarterLabRival(const BattleState& b) { return b.oppClass == classes::OPP_RIVAL1 && currentMapId(b) == maps::MENTORS_LAB; }
 
-// --- the player chooses who comes next
+// --- the player chooses the next creature
 
 static Value refusal(const BattleState& b, const Creature& picked) {
   if (&picked == b.player->dez.get() && picked.hp > 0) return b.rom("_AlreadyOutText", "%s is\nalready out!", b.player->name);
@@ -38,7 +38,7 @@ static Value refusal(const BattleState& b, const Creature& picked) {
   return {};
 }
 
-// The party over the battle; `chosen` gets who was picked once the menu is gone.
+// Opens the party menu over the battle; `chosen` gets the picked creature once the menu has closed.
 static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::function<void(const Ref<Creature>&)>& chosen) {
   auto onSwitch = function(tied(b, [&b, chosen](Args a) {
     Ref<Creature> picked(argument(a, 0).as<Creature>());
@@ -81,7 +81,7 @@ void openParty(BattleState& b) {
 
 // --- the enemy's side
 
-static void comeBack(BattleState& b) {  // the trainer, beaten or gloating
+static void comeBack(BattleState& b) {  // the trainer's picture returns, beaten or gloating
   b.actNext([&b] {
     b.fx->showEnemyTrainer = !b.fx->trainerPic.empty();
     if (b.fx->showEnemyTrainer) b.fx->slidePic("foe", 64, 16, 2);
@@ -89,7 +89,7 @@ static void comeBack(BattleState& b) {  // the trainer, beaten or gloating
   b.waitNext(24 + Timing::TRAINER_VICTORY);
 }
 
-// Who speaks; on a line of its own where the first one has no room for it.
+// Puts the speaker's name before the words, on a line of its own where the first line has no room for both.
 static std::string tagged(const BattleState& b, const std::string& name, const std::string& words) {
   constexpr size_t COLUMNS = 18;
   const std::string line = name + ": " + words.substr(0, words.find_first_of("\n\v"));
@@ -137,7 +137,7 @@ static void sendNextEnemy(BattleState& b, int index) {
   b.aiUses = TrainerAI::usesFor(b);
   markSeen(*b.game.save, b.enemy->dez->species);
   b.fx->showEnemyBalls = false;
-  if (b.player->dez->hp > 0) markParticipant(b);  // who fell together with the last one has no share in the next
+  if (b.player->dez->hp > 0) markParticipant(b);  // a creature that fell together with the last enemy has no share in the next
   b.fx->enemySendingOut = true;
   b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", b.trainer["name"], b.enemy->name));
   b.actNext([&b] {
@@ -227,7 +227,7 @@ static void playerDezFainted(BattleState& b) {
   if (!able && b.result != "lose") return blackOut(b);
   if (b.result || !wild(b)) return;
   b.act([&b] {
-    if (b.result) return;  // the other one fell as well
+    if (b.result) return;  // the enemy fainted as well
     Value line = b.data->get("text")["_UseNextDezText"];
     b.sayChoice(
         line.isText() ? std::string(line.text()) : b.game.strings("Use next KIVVET?"), [&b](bool yes) { leaveOrStay(b, yes); },
@@ -235,7 +235,7 @@ static void playerDezFainted(BattleState& b) {
   });
 }
 
-// --- the fall
+// --- fainting
 
 void onFaint(BattleState& b, const Battler& battler) {
   if (std::exchange(battler->faintQueued, true).value_or(false)) return;

@@ -1,4 +1,4 @@
-// A battle that is decided: money, evolutions, and the way back to the map.
+// After a battle is decided: money, evolutions, and the way back to the map.
 #include "base/logger.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
@@ -52,7 +52,7 @@ static void leave(BattleState& b) {
   if (b.game.music && !(result == "win" && b.musicKind == "final")) b.game.music->restoreMap(b.data);
   core::leave(*b.game.stack, &b);
   ended(b, result);
-  if (result == "lose" && !isStarterLabRival(b)) return tellResult(kept, result);  // a link battle, or a demonstration
+  if (result == "lose" && !isStarterLabRival(b)) return tellResult(kept, result);  // a link battle or a demonstration: no blackout
   b.game.stack->push(render::Transition::battleReturn(b.game, [kept, result] { tellResult(kept, result); }));
 }
 

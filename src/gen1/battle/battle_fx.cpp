@@ -14,7 +14,7 @@ static constexpr int GROWTH = 12;
 
 BattleFx::BattleFx(BattleState& battle) : battle_(battle), player_(battle.data->get("battle_anims")) {}
 
-// --- coming and going
+// --- entering and leaving
 
 void BattleFx::startGrowIn(const Ref<Gen1Battler>& battler) {
   growIn_ = Change{battler};
@@ -38,7 +38,7 @@ void BattleFx::queueSendOutAnim(bool append) {
   };
   bool follower = FollowerCreature(battle_.game).isStarterFollower(battle_.player->dez.get());
   auto cry = [this] { battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.player); }); };
-  if (follower) {  // walks in on its own feet
+  if (follower) {  // the follower walks in instead of leaving a ball
     add(ActionRow{[this, cry] {
       sendingOut = false;
       slidePic("playerDez", -56, 0, 8, 2);
@@ -92,7 +92,7 @@ double BattleFx::growth(const Gen1Battler& battler) const {
 
 int BattleFx::sunk(const Gen1Battler& battler) const { return falls(battler) ? faint_->frame * Timing::FAINT_SLIDE_STEP : 0; }
 
-// --- time
+// --- update
 
 void BattleFx::update() {
   if (introSlide > 0) --introSlide;
@@ -116,7 +116,7 @@ void BattleFx::update() {
   stepAlarm();
 }
 
-// The ghost flashes and fades, and as who it is it comes back.
+// The ghost flashes and fades out, then fades in as the creature it really is.
 void BattleFx::stepReveal() {
   if (!battle_.ghostReveal) return;
   static constexpr int GONE = GHOST_FLASH_FRAMES + GHOST_FADE_OUT_FRAMES, BACK = GONE / 10;
@@ -145,7 +145,7 @@ bool BattleFx::lowHealthAlarmActive() const {
     return false;
   int hp = player->dez->hp, shown = int(std::ceil(player->shownHP));
   if (lowHealthAlarmOn)
-    hp = std::max(hp, shown);  // it follows the bar, and rides out the next hit
+    hp = std::max(hp, shown);  // once on, the alarm follows the visible bar, so it continues through the next hit
   else if (shown > hp)
     return false;
   return hp > 0 && std::max(1, hp * Timing::HP_BAR_PIXELS / player->maxHP()) < 10;

@@ -1,5 +1,5 @@
-// `BattleFx`: everything that moves in a battle besides its text: who holds the two places, who comes and goes, what moves,
-// balls and blows do to the screen and to the two pictures. It keeps time without graphics too: the queue waits for it either way.
+// `BattleFx`: everything that moves in a battle besides its text: the pictures that come and go, and what moves, balls and hits do to them
+// and to the screen. The queue waits for it, so it keeps time without graphics, too.
 #pragma once
 
 #include <map>
@@ -11,20 +11,20 @@ namespace gen1 {
 
 struct BattleState;
 
-// What is done to a battler's picture at the moment.
+// The effect on a battler's picture that is running now.
 struct PictureFx {
   enum class Kind { None, SlideOff, SlideHalf, SlideUp, SlideDown, SlideDownHide, ShakeBackForth, Bounce, Squish, Blink };
   Kind kind = Kind::None;
   int t = 0;                                 // frames since `kind` began
   int ox = 0, oy = 0;                        // px off its place
-  bool hidden = false, persistHide = false;  // … also through the next animation
-  bool minimized = false;                    // a tiny shape stands in its place
+  bool hidden = false, persistHide = false;  // `persistHide`: also through the next animation
+  bool minimized = false;                    // a tiny shape is drawn instead
   std::optional<double> fade{};              // opacity, while a ghost is unveiled
 
-  // What `kind` makes of the picture in this frame.
-  std::pair<int, int> offset(bool isPlayer) const;  // px, with `ox` and `oy`; what sinks is cut off at the picture's lower edge
-  int risen() const;                                // sevenths of its height, from below, that are out of the ground
-  std::array<int, 7> columns() const;               // which column of 8 px stands at each of the seven places, from 1; 0: none
+  // What `kind` does to the picture in this frame.
+  std::pair<int, int> offset(bool isPlayer) const;  // px, with `ox` and `oy`; a sinking picture is cut off at its lower edge
+  int risen() const;                                // sevenths of its height that are above the ground
+  std::array<int, 7> columns() const;               // which column of 8 px is drawn at each of the seven places, from 1; 0: none
   bool shows() const;                               // false: nothing is drawn
 };
 
@@ -39,14 +39,14 @@ class BattleFx {
   void update();  // one step of the clock
 
   // --- moves
-  bool startAnimation(const AnimationRow& row);  // false: there is none; the row's sound stands alone
+  bool startAnimation(const AnimationRow& row);  // false: it cannot play; only its sound does
   bool stepAnimation();                          // one frame; true once it is done and its sounds have ended
   void applyHit(const HitEffect& hit);           // sound, shake or blink; the queue waits for their length
-  void reset();                                  // of the pictures, before the next animation
+  void reset();                                  // clears the pictures' effects before the next animation
   PictureFx& picFxFor(const Ref<Gen1Battler>& battler);
   void startPicKind(const Ref<Gen1Battler>& battler, PictureFx::Kind kind);
 
-  // --- coming and going; each queues its rows behind the running one, or at the end
+  // --- entering and leaving; each queues its rows behind the running one, `append`: at the end
   void startGrowIn(const Ref<Gen1Battler>& battler);
   void queueEnemySendOutCry(bool append = false);
   void queueSendOutAnim(bool append = false);
@@ -55,33 +55,33 @@ class BattleFx {
   // Slots: "foe", "back" (the trainers), "playerDez". Without `to` the slot stands still again.
   void slidePic(const std::string& slot, double from = 0, std::optional<double> to = {}, double step = 4, int hold = 1);
 
-  // --- what is seen in this frame: the screen
-  using Shades = std::array<int, 4>;            // what each of the four greys is shown as
+  // --- this frame: the screen
+  using Shades = std::array<int, 4>;            // the shade that replaces each of the four greys
   const Shades* activeBgp() const;              // of background and pictures, not of sprites; null: as they are
   std::pair<int, int> shake() const;            // px, of everything but the sprites
   int hudShake() const { return hudShake_.x; }  // px to the right, of the enemy's status box
   std::optional<int> wavePhase() const { return wave_ ? std::optional(wave_->phase) : std::nullopt; }  // none: no waves
-  bool whiteFlash() const;                      // stands for an animation that cannot play
+  bool whiteFlash() const;                      // replaces an animation that cannot play
   std::span<const AnimSprite> sprites() const;  // of a running animation, or the closed ball after a catch
   void drawSprites(render::Theme& theme, SpriteColorsAt colors) { player_.drawSprites(theme, sprites(), colors); }
-  // … the battlers
+  // --- this frame: the battlers
   const PictureFx& picFx(const Gen1Battler& battler) const;
-  bool blinksOff(const Gen1Battler& battler) const;  // struck
-  double growth(const Gen1Battler& battler) const;   // 1: as it is; 0: not there
+  bool blinksOff(const Gen1Battler& battler) const;  // hidden in this frame, while it blinks after a hit
+  double growth(const Gen1Battler& battler) const;   // its scale while it enters or leaves. 1: full size; 0: not there
   bool retreats(const Gen1Battler& battler) const { return shrinkOut_ && shrinkOut_->battler == &battler; }
   bool falls(const Gen1Battler& battler) const { return faint_ && faint_->battler == &battler; }
-  int sunk(const Gen1Battler& battler) const;  // px of a picture that is drawn at its own size
+  int sunk(const Gen1Battler& battler) const;  // px that a fainting picture has sunk, at scale 1
   double picOffset(const std::string& slot) const;
   bool lowHealthAlarmActive() const;
 
-  // --- what holds the places
+  // --- what stands in the two places
   enum class Balls { None, Pending, Shown } introBalls = Balls::None;
   int introSlide = 0;
   std::string trainerPic, playerBackPic;
   bool showEnemyTrainer = false, showPlayerBack = false, enemySendingOut = false, sendingOut = false, showEnemyBalls = false,
        enemyHudPending = false;
-  bool lockedBall = false;                   // of a catch: it stays on the field
-  bool blank = false, fieldCleared = false;  // all white; no pictures any more
+  bool lockedBall = false;                   // the closed ball after a catch stays on the field
+  bool blank = false, fieldCleared = false;  // `blank`: all white; `fieldCleared`: no pictures any more
   bool blackedOut = false;                   // the colours of a lost battle
   bool lowHealthAlarmOn = false, lowHealthAlarmDisabled = false, victoryMusicPlayed = false;
 
@@ -90,7 +90,7 @@ class BattleFx {
     double x, to, step;
     int hold, held = 0;
   };
-  struct Change {  // of a battler's picture
+  struct Change {  // a battler's picture that grows, shrinks, sinks or blinks
     Ref<Gen1Battler> battler;
     int frame = 0;
   };
@@ -132,7 +132,7 @@ class BattleFx {
 
   BattleState& battle_;
   AnimPlayer player_;
-  std::vector<AnimSprite> ball_;     // as the last animation left it
+  std::vector<AnimSprite> ball_;     // the closed ball, as the last animation left it
   std::array<Picture, 2> pictures_;  // the player's, the enemy's
   std::map<std::string, Slide> slides_;
   std::optional<Change> growIn_, shrinkOut_, faint_, blink_;
@@ -140,7 +140,7 @@ class BattleFx {
   std::optional<Shades> bgp_;
   std::optional<Flash> flash_;
   std::optional<Wave> wave_;
-  int plainShake_ = 0, plainFlash_ = 0;  // frames left, where an animation cannot play
+  int plainShake_ = 0, plainFlash_ = 0;  // frames left of the replacements for an animation that cannot play
   std::optional<int> hitSfxWait_;
 };
 

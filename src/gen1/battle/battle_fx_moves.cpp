@@ -1,4 +1,4 @@
-// What moves, balls and blows do to the screen and to the two pictures.
+// What moves, balls and hits do to the screen and to the two pictures.
 #include "base/logger.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
@@ -21,7 +21,7 @@ static constexpr KindEnd KIND_ENDS[] = {{0, false}, {24, true}, {19, false},  {1
                                         {19, true}, {96, true}, {105, false}, {24, true},  {78, false}};
 
 std::pair<int, int> PictureFx::offset(bool isPlayer) const {
-  int out = isPlayer ? -8 : 8;  // to its own edge of the screen, a tile
+  int out = isPlayer ? -8 : 8;  // a tile towards its own edge of the screen
   switch (kind) {
     case Kind::SlideOff:
       return {ox + out * std::min(8, t / 3 + 1), oy};
@@ -148,12 +148,12 @@ std::span<const AnimSprite> BattleFx::sprites() const {
   return lockedBall ? std::span<const AnimSprite>(ball_) : std::span<const AnimSprite>();
 }
 
-// Away for five frames of every thirteen.
+// A struck picture is hidden for five frames of every thirteen.
 bool BattleFx::blinksOff(const Gen1Battler& battler) const { return blink_ && blink_->battler == &battler && blink_->frame % 13 < 5; }
 
 bool BattleFx::onSgb() const { return !battle_.game.renderer || !battle_.game.renderer->palettes.mode().runsNotSGB; }
 
-// --- what an animation asks for
+// --- effects that animations ask for
 
 static void home(PictureFx& fx) {
   still(fx);
@@ -165,13 +165,13 @@ static void show(PictureFx& fx) {
   fx.persistHide = false;
 }
 
-// Its own picture again.
+// Shows the battler's own picture again.
 static void restore(PictureFx& fx) {
   still(fx);
   fx.minimized = fx.persistHide = false;
 }
 
-// Less and less, to one side …
+// Shakes to one side, each time a pixel less.
 static std::vector<ShakeStep> fastShake(int far) {
   std::vector<ShakeStep> steps{{far, 0, 5}, {0, 0, 4}};
   for (int i = far - 1; i >= 1; --i) {
@@ -180,7 +180,7 @@ static std::vector<ShakeStep> fastShake(int far) {
   }
   return steps;
 }
-// … there and back, twice …
+// Moves to one side and back, twice.
 static std::vector<ShakeStep> slowShake(int far) {
   std::vector<ShakeStep> steps;
   for (int round = 0; round < 2; ++round) {
@@ -189,7 +189,7 @@ static std::vector<ShakeStep> slowShake(int far) {
   }
   return steps;
 }
-// … and down.
+// Shakes downwards, each time a pixel less.
 static std::vector<ShakeStep> verticalShake() {
   std::vector<ShakeStep> steps;
   for (int i = 8; i >= 1; --i) {
@@ -204,7 +204,7 @@ static std::vector<ShakeStep> hudShakeProgram() {
   return steps;
 }
 
-// Through dark and light three times, at half the pace the first time.
+// Through dark and light three times, at half the speed the first time.
 void BattleFx::startLongFlash() {
   static constexpr Shades ON_SGB[] = {{0, 2, 3, 3}, {0, 3, 3, 3}, {3, 3, 3, 3}, {0, 3, 3, 3}, {0, 2, 3, 3}};
   static constexpr Shades ELSEWHERE[] = {{1, 2, 3, 3}, {2, 3, 3, 3}, {3, 3, 3, 3}, {2, 3, 3, 3}, {1, 2, 3, 3}};
@@ -221,8 +221,8 @@ void BattleFx::applyAnimEffect(const AnimEvent& event) {
   using Who = const Ref<Gen1Battler>&;
   struct Code {
     std::string_view name;
-    void (*run)(BattleFx& fx, Who who);  // the attacker …
-    bool flipped = false;                // … or the other one
+    void (*run)(BattleFx& fx, Who who);  // `who`: the attacker
+    bool flipped = false;                // `who`: the other battler
   };
   static constexpr Code CODES[] = {
       {"SFX_BALL_TOSS", [](BattleFx& fx, Who) { playSfx(fx.battle_, "Ball_Toss"); }},
@@ -302,7 +302,7 @@ void BattleFx::applyAnimEffect(const AnimEvent& event) {
   };
   if (!event.sound.empty()) playAnimSound(event.sound);
   auto code = std::ranges::find(CODES, event.effect, &Code::name);
-  if (code == std::end(CODES)) return;  // time that passes, or a pattern of sprites
+  if (code == std::end(CODES)) return;  // a pause, or a pattern of sprites
   Ref<Gen1Battler> who = battle_.animAttackerIsPlayer != code->flipped ? battle_.player : battle_.enemy;
   if (who) code->run(*this, who);
 }
@@ -319,7 +319,7 @@ void BattleFx::playAnimSound(const std::string& move) {
 
 // --- one animation
 
-// Where nothing can play, a shake or a flash still tells of it.
+// A plain shake or flash, where the animation cannot play.
 bool BattleFx::standIn(const std::string& anim) {
   Value animation = battle_.moveData(anim)["anim"];
   if (animation["shake"].truthy()) plainShake_ = 24;
@@ -351,14 +351,14 @@ bool BattleFx::stepAnimation() {
   return true;
 }
 
-// --- the blow after it
+// --- the hit after it
 
 static int hitType(const HitEffect& hit) {
   if (hit.animType > 0 || !hit.blink) return hit.animType;
   return hit.blink->isPlayer ? 1 : 4;
 }
 
-// A blow waits until the move has been heard, unless the alarm sounds all the time.
+// A hit waits until the move's sound has ended, except while the low-health alarm sounds.
 bool BattleFx::holdForMoveSfx() {
   int type = battle_.pendingHit ? hitType(*battle_.pendingHit) : 0;
   sound::Sound* sound = battle_.game.sound;

@@ -1,5 +1,5 @@
-// A battle of two machines. Both play all of it from the same chance and the same choices; only who is "the player" differs, so whatever
-// the rules decide by side must come out as on the other machine.
+// Link battles. Both machines play the whole battle from the same random numbers and choices; only which side is "the player" differs, so
+// whatever the rules decide by side must come out the same on both.
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -41,7 +41,7 @@ Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view ki
     return action;
   }
   if (kind != "move") return nullptr;
-  if (Ref<BattleAction> locked = lockedAction(b, battler)) return locked;  // whatever was asked
+  if (Ref<BattleAction> locked = lockedAction(b, battler)) return locked;  // a locked battler has no choice
   auto usable = [&](int i) { return battler.move(i) && battler.move(i)->pp > 0 && battler.disabledSlot != i; };
   if (usable(slot)) return moveAction(Ref<MoveSlot>(battler.move(slot)));
   for (int i = 1; battler.move(i); ++i)
@@ -49,7 +49,7 @@ Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view ki
   return moveAction(struggle());
 }
 
-// --- who comes out
+// --- switches and replacements
 
 static void bringOutPeers(BattleState& b, int place) {
   Battler previous = b.enemy;
@@ -111,7 +111,7 @@ void decideLinked(BattleState& b) {
 void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers) {
   clearTurnFlinches(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
-  const bool changes = own->index || peers->index;  // before any move
+  const bool changes = own->index || peers->index;  // a switch comes before any move
   const bool first = changes ? own->index && !(peers->index && b.mirrored)
                              : TurnOrder::firstMover(*b.player, moveRowOf(b, own), *b.enemy, moveRowOf(b, peers), b.rng, b.mirrored);
   b.phase = BattlePhase::Messages;
@@ -124,7 +124,7 @@ void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<Bat
   b.act([&b] { endOfTurn(b); });
 }
 
-// --- what both compare
+// --- the signature that both machines compare
 
 static std::string textOf(const Value& value) {
   if (value.isNone()) return "-";

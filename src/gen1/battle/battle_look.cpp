@@ -15,7 +15,7 @@ BattleLayout::BattleLayout(const Table& options) : wide(options.get("battleLayou
   extendedHUD = extended && (fill || options.get("battleFit").text("fixed") == "fixed");
 }
 
-// --- what the owner of the frame asks
+// --- what the frame's owner asks
 
 Framing BattleState::framing() const {
   const BattleLayout layout(*game.options);
@@ -29,7 +29,7 @@ Framing BattleState::framing() const {
           .holdsUIAnchors = true};
 }
 
-// The classic screen has put its own colours on, or is all grey; the wide one must say so for its whole width.
+// The classic layout has coloured itself already. The wide one declares one zone over its whole width: as drawn, or all grey.
 std::optional<std::span<const render::Zone>> BattleState::sgbPalettes() {
   static constexpr host::Rect WIDE{0, 0, WideBattle::WIDTH, WideBattle::HEIGHT};
   static constexpr render::Zone GREYS{render::PaletteFX::GRAYS, WIDE}, AS_DRAWN{std::nullopt, WIDE};
@@ -40,13 +40,13 @@ std::optional<std::span<const render::Zone>> BattleState::sgbPalettes() {
 void BattleState::resumeCheckpoint() {
   isOpaque = BattleLayout(*game.options).bgMode != "world";
   if (!wild(*this))
-    fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));  // comes back when beaten
+    fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));  // shown again when beaten
   if (game.renderer && !view) view = std::make_unique<BattleView>(*this);
   lendToItems(*this);
   playBattleTheme(*this);
 }
 
-// --- what mods have a say in
+// --- hooks
 
 static Value ask(BattleState& b, Hook hook, bool otherwise) {
   if (!b.game.runtime.wantsHook(hook)) return otherwise;

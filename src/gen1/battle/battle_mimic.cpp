@@ -29,7 +29,7 @@ void applyMimic(BattleState& b, const Battler& user, const Battler& target, cons
   int place = 0;
   for (int i = 1; const MoveSlot* own = user->move(i); ++i)
     if (own == move.get()) place = i;
-  // Called through another move: that move's place it is.
+  // Called through another move: the copy takes that move's slot.
   if (!place) place = user->isPlayer ? std::min(b.moveIndex, int(user->curMoves->length())) : 1;
   Ref<MoveSlot> entry(user->move(place));
   if (!entry) return;
@@ -42,7 +42,7 @@ void applyMimic(BattleState& b, const Battler& user, const Battler& target, cons
 
 void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
   auto& all = b.mimicRestores;
-  for (auto copy = all.rbegin(); copy != all.rend(); ++copy) {  // the oldest id comes last, and stays
+  for (auto copy = all.rbegin(); copy != all.rend(); ++copy) {  // newest first, so that the original id remains
     if (copy->battler != battler) continue;
     copy->move->id = copy->id;
     copy->move->mimic.reset();
@@ -50,7 +50,7 @@ void restoreMimicked(BattleState& b, const Gen1Battler* battler) {
   std::erase_if(all, [&](const BattleState::MimicRestore& copy) { return copy.battler == battler; });
 }
 
-// --- the rolls. Without a mod around them no context is made.
+// --- random rolls. The context is made only if a mod wraps the roll.
 
 bool accuracyRoll(BattleState& b, const Value& move, const Battler& user, const Battler& target) {
   events::BattleAccuracy context;

@@ -5,9 +5,9 @@
 namespace gen1 {
 
 static constexpr int BACK_SIZE = 32, BACK_SHOWN = 28;
-static constexpr int GANG_DUO_FROM = 42;  // parties of the gang's class that two people lead
+static constexpr int GANG_DUO_FROM = 42;  // from this party of the gang's class on, two people lead it
 
-// Its name tells: "…/battle/back/x.png", or letters that end in b: "…/battle/xb.png".
+// Known by its path: "…/battle/back/x.png", or a name that ends in b: "…/battle/xb.png".
 static bool isBackPicture(std::string_view path) {
   if (path.find("/battle/back/") != path.npos) return true;
   static constexpr std::string_view FOLDER = "/battle/", END = "b.png";

@@ -1,5 +1,5 @@
-// The pictures of a battle: which file shows whom, in which palette, how much of it is clear edge, and where it stands. Art is kept
-// grey; colours go on while it is drawn, so that they can fade and flash.
+// The pictures of a battle: file, palette, clear edges and position. Art is kept grey; its colours are applied while it is drawn, so that
+// they can fade and flash.
 #pragma once
 
 #include "gen1/battle/battle_state.hpp"
@@ -13,7 +13,7 @@ struct BattleArt {
   Ref<host::Image> image;          // null: there is nothing to draw
 
   static BattleArt load(render::Assets& assets, const std::string& path);
-  void measure(const host::ImageData& picture);  // only art from the cartridge has edges to tell apart
+  void measure(const host::ImageData& picture);  // finds the clear edges, which only art from the cartridge has
 };
 
 // --- trainers
@@ -21,11 +21,11 @@ std::string trainerPicPath(const Value& data, const Value& trainer, std::string_
 bool trainerTrueColor(const Value& data, const Value& trainer);
 std::optional<render::Palette> trainerPalette(const render::PaletteFX& palettes, const Table& data, const Value& trainer);
 
-// --- sizes, which mods may change: by the picture's path, or by the species
+// --- sizes, which mods may change by the picture's path or by species
 enum class PicSide { Front, Back };
 double battleScale(const Value& data, PicSide side, std::string_view path, std::string_view species = {});
 
-// --- places. Feet stay on their line and the middle stays where it is, at every scale.
+// --- positions. At every scale the feet stay on their line and the middle stays where it is.
 struct PicPlace {
   float x = 0, y = 0;
   bool operator==(const PicPlace&) const = default;

@@ -1,4 +1,4 @@
-// The queue of a battle: one row after the other, one logic step at a time.
+// A battle's queue of messages, animations and actions: one row after the other, one logic step at a time.
 #include "core/screens.hpp"
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_state.hpp"
@@ -35,7 +35,7 @@ RowPtr BattleState::animNext(std::string anim, bool attackerIsPlayer, std::optio
   return insertNext(AnimationRow{.anim = std::move(anim), .attackerIsPlayer = attackerIsPlayer, .shakes = shakes, .ball = std::move(ball)});
 }
 
-// Directly before the announced move's own animation, where that still waits.
+// Inserts a row directly before the announced move's animation, if that still waits.
 static void insertBeforeMove(BattleState& battle, Row row) {
   auto at = std::find(battle.queue.begin(), battle.queue.end(), battle.moveAnimRow);
   if (!battle.moveAnimRow || at == battle.queue.end()) {
@@ -74,7 +74,7 @@ void release(BattleState& b) {
   b.current = nullptr;
 }
 
-// What follows once everything is typed.
+// What follows once the text is typed.
 void endMessage(BattleState& b, MessageRow& row) {
   if (row.learningSfx && !row.soundStarted) {
     row.soundStarted = true;
@@ -159,7 +159,7 @@ bool stepBar(Gen1Battler& battler) {
       battler.drainHold = Timing::HP_BAR_HP_STEP - 1;
       return true;
     }
-    if (!pixel) {  // there without another pixel
+    if (!pixel) {  // the bar has no pixel left to move
       battler.draining.reset();
       battler.drainHold = closeDrain(battler, goal) - 1;
       return true;
@@ -190,12 +190,12 @@ bool waitForSound(BattleState& b) {
   auto& sound = *b.waitingSound;
   if (!b.waitSoundLeft) {
     const double seconds = sound.getDuration ? sound.getDuration() : 0;
-    b.waitSoundLeft = seconds > 0 ? std::ceil(seconds * 60) + 2 : 180;  // nobody knows how long it is
+    b.waitSoundLeft = seconds > 0 ? std::ceil(seconds * 60) + 2 : 180;  // length unknown: three seconds
   }
   *b.waitSoundLeft -= 1.0 / b.game.logicSpeed();
   if (sound.isPlaying && sound.isPlaying()) {
     if (*b.waitSoundLeft > 0) return true;
-    if (sound.stop) sound.stop();  // it has had its time
+    if (sound.stop) sound.stop();  // it has played for its full length
   }
   b.waitingSound.reset();
   b.waitSoundLeft.reset();

@@ -1,5 +1,5 @@
-// The rules of a battle, a file for each group. Every function works on the one record of `battle_state.hpp`: it changes who
-// has what at once, and lays out as rows what the player sees of it.
+// The rules of a battle, a file for each group. Every function works on the `BattleState`: it changes the state at once, and queues rows
+// that show the change to the player.
 #pragma once
 
 #include "gen1/battle/effect.hpp"
@@ -14,14 +14,14 @@ bool among(const std::string_view (&list)[N], const Value& id) {
 inline std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
 
 // --- battle_entry.cpp: how it begins
-std::string sendOutText(BattleState& b, std::string_view name);         // remembers how the enemy stood
-std::string withdrawText(const BattleState& b, std::string_view name);  // praise by what it took from the enemy
+std::string sendOutText(BattleState& b, std::string_view name);         // also notes the enemy's HP, for `withdrawText`
+std::string withdrawText(const BattleState& b, std::string_view name);  // praises it by the HP that the enemy has lost meanwhile
 render::SoundHandle playEntranceCry(BattleState& b, const Gen1Battler& battler);
 render::SoundHandle playSfx(BattleState& b, std::string_view name);
 std::string computeMusicKind(BattleState& b);  // "wild" "trainer" "gym" "final"; also tells whether a badge is at stake
-void playBattleTheme(BattleState& b);          // also from the transition that leads here
+void playBattleTheme(BattleState& b);          // also called by the transition into the battle
 void syncSides(BattleState& b);
-void lendToItems(BattleState& b);              // what the bag may ask of this battle
+void lendToItems(BattleState& b);              // the functions through which items act on this battle
 std::string battleKind(const BattleState& b);  // "ghost" "safari" "oldman", else the battle's own
 
 // --- battle_choices.cpp: what the player may choose. A refusal is the reason; empty: accepted.
@@ -32,10 +32,10 @@ std::string chooseSafari(BattleState& b, std::string_view action);  // "ball" "b
 std::string chooseMimic(BattleState& b, int index);
 void swapMoves(BattleState& b, int i, int j);
 void enterCommandMenu(BattleState& b);
-Ref<BattleAction> menuLockedAction(const Gen1Battler& battler);                    // skips the menu; null: free
-Ref<BattleAction> lockedAction(const BattleState& b, const Gen1Battler& battler);  // skips the list of moves as well
+Ref<BattleAction> menuLockedAction(const Gen1Battler& battler);  // an action that skips the menu; null: the player chooses
+Ref<BattleAction> lockedAction(const BattleState& b, const Gen1Battler& battler);  // also one that skips only the list of moves
 void clearTurnFlinches(BattleState& b);
-void snapIdleBars(BattleState& b);  // what changed outside of a blow shows at once
+void snapIdleBars(BattleState& b);  // HP that changed outside of a hit shows at once
 void endTrapping(Gen1Battler* battler);
 void resetSendOutCursors(BattleState& b);
 bool moveGridNavigation(BattleState& b);
@@ -43,16 +43,16 @@ bool moveGridNavigation(BattleState& b);
 // --- battle_turn.cpp
 Ref<BattleAction> moveAction(const Ref<MoveSlot>& move);
 Ref<BattleAction> specialAction(std::string_view special);
-Ref<MoveSlot> struggle();                                                // what is left when no move is
-Value moveRowOf(const BattleState& b, const Ref<BattleAction>& action);  // none: it is no move
+Ref<MoveSlot> struggle();                                                // used when no move can be
+Value moveRowOf(const BattleState& b, const Ref<BattleAction>& action);  // none: not a move
 Ref<BattleAction> enemyAction(BattleState& b);
 void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction);
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature);
 int placeOf(const Table& party, const Ref<Creature>& creature);  // from 1; 0: it is not there
-void queueEnemyTurn(BattleState& b);                             // the player's turn went into something else
+void queueEnemyTurn(BattleState& b);                             // after the player spent the turn on something other than a move
 void markParticipant(BattleState& b);
 void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous);
-void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save);  // the player's next one, with its words
+void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save);  // sends out the player's next creature, with the message
 void endOfTurn(BattleState& b);
 void residualFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& opponent);
 bool animationsOn(const BattleState& b);
@@ -61,12 +61,12 @@ void cancelMoveAnim(BattleState& b);
 // --- battle_action.cpp
 void executeAction(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, Ref<BattleAction> action);
 void performMove(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move, bool isCalled);
-int applyDamage(BattleState& b, const Ref<Gen1Battler>& target, int damage);  // what counts as dealt
+int applyDamage(BattleState& b, const Ref<Gen1Battler>& target, int damage);  // returns the damage dealt, also to a substitute
 void applyRecoil(BattleState& b, const Ref<Gen1Battler>& user, int recoil);
 void selfDestruct(BattleState& b, const Ref<Gen1Battler>& user);
 void handleBuildingRage(BattleState& b, const Ref<Gen1Battler>& target);
 void syncShownStatus(BattleState& b);
-std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line);  // an enemy's name says so
+std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line);  // puts "Enemy" before an enemy's name in `line`
 
 // --- battle_mimic.cpp: copied moves, and the three rolls that mods may wrap
 void resolveMimic(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move);
@@ -103,7 +103,7 @@ bool isStarterLabRival(const BattleState& b);
 // --- battle_experience.cpp
 void awardExp(BattleState& b);
 void learnMove(BattleState& b, const Ref<Creature>& creature, const std::string& move);
-void holdPage(BattleState& b, std::string_view text);  // stays in the box, typed already
+void holdPage(BattleState& b, std::string_view text);  // keeps a page in the box, typed already
 
 // --- battle_escape.cpp: running, the bag, the party, the safari
 void tryRun(BattleState& b);
@@ -113,7 +113,7 @@ void itemUsed(BattleState& b, const Value& messages, const Value& options);
 void openParty(BattleState& b);
 void safariAction(BattleState& b, std::string_view choice);
 void openOldManBag(BattleState& b);
-std::array<int, 3> demoDelays(const BattleState& b);  // over FIGHT, over ITEM, in the bag
+std::array<int, 3> demoDelays(const BattleState& b);  // frames over FIGHT, over ITEM, in the bag
 
 // --- battle_catch.cpp
 struct Catching {
@@ -123,35 +123,35 @@ struct Catching {
   };
   static Throw attempt(BattleState& b, std::string_view ball, std::optional<int> rate = {});
   static std::optional<double> chance(const BattleState& b, std::string_view ball,
-                                      std::optional<int> rate = {});  // percent; none: nobody knows
+                                      std::optional<int> rate = {});  // percent; none: a mod decides
   static Value ballDef(const BattleState& b, std::string_view ball);
   static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
 };
 void throwBall(BattleState& b, const std::string& ball);
-bool refusedForWantOfRoom(BattleState& b);  // and says so; before a ball is spent
+bool refusedForWantOfRoom(BattleState& b);  // true: no place for a caught creature, and the player was told; asked before a ball is spent
 void sayThrown(BattleState& b, std::string_view ball);
-void sayPages(BattleState& b, const std::string& text);  // the battle's box knows no pages: a message for each
+void sayPages(BattleState& b, const std::string& text);  // one message for each page, since the battle's box has no pages
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
-void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the words, and what follows
+void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the message, and what follows
 std::string ballMissMessage(const BattleState& b, int shakes);
 std::string caughtText(const BattleState& b);
 
 // --- battle_link.cpp: two machines play the same battle, each with its own player as the player
-// What a side chose, as both machines read it; null: it cannot do that now. `slot`: of the move, or a place in the party.
+// A side's choice, as both machines read it; null: it is not possible now. `slot`: of the move, or a place in the party.
 Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view kind, int slot);
 void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers);
-void choseLinked(BattleState& b, std::string_view kind, int slot);  // the player: now the other one is awaited
+void choseLinked(BattleState& b, std::string_view kind, int slot);  // the player's choice; from now on the peer's is awaited
 bool needsReplacement(const BattleState& b, bool own);
-bool mayFollow(const BattleState& b, bool own, int place);  // after a fall
+bool mayFollow(const BattleState& b, bool own, int place);  // whether that creature may replace a fainted one
 void replaceLinked(BattleState& b, bool own, int place);
 void decideLinked(BattleState& b);                // after a faint
-std::string linkSignature(const BattleState& b);  // the same text on both machines
+std::string linkSignature(const BattleState& b);  // equal on both machines as long as their battles are
 
 // --- battle_finish.cpp
 void playVictoryMusic(BattleState& b);
 void finish(BattleState& b);
 
-// Rows that say things. A sound starts once the words are typed, and is waited for.
+// Queues a message. Its sound starts once the text is typed, and is waited for.
 inline void sayWithSound(BattleState& b, std::string text, const std::string& sound, std::optional<int> autoDelay = {}) {
   b.insertNext(MessageRow{.text = std::move(text), .autoDelay = autoDelay, .learningSfx = [&b, sound] { return playSfx(b, sound); }});
 }

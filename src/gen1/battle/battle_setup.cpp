@@ -103,7 +103,7 @@ static void bringPlayer(BattleState& battle, const char* warning) {
   battle.player = makeBattler(battle, first, true, battle.game.save.get());
 }
 
-// What plays first is rendered first, in the background.
+// Renders the sounds of the battle in the background, the cries first.
 static void prewarm(BattleState& battle) {
   if (!battle.game.sound) return;
   sound::Sound& sound = *battle.game.sound;
@@ -137,7 +137,7 @@ Ref<BattleState> newWild(Game& game, std::string_view species, int level, bool h
 
 // --- trainers
 
-// The class's row with another name over it: the shared row is never changed.
+// A copy of the class's row with another name: the shared row is never changed.
 static Value renamed(const Value& row, const std::string& name) {
   auto own = table();
   for (const auto& [key, value] : *row.table()) own->insert(key, value);
@@ -204,10 +204,10 @@ constexpr SpecialMove SPECIAL_MOVES[] = {
 };
 }  // namespace
 
-// What the rival's last creature has learned, by the starter that it once was.
+// What the rival's last creature has learned, by the starter from which it evolved.
 static constexpr std::pair<std::string_view, std::string_view> STARTER_MOVES[] = {
     {species::STARTER_GRASS, moves::MEGA_DRAIN}, {species::STARTER_FIRE, moves::FIRE_BLAST}, {species::STARTER_WATER, moves::BLIZZARD}};
-static constexpr int MOST_FORMS = 10;  // the circle of a mod ends, too
+static constexpr int MOST_FORMS = 10;  // a mod's evolutions may form a circle
 
 static std::string finalForm(const BattleState& battle, std::string_view starter) {
   std::string form(starter);
@@ -259,7 +259,7 @@ Ref<BattleState> newTrainer(Game& game, std::string_view trainerClass, int party
   battle->enemyAIMods = battle->trainer["aiMods"];
   Value definition = partyDefinition(*battle);
 
-  auto dvs = make<creatures::Dvs>();  // one record for all of them
+  auto dvs = make<creatures::Dvs>();  // shared by the whole party
   Value own = game.dataset["constants"]["trainerDvs"];
   dvs->attack = own["attack"].whole(9);
   dvs->defense = own["defense"].whole(8);
@@ -325,7 +325,7 @@ void makeOldManDemo(BattleState& battle, bool mentor, bool fails) {
   battle.demoName = battle.rom(mentor ? "DisplayBattleMenu.profMentorName" : "DisplayBattleMenu.oldManName", mentor ? "MENTOR" : "OLD MAN");
   battle.demoFails = fails;
   if (battle.player) return;
-  battle.dead.reset();  // a lesson: the phases need a creature of the player's, though it does not fight
+  battle.dead.reset();  // a demonstration: the phases need a creature of the player's, though it does not fight
   battle.player = makeBattler(battle, Kivvet::make(battle.data, battle.enemy->dez->species, 5, battle.rng), true, nullptr);
 }
 

@@ -50,38 +50,38 @@ struct BattleAction : Object {
   std::optional<int> index;  // party position
 };
 
-class BattleFx;     // what takes time while it shows
+class BattleFx;     // animations and effects, which take time
 struct BattleView;  // pictures, palettes, drawing
 
 struct BattleState;
 
-// The other machine of a linked battle. Whatever is chosen happens once both know both choices.
+// The other machine of a link battle. A choice takes effect once both machines know both choices.
 struct BattlePeer {
   virtual ~BattlePeer() = default;
-  // By the player: "move" or "switch", "next" for one who fell, "forfeit". `slot`: of the move, or a place in the party; 0: he had no
-  // choice.
+  // The player's choice: "move" or "switch", "next" to replace a fainted creature, "forfeit". `slot`: of the move, or a place in the party;
+  // 0: there was no choice.
   virtual void chose(std::string_view kind, int slot) = 0;
-  virtual void step(BattleState& battle) = 0;  // while the battle waits for it
-  bool watches = false;                        // the player only looks on: it chooses for both sides
+  virtual void step(BattleState& battle) = 0;  // called while the battle waits for the peer
+  bool watches = false;                        // the player only watches: the peer chooses for both sides
 };
 
 struct BattleState : core::ScreenState, ScreenLook {
   RECORD(BattleState)
   static constexpr Alias ALIASES[] = {{"rng", "draws"}};
-  explicit BattleState(Game& game, Random* chance = nullptr);  // none: the game's
+  explicit BattleState(Game& game, Random* chance = nullptr);  // `chance` null: the game's random numbers
   ~BattleState() override;
 
-  // --- who, by which rules, and how it ended
+  // --- kind, rules, opponent, result
   Game& game;
   Ref<Table> data;
   std::string kind;       // "wild", "trainer", "link"
-  bool mirrored = false;  // on one of two linked machines: it decides ties, and who pays first, as the other does
+  bool mirrored = false;  // set on one of two linked machines, so that ties and the order of residual damage come out as on the other
   Ruleset ruleset;
   Random& rng;
-  Value draws;  // the same as mods draw from it, who know it as `rng`
+  Value draws;  // `rng` for mods, which know it by that name
   std::optional<std::string> oppClass;
   std::optional<int> partyIndex;
-  Value trainer, enemyAIMods;  // the class's row, perhaps with another name over it
+  Value trainer, enemyAIMods;  // the class's row, perhaps with another name
   int aiUses = 0;
   std::optional<bool> dead, playerRan, noCatch, kivDollEscape, isGymLeader, hooked;
   std::function<void(const std::string& result, BattleState& battle)> onFinish;
@@ -108,7 +108,7 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::optional<int> lastDamage, lastSwitchInEnemyHP;
   Value sideToxic;
 
-  std::shared_ptr<BattlePeer> peer;  // of a linked battle
+  std::shared_ptr<BattlePeer> peer;  // null: not a link battle
   bool awaitsPeer = false;
 
   // --- variants
@@ -154,7 +154,7 @@ struct BattleState : core::ScreenState, ScreenLook {
   void sayChoice(std::string text, std::function<void(bool)> answer, std::optional<render::BoxPlace> place = {});
   void act(std::function<void()> action);
   void ui(std::function<Ref<core::ScreenState>()> build);
-  // Behind the running action, in the order of the calls.
+  // Inserts a row behind the running action, in the order of the calls.
   RowPtr insertNext(Row row);
   void actNext(std::function<void()> action) { insertNext(ActionRow{std::move(action)}); }
   void sayNext(std::string text) { insertNext(MessageRow{.text = std::move(text)}); }
@@ -168,15 +168,15 @@ struct BattleState : core::ScreenState, ScreenLook {
   RowPtr animNext(std::string anim, bool attackerIsPlayer, std::optional<int> shakes = {}, std::string ball = {});
   void animBeforeMove(std::string anim, bool attackerIsPlayer);
   void waitBeforeMoveAnim(int frames);
-  bool updateQueue();  // one step; false: nothing left to do
+  bool updateQueue();  // one step; false: the queue is empty
   std::vector<std::string> visibleText() const;
 
   // --- the message box
   render::TypedLines message;
-  bool msgPrompt = false, msgHold = false;  // once all is typed: a button is awaited; the words stay
+  bool msgPrompt = false, msgHold = false;  // once the text is typed: a button is awaited; the text stays
   std::optional<int> msgPromptWait, msgAutoWait;
 
-  // --- what the rules ask all the time
+  // --- shared by the rules
   Gen1Battler& other(const Gen1Battler& battler) const { return battler.isPlayer ? *enemy : *player; }
   Ref<BattleSide> sideOf(const Gen1Battler& battler) const { return sides[battler.isPlayer ? 0 : 1]; }
   Ref<Table> playerPartyView() const;
@@ -197,12 +197,12 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::optional<std::span<const render::Zone>> sgbPalettes() override;
   void resumeCheckpoint() override;
 
-  static const Operation OPERATIONS[4];  // as the bag calls them, and mods
+  static const Operation OPERATIONS[4];  // called by the bag and by mods
 
   int frame = 0;
   bool enemyHidden = false;
-  std::unique_ptr<BattleFx> fx;      // always there
-  std::unique_ptr<BattleView> view;  // null: nothing is drawn, everything lasts as long
+  std::unique_ptr<BattleFx> fx;      // never null
+  std::unique_ptr<BattleView> view;  // null: nothing is drawn; the timing stays the same
 };
 
 }  // namespace gen1

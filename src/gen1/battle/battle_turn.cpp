@@ -125,7 +125,7 @@ void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
   bool first = playerFirst(b, moveRowOf(b, playerAction), moveRowOf(b, answer));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
-  // Who acts and who is met is known only then: somebody else may have come out.
+  // User and target are read when the action runs: a switch may have changed them.
   auto playerActs = [&b, playerAction] { executeAction(b, b.player, b.enemy, playerAction); };
   auto enemyActs = [&b, answer] { executeAction(b, b.enemy, b.player, answer); };
   if (first) b.act(playerActs);
@@ -188,11 +188,11 @@ void resolveSwitch(BattleState& b, const Ref<Creature>& creature) {
   b.act([&b] { endOfTurn(b); });
 }
 
-// --- what the turn costs
+// --- residual damage
 
 static void rememberToxic(BattleState& b, const Gen1Battler& battler) {
   if (!battler.toxicCounter) return;
-  if (!b.sideToxic.isTable()) b.sideToxic = table();  // a faster one pays before the first turn has ended
+  if (!b.sideToxic.isTable()) b.sideToxic = table();  // not there yet when the faster battler is hurt before the first turn has ended
   b.sideToxic.table()->set(battler.isPlayer ? "player" : "enemy", *battler.toxicCounter);
 }
 
@@ -248,7 +248,7 @@ static Value viewOf(const Gen1Battler& battler) {
                 {"vanished", battler.invulnerable.value_or(false)}});
 }
 
-// Weather and the like: mods say whom it costs how much, the battle does the rest.
+// Weather and the like: mods return the damage for each battler, the battle applies it.
 static void applyFieldResiduals(BattleState& b) {
   if (!b.game.runtime.wantsHook(Hook::BattleFieldResidual)) return;
   Value field = table({{"weather", events::dataOnly(b.field->weather)}, {"tokens", events::dataOnly(b.field->tokens)}});
@@ -311,7 +311,7 @@ void cancelMoveAnim(BattleState& b) {
   RowPtr row = std::exchange(b.moveAnimRow, nullptr);
   auto at = std::find(b.queue.begin(), b.queue.end(), row);
   if (!row || at == b.queue.end()) return;
-  // The first turn has hidden the user; only this animation would have shown it again.
+  // The first turn has hidden the user; only the dropped animation would have shown it again.
   if (const auto& anim = std::get<AnimationRow>(*row); anim.anim == moves::DIG || anim.anim == moves::FLY)
     b.fx->picFxFor(anim.attackerIsPlayer ? b.player : b.enemy).hidden = false;
   if (b.nextInsert && std::distance(b.queue.begin(), at) < *b.nextInsert) --*b.nextInsert;

@@ -18,7 +18,7 @@ const Operation BattleState::OPERATIONS[4] = {
     {"displayName", [](Args a) { return Results(self<BattleState>(a).displayName(recordAt<Gen1Battler>(a, 1))); }},
 };
 
-// Health may change outside of a blow: a level gained, an ailment cured in the bag.
+// HP may change outside of a hit: a level gained, an ailment cured in the bag.
 void snapIdleBars(BattleState& b) {
   if (!b.player) return;
   for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
@@ -57,7 +57,7 @@ static void stepMessages(BattleState& b) {
 static bool pressed(const BattleState& b, std::string_view button) { return b.game.input->wasPressed(button); }
 static void click(BattleState& b) { render::Theme::of(b.game).press(); }
 
-// True: chosen. Mods and checkpoints may have put the cursor anywhere.
+// True: a command was chosen. Mods and checkpoints may have put the cursor anywhere.
 static bool stepGrid(BattleState& b) {
   const int at = std::clamp(b.menuIndex, 1, 4) - 1;
   int column = at % 2, row = at / 2;
@@ -93,12 +93,12 @@ static ScriptWork scriptWork(const BattleState& b) {
   ScriptWork work;
   const Value arguments[] = {runner};
   if (Value running = runner["isRunning"]; running.isFunction()) work.running = running.function()->call(arguments)[0].truthy();
-  work.ofThisBattle = work.running && b.checkpointOrigin["kind"] == "script_battle";  // nothing else runs below a battle
+  work.ofThisBattle = work.running && b.checkpointOrigin["kind"] == "script_battle";  // no other script runs under a battle
   for (const char* name : {"parallelRunners", "pendingScripts", "parallelQueue", "scriptMoves"}) work.pending |= holds(name);
   return work;
 }
 
-// START belongs to mods, where one wants it and the moment can be kept.
+// START is for mods, if one hooks it and a checkpoint could be taken now.
 static bool auxiliary(BattleState& b) {
   if (!pressed(b, "start") || !b.game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
   if (BattleSafety::inspect(b.game, b, scriptWork(b))) return false;

@@ -43,7 +43,7 @@ void BattleView::drawClassic() {
     drawZones(wave ? bent(*wave) : greys_->surface, float(sx), float(sy));
     if (!wave) {
       host::SavedAll saved(g);
-      r.clip({0, 0, SCREEN.w, TEXT_AREA + float(std::max(0, sy))});  // never over the text box, which shakes too
+      r.clip({0, 0, SCREEN.w, TEXT_AREA + float(std::max(0, sy))});  // never over the text box, although that shakes too
       drawPictures(Sides::Both, float(sx), float(sy));
     }
     if (!b.fx->fieldCleared) b.fx->drawSprites(*theme, colors);
@@ -69,7 +69,7 @@ void BattleView::overlay() {
     render::askMods(b.game.runtime, &g, events::Hook::BattleOverlay, {Ref<BattleState>(&b)});
 }
 
-// --- a level gained
+// --- the new stats after a level
 
 StatBox::StatBox(Game& game, Ref<Stats> stats, std::function<void()> onDone, bool keepOpen)
     : game_(game), theme_(&render::Theme::of(game)), stats_(std::move(stats)), onDone_(std::move(onDone)), keepOpen_(keepOpen) {

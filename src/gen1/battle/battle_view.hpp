@@ -1,6 +1,6 @@
-// `BattleView`: a battle as it is seen, composed anew for each frame from what the rules and `BattleFx` hold; it changes nothing of
-// them. Made only where there are graphics. The background is drawn in greys and coloured zone by zone; pictures and the sprites of
-// animations put their own colours on.
+// `BattleView`: draws a battle, composed anew for each frame from the state of the rules and of `BattleFx`, which it never changes. Made
+// only where there are graphics. The background is drawn in greys and coloured zone by zone; pictures and the sprites of animations bring
+// their own colours.
 #pragma once
 
 #include "gen1/battle/battle_fx.hpp"
@@ -14,7 +14,7 @@ struct BattleView {
   explicit BattleView(BattleState& battle);
   void draw();
 
-  // --- what both layouts show, in the classic screen's coordinates
+  // --- shared by both layouts, in the classic screen's coordinates
   enum class Sides { Both, Player, Enemy };
   void drawPictures(Sides sides, float sx, float sy);  // one side alone is clipped by the caller
   void drawBallRow(Table& party, float x, float y, float step);
@@ -28,8 +28,8 @@ struct BattleView {
   std::string ppText(const MoveSlot& move) const;
   std::string typeName(const MoveSlot& move) const;
   std::string hpText(const Gen1Battler& who) const;
-  static int shownHP(const Gen1Battler& who);  // the whole number that the bar stands for
-  int slide() const;                           // px that are left of the way in
+  static int shownHP(const Gen1Battler& who);  // the whole number that the bar shows
+  int slide() const;                           // px left of the intro's slide
   void overlay();                              // what mods draw on the finished picture
 
   BattleState& b;
@@ -39,8 +39,8 @@ struct BattleView {
 
  private:
   using Palette = render::Palette;
-  enum Slot { PLAYER_BAR, ENEMY_BAR, PLAYER_DEZ, ENEMY_DEZ };  // of the four palettes of the screen
-  enum Place { ENEMY, PLAYER, TRAINER, BACK, PLACES };         // of pictures
+  enum Slot { PLAYER_BAR, ENEMY_BAR, PLAYER_DEZ, ENEMY_DEZ };  // the four palettes of the screen
+  enum Place { ENEMY, PLAYER, TRAINER, BACK, PLACES };         // of the pictures
   struct Zone;
   static const Zone ZONES[];
 
@@ -49,9 +49,9 @@ struct BattleView {
   // battle_view_colors.cpp
   bool coloured();         // false: no canvases or shaders here; everything is drawn straight onto the surface
   void resolvePalettes();  // for this frame
-  std::optional<Palette> creaturePalette(std::string_view name) const;  // of a species, or by its own name
-  Palette faded(const Palette& colors) const;  // as the shade map in force shows them; greys where the frame is recoloured
-  void wear(const std::optional<Palette>& colors, bool trueColor);  // what is drawn next
+  std::optional<Palette> creaturePalette(std::string_view name) const;  // by species, or by the palette's own name
+  Palette faded(const Palette& colors) const;  // as the current shade map shows them; greys where the frame is recoloured
+  void wear(const std::optional<Palette>& colors, bool trueColor);  // sets the colours of what is drawn next
   Slot slotAt(int x, int y) const;
   SpriteColors spriteColors(const AnimSprite& sprite, int x, int y) const;
   const Ref<host::Canvas>& bent(int phase);
@@ -78,10 +78,10 @@ struct BattleView {
   std::array<BattleArt, PLACES> art_;
   std::array<Palette, 4> palettes_;
   std::optional<render::PixelCanvas> greys_, waves_;  // made with the first classic frame
-  bool baking_ = false;                               // pictures go into the grey background, to be bent with it
+  bool baking_ = false;                               // the pictures are drawn into the grey background, so that waves bend them, too
 };
 
-// The new numbers of a creature that gained a level.
+// A creature's new stats after it gained a level.
 struct StatBox : core::ScreenState {
   StatBox(Game& game, Ref<Stats> stats, std::function<void()> onDone = {}, bool keepOpen = false);
   void update(double) override;

@@ -1,4 +1,4 @@
-// Where which palette lies on the battle's screen, and how pictures, waves and sprites come by theirs.
+// The battle's colours: the palette of each zone of the screen, and those of pictures, waves and sprites.
 #include "gen1/battle/battle_view.hpp"
 
 namespace gen1 {
@@ -10,7 +10,7 @@ struct BattleView::Zone {
   int left, top, right, bottom;  // tiles, inclusive
   bool holds(int x, int y) const { return x >= left && x <= right && y >= top && y <= bottom; }
 };
-// The first is everything else; the others never overlap.
+// The first holds wherever no other does; the others never overlap.
 const BattleView::Zone BattleView::ZONES[] = {{PLAYER_BAR, 0, 0, 19, 17}, {ENEMY_BAR, 1, 0, 10, 3},  {PLAYER_BAR, 10, 7, 19, 10},
                                               {PLAYER_DEZ, 0, 4, 8, 11},  {ENEMY_DEZ, 11, 0, 19, 6}, {PLAYER_DEZ, 0, 12, 19, 17}};
 
@@ -36,7 +36,7 @@ void BattleView::resolvePalettes() {
     auto colors = named(who ? PaletteFX::barPalName(who->shownHP, who->maxHP(), who->shownPx) : "GREENBAR");
     return colors ? *colors : named("GREENBAR").value_or(PaletteFX::GRAYS);
   };
-  auto creature = [&](const Gen1Battler* who) {  // none: somebody still stands in its place
+  auto creature = [&](const Gen1Battler* who) {  // null: a trainer still stands in its place
     auto colors = who ? r.palettes.dezPal(*b.data, who->dez->species) : std::nullopt;
     return colors ? *colors : named("PLAINMON").value_or(PaletteFX::GRAYS);
   };
@@ -77,7 +77,7 @@ SpriteColors BattleView::spriteColors(const AnimSprite& sprite, int x, int y) co
   return std::array{colors[shades[0]], colors[shades[1]], colors[shades[2]]};
 }
 
-// Each line of the screen a little to the side, in waves of sixteen lines that move up.
+// Shifts each line of the screen a little to the side, in waves of 16 lines that move up.
 const Ref<host::Canvas>& BattleView::bent(int phase) {
   static constexpr int OFFSETS[] = {0, 0, 0, 0, 0, 1,  1,  1,  2,  2,  2,  2,  2,  1,  1,  1,
                                     0, 0, 0, 0, 0, -1, -1, -1, -2, -2, -2, -2, -2, -1, -1, -1};
@@ -96,7 +96,7 @@ void BattleView::drawZones(const Ref<host::Canvas>& greys, float sx, float sy) {
     const host::Rect rect = PaletteFX::zone({}, zone.left, zone.top, zone.right, zone.bottom).rect;
     r.clip(rect);
     r.palettes.useShades(shown[zone.slot]);
-    if (sx != 0 || sy != 0) g.rectangle(true, rect);  // paper under what the shake uncovers
+    if (sx != 0 || sy != 0) g.rectangle(true, rect);  // paper where the shake uncovers something
     g.draw(greys, sx, sy);
   }
 }

@@ -1,4 +1,4 @@
-// The two pictures, whatever a move, a ball, a faint or a trainer's walk does to them.
+// Draws the two pictures, with all that moves, balls, fainting and walking trainers do to them.
 #include "gen1/battle/battle_look.hpp"
 #include "gen1/battle/battle_view.hpp"
 
@@ -10,7 +10,7 @@ static constexpr PicPlace slotOf(bool isPlayer) { return isPlayer ? PicPlace{8, 
 static bool standsIn(const Gen1Battler& who) { return who.substituteHP && !who.substitutePending.value_or(false); }
 
 const BattleArt& BattleView::art(Place place, const std::string& path) {
-  BattleArt& known = art_[place];  // a running battle keeps its pictures, whatever becomes of their files
+  BattleArt& known = art_[place];  // a running battle keeps its pictures, even if their files change
   if (known.path != path) known = BattleArt::load(theme->assets, path);
   return known;
 }
@@ -23,7 +23,7 @@ void BattleView::drawPictures(Sides sides, float sx, float sy) {
   if (b.fx->fieldCleared) return;
   host::SavedAll saved(g);
   const bool region = sides != Sides::Both, menu = b.phase == BattlePhase::MoveSelect || b.phase == BattlePhase::MimicSelect;
-  if (!region && menu && bottomVisible(b.game.runtime, *b.game.stack, b, true))  // the lists of moves stand in the pictures' rows
+  if (!region && menu && bottomVisible(b.game.runtime, *b.game.stack, b, true))  // the lists of moves cover the pictures' lower rows
     r.clip({0, 0, 160, b.phase == BattlePhase::MoveSelect ? 64.f : 56.f});
   if (sides != Sides::Player) drawEnemySide(region, sx, sy);
   if (sides != Sides::Enemy) drawPlayerSide(region, sx, sy);
@@ -65,7 +65,7 @@ void BattleView::drawPlayerSide(bool region, float sx, float sy) {
   if (!picture.image) return;
   const double scale = battleScale(b.data, PicSide::Back, picture.path, player.dez->species), growth = fx.growth(player);
   wear(creaturePalette(player.sprite.palette), player.sprite.trueColor);
-  if (growth != 1) {  // on its way back it stands a tile further right
+  if (growth != 1) {  // a creature that is called back stands a tile further right
     const double x = (fx.retreats(player) ? 16 : 8) - picture.padLeft * scale + picture.width * scale * (1 - growth) / 2;
     return put(picture, {float(x) + sx, backPlacement(picture, scale * growth).y + sy}, scale * growth);
   }
@@ -74,14 +74,14 @@ void BattleView::drawPlayerSide(bool region, float sx, float sy) {
   drawBattler(player, picture, {at.x + sx, at.y + sy}, scale, region, sx, sy);
 }
 
-// `shakeX` and `shakeY` are in `at` already; what stands at a fixed place of the slot needs them by themselves.
+// `at` already includes `shakeX` and `shakeY`; what stands at a fixed place of the slot needs them by themselves.
 void BattleView::drawBattler(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, bool region, float shakeX,
                              float shakeY) {
   const PictureFx& fx = b.fx->picFx(who);
   const PicPlace slot = slotOf(who.isPlayer);
   const bool falls = b.fx->falls(who), fainted = who.fainted.value_or(false);
   if (standsIn(who) && !falls && !fainted) return drawDoll(who, shakeX, shakeY);
-  if (falls) {  // behind its own lower edge
+  if (falls) {  // sinks behind its own lower edge
     const int sunk = b.fx->sunk(who);
     if (!standsIn(who) && !fx.minimized)
       return put(art, {0, 0, float(art.width), float(art.height - sunk)}, at.x, at.y + float(sunk * scale), scale);
@@ -95,7 +95,7 @@ void BattleView::drawBattler(const Gen1Battler& who, const BattleArt& art, PicPl
     g.setColor({1, 1, 1, float(*fx.fade)});
     return put(art, at, scale);
   }
-  if (fx.minimized && !fx.hidden) return drawBlob(who, shakeX, shakeY);  // whatever moves: it stays where it is
+  if (fx.minimized && !fx.hidden) return drawBlob(who, shakeX, shakeY);  // the tiny shape ignores the picture's movement
   if (!fx.shows()) return;
   const auto [ox, oy] = fx.offset(who.isPlayer);
   if (fx.kind == PictureFx::Kind::None && ox == 0 && oy == 0) return put(art, at, scale);
@@ -122,7 +122,7 @@ void BattleView::drawMoved(const Gen1Battler& who, const BattleArt& art, PicPlac
   }
 }
 
-// What is left of a creature that made itself tiny.
+// The tiny shape that replaces a minimized creature.
 void BattleView::drawBlob(const Gen1Battler& who, float dx, float dy) {
   struct Run {
     float x, y, w;

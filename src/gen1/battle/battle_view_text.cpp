@@ -1,4 +1,4 @@
-// Everything written on the battle's screen: status boxes, the parties' balls, messages and menus.
+// All text on the battle's screen: status boxes, the parties' balls, messages and menus.
 #include "base/format.hpp"
 #include "gen1/battle/battle_look.hpp"
 #include "gen1/battle/battle_rules.hpp"
@@ -43,7 +43,7 @@ bool BattleView::showsPlayerBox() const {
          statusHUDVisible(b);
 }
 
-// Short names stand further in.
+// Short names are indented: one or two letters by two tiles, three or four by one.
 static float nameX(int column, size_t glyphs) { return float(8 * (column + (glyphs <= 2 ? 2 : glyphs <= 4 ? 1 : 0))); }
 
 void BattleView::drawStatus(const Gen1Battler& who, int column, float y, float levelX, std::string_view context) {
@@ -56,7 +56,7 @@ void BattleView::drawStatus(const Gen1Battler& who, int column, float y, float l
     }
   if (who.shownStatus) return text(Status::hudLabelFor(who.statuses, who.shownStatus), levelX + 8, y + 8);
   if (!render::LevelDisplay::visible(who.dez, context, b.game)) return;
-  const bool digits = who.dez->level < 100;  // three of them take the mark's place
+  const bool digits = who.dez->level < 100;  // a third digit takes the place of the level mark
   if (digits) theme->hud.tile(0x6E, levelX, y + 8);
   text(std::to_string(who.dez->level), digits ? levelX + 8 : levelX, y + 8);
 }
@@ -155,7 +155,7 @@ void BattleView::drawMoves() {
   const Gen1Battler& player = *b.player;
   font.drawBox(0, 8, 11, 5);
   font.drawBox(4, 12, 16, 6);
-  // The lower border of the small box runs on into the large one.
+  // The small box's lower border continues in the large one.
   for (auto [x, code] : {std::pair(32.f, font.border().h), {80.f, font.border().br}}) {
     g.setColor({});
     g.rectangle(true, {x, 96, 8, 8});

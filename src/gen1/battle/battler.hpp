@@ -1,6 +1,6 @@
-// `Gen1Battler`: one side's active creature. What lasts stands in the creature itself; a switch builds a fresh battler, and
-// with it everything else is gone. `curStats` and `curMoves` ARE the creature's own until something replaces them: PP spent
-// in battle is spent for good. Absent, false and 0 differ in every optional field.
+// `Gen1Battler`: one side's active creature. What outlasts a switch is kept in the creature itself; a switch builds a fresh battler, and
+// everything else is lost. `curStats` and `curMoves` are the creature's own objects until something replaces them, so PP spent in battle is
+// spent for good. Absent, false and 0 differ in every optional field.
 #pragma once
 
 #include "creatures/creature.hpp"
@@ -13,7 +13,7 @@ using creatures::MoveSlot;
 using creatures::Stats;
 
 struct BattlePicture {
-  std::string path;     // empty: an empty slot
+  std::string path;     // empty: there is no picture
   std::string palette;  // of the species
   bool trueColor = false;
   bool operator==(const BattlePicture&) const = default;
@@ -31,7 +31,7 @@ struct Gen1Battler : Object {
   Value statuses;     // the merged registry
   BattlePicture sprite;
 
-  double shownHP = 0;  // what the HUD shows trails what is
+  double shownHP = 0;  // what the HUD shows; it follows the real HP
   std::optional<int> shownPx;
   std::optional<std::string> shownStatus;
 
@@ -41,7 +41,7 @@ struct Gen1Battler : Object {
   Value curTypes;       // list of type ids
   Ref<Table> curMoves;  // list of MoveSlot
 
-  // Gone with a switch.
+  // Lost with a switch.
   std::optional<int> confusedTurns, disabledSlot, disabledTurns, trappingTurns, trapDamage, thrashTurns, bideTurns, bideDamage, boundTurns,
       substituteHP, toxicCounter, critBaseSpeed;
   std::optional<bool> focusEnergy, leechSeeded, lightScreen, reflect, mist, hazeStatReset, xAccuracy, chargeReady, invulnerable,
@@ -53,7 +53,7 @@ struct Gen1Battler : Object {
   Value rawStats;                                                  // set of stats that are read without their stage
   std::optional<int> aiLayer2;
 
-  // The HP bar on its way.
+  // The state of a moving HP bar.
   std::optional<int> drainFloor, drainHold, drainCycles;
   std::optional<bool> drainRoundUp, draining;
 

@@ -90,7 +90,7 @@ int DamageRules::accuracyThreshold(const Ruleset& rules, const Value& move, cons
   int accuracy = move["accuracy"].whole(), mine = attacker.stage("accuracy"), theirs = defender.stage("evasion");
   int threshold = std::min(255, Stats::applyStage(accuracy * 255 / 100, mine));
   threshold = std::min(255, Stats::applyStage(threshold, -theirs));
-  if (accuracy == 0) threshold = 0;  // a stage never brings nothing up to one
+  if (accuracy == 0) threshold = 0;  // an accuracy of 0 stays 0: no stage raises it to 1
   return !rules.onOnlyIfTrue("oneIn256Miss") && accuracy >= 100 && mine >= theirs ? 256 : threshold;
 }
 

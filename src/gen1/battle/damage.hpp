@@ -1,5 +1,5 @@
-// `DamageRules`: does a move hit, is it critical, how much does it take (`compute`). `TurnOrder`: who moves first. Draws are fixed in
-// number and order: two machines in a link battle draw the same.
+// `DamageRules`: accuracy, critical hits and damage (`compute`). `TurnOrder`: who moves first. The number and order of random draws are
+// fixed: two machines in a link battle draw the same.
 #pragma once
 
 #include "gen1/battle/effect.hpp"
@@ -27,9 +27,9 @@ struct DamageRules {
   struct Options {
     std::optional<bool> forceCrit = {};
     bool explode = false;
-    bool typeless = false;                 // the blow of a confused creature against itself
-    const Gen1Battler* screens = nullptr;  // whose screens count, when it is not the defender
-    const Ruleset* ruleset = nullptr;      // when it is not the battle's
+    bool typeless = false;                 // a confused creature hits itself
+    const Gen1Battler* screens = nullptr;  // the battler whose screens count; null: the defender
+    const Ruleset* ruleset = nullptr;      // null: the battle's
   };
   static Damage compute(BattleState& battle, const Gen1Battler& attacker, const Gen1Battler& defender, const Value& move,
                         const Options& options);
@@ -37,7 +37,7 @@ struct DamageRules {
 
 struct TurnOrder {
   static int effectiveSpeed(const Gen1Battler& battler);
-  // `aMove`, `bMove`: rows of the dataset, none for what is no move.
+  // `aMove`, `bMove`: rows of the dataset; none: the action is not a move.
   static bool firstMover(const Gen1Battler& a, const Value& aMove, const Gen1Battler& b, const Value& bMove, Random& rng,
                          bool invertTie = false);
 };

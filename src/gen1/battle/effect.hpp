@@ -1,17 +1,17 @@
-// What a move's effect is made of. One record for each effect id, the program's own and mods' alike; handlers reach the
-// battle only through the context they are given.
+// `Effect`: what a move's effect does at each stage of the move. One record for each effect id, the program's own and mods' alike; handlers
+// reach the battle only through their context.
 #pragma once
 
 #include "gen1/battle/battle_state.hpp"
 
 namespace gen1 {
 
-// Lines that an effect returns, in order; none: nothing happened.
+// The messages of an effect, in order; none: nothing happened.
 struct Messages {
   std::vector<std::string> lines;
   bool failed = false;      // the move's animation is dropped
-  bool restLead = false;    // the first one before the animation
-  bool hpBarFirst = false;  // bars move before the texts
+  bool restLead = false;    // the first message comes before the animation
+  bool hpBarFirst = false;  // the HP bars move before the messages
 
   Messages() = default;
   Messages(std::string line) : lines{std::move(line)} {}
@@ -24,7 +24,7 @@ struct Messages {
   static Messages from(const Value& value);
 };
 
-// What a blow sounds like, by how well it works.
+// The sound of a hit, by its effectiveness.
 struct HitSound {
   std::string_view sound;
   int pitch;
@@ -67,10 +67,10 @@ struct EffectContext : Object {
   bool struggles() const { return moveInst->get("struggle").truthy(); }
   std::string name(const Gen1Battler& battler) const { return battle->displayName(battler); }
 
-  static const Operation OPERATIONS[13];  // `say`, `anim`, `damage`, `inflict` … as mods call them
+  static const Operation OPERATIONS[13];  // `say`, `anim`, `damage`, `inflict` … for mods
 };
 
-// What an effect brings to the stages of a move. A mod's record is a table with the same names.
+// An effect's handlers for the stages of a move. A mod's record is a table with the same names.
 struct Effect {
   enum class Kind { Primary, Secondary, Full };
   Kind kind = Kind::Full;

@@ -1,4 +1,4 @@
-// Effects of blows: how often, how hard, and what it costs or brings the one who strikes.
+// Effects of moves with power: the number of hits, the damage, and what it costs or gives the user.
 #include "core/ids/gen1_moves.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/damage.hpp"
@@ -8,7 +8,7 @@
 namespace gen1 {
 namespace {
 
-// --- how often, how hard
+// --- number of hits, and damage
 
 auto hits(const std::vector<int>& usual) {
   return [=](EffectContext& c) {
@@ -49,7 +49,7 @@ std::optional<std::string> knockOutGate(EffectContext& c) {
   return {};
 }
 
-// --- afterwards
+// --- after the damage
 
 void recoil(EffectContext& c, int dealt) {
   if (!*c.brokeSub) applyRecoil(*c.battle, c.user, std::max(1, dealt / (c.struggles() ? 2 : 4)));
@@ -102,7 +102,7 @@ void payDay(EffectContext& c, int) {
   c.battle->sayNext(c.battle->rom("_CoinsScatteredText", "Coins scattered\neverywhere!"));
 }
 
-// --- moves that go their own way
+// --- moves with a course of their own
 
 void bide(EffectContext& c) {
   c.user->bideTurns = c.rng(2, 3);

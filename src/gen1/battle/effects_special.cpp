@@ -1,4 +1,4 @@
-// Status moves with rules of their own: screens, copies, a doll in one's place.
+// Status moves with rules of their own: screens, copied moves and forms, the substitute.
 #include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"

@@ -1,4 +1,4 @@
-// Effects on stats, health and ailments: those of status moves, and the side effects of blows.
+// Effects on stats, HP and ailments: those of status moves, and the side effects of moves with power.
 #include "core/ids/gen1_moves.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/damage.hpp"
@@ -83,7 +83,7 @@ Messages leechSeed(EffectContext& c) {
   return b.rom("_WasSeededText", "%s\nwas seeded!", c.name(*c.target));
 }
 
-// The cartridge compares two bytes and gets some of them wrong.
+// The cartridge compares HP byte by byte and gets it wrong: healing also fails at 255 or 511 HP below the maximum.
 bool healFails(const BattleState& b, int hp, int most) {
   if (hp == most) return true;
   if (!b.ruleset.onUnlessFalse("healHpLowByteBug")) return false;
@@ -115,7 +115,7 @@ Messages heal(EffectContext& c) {
   return messages;
 }
 
-// --- side effects; chances are of 256
+// --- side effects; chances are out of 256
 
 Run statusSide(const std::string& status, int chance) {
   return [=](EffectContext& c) {

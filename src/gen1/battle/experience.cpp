@@ -48,7 +48,7 @@ Experience::Gain Experience::apply(Game& game, const Ref<Creature>& creature, co
     int before = now.stats ? now.stats->hp : 0;
     ++now.level;
     now.stats = Stats::calc(row, now.level, creature->dvs, creature->statExp);
-    // Data that changed since its last level may take more than it has: nobody falls by growing.
+    // If the data changed since the last level, the maximum may drop by more than the HP left: a new level never makes a creature faint.
     now.hp = std::clamp(now.hp + now.stats->hp - before, std::min(now.hp, 1), now.stats->hp);
     gain.steps.push_back(now);
   }

@@ -1,4 +1,4 @@
-// `Experience`: what a beaten creature is worth, and what a level brings. Nothing here shows anything.
+// `Experience`: how much a defeated creature gives, and what a new level changes. Shows nothing itself.
 #pragma once
 
 #include "gen1/creatures/kivvet.hpp"
@@ -16,7 +16,7 @@ struct Experience {
     Ref<creatures::Stats> stats;
   };
   static int gainFor(const Defeated& defeated, int participants, bool traded, const Value& constants);
-  // Experience and stat experience are the creature's at once; its levels only with `commit`. `from`: a step still to come.
+  // Adds experience and stat experience at once, levels only with `commit`. `from`: a step not yet committed, to go on from.
   struct Gain {
     int gained = 0;
     std::vector<Step> steps;

@@ -1,5 +1,5 @@
-// What waits in a battle's queue: everything the player sees or hears, in order. The rules decide a turn at once and lay it
-// out as rows; the queue plays them one logic step at a time.
+// The rows of a battle's queue: everything the player sees or hears, in order. The rules decide a turn at once and queue what it shows; the
+// queue plays the rows one logic step at a time.
 #pragma once
 
 #include <list>
@@ -11,7 +11,7 @@
 
 namespace gen1 {
 
-struct HitEffect {   // of a blow, when its animation ends
+struct HitEffect {   // of a hit, once the move's animation has ended
   Value sfx = {};    // {`sound`, `pitch`}, or a plain name
   int animType = 0;  // 1 … 6: how the screen or the battler shakes
   Ref<Gen1Battler> blink = {};
@@ -50,7 +50,7 @@ struct MessageRow {
   std::optional<int> autoDelay = {};  // ends by itself after so many steps; none: waits for a button
   std::function<void(bool)> choice = {};
   std::optional<render::BoxPlace> choicePlace = {};
-  std::function<render::SoundHandle()> learningSfx = {};  // once the page is typed; its end is awaited
+  std::function<render::SoundHandle()> learningSfx = {};  // starts once the page is typed; its end is awaited
   bool soundStarted = false, choiceOpen = false;
 };
 

@@ -1,4 +1,4 @@
-// `Ruleset`: the switches of one battle, as data. A key that is absent means what its switch says it means.
+// `Ruleset`: the switches of one battle, as data. The code that reads a switch decides what an absent key means.
 #pragma once
 
 #include "base/object.hpp"
@@ -8,7 +8,7 @@ namespace gen1 {
 struct Ruleset {
   Ref<Table> record;  // null: a battle without one
 
-  // Counts as on unless it says false / counts as on only when it says true.
+  // An absent key counts as on / as off.
   bool onUnlessFalse(std::string_view key) const { return !record || !record->get(key).is(false); }
   bool onOnlyIfTrue(std::string_view key) const { return record && record->get(key).is(true); }
   int number(std::string_view key, int otherwise) const { return record ? record->get(key).whole(otherwise) : otherwise; }

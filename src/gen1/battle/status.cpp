@@ -61,7 +61,7 @@ Results unlessType(Args a) {
 constexpr char ICE[] = "ICE", POISON[] = "POISON", FIRE[] = "FIRE";
 Results notGrounded(Args a) { return !(argument(a, 1)["moveType"] == "ELECTRIC" && battlerAt(a, 0).hasType("GROUND")); }
 
-// How a status lands: (battle, target, options, display name) → lines.
+// What a status does as it is inflicted: (battle, target, options, display name) → lines.
 Results fallAsleep(Args a) {
   Gen1Battler& target = battlerAt(a, 1);
   target.sleepTurns = target.dez->sleepTurns = battleAt(a, 0).rng.draw(1, 7);
@@ -122,7 +122,7 @@ std::string Status::hudLabelFor(const Value& view, const std::optional<std::stri
   return std::string(record["hudLabel"].text(record["label"].text(*id)));
 }
 
-// Runs a record's own check; true: the move is over.
+// Runs a record's own check; true: it prevents the move.
 static bool runCheck(BattleState& battle, Gen1Battler& battler, const Value& record, Status::BeforeMove& so) {
   const Value arguments[] = {Ref<Gen1Battler>(&battler), battle.draws, Ref<BattleState>(&battle)};
   auto answer = battle.game.runtime.run(record["beforeMove"], arguments);
@@ -237,7 +237,7 @@ std::vector<std::string> Status::inflict(BattleState& battle, Gen1Battler& targe
   return lines;
 }
 
-// --- the cuts of burn and paralysis
+// --- the stats lowered by burn and paralysis
 
 std::optional<int> Status::divisor(const Gen1Battler& battler, std::string_view stat) {
   if (Value penalty = penaltyOf(battler); penalty["stat"] == stat) return penalty["div"].whole(1);

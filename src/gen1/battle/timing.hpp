@@ -1,4 +1,4 @@
-// `Timing`: how long the handheld takes where nothing visible happens, in logic steps, and how its HP bars move.
+// `Timing`: how long the handheld pauses where nothing visible happens, in logic steps, and how its HP bars move.
 #pragma once
 
 #include "creatures/timing.hpp"
@@ -19,7 +19,7 @@ struct Timing : creatures::Timing {
   static constexpr int HP_BAR_PIXEL_STEP = 2, HP_BAR_HP_STEP = 1;
   static constexpr int HP_BAR_STEP_CYCLES = 6144, FRAME_BUDGET = 17556 - 2196;  // processor cycles
 
-  // Whole frames that the enemy's bar falls behind; an exact multiple is rounded down every second time.
+  // The whole frames by which the enemy's bar lags; an exact multiple is rounded down every second time.
   struct Lag {
     int frames = 0;
     bool tie = false;

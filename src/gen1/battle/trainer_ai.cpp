@@ -61,7 +61,7 @@ constexpr std::string_view ENCOURAGED[] = {"ATTACK_UP1_EFFECT",     "DEFENSE_UP1
                                            "ACCURACY_DOWN2_EFFECT", "EVASION_DOWN2_EFFECT", "LIGHT_SCREEN_EFFECT", "REFLECT_EFFECT"};
 constexpr std::string_view BETTER[] = {"SUPER_FANG_EFFECT", "SPECIAL_DAMAGE_EFFECT", "FLY_EFFECT"};
 
-// A layer: (view, move, score) → score; none keeps it.
+// A layer: (view, move, score) → score; none keeps the old one.
 Results againstAiling(Args a) {
   Value move = argument(a, 1), target = argument(a, 0)["target"];
   bool useless = move["power"].whole() == 0 && among(AILMENTS, move["effect"]) && target["dez"]["status"].isText();

@@ -1,5 +1,5 @@
-// `TrainerAI`: what the other side does. Moves are scored by layers, the lowest score wins; some trainers use an item or
-// switch instead.
+// `TrainerAI`: how an opponent chooses its action. Moves are scored by layers, the lowest score wins; some trainers use an item or switch
+// instead.
 #pragma once
 
 #include "gen1/battle/battle_state.hpp"
@@ -8,8 +8,8 @@ namespace gen1 {
 
 struct TrainerAI {
   struct ClassAction {
-    std::string item;  // or …
-    int switchTo = 0;  // … a party position
+    std::string item;  // empty: a switch
+    int switchTo = 0;  // party position
   };
   static Value classFor(const BattleState& battle);
   static int usesFor(const BattleState& battle) { return classFor(battle)["uses"].whole(); }
@@ -17,7 +17,7 @@ struct TrainerAI {
   static std::optional<int> switchAction(const BattleState& battle);
 
   struct Line {
-    std::string text, anim;  // one of them
+    std::string text, anim;  // one of them is empty
   };
   static std::vector<Line> useItem(BattleState& battle, std::string_view item);  // on the enemy's active creature
   static bool playsRestoringSfx(std::string_view item);

@@ -30,7 +30,7 @@ const Type* builtIn(std::string_view id) {
   return nullptr;
 }
 
-// A later row of the same pair stands for the earlier ones.
+// A later row replaces earlier ones of the same pair.
 std::optional<int> pair(const Table& matchups, std::string_view attacker, const Value& defender) {
   for (size_t i = matchups.length(); i >= 1; --i) {
     const Value& row = matchups.get(double(i));

@@ -1,5 +1,5 @@
-// `TypeChart`: how moves of one type meet creatures of others. Multipliers are ten times the real factor: 10 neutral, 20
-// double, 5 half, 0 nothing. Everything is read from the dataset's rows, in their order.
+// `TypeChart`: the effectiveness of types against each other. Multipliers are ten times the real factor: 10 neutral, 20 double, 5 half, 0
+// no effect. Everything is read from the dataset's rows, in their order.
 #pragma once
 
 #include <functional>

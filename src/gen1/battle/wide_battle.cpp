@@ -61,7 +61,7 @@ void WideBattle::drawField() {
   const auto [sx, sy] = b_.fx->shake();
   sx_ = float(sx);
   sy_ = float(sy);
-  // The clips shake along: no picture is shorn at their edges.
+  // The clips move with the shake, so that they cut nothing off the pictures.
   inRegion({sx_, 32 + sy_, 160, 72}, 20 + sx_, 8 + sy_, [&] { v_.drawPictures(BattleView::Sides::Player, 0, 0); });
   inRegion({160 + sx_, sy_, 144, FIELD_BOTTOM}, 136 + sx_, sy_, [&] { v_.drawPictures(BattleView::Sides::Enemy, 0, 0); });
   if (b_.fx->introBalls == BattleFx::Balls::Shown) drawIntroBalls();
@@ -87,7 +87,7 @@ std::pair<int, int> WideBattle::animationOffset(std::span<const AnimSprite> spri
 
 // --- boxes
 
-// A name that is too long ends in a full stop.
+// A name that is too long is cut and ends in a full stop.
 std::string WideBattle::fitted(std::string_view words, int pixels) {
   const auto spans = font_.split(words);
   const size_t fitting = render::Font::spansFitting(spans, pixels);

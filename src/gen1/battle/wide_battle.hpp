@@ -1,5 +1,5 @@
-// `WideBattle`: the second way to see a battle, on 304 × 144 px: the two halves of the classic field moved apart, a status box beside
-// each picture, the text area across the whole width. Every picture keeps its pixels.
+// `WideBattle`: the wide layout of a battle, 304 × 144 px: the two halves of the classic field moved apart, a status box beside each
+// picture, the text area across the whole width. Every picture keeps its pixels.
 #pragma once
 
 #include "gen1/battle/battle_view.hpp"
@@ -13,7 +13,8 @@ class WideBattle {
   explicit WideBattle(BattleView& view);
   void draw();
 
-  // Animations come in the classic screen's places. A frame of one moves as a whole, so that none of its sprites shows twice.
+  // How far to move an animation, whose sprites are placed for the classic screen. All sprites of a frame move together, so that none shows
+  // twice.
   static std::pair<int, int> animationOffset(std::span<const AnimSprite> sprites);
 
  private:
@@ -33,7 +34,7 @@ class WideBattle {
   BattleView& v_;
   BattleState& b_;
   render::Font& font_;
-  const bool extended_;  // boxes and text area lie at the window's edges; on the field where something opens over them
+  const bool extended_;  // boxes and text area lie at the window's edges, but on the field while something opens over them
   float sx_ = 0, sy_ = 0;
 };
 

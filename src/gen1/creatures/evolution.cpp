@@ -69,7 +69,7 @@ void Evolution::checkParty(Game& game, std::function<void()> then, const std::se
     std::string species = grown->count(creature.get()) ? byLevel(game.data, *creature) : "";
     if (!species.empty()) waiting->emplace_back(creature, species);
   }
-  // Each step holds the next; nothing holds itself.
+  // Each callback holds the next one and none holds itself, so that all are freed.
   struct Next {
     static void run(Game& game, std::shared_ptr<std::vector<std::pair<Ref<Creature>, std::string>>> waiting, std::function<void()> then) {
       if (waiting->empty()) return then();

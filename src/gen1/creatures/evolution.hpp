@@ -1,4 +1,4 @@
-// `Evolution`: who changes, when, and what stays the same about them.
+// `Evolution`: which creatures evolve, when, and what they keep.
 #pragma once
 
 #include <set>
@@ -8,8 +8,8 @@
 namespace gen1 {
 
 struct Evolution {
-  // The creatures of a party that gained a level and are due, one screen after the other, then their new moves. Without a
-  // set nobody evolves: one that was stopped would come back after every battle. `then` runs exactly once.
+  // Evolves the creatures in `grown`, those that gained a level, if they are due: one screen after the other, each followed by its new
+  // moves. `grown` null: none evolves, since one that was stopped would try again after every battle. `then` runs exactly once.
   static void checkParty(Game& game, std::function<void()> then, const std::set<const Creature*>* grown);
 
   static std::string byLevel(const Value& data, const Creature& creature);  // the species, or empty
@@ -17,7 +17,7 @@ struct Evolution {
   static std::string byTrade(const Value& data, const Creature& creature);
   static void apply(Game& game, Creature& creature, std::string_view species);
 
-  // Moves of its level in its new form, through the screen `MoveLearn`, one after the other.
+  // Teaches the new form's moves of its level through the screen `MoveLearn`, one after the other.
   static void learnMoves(Game& game, Ref<Creature> creature, std::vector<std::string> moves, std::function<void()> then);
   static std::vector<std::string> movesAtLevel(const Value& species, int level);
 };

@@ -1,5 +1,5 @@
 // `FollowerCreature`: mood and happiness of the starter that walks behind the player in the third edition. On every other edition each call
-// does nothing. The creature on the map belongs to the overworld.
+// does nothing. The overworld moves the creature on the map.
 #pragma once
 
 #include "creatures/creature.hpp"
@@ -16,7 +16,7 @@ class FollowerCreature {
   static constexpr int CALM = 128;
   int mood() const { return save_.get("followerMood").whole(CALM); }  // above: cheerful
 
-  // "GYMLEADER" "LEVELUP" "FAINTED" "CARELESSTRAINER". With a creature it must be the starter, but for "LEVELUP".
+  // "GYMLEADER" "LEVELUP" "FAINTED" "CARELESSTRAINER". A given `creature` must be the starter, except for "LEVELUP".
   void modifyHappiness(std::string_view reason, const creatures::Creature* creature = nullptr);
   void moodAfterBattle();
   void onMoveLearned(const creatures::Creature& creature, std::string_view move);

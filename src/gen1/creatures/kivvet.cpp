@@ -9,7 +9,7 @@ using creatures::Dvs;
 using creatures::Growth;
 using creatures::Stats;
 
-// The moves it knows at a level: the last four of its list, the oldest first.
+// The moves that a creature knows at a level: the last four of its list, the oldest first.
 static std::vector<std::string> movesAt(const Value& species, int from, int to) {
   std::vector<std::string> moves;
   const Table* learnset = species["learnset"].table();
@@ -30,7 +30,7 @@ Ref<MoveSlot> Kivvet::newMove(const Value& data, std::string_view move) {
 
 bool Kivvet::knows(const Creature& creature, std::string_view move) {
   for (int i = 1; const MoveSlot* slot = creature.move(i); ++i)
-    if (slot->id == move && !slot->mimic.value_or(false)) return true;  // a copy goes with its battle
+    if (slot->id == move && !slot->mimic.value_or(false)) return true;  // a copied move is lost with the end of the battle
   return false;
 }
 

@@ -1,4 +1,4 @@
-// `Kivvet`: what happens to a single creature outside of battle: it is made, healed, named, learns moves.
+// `Kivvet`: creates, heals and names a single creature, and teaches it moves. `Party`: the player's creatures.
 #pragma once
 
 #include "base/random.hpp"
@@ -13,7 +13,7 @@ using creatures::MoveSlot;
 struct Kivvet {
   // Null for a species that the edition does not have.
   static Ref<Creature> make(const Value& data, std::string_view species, int level, Random& random);
-  static void heal(const Value& data, Creature& creature);  // HP, status, PP
+  static void heal(const Value& data, Creature& creature);  // restores HP, status and PP
   static std::string displayName(const Value& data, const Creature& creature);
 
   static int ppUpBonus(std::optional<int> base) { return base ? std::min(7, *base / 5) : 0; }
@@ -24,10 +24,10 @@ struct Kivvet {
   static Learned learnMove(Game& game, Creature& creature, std::string_view move);
   static Ref<MoveSlot> newMove(const Value& data, std::string_view move);
   static bool knows(const Creature& creature, std::string_view move);
-  // What it learned on its own while it was away: with four moves the oldest goes.
+  // The moves of the levels gained in the day care: a fifth one replaces the oldest.
   static void learnMovesFromDayCare(const Value& data, Creature& creature, const Value& species, int from, int to);
 
-  static void stampOT(Table& save, Creature& creature, Random& random);       // its first owner, unless it has one
+  static void stampOT(Table& save, Creature& creature, Random& random);       // its original trainer, unless it has one
   static void changeLevel(const Value& data, Creature& creature, int level);  // new stats; HP grows by the difference
 };
 

@@ -1,4 +1,4 @@
-// `Sprites`: which file shows a creature or the player. Drawing them is the renderer's business.
+// `Sprites`: which picture file shows a creature or the player.
 #pragma once
 
 #include <string>

@@ -13,7 +13,7 @@ namespace {
 struct Facade final : owner::BattleAPI {
   explicit Facade(Game& game) : game(game) {}
 
-  BattleState* battle() const {  // it may lie under other screens
+  BattleState* battle() const {  // the battle may lie under other screens
     const auto& states = game.stack->states;
     for (auto state = states.rbegin(); state != states.rend(); ++state)
       if (auto* found = dynamic_cast<BattleState*>(state->get())) return found;
@@ -85,7 +85,7 @@ struct Facade final : owner::BattleAPI {
 
   std::string nameOf(const char* registry, std::string_view id) const { return std::string(game.data->get(registry)[id]["name"].text(id)); }
 
-  // As far as one can tell without drawing lots: no damage.
+  // What is certain before the move is used: effectiveness, power and hit chance, but no damage.
   void preview(Table& copy, const BattleState& b, const Value& row) const {
     const int power = row["power"].whole();
     const std::string_view effect = row["effect"].text();

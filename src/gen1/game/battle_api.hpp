@@ -1,4 +1,4 @@
-// What mods see of a battle of generation 1, and may choose in it.
+// The battle interface for mods in generation 1: what they can read and choose.
 #pragma once
 
 #include "gen1/session/game.hpp"

@@ -17,7 +17,7 @@ tl::unexpected<Refusal> refuse(std::string code, std::string message) {
   return tl::unexpected(Refusal{std::move(code), std::move(message)});
 }
 
-// Detached, and fit for a file: nothing of the running game hangs on it.
+// A deep copy that can be written to a file and shares nothing with the running game.
 Result<Ref<Table>> dataCopy(const Value& value) {
   return SaveSerializer::encode(value).and_then([](const std::string& text) { return SaveSerializer::decode(text); });
 }
@@ -33,7 +33,7 @@ struct Identity {
 };
 Identity identityOf(const Table& save) { return {save.get("version"), save.get("meta")["playthroughId"]}; }
 
-// With `emote`: while one is set, something moves on the map.
+// While one of these or `emote` is set, something moves on the map.
 constexpr Value Overworld::*BUSY[] = {&Overworld::engaging,  &Overworld::teleportOut, &Overworld::dustAnim, &Overworld::cutAnim,
                                       &Overworld::fishPose,  &Overworld::followerHop, &Overworld::healAnim, &Overworld::flyAnim,
                                       &Overworld::flyArrive, &Overworld::flyHidden};
@@ -50,7 +50,7 @@ void restoreChance(Owner& game, const Value& rng) {
     throw std::runtime_error("checkpoint RNG restore is unavailable");
 }
 
-// --- is this record one of ours, and does it fit?
+// --- validating a record
 
 std::optional<Refusal> faultOfForm(const Table& record, const Identity& expected) {
   auto invalid = [](std::string message) { return Refusal{"invalid_checkpoint", std::move(message)}; };
@@ -82,7 +82,7 @@ std::optional<Refusal> faultOfContent(const Owner& game, Table& record) {
   if (!width || !height || x < 0 || y < 0 || x >= 2 * *width || y >= 2 * *height)
     return Refusal{"invalid_position", "Checkpoint position is outside the map."};
 
-  // Nothing is quietly repaired: what the validator would touch is refused.
+  // Nothing is repaired silently: a record that the validator would change is refused.
   const Refusal content{"invalid_content", "Checkpoint references unavailable or invalid game content."};
   std::string before = canonical(record.get("save"));
   auto report = guard([&] { return save::validateGen1(*record.get("save").table(), game.data); });
@@ -107,7 +107,7 @@ Outcome<Ref<Table>> validated(const Owner& game, const Value& record, const Iden
   return *copy;
 }
 
-// --- putting it back
+// --- restoring
 
 void apply(Owner& game, Table& record, const Ref<Table>& options) {
   auto copy = dataCopy(record.get("save"));
@@ -123,7 +123,7 @@ void apply(Owner& game, Table& record, const Ref<Table>& options) {
       throw std::runtime_error("battle continuation reconstruction is unavailable");
     game.restoreCheckpointBattle(battle);
   }
-  restoreChance(game, record.get("rng"));  // last: the rebuilding has drawn from it
+  restoreChance(game, record.get("rng"));  // last, since rebuilding the battle draws from it
 }
 
 // The path of the first value that is not as expected; empty: they are equal.
@@ -141,14 +141,14 @@ std::string difference(const Value& expected, const Value& actual, const std::st
   return "";
 }
 
-// Empty: the game is now exactly what the record says.
+// Returns what went wrong; empty: the game now equals the record.
 std::string applyAndVerify(Owner& game, Table& record, const Ref<Table>& options, const std::string& verb) {
   if (auto applied = guard([&] { apply(game, record, options); }); !applied) return applied.error();
   auto now = Checkpoint::capture(game);
   if (!now) return verb + " state could not be captured: " + now.error().code;
   Table& fresh = **now;
   if (!record.has("rng")) fresh.set("rng", {});
-  fresh.child("identity").set("engineVersion", record.get("identity")["engineVersion"]);  // another release's record counts by its content
+  fresh.child("identity").set("engineVersion", record.get("identity")["engineVersion"]);  // releases differ: only the content is compared
   const Value expected = Ref<Table>(&record);
   if (canonical(expected) == canonical(*now)) return "";
   std::string where = difference(expected, *now);
@@ -190,7 +190,7 @@ Checkpoint::Inspection Checkpoint::inspect(Owner& game) {
 Outcome<Ref<Table>> Checkpoint::capture(Owner& game) {
   auto state = inspect(game);
   if (state.refusal) return tl::unexpected(*state.refusal);
-  Value chance = chanceOf(game);  // before anything else might draw
+  Value chance = chanceOf(game);  // before anything else can draw
   auto live = table();
   for (const auto& [key, value] : *game.save)
     if (!(key == "options")) live->set(key, value);

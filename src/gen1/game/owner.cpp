@@ -1,4 +1,4 @@
-// Starts an edition: loads its dataset, shows the title, enters the world; `reset` tears all of it down.
+// Starts an edition: loads its dataset, shows the title, enters the world; `reset` tears it all down.
 #include "gen1/game/owner.hpp"
 
 #include "base/guard.hpp"
@@ -147,7 +147,7 @@ void Owner::returnToTitle() {
   stack->push(makeTitleState());
 }
 
-// At the title the last map still lies ready, but nobody is on it.
+// At the title the last map is still loaded, but it is not on the stack.
 std::string Owner::playing() {
   const auto& states = stack->states;
   bool begun = world() && world()->player && std::find(states.begin(), states.end(), overworld) != states.end();
@@ -200,7 +200,7 @@ void Owner::breakLink(std::string_view error, bool ofEngine) {
   });
 }
 
-// Mods still hear the screens go; afterwards nothing of them or of the edition is alive.
+// Mods still hear the screens close; afterwards neither they nor the edition are alive.
 void Owner::reset() {
   alive_ = false;
   services.pacing.writes.flush();

@@ -1,5 +1,5 @@
-// `Owner`: a running edition of generation 1. It boots the dataset and the mods, turns frames into logic steps, decides who gets each
-// press, frames every screen, saves and continues. Screens, scripts and battles know it as `gen1::Game`.
+// `Owner`: a running edition of generation 1. It boots the dataset and the mods, turns frames into logic steps, routes every press, frames
+// every screen, saves and continues. Screens, scripts and battles know it as `gen1::Game`.
 #pragma once
 
 #include "gen1/scripts/overworld.hpp"
@@ -17,7 +17,7 @@ struct PerformanceCaps;
 
 namespace gen1 {
 
-struct OwnerParts {  // of the room above; tests bring a small world
+struct OwnerParts {  // what the layers above this one provide; tests pass a small world
   std::function<Ref<Overworld>(Game&)> overworld;
   std::function<void(Table& dataset, const core::Edition&)> fieldDefaults = nullptr;
 };
@@ -33,12 +33,12 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void restartWithMods() override;
   void reset() override;
   Ref<core::ScreenState> makeTitleState();
-  void takeTouch();  // the controls on the screen are this game's from now on
+  void takeTouch();  // connects the controls on the screen to this game
   void touchSkinHotkey(std::string_view action, bool pressed);
   void breakLink(std::string_view error, bool ofEngine);
   std::string playing() override;
   bool unsaved() override;
-  std::function<void()> onExit;  // of the title's last row
+  std::function<void()> onExit;  // called by the title's last row
 
   // --- time (owner_frame.cpp)
   void update(double dt) override;
@@ -55,13 +55,13 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void cycleSpeed(int direction) override;
   void wheel(int direction) override { zoomStep(direction); }
 
-  // --- what lasts (owner_save.cpp)
+  // --- saves and options (owner_save.cpp)
   struct Entry {
     bool freshBoot = false, continued = false;  // continued from the title: facing down, the title's song fades over
     bool reloaded = false;                      // with F5: no report on changed mods
   };
   bool canContinue() override;
-  Ref<Table> snapshot() const;  // what would be saved just now
+  Ref<Table> snapshot() const;  // what would be saved now
   Result<> writeSave() override;
   void writeOptions() override;
   void applyOptions() override;
@@ -69,14 +69,14 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Result<std::string> carry() override;
   void carryOn(const Ref<Table>& record) override;
   void restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry);
-  // Of checkpoints: the world as it was, with no scripts, reports or events; then a battle on it.
+  // For checkpoints: restores the world, without scripts, reports or events; then a battle on top of it.
   void restoreCheckpointSave(const Ref<Table>& loaded);
   void restoreCheckpointBattle(const Ref<core::ScreenState>& battle);
-  void adoptSave(const Ref<Table>& save, bool seed = false);  // the live record from here on, also for mods
+  void adoptSave(const Ref<Table>& save, bool seed = false);  // makes `save` the live record, also for mods
 
   Overworld* world() const { return static_cast<Overworld*>(overworld.get()); }
   Ref<mods::Loader> loader;
-  std::function<Value(std::string_view service)> lendMore;  // to mods, of the room that knows the other generations
+  std::function<Value(std::string_view service)> lendMore;  // services for mods from the layer that knows the other generations
 
  private:
   // --- owner.cpp, owner_mods.cpp
@@ -123,7 +123,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   render::Zones zones_;  // of this frame, where they are not the screen's own
 };
 
-// What the shell boots an edition of this generation with.
+// The shell creates every edition of this generation with it.
 Ref<core::ServiceOwner> makeOwner(const core::Services& services);
 
 }  // namespace gen1

@@ -1,4 +1,4 @@
-// A frame: as many logic steps as its time and the speed allow, what runs on real time, and the picture.
+// A frame: as many logic steps as its time and the speed allow, then what runs in real time, and the picture.
 #include "base/guard.hpp"
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
@@ -14,7 +14,7 @@ std::string_view Owner::speedLock() {
   return StackQueries(*stack).fixedSpeed() ? "minigame" : "";
 }
 
-// The player's choice for what is on the screen now.
+// The player's speed for the kind of screen that is on top.
 Value Owner::speedOption() const {
   const std::string key = core::GameSpeed::optionKey(StackQueries(*stack).speedCategory());
   const Value& level = options->get(std::string_view(key));
@@ -37,7 +37,7 @@ void Owner::update(double dt) {
   host::Audio* audio = services.host ? services.host->audio() : nullptr;
   time_.realTime(dt, [&] {
     if (music) music->update(data);
-    if (audio) audio->advance(735);  // heeded in scripted runs only
+    if (audio) audio->advance(735);  // 735 samples, a frame; only scripted runs use it
   });
   pacing.profiler.pop("music");
   if (renderer_) {
@@ -79,7 +79,7 @@ void Owner::step(double dt) {
   save->set("playTime", save->get("playTime").number() + dt);
 }
 
-// A screen of the handheld's size in the middle of a wide surface; paper that reached its edges reaches the new ones.
+// Centres a screen of the handheld's size on a wide surface; a zone across its whole width is widened to the new edges.
 static void centre(render::Zones& zones, float offset) {
   for (render::Zone& zone : zones) {
     if (zone.rect.x == 0 && zone.rect.w == render::Renderer::WIDTH)
@@ -149,7 +149,7 @@ void Owner::drawFrame(render::Renderer& r) {
   if (runtime.wantsHook(Hook::RenderHud)) render::askMods(runtime, r.graphics, Hook::RenderHud, {Ref<Object>(this), frame});
 }
 
-// The topmost visible screen that has a say decides.
+// The topmost visible screen with zones of its own decides.
 std::span<const render::Zone> Owner::zonesOfFrame(float offset) {
   std::span<const render::Zone> zones;
   const auto& states = stack->states;

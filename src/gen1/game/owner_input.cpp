@@ -1,5 +1,5 @@
-// Who gets a press: a mod, the screen on top, the owner's own keys, the passes of mods, and last the buttons of the handheld. Releases
-// reach the button model first, so that nothing stays down when a screen took the keys meanwhile.
+// The order in which a press is offered: to a mod, the screen on top, the owner's hotkeys, the passes of mods, and last to the handheld's
+// buttons. Releases reach the button model first, so that no button stays down when a screen took the keys meanwhile.
 #include "gen1/game/owner.hpp"
 #include "gen1/game/stack_queries.hpp"
 #include "owner/options.hpp"
@@ -20,7 +20,7 @@ void Owner::press(std::string_view key) {
   input->keypressed(key);
 }
 
-// The key that opened the list of mods closes it as B does, whatever lies on it.
+// The key that opened the list of mods closes it as B does, whatever screens lie on it.
 void Owner::toggleManager() {
   const auto states = stack->states;
   auto open = std::find_if(states.begin(), states.end(), [](const auto& state) { return state->screenId == "ManagerState"; });
@@ -35,7 +35,7 @@ void Owner::toggleManager() {
     stack->pop();
 }
 
-// True: it is one of the owner's, even when it may not act now.
+// True: the key is one of the owner's hotkeys, even if it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") return quickSave(), true;
   if (key == "f2") {
@@ -62,7 +62,7 @@ bool Owner::hotkey(std::string_view key) {
 }
 
 void Owner::quickSave() {
-  // At the title there is nothing that was played: it must not replace what is stored.
+  // At the title there is no running game: saving would replace the stored one.
   if (playing().empty() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
@@ -70,7 +70,7 @@ void Owner::quickSave() {
     stack->push(make<render::TextBox>(*this, strings("The game could\nnot be saved.\f%s", saved.error())));
 }
 
-// Something on the map is under way that a change of colours or speed would disturb.
+// True: something is moving on the map that a change of colours or speed would disturb.
 bool Owner::worldBusy() const {
   const Overworld* ow = world();
   if (!ow) return false;
@@ -83,7 +83,7 @@ void Owner::cycleSpeed(int direction) {
   if (!speedLock().empty() || worldBusy()) return;
   int level = services.pacing.speed.step(speedOption(), direction);
   for (std::string_view category : core::GameSpeed::CATEGORIES) options->set(Value(core::GameSpeed::optionKey(category)), level);
-  notice = strings("Speed %d", level);  // it stays for the next start, too
+  notice = strings("Speed %d", level);  // kept for the next start, too
   writeOptions();
 }
 

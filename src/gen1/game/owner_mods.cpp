@@ -1,4 +1,4 @@
-// What mods get of a running edition, and the screens that need the owner itself.
+// The services that a running edition gives to mods, and the screens that need the owner itself.
 #include "creatures/growth.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/status.hpp"

@@ -1,4 +1,4 @@
-// What lasts: saving, options and where they act, and going on with a saved game.
+// Saving, continuing a saved game, and options with what they change.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "core/union_centers.hpp"
@@ -25,7 +25,7 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 
 bool Owner::canContinue() { return bool(services.saves->load().record); }
 
-// A copy of what is changed for the file: a saved game goes on facing down, which must not turn the player now.
+// Copies what is changed for the file: a saved game continues facing down, which must not turn the player now.
 Ref<Table> Owner::snapshot() const {
   auto now = table();
   for (const auto& [key, value] : *save) now->set(key, value);
@@ -110,12 +110,12 @@ void Owner::eachCreature(const Value& list, F body) {
     if (Ref<Creature> creature = Creature::at(*list.table(), i, data)) body(*creature);
 }
 
-// Saves from before creatures knew their owner.
+// For saves from before creatures knew their original trainer.
 void Owner::stampOwners(bool boxes) {
   auto stamp = [&](Creature& creature) { Kivvet::stampOT(*save, creature, services.chance); };
   eachCreature(save->get("party"), stamp);
   if (!boxes) return;
-  eachCreature(save->get("box"), stamp);  // as old saves have it
+  eachCreature(save->get("box"), stamp);  // the single box of old saves
   if (Value all = save->get("boxes"); all.isTable())
     for (const auto& [number, box] : *all.table()) eachCreature(box, stamp);
 }
@@ -126,7 +126,7 @@ bool Owner::continueGame(Entry entry) {
   return bool(record);
 }
 
-// The part that every way into a stored game shares: checked, live, with its options in force.
+// Shared by every way into a stored game: validates the save, makes it live and applies its options.
 void Owner::adoptLoaded(const Ref<Table>& loaded, const Value& recovered, const Value& modsDiff) {
   Ref<Table> report = save::validateGen1(*loaded, data);
   report->set("recovered", recovered);
@@ -162,7 +162,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   ::owner::justLoaded(*this, *snapshot());
 }
 
-// A quarantine leaves a trace, even when no screen can show it.
+// Tells the player what was quarantined, and the log if no screen can show it.
 void Owner::showReport(const Ref<Table>& modsDiff) {
   if (save::emptyReport(saveReport)) return;
   auto shown = guard([&] { return screens.push(*this, "QuarantineReport", saveReport) != nullptr; });
@@ -185,7 +185,7 @@ void Owner::restoreCheckpointSave(const Ref<Table>& loaded) {
 
 void Owner::restoreCheckpointBattle(const Ref<core::ScreenState>& battle) {
   if (stack->top() != overworld) throw std::runtime_error("battle checkpoint requires a reconstructed overworld base");
-  stack->states.push_back(battle);  // it has been entered long ago
+  stack->states.push_back(battle);  // not entered: the battle has long begun
   if (auto* look = dynamic_cast<ScreenLook*>(battle.get())) look->resumeCheckpoint();
 }
 

@@ -2,7 +2,7 @@
 
 namespace gen1 {
 
-// Of a mod's own screen: the same names, as plain fields.
+// A mod's own screen gives the same names as plain fields.
 static Framing framingOfMod(const Table& fields) {
   Framing made;
   auto flag = [&](const char* name) { return fields.get(name).truthy(); };

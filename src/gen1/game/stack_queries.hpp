@@ -1,5 +1,5 @@
-// What the whole stack of screens says about the frame and the speed. A battle opens menus and boxes above it, which must not change
-// its surface for the frames they are open: so nobody asks only the top.
+// `StackQueries`: what all screens of the stack together say about the frame and the speed. A battle opens menus and boxes above it, which
+// must not change its surface while they are open, so the top screen alone never decides.
 #pragma once
 
 #include "core/state_stack.hpp"
@@ -14,14 +14,14 @@ struct StackQueries {
 
   static Framing framingOf(const core::ScreenState& state);
 
-  std::optional<float> worldBgBattleDim() const;  // 0: there is such a battle, and no veil; none: there is none
+  std::optional<float> worldBgBattleDim() const;  // how much the world behind a battle is darkened, 0: not at all; none: no battle shows it
   bool extendedWorldHUD() const;
   bool fillScale() const;
   const core::ScreenState* wideBattle() const;  // the topmost one, or null
   bool uiAnchorsHeld() const;
   bool uiShiftRight(size_t from) const;
   render::Surround surround() const;
-  // From where to draw: as a rule the highest opaque screen, but a menu over a battle with a surround shows that too.
+  // The first screen to draw: usually the highest opaque one, but under a menu over a battle with a surround that battle as well.
   size_t drawBase(size_t visibleBase) const;
 
   std::string_view speedCategory() const;  // "menu", "battle", "overworld"

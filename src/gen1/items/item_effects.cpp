@@ -244,7 +244,7 @@ constexpr Item ITEMS[] = {
     {"KIV_DOLL", Battle, false, doll},
 };
 
-// Mods look at the whole bag in every frame.
+// By id, since mods look up the whole bag in every frame.
 const Item* find(std::string_view id) {
   static const auto PLACES = [] {
     std::unordered_map<std::string_view, const Item*> places;

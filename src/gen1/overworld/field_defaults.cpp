@@ -11,7 +11,7 @@ namespace gen1 {
 
 namespace {
 
-struct Hole {  // a boulder that falls in lies below as that object
+struct Hole {  // `object`: the boulder on the floor below that appears once one falls in
   std::string_view above;
   int x, y;
   std::string_view below, object, flag = {};
@@ -41,7 +41,7 @@ void seedHoles(Table& field) {
   }
 }
 
-// The cartridge gives the gang's old chief nobody to fight with. He has gone on training what the boss had in the end.
+// The cartridge gives the gang's old chief no party. He gets the boss's last one, ten levels higher.
 void armChief(const Value& trainers) {
   Table* chief = trainers[classes::OPP_CHIEF].table();
   const Value parties = trainers[classes::OPP_BOSS]["parties"];
@@ -51,7 +51,8 @@ void armChief(const Value& trainers) {
   chief->child("parties").set(1, party);
 }
 
-// The cartridge numbers the doors of the ship's cabins in another order than the cabins. One leaves by the door one came by.
+// The cartridge numbers the doors of the ship's cabins in another order than the cabins. Reordered, so that the player leaves a cabin by
+// the door through which he came in.
 void orderCabinDoors(const Value& maps) {
   const Value corridor = maps[maps::SHIP_1F]["warps"];
   auto leadsTo = [&](int door, std::string_view map, int warp) {
@@ -65,7 +66,7 @@ void orderCabinDoors(const Value& maps) {
   }
 }
 
-// Trades of the third edition count by the flags of the first, which only its rows can name.
+// Trades of the third edition use the flags of the first, which only its own rows can name.
 void checkTrades(const Value& trades, const core::Edition& edition) {
   for (int number = 1; edition.id == "vessik" && trades[number].isTable(); ++number)
     if (!trades[number]["flag"].isText())

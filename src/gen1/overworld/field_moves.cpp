@@ -1,4 +1,4 @@
-// What creatures and items can do on the map. Each answers with a refusal, or with nothing: it is under way.
+// Field moves and items on the map. Each function returns a refusal; empty: it has begun.
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_moves.hpp"
@@ -18,9 +18,9 @@ using core::CollPermissions;
 
 static constexpr std::string_view NOT_NOW = "This isn't the\ntime to use that!";
 
-// --- waiting for menus
+// --- waiting for menus to close
 
-// A menu asks for something on the map while it is still running: the errand waits on the stack until the menus have closed, then acts.
+// An action on the map that a menu asked for: it waits on the stack until all menus have closed, then runs.
 struct Errand final : core::ScreenState {
   Errand(Game& game, std::function<void()> act) : game(game), act(std::move(act)) { name = "Errand"; }
   void update(double) override {
@@ -89,7 +89,7 @@ Ref<creatures::Creature> OverworldController::whoCan(std::string_view move) cons
   return nullptr;
 }
 
-// As it sounds in a battle.
+// Plays the move's sound, as in a battle.
 void OverworldController::soundOf(std::string_view move) const {
   const Value animation = game.dataset["moves"][move]["anim"];
   if (game.sound && animation["sound"].truthy()) game.sound->playMove(game.data, animation);
@@ -156,7 +156,7 @@ std::string OverworldController::fly() {
 std::string OverworldController::flash() {
   if (!dark()) return game.strings(NOT_NOW);
   afterMenus([this] {
-    game.save->set("flashUsed", true);  // until the open air
+    game.save->set("flashUsed", true);  // until the player is outside
     say(game.strings("A blinding light\nfills the place!"));
   });
   return {};
@@ -188,7 +188,7 @@ std::string OverworldController::teleport() {
   return {};
 }
 
-// Up in the air until the next map is there, where nobody arrives on wheels.
+// Hides the player until the next map is there, where he arrives on foot.
 void OverworldController::leaveGround() {
   flyHidden = true;
   game.save->set("onBike", false);
@@ -209,7 +209,7 @@ void OverworldController::vanish() {
   });
 }
 
-// --- for each other
+// --- healing each other
 
 std::string OverworldController::softboiled(const Ref<creatures::Creature>& giver) {
   const int share = giver->stats ? giver->stats->hp / 5 : 0;
@@ -272,7 +272,7 @@ std::string OverworldController::fish(std::string_view rod) {
   return {};
 }
 
-// Beside a sleeper the flute does more than sound nice.
+// Wakes a sleeping creature right beside the player; anywhere else it is only a tune.
 std::string OverworldController::playFlute() {
   if (!player) return game.strings(NOT_NOW);
   const Value sleeper = scripts.get(map->id, "sleeperWake");

@@ -11,7 +11,7 @@ namespace gen1 {
 
 using core::Cell;
 
-static constexpr const char* SLEEPS = "followerCenterSleepScene";  // set by the singer
+static constexpr const char* SLEEPS = "followerCenterSleepScene";  // set by the singing creature
 static constexpr int STARTLED = 60, ASIDE = 16;
 
 bool Follower::out() const {
@@ -76,7 +76,7 @@ void Follower::playerLeaves(Cell cell, int pace) {
   const int cells = std::max(std::abs(cell.x - from.x), std::abs(cell.y - from.y));
   if (cells == 0) return;
   if (cells > 2) return actor_->place(cell.x, cell.y);
-  walkTo(cell, std::max(1, pace / cells));  // it hurries to keep up
+  walkTo(cell, std::max(1, pace / cells));  // it hurries to catch up
   if (cells < 2 || !core::CollPermissions::isLedge(world_.map->grid->codeAt(between.x, between.y))) return;
   hopLeft_ = pace;
   world_.followerHop = true;
@@ -92,14 +92,14 @@ void Follower::walkTo(Cell cell, int pace) {
   actor_->stepFlip = !actor_->stepFlip;
 }
 
-// Behind the player nobody bumps into it.
+// Under the player nothing bumps into it.
 void Follower::makeWay() {
   if (current()) walkTo({world_.player->cellX, world_.player->cellY}, ASIDE);
 }
 
 void Follower::update() {
   if (!actor_ || !actor_->moving) return;
-  const auto& scenes = world_.scriptMoves;  // they move it themselves
+  const auto& scenes = world_.scriptMoves;  // a script that moves it also advances it
   if (std::any_of(scenes.begin(), scenes.end(), [&](const Ref<ScriptMove>& move) { return move->actor == actor_; })) return;
   if (hopLeft_ > 0) --hopLeft_;
   if (!actor_->advance()) return;
@@ -139,7 +139,7 @@ bool Follower::pressedAt(Cell cell) {
   return true;
 }
 
-// --- what scripts ask of it
+// --- called by scripts
 
 void OverworldController::spawnFollower() {
   game.save->set("followerInBall", {});
@@ -152,7 +152,7 @@ void OverworldController::followerMakeWay() { follower_->makeWay(); }
 
 void OverworldController::followerSees(FollowerMoment moment) {
   if (!follower_->out()) return;
-  game.save->set("followerMapScriptActive", true);  // for mods; the maps outside take it back
+  game.save->set("followerMapScriptActive", true);  // for mods; cleared by the maps outside
   if (moment == FollowerMoment::TinkerWalksAroundPlayer) followerMakeWay();
   follower_->startle();
 }

@@ -1,5 +1,5 @@
-// `Follower`: the starter of the third edition on the map. It takes the cell that the player leaves, blocks nobody, and no
-// script counts it. On the other editions it never shows.
+// `Follower`: the starter that walks behind the player in the third edition. It takes the cell that the player leaves, blocks nothing, and
+// scripts do not count it. On the other editions it never shows.
 #pragma once
 
 #include "core/map_grid.hpp"
@@ -13,12 +13,12 @@ class Follower {
  public:
   explicit Follower(OverworldController& world) : world_(world) {}
 
-  bool out() const;        // of its ball, wherever it stands
-  Actor* current() const;  // null while it rests in its ball, or stands where the player does
-  void enter();            // a new map: out of the player's shadow with the first step
-  void comeOut();          // of its ball, behind the player
+  bool out() const;        // out of its ball, wherever it stands
+  Actor* current() const;  // null: it is in its ball, or stands where the player does
+  void enter();            // on a new map: hidden under the player until the first step
+  void comeOut();          // out of its ball, behind the player
   void playerLeaves(core::Cell cell, int pace);
-  void makeWay();  // into the player's shadow
+  void makeWay();  // moves under the player
   void update();
   void seamCrossed(core::Cell at);
   bool pressedAt(core::Cell cell);
@@ -28,12 +28,12 @@ class Follower {
 
  private:
   void walkTo(core::Cell cell, int pace);
-  bool asleep() const;  // a singer's doing: it stays where it lies until it is woken, or the map is left
+  bool asleep() const;  // put to sleep by the singer: it stays until it is woken or the player leaves the map
 
   OverworldController& world_;
   Ref<Actor> actor_;
-  bool away_ = false;                    // while the player walked on without it; it is back with the next step
-  int hopLeft_ = 0, startledUntil_ = 0;  // step of the clock
+  bool away_ = false;                    // the player walked on without it; it is back with the next step
+  int hopLeft_ = 0, startledUntil_ = 0;  // `startledUntil_`: a step of the clock
 };
 
 }  // namespace gen1

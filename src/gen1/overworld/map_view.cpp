@@ -89,7 +89,7 @@ void MapView::draw() {
   renderer_.endWorldPass();
 }
 
-// The player stands where the handheld showed him: half a cell to the left of the middle.
+// Keeps the player where the handheld showed him: half a cell to the left of the middle.
 void MapView::placeCamera() {
   const render::Size view = renderer_.worldViewSize();
   width_ = view.w;
@@ -110,7 +110,7 @@ void MapView::add(Actor& actor, Cell at, float lift) {
   const Figure figure{&actor, float(std::floor(actor.px)) + float(at.x * CELL), float(std::floor(actor.py)) + float(at.y * CELL), lift};
   const float x = figure.x - float(camX_), y = figure.y - float(camY_);
   if (x <= -CELL || y <= -CELL || x >= float(width_) || y >= float(height_ + CELL)) return;
-  // By height, those who came first behind.
+  // Sorted by height on the screen; at the same height the earlier ones are drawn first.
   auto behind = std::upper_bound(figures_.begin(), figures_.end(), figure, [](const Figure& a, const Figure& b) { return a.y < b.y; });
   figures_.insert(behind, figure);
 }
@@ -166,7 +166,7 @@ void MapView::drawFigure(const Figure& figure, float x, float y) {
   std::string_view facing = look.still ? "down" : std::string_view(figure.actor->facing);
   static constexpr std::string_view ROUND[] = {"down", "left", "up", "right"};
   if (figure.actor == world_.player.get() && !world_.teleportOut.isNone()) facing = ROUND[world_.teleportOut.whole() / 4 & 3];
-  if (figure.lift > 0 && figure.lift < 16) {  // the shadow of a hop
+  if (figure.lift > 0 && figure.lift < 16) {  // the shadow under a hop
     g_.setColor({0, 0, 0, 0.4f});
     g_.ellipse(true, x + 8, y + 11, 5, 2);
     g_.setColor({});
@@ -191,7 +191,7 @@ void MapView::drawFigures() {
   if (const Actor* follower = world_.follower().current(); follower && world_.follower().startled()) drawBubble(*follower);
 }
 
-// Of a cell's picture. On a world that lies back its feet stay on the ground.
+// Where a cell's picture is drawn. On a tilted world its feet stay on the ground.
 std::pair<float, float> MapView::onScreen(float px, float py) const {
   const float x = px - float(camX_), y = py - float(camY_);
   if (!renderer_.tilt.active()) return {x, y};
@@ -217,7 +217,7 @@ void MapView::drawBubble(const Actor& over) {
   if (bubble_) g_.draw(bubble_, x, y - 20);
 }
 
-// What happens in the cell before the player: a rod over water, a cut, dust behind a boulder, balls on the nurse's counter.
+// Draws what happens in the cell before the player: a rod over water, a cut, dust behind a boulder, balls on the nurse's counter.
 void MapView::drawDeed() {
   const Cell ahead = core::towards(world_.player->facing);
   const auto [left, top] = onScreen(float(world_.player->px + ahead.x * CELL), float(world_.player->py + ahead.y * CELL));
@@ -280,7 +280,7 @@ void MapView::drawFade() {
   g_.setColor({});
 }
 
-// --- colours, where the cartridge has few: one palette for each map
+// --- colours, for editions with one palette for each map
 
 std::optional<render::Palette> MapView::paletteOf(const Map& map) const {
   const render::PaletteFX& palettes = renderer_.palettes;
@@ -288,13 +288,13 @@ std::optional<render::Palette> MapView::paletteOf(const Map& map) const {
   if (auto own = palettes.pal(data, map.id)) return own;
   if (map.def->get("outdoor").truthy()) return palettes.pal(data, "ROUTE");
   if (map.def->get("dark").truthy() || game_.dataset["encounters"][map.id].isTable()) return palettes.pal(data, "CAVE");
-  return palettes.pal(data, game_.save->get("lastOutdoor")["id"].text());  // a house looks like its town
+  return palettes.pal(data, game_.save->get("lastOutdoor")["id"].text());  // a building looks like its town
 }
 
 void MapView::colorZones() {
   surfaceZones_.clear();
   worldZones_.clear();
-  if (renderer_.palettes.mono() || renderer_.palettes.mode().usesGbcPack) return;  // they colour everything themselves
+  if (renderer_.palettes.mono() || renderer_.palettes.mode().usesGbcPack) return;  // these modes colour everything themselves
   const auto here = paletteOf(*world_.map);
   surfaceZones_.push_back({here, {0, 0, 304, 160}});
   worldZones_.push_back({here, {0, 0, float(width_), float(height_)}});

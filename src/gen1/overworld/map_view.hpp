@@ -1,4 +1,4 @@
-// `MapView`: what can be seen of the overworld. It only reads; without it everything moves and waits the same.
+// `MapView`: draws the overworld. It only reads: without it everything moves and waits the same.
 #pragma once
 
 #include "gen1/overworld/overworld_controller.hpp"
@@ -16,15 +16,15 @@ class MapView {
   std::span<const render::Zone> worldZones() const { return worldZones_; }
 
   void rebuild() { ground_.rebuild(); }
-  void recast();  // another map: other people, other doors
+  void recast();  // after a change of map: new people and doors
   void seamCrossed(core::Cell at) { ground_.seamCrossed(at); }
 
  private:
-  struct Look {  // how somebody is drawn
+  struct Look {  // how a person or an object is drawn
     Ref<Actor> actor;
     std::string sprite;
     render::SpriteRenderer drawing;
-    bool still;  // a thing with one side
+    bool still;  // an object with only one side
     int serial;
   };
   struct Figure {

@@ -33,7 +33,7 @@ void OverworldController::enter(Args a) {
 }
 
 void OverworldController::exit() {
-  retired_ = std::exchange(runner, make<ScriptRunner>(*this));  // the script that runs may be the one that ends the game
+  retired_ = std::exchange(runner, make<ScriptRunner>(*this));  // kept alive: the script that runs may be the one that ends the game
   scriptMoves.clear();
   pendingScripts.clear();
   news_.clear();
@@ -92,7 +92,7 @@ std::optional<std::span<const render::Zone>> OverworldController::sgbPalettes() 
 }
 std::span<const render::Zone> OverworldController::sgbWorldZones() { return view_ ? view_->worldZones() : std::span<const render::Zone>(); }
 
-// --- what takes time
+// --- what lasts for some steps
 
 bool OverworldController::busy() const {
   return talking_ || transitioning || emote || !engaging.isNone() || playing_.field || !scriptMoves.empty() || runner->isRunning() ||
@@ -142,7 +142,7 @@ void OverworldController::say(std::string_view text, Done then, std::string_view
     return;
   }
   render::TextBoxOptions options;
-  if (!sound.empty())  // once all of it is typed; then a button
+  if (!sound.empty())  // played once the text is typed; then a button is awaited
     options.automatic = render::TextBoxOptions::Auto{
         .sound = [this, name = std::string(sound)] { return render::Theme::of(game).play(name); }, .wait = true};
   game.stack->push(make<render::TextBox>(game, text, std::move(then), std::move(options)));

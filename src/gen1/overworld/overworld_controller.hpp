@@ -1,6 +1,5 @@
-// `OverworldController`: the map on which the player walks. One for each session, at the bottom of the stack; it moves
-// everybody, calls the maps' scripts, and hands over to battles and screens. One file for each thing it does; what of it can be
-// seen is `MapView`.
+// `OverworldController`: the map on which the player walks. One for each session, at the bottom of the stack; it moves the player and
+// everyone else, calls the maps' scripts, and starts battles and screens. A file for each of its tasks; `MapView` draws it.
 #pragma once
 
 #include "base/guard.hpp"
@@ -20,7 +19,7 @@ struct OverworldController final : Overworld, ScreenLook {
   explicit OverworldController(Game& game);
   ~OverworldController() override;
 
-  // --- of the stack: pushed with map, x, y, facing and {`via` "boot" or "checkpoint", `keepMusic`}
+  // --- as a screen of the stack: pushed with map, x, y, facing and {`via` "boot" or "checkpoint", `keepMusic`}
   void enter(Args arguments) override;
   void exit() override;
   void update(double dt) override;
@@ -69,22 +68,22 @@ struct OverworldController final : Overworld, ScreenLook {
   void followerMakeWay() override;
   void followerSees(FollowerMoment moment) override;
 
-  // --- what its drawing reads
+  // --- read by `MapView`
   struct Beyond {  // a map next to this one
     Ref<Map> map;
-    core::Cell at;  // of its first cell
+    core::Cell at;  // the position of its first cell on this map
     std::vector<Ref<Actor>> npcs;
   };
   const std::vector<Beyond>& beyond() const { return beyond_; }
   bool dark() const { return map->def->get("dark").truthy() && !game.save->get("flashUsed").truthy(); }
-  bool shown(std::string_view mapId, const Table& object) const;             // by what scripts have decided
-  bool landing() const { return landing_; }                                  // `teleportOut` ends on the ground
-  bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison, just now
+  bool shown(std::string_view mapId, const Table& object) const;             // whether scripts show that object
+  bool landing() const { return landing_; }                                  // `teleportOut` plays an arrival
+  bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison hurts the party in this moment, and the map is dim
   int hopLeft() const { return hopLeft_; }                                   // steps of the clock until the player lands
   const Follower& follower() const { return *follower_; }
 
  private:
-  struct EndOfTalk {  // as a type of its own: a battle that is followed by nothing else can be kept in a checkpoint
+  struct EndOfTalk {  // a type of its own: by it a checkpoint knows that nothing else follows the battle
     OverworldController* world;
     void operator()() const { world->endTalk(); }
   };
@@ -92,29 +91,29 @@ struct OverworldController final : Overworld, ScreenLook {
     std::string map;
     core::Cell cell;
     std::string facing = "down";
-    int warp = 0;     // the one that was taken; 0: none
-    Value outdoor{};  // what counts as the last place outside, if not the one that is left
+    int warp = 0;     // the warp that was taken; 0: none
+    Value outdoor{};  // the last outdoor place to remember; none: the map that is left
     bool keepMusic = false;
     bool scripts = true;
   };
-  struct Replaced {  // a block of the dataset that is not as the cartridge has it
+  struct Replaced {  // a block of the dataset that differs from the cartridge's
     Ref<Table> def;
     int place;  // in its list
     Value original;
   };
 
   // --- overworld_controller.cpp
-  bool busy() const;  // the player cannot act: a script, a talk, a walk, something that plays
+  bool busy() const;  // the player cannot act: a script, a talk, a scripted walk or an animation is under way
   void tickEmote();
   void startPending();
-  // Something that lasts so many steps, during which a field of the face says so.
+  // Sets a field of `Overworld` for so many steps, then calls `done`.
   void play(Value Overworld::*field, int steps, Done done);
   void tickPlaying();
   void say(std::string_view text, Done then = {}, std::string_view sound = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
   void open(std::string_view screen, std::initializer_list<Value> arguments, const std::function<void(const Value&)>& done);
   void sound(std::string_view name) const;
-  // A map's hook that fails harms nobody: it is reported, the talk ends, and the player can walk on.
+  // Runs a map's hook. If it fails, that is reported, the talk ends, and the player can walk on.
   template <class F>
   bool guarded(std::string_view what, F body) {
     auto done = guard(body);
@@ -126,13 +125,13 @@ struct OverworldController final : Overworld, ScreenLook {
 
   // --- walking.cpp
   struct Spot {                           // a cell, on this map or the next one
-    const core::MapGrid* grid = nullptr;  // null: nowhere
+    const core::MapGrid* grid = nullptr;  // null: outside of every map
     const Beyond* beyond = nullptr;
     core::Cell cell;
     int code() const { return grid ? grid->codeAt(cell.x, cell.y) : -1; }
   };
   Spot spotAt(core::Cell cell) const;
-  bool taken(const Spot& spot, const Actor* except) const;  // somebody stands there, or is on the way
+  bool taken(const Spot& spot, const Actor* except) const;  // someone stands there, or is on the way there
   bool blocked(const Actor& walker, std::string_view direction) const;
   void setOut(Actor& walker, std::string_view direction, int cells = 1);
   void moveScripted();
@@ -165,7 +164,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void settle(const Arrival& from, const Journey& journey);
   void meetNeighbours(std::vector<Beyond> known);
   void crossSeam();
-  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // those in `known` stay where they are
+  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // people in `known` stay where they are
   Ref<Actor> actorOf(const Ref<Table>& object) const;
   void goHome();
   void toHealPoint(Done arrive);
@@ -186,8 +185,8 @@ struct OverworldController final : Overworld, ScreenLook {
   Value hiddenItemAt(int x, int y) const;
   std::string hiddenFlag(const Value& item) const;
   void fieldObject(const Spot& ahead, const Ref<Actor>& object);
-  void offerMove(std::string_view move, std::string_view question);  // with its name
-  void offerSurf(const Spot& ahead);                                 // also on water beyond the edge
+  void offerMove(std::string_view move, std::string_view question);  // `question`: with a place for the move's name
+  void offerSurf(const Spot& ahead);                                 // also for water beyond the map's edge
   std::string statueText() const;
   bool searchCan(std::string_view text, const Done& done);
   bool runSeparator(core::Cell cell);
@@ -195,10 +194,10 @@ struct OverworldController final : Overworld, ScreenLook {
 
   // --- trainers.cpp
   bool trainersLook();
-  int sightOf(const Actor& trainer) const;  // cells to the player; 0: does not see him
+  int sightOf(const Actor& trainer) const;  // cells to the player; 0: the trainer does not see him
   void startTrainerBattle(const Ref<Actor>& object, Done done, const Engagement& engagement);
   struct Aftermath {
-    bool ownEnd = true, rewardShown = false;  // the trainer's own last line is due; the victory's lines were shown in the battle
+    bool ownEnd = true, rewardShown = false;  // `ownEnd`: the trainer's last line is due; `rewardShown`: the battle has shown the rewards
   };
   void trainerBattleOver(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after, const Done& done);
   void wonAgainst(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done);
@@ -206,10 +205,10 @@ struct OverworldController final : Overworld, ScreenLook {
   std::string line(const Value& label) const;
   void sayLines(std::span<const std::string_view> labels, std::string_view jingle, Done done);
 
-  // --- field_moves.cpp: each answers with a refusal, or empty: it is under way
+  // --- field_moves.cpp: each returns a refusal; empty: it has begun
   std::string useMove(std::string_view move, const Ref<creatures::Creature>& creature);
   std::string useItem(std::string_view item);
-  Ref<creatures::Creature> whoCan(std::string_view move) const;  // knows it; none without the badge
+  Ref<creatures::Creature> whoCan(std::string_view move) const;  // the creature that knows it; null: none does, or the badge is missing
   std::string_view nameOf(std::string_view move) const { return game.dataset["moves"][move]["name"].text(move); }
   void soundOf(std::string_view move) const;
   std::string strength(const Ref<creatures::Creature>& user);
@@ -217,22 +216,22 @@ struct OverworldController final : Overworld, ScreenLook {
   std::string fish(std::string_view rod);
   std::string softboiled(const Ref<creatures::Creature>& giver);
   bool escapable() const, canRide() const;
-  void vanish();  // and stand where the party was last healed
+  void vanish();  // takes the player to where the party was last healed
   void leaveGround();
-  void afterMenus(Done act);  // runs `act` once the menus that lie over the map have closed
+  void afterMenus(Done act);  // runs `act` once all menus over the map have closed
   void lendToScreens();
 
   std::vector<Beyond> beyond_;
   std::vector<Replaced> replaced_;
   Ref<ScriptRunner> retired_;
   std::unique_ptr<MapView> view_;
-  Ref<ScreenState> prizes_;  // stay in view while the player confirms one
+  Ref<ScreenState> prizes_;  // the counter of prizes stays in view while the player confirms one
   std::unique_ptr<Follower> follower_;
-  SeededRandom wandering_{1};  // of those who stroll about: nothing else may depend on it
+  SeededRandom wandering_{1};  // for people who wander about: nothing else may depend on it
 
   bool talking_ = false;
   Ref<Actor> talkedTo_;
-  std::vector<std::string> news_;  // lines that a step brought, to be said when there is time
+  std::vector<std::string> news_;  // messages of the last steps, shown as soon as the player may act
   Done nextJourney_;
   struct Playing {
     Value Overworld::*field = nullptr;
@@ -242,12 +241,12 @@ struct OverworldController final : Overworld, ScreenLook {
 
   core::AskedScreen opened_;
   core::Steering steering_;
-  bool menuWanted_ = false;  // START was pressed in mid-step
+  bool menuWanted_ = false;  // START was pressed during a step
   int hopLeft_ = 0, acheLeft_ = 0;
-  std::string sliding_;  // off a spinner, until something stops it
+  std::string sliding_;  // the direction in which a spinner sends the player, until something stops him
   bool landing_ = false;
   bool strong_ = false;    // boulders can be pushed on this map
-  bool bareCave_ = false;  // no grass anywhere: creatures are everywhere
+  bool bareCave_ = false;  // no grass on this map: wild creatures are on every cell
 };
 
 Ref<Overworld> makeOverworld(Game& game);

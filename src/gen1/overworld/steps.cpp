@@ -1,4 +1,4 @@
-// What may follow a step of the player, in this order; the first that takes over ends it.
+// What may follow a step of the player, in this order, until one of them takes over.
 #include "base/one_more.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
@@ -14,7 +14,7 @@ namespace gen1 {
 
 using core::CollPermissions;
 
-static constexpr int ACHE = 8;  // steps the map is dim
+static constexpr int ACHE = 8;  // steps for which the map is dim
 
 void OverworldController::stepped() {
   steering_.arrived();
@@ -69,7 +69,7 @@ bool OverworldController::faint() {
   return true;
 }
 
-// --- the ground moves
+// --- currents and spinners
 
 bool OverworldController::currentsRest() const {
   bool plugged = false;
@@ -102,7 +102,7 @@ bool OverworldController::drift() {
 bool OverworldController::stepOntoWarp() {
   Value warp = map->warpAtCell(player->cellX, player->cellY);
   if (warp.isNone() || map->grid->codeAt(player->cellX, player->cellY) == CollPermissions::MAT)
-    return false;  // a mat waits for one step more
+    return false;  // a mat leads on only with one more step
   takeWarp(warp);
   return true;
 }
@@ -185,7 +185,7 @@ void OverworldController::meet(const Wild& wild, bool hooked) {
   });
 }
 
-// Somewhere to hide, but no grass: they are everywhere.
+// A map with wild creatures but without grass: they are on every cell.
 bool OverworldController::isBareCave() const {
   if (!game.dataset["encounters"][map->id]["grass"].isTable()) return false;
   for (int y = 0; y < map->grid->heightCells(); ++y)

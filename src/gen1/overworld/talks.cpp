@@ -1,4 +1,4 @@
-// What a press of A does: somebody talks, something is found, a machine is used.
+// What A does on the map: talk, pick up, search, use a machine.
 #include "base/logger.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
@@ -19,7 +19,7 @@ using core::CollPermissions;
 using ::creatures::Bag;
 
 void OverworldController::interact() {
-  captureSave(*game.save);  // screens ask it where the player stands
+  captureSave(*game.save);  // screens read from it where the player stands
   const Cell from{player->cellX, player->cellY};
   const Spot ahead = spotAt(from + core::towards(player->facing));
   if (!ahead.grid) return;
@@ -30,7 +30,7 @@ void OverworldController::interact() {
     const Cell behind = ahead.cell + core::towards(player->facing);
     object = npcAtCell(behind.x, behind.y);
   }
-  if (!object) object = npcAtCell(from.x, from.y);  // one walks through people from other machines
+  if (!object) object = npcAtCell(from.x, from.y);  // people from other machines can be walked through, so one may share the player's cell
   if (object && object->def && object->def->get("move") != "push") return talkTo(object);
   if (follower_->pressedAt(ahead.cell)) return;
   bool over = false;
@@ -104,7 +104,7 @@ void OverworldController::speak(std::string_view text, const Ref<Actor>& object,
   say(words.text.text(), std::move(done));
 }
 
-// --- things that lie about
+// --- items that lie on the map
 
 void OverworldController::pickUp(const Ref<Actor>& ball, Done done) {
   std::string item(ball->def->get("item").text()), name = itemName(game, item);
@@ -168,7 +168,7 @@ std::string OverworldController::statueText() const {
   return text;
 }
 
-// Fifteen cans, however they are numbered. One hides a switch, and the second one is in a can beside it.
+// Fifteen trash cans, however they are numbered. One hides the first switch, a can beside it the second.
 bool OverworldController::searchCan(std::string_view text, const Done& done) {
   static constexpr int APART = 2;
   static constexpr std::string_view STEM = "TEXT_TOWN5GYM_CAN";
@@ -181,7 +181,7 @@ bool OverworldController::searchCan(std::string_view text, const Done& done) {
   if (!set.get(flags::EVENT_1ST_LOCK_OPENED).truthy()) {
     if (can != puzzle.get("first").whole()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
     set.set(flags::EVENT_1ST_LOCK_OPENED, true);
-    puzzle.set("opened", can);  // `first` is drawn anew in the town outside
+    puzzle.set("opened", can);  // `first` is drawn anew in the town outside the gym
     say(game.strings("Hey! There's a\nswitch under the\vtrash!\fThe 1st lock\nopened!"), done, sounds::Switch);
     return true;
   }

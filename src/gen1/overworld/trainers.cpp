@@ -1,4 +1,4 @@
-// Trainers who see the player, their battles, and what follows from them.
+// Trainers who see the player, their battles, and what follows.
 #include "base/logger.hpp"
 #include "core/ids/gen1_sounds.hpp"
 #include "creatures/bag.hpp"
@@ -14,13 +14,13 @@ namespace gen1 {
 
 using core::Cell;
 
-static constexpr int SURPRISE = 60;  // steps the bubble shows
+static constexpr int SURPRISE = 60;  // steps for which the bubble shows
 
 Value OverworldController::headerOf(const Actor& object) const {
   return game.dataset.trainerHeader(map->def->get("label").text(), object.index());
 }
 
-// The words behind a label; empty where there are none.
+// The text of a label; empty: there is none.
 std::string OverworldController::line(const Value& label) const { return std::string(game.dataset["text"][label.text()].text()); }
 
 static std::string keyOf(const Map& map, const Actor& object) { return map.id + "_obj_" + std::to_string(object.index()); }
@@ -102,7 +102,7 @@ void OverworldController::startTrainerBattle(const Ref<Actor>& object, Done done
     battle->endBattleSound = engagement.jingle;
     battle->endBattleSoundPage = engagement.jinglePage;
   }
-  if (done.target<EndOfTalk>())  // nobody else waits: a checkpoint can take this up again
+  if (done.target<EndOfTalk>())  // nothing else waits for the battle's end: a checkpoint can resume it
     battle->checkpointOrigin = table({{"kind", "trainer_encounter"},
                                       {"map", map->id},
                                       {"npcId", object->def->get("text")},
@@ -153,7 +153,7 @@ void OverworldController::offerGymTm(const Victory& victory, Done done) {
   });
 }
 
-// The jingle belongs to the first one; the others wait for its end.
+// The jingle plays with the first line; the others wait for its end.
 void OverworldController::sayLines(std::span<const std::string_view> labels, std::string_view jingle, Done done) {
   if (labels.empty()) return done();
   auto rest = [this, left = labels.subspan(1), done = std::move(done)] { sayLines(left, {}, done); };

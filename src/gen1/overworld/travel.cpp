@@ -1,4 +1,4 @@
-// From map to map: doors, edges, holes, and the way home.
+// Travel between maps: doors, edges, holes, and the way home.
 #include "base/logger.hpp"
 #include "core/ids/gen1_sounds.hpp"
 #include "gen1/overworld/follower.hpp"
@@ -25,7 +25,7 @@ void OverworldController::startWarpTo(std::string_view id, int x, int y, std::st
 }
 
 void OverworldController::travel(Journey journey, Done arrive, int fadeOut) {
-  if (transitioning) {  // one after the other
+  if (transitioning) {  // one journey after the other
     nextJourney_ = [=, this] { travel(journey, arrive, fadeOut); };
     return;
   }
@@ -42,7 +42,7 @@ void OverworldController::travel(Journey journey, Done arrive, int fadeOut) {
     if (arrive) arrive();
     if (auto next = std::exchange(nextJourney_, nullptr)) next();
   };
-  // Out of the black that a lost battle left behind, the map comes back slowly.
+  // Without a fade-out, as after a lost battle, the screen is black already and the map fades in slowly.
   const render::TransitionOptions fade{.fadeOut = fadeOut, .fadeIn = fadeOut > 0 ? 0 : 24};
   game.stack->push(make<render::Transition>(
       game, [this, journey = std::move(journey)] { enterMap(journey); }, std::move(end), fade));
@@ -73,7 +73,7 @@ void OverworldController::toHealPoint(Done arrive) {
          std::move(arrive), game.blackoutFaded ? 0 : 32);
 }
 
-// Beaten, or too weak to go on.
+// After a lost battle, or when poison has defeated the party: heals it, takes half the money, and brings the player home.
 void OverworldController::goHome() {
   Table& save = *game.save;
   Table& party = save.child("party");
@@ -90,7 +90,7 @@ void OverworldController::fallThroughHole(std::string_view id, int x, int y, std
     flyHidden = true;
     travel(journey, [this] {
       flyHidden = {};
-      emote = make<Emote>();  // without a bubble: only a moment to get up
+      emote = make<Emote>();  // without a bubble: a moment to get up
       emote->frames = 50;
     });
   });
@@ -121,7 +121,7 @@ bool OverworldController::enterMap(const Journey& journey) {
   return true;
 }
 
-// Everything that comes with a new map, however it was reached.
+// Sets up everything that changes with the map, however it was reached.
 void OverworldController::settle(const Arrival& from, const Journey& journey) {
   Table& save = *game.save;
   save.set("poisonSteps", 0);
@@ -160,7 +160,7 @@ void OverworldController::meetNeighbours(std::vector<Beyond> known) {
   }
 }
 
-// The player has walked over the edge: the next map becomes this one, and everybody stays where he is.
+// The player has walked over the edge: the next map becomes this one, and everybody on it stays in place.
 void OverworldController::crossSeam() {
   const Cell cell{player->cellX, player->cellY};
   auto next = std::find_if(beyond_.begin(), beyond_.end(),
@@ -182,7 +182,7 @@ void OverworldController::crossSeam() {
   game.services.pacing.fixedStep.discardCatchup();
 }
 
-// --- who is there
+// --- the people and objects of a map
 
 bool OverworldController::shown(std::string_view mapId, const Table& object) const {
   Value toggle = game.save->get("objectToggles")[mapId][object.get("name").text()];
@@ -228,7 +228,7 @@ void OverworldController::objectToggled(std::string_view name, bool visible) {
   }
 }
 
-// A boulder in a hole lies on the floor below.
+// A boulder that falls into a hole appears on the floor below.
 void OverworldController::fallInHole(const Ref<Actor>& boulder) {
   Value holes = game.dataset["field"]["boulderHoles"][map->id];
   for (int i = 1; holes[i].isTable(); ++i) {
@@ -241,7 +241,7 @@ void OverworldController::fallInHole(const Ref<Actor>& boulder) {
   }
 }
 
-// --- blocks. A changed one stays in the dataset until the edition is left; the save knows those of the map it was made on.
+// --- blocks. A changed one stays in the dataset until the edition is closed; the save keeps those of the map on which it was made.
 
 void OverworldController::replaceBlock(int bx, int by, int block) {
   if (!map->setBlock(bx, by, block)) return;
@@ -286,7 +286,7 @@ void OverworldController::layBlocks() {
     if (int at = place.whole() - 1; at >= 0) replaceBlock(at % map->grid->width, at / map->grid->width, block.whole());
 }
 
-// --- on water, on wheels
+// --- surfing and cycling
 
 void OverworldController::surfOn(bool surfing) {
   player->surfing = surfing;

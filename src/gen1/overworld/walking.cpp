@@ -1,4 +1,4 @@
-// Who walks where: the player by the buttons, scripts' actors, and those who stroll about.
+// Walking: the player by the buttons, actors by scripts, and people who wander about.
 #include "core/ids/gen1_sounds.hpp"
 #include "gen1/overworld/follower.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
@@ -8,7 +8,7 @@ namespace gen1 {
 using core::Cell;
 using core::CollPermissions;
 
-static constexpr int DUST = 16;  // steps until it has settled behind a boulder
+static constexpr int DUST = 16;  // steps for which dust shows behind a pushed boulder
 
 // --- cells
 
@@ -42,7 +42,7 @@ bool OverworldController::blocked(const Actor& walker, std::string_view directio
   const bool water = CollPermissions::isWater(there.code());
   if (CollPermissions::isWall(there.code()) || CollPermissions::isLedge(there.code())) return true;
   if (water != CollPermissions::isWater(here.code()) && !(mayLeave && walker.surfing)) return true;
-  if (!mayLeave && map->grid->warpAt(to.x, to.y)) return true;  // nobody stands in a door
+  if (!mayLeave && map->grid->warpAt(to.x, to.y)) return true;  // people never stand on a warp
   return taken(there, &walker);
 }
 
@@ -63,7 +63,7 @@ void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view d
   auto move = make<ScriptMove>();
   move->actor = actor;
   move->direction = direction;
-  move->cells = cells + (actor->moving && !direction.empty() && !scripted(*actor));  // the step it is in ends first
+  move->cells = cells + (actor->moving && !direction.empty() && !scripted(*actor));  // the step that has begun ends first
   move->collide = collide;
   move->done = std::move(done);
   scriptMoves.push_back(move);
@@ -71,10 +71,10 @@ void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view d
 
 void OverworldController::marchInPlace(const Ref<Actor>& object) { scriptMove(object, {}, object->stepFrames.value_or(OBJECT_PACE)); }
 
-// True: it has ended.
+// True: the move has ended.
 bool OverworldController::moveOn(ScriptMove& move) {
   Actor& actor = *move.actor;
-  if (move.direction.empty()) {  // marching: `cells` are steps of the clock
+  if (move.direction.empty()) {  // marching in place: `cells` counts steps of the clock
     actor.walkPhase = --move.cells > 0 && move.cells % 16 >= 4 && move.cells % 16 < 12;
     return move.cells <= 0;
   }
@@ -96,7 +96,7 @@ void OverworldController::moveScripted() {
   std::vector<Ref<ScriptMove>> all = scriptMoves, over;
   for (const Ref<ScriptMove>& move : all)
     if (moveOn(*move)) over.push_back(move);
-  // All actors move before the first callback runs, so that those who began together stay in step.
+  // All actors move before the first callback runs, so that those who started together stay in step.
   std::erase_if(scriptMoves, [&](const Ref<ScriptMove>& move) { return std::find(over.begin(), over.end(), move) != over.end(); });
   for (const Ref<ScriptMove>& move : over)
     if (auto done = std::exchange(move->done, nullptr)) done();
@@ -106,10 +106,10 @@ bool OverworldController::scripted(const Actor& actor) const {
   return std::any_of(scriptMoves.begin(), scriptMoves.end(), [&](const Ref<ScriptMove>& move) { return move->actor.get() == &actor; });
 }
 
-// --- those who stroll about
+// --- people who wander about
 
 void OverworldController::wander() {
-  for (const Beyond& next : beyond_)  // they end the step in which the player left their map
+  for (const Beyond& next : beyond_)  // people on neighbouring maps finish the step in which the player left their map
     for (const Ref<Actor>& npc : next.npcs)
       if (npc->moving && !scripted(*npc)) npc->advance();
   const bool still = busy();
@@ -133,7 +133,7 @@ void OverworldController::walk() {
     if (hopLeft_ > 0) --hopLeft_;
     if (!player->advance()) return;
     stepped();
-    if (player && busy()) menuWanted_ = false;  // something has come between
+    if (player && busy()) menuWanted_ = false;  // the step has started something else
     return;
   }
   if (busy() || !pendingScripts.empty()) return;

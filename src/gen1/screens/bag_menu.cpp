@@ -118,7 +118,7 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
                       })));
     return;
   }
-  // A stone is spent when the change happened; everything else now.
+  // A stone is spent once the creature has evolved, everything else now.
   bool stone = on.creature && !result.evolution.empty() && result.learned.empty() && result.text.empty();
   if (!result.keep && !stone) spend(item);
 
@@ -151,7 +151,7 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
         game.romText("_ItemUseText001", "%s used\n%s!", game.save->get("player")["name"], game.dataset["items"][item]["name"].text(item)),
         follow);
   if (result.text.empty()) {
-    if (!on.creature) close();  // the rope, the bicycle: the map has the word now
+    if (!on.creature) close();  // an item for the map, such as the rope or the bicycle: the bag makes way
     return follow();
   }
   say(result.text, follow);

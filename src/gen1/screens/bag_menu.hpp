@@ -1,4 +1,4 @@
-// `BagMenu`: the items, what is done with them, and the screens that follow: a new move, a new form.
+// `BagMenu`: the items, what can be done with them, and the screens that follow: a new move, an evolution.
 #pragma once
 
 #include "gen1/items/item_effects.hpp"
@@ -39,10 +39,10 @@ struct MoveLearn : Screen {
   void forget(int place);
   std::string nameOf(std::string_view move) const { return std::string(game.dataset["moves"][move]["name"].text(move)); }
   Ref<Creature> creature_;
-  std::string move_, who_, jingle_;  // it sounds when the move was learned
+  std::string move_, who_, jingle_;  // `jingle_` sounds when the move was learned
 };
 
-// The old form and the new one take turns, faster and faster. B stops it, unless a stone started it.
+// An evolution: the old form and the new one alternate, faster and faster. B stops it, unless a stone caused it.
 struct EvolutionScreen : Screen {
   EvolutionScreen(Game& game, Ref<Creature> creature, std::string species, Value done, bool stone);
   void enter(Args) override;
@@ -54,7 +54,7 @@ struct EvolutionScreen : Screen {
   Ref<Creature> creature_;
   std::string species_, songBefore_;
   bool stone_;
-  int step_ = -1;  // below 0: not under way
+  int step_ = -1;  // below 0: not started
 };
 
 }  // namespace gen1

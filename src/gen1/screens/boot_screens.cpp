@@ -32,7 +32,7 @@ void IntroMovie::paint() {
   static constexpr std::string_view COLOURS[] = {"ORANGEMON", "ROUTE", "CYANMON"};  // dawn, the road, far away
   colour(COLOURS[scene % std::size(COLOURS)], picture(scenes_[scene], 0, 0));
   int at = step_ % SCENE_STEPS, edge = std::min(at, SCENE_STEPS - 1 - at);
-  if (edge < FADE_STEPS) {  // in three shades, as the handheld fades
+  if (edge < FADE_STEPS) {  // fades in three shades, as the handheld does
     theme->graphics->setColor({1, 1, 1, 1 - std::floor(float(edge) * 4 / FADE_STEPS) / 4});
     theme->graphics->rectangle(true, {0, 0, 160, 144});
   }
@@ -118,7 +118,7 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
       {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
          Value done = function(tied(*this, [=, this, question = std::string(question)](Args a) {
            const Value& name = argument(a, 0);
-           return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // back to the names
+           return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // no name: back to the list of names
          }));
          Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
                                 {"maxLen", 7},
@@ -134,7 +134,7 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
 }
 
 void IntroSpeech::paint() {
-  const bool beside = game.stack->top() && game.stack->top()->name == "Menu";  // the names to choose from
+  const bool beside = game.stack->top() && game.stack->top()->name == "Menu";  // the list of names is open
   const float middle = beside ? 128 : 80;
   shown_.colours == "PLAYER" ? player(middle, 88) : colour(shown_.colours, standing(shown_.picture, middle, 88));
 }

@@ -1,11 +1,11 @@
-// From the first picture to the first step: the opening, the title, the mentor's speech.
+// The start of a game: the opening, the title, the mentor's speech.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
 
 namespace gen1 {
 
-// A few drawn scenes; any button goes on. Without pictures it closes in its first step.
+// A few drawn scenes; any button skips them. Without pictures it closes in its first step.
 struct IntroMovie : Screen {
   IntroMovie(Game& game, std::string_view id, Value done);
   void enter(Args) override;
@@ -29,7 +29,7 @@ struct TitleState : Screen {
   int step_ = 0;
 };
 
-// The player's and the rival's names, over the world that waits below.
+// The mentor's speech, in which the player chooses his own and the rival's name. The world waits below it.
 struct IntroSpeech : Screen {
   IntroSpeech(Game& game, Value done);
   void enter(Args) override;
@@ -40,7 +40,7 @@ struct IntroSpeech : Screen {
   void askName(const char* who, std::string_view question, std::function<void()> then);
   struct {
     std::string picture, colours;
-  } shown_;  // above the words
+  } shown_;  // the picture above the text
 };
 
 }  // namespace gen1

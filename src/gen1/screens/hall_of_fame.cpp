@@ -61,7 +61,7 @@ void HallOfFame::update(double) {
     if (button) theme->press(), next();
     return;
   }
-  bool again = team_ > 1;  // the first time is watched to its end
+  bool again = team_ > 1;  // the first time nothing can be skipped
   if (credits_.empty()) {
     if (step_ >= MEMBER_STEPS || (again && button)) next();
     return;
@@ -86,7 +86,7 @@ void HallOfFame::paintMember(const Value& member) {
   Value row = game.dataset["kivvet"][species];
   text(game.strings.lookup("HALL OF FAME"), 4, 1);
   if (show_ == Show::Records) textRight(game.strings("TEAM %d", team_), 19, 3);
-  creature(species, 80 + std::max(0.f, float(24 - step_)) * 6, 88);  // it comes from the right
+  creature(species, 80 + std::max(0.f, float(24 - step_)) * 6, 88);  // it slides in from the right
   box(0, 12, 20, 6);
   text(member["nickname"].text(row["name"].text(species)), 2, 13.5f);
   textRight(game.strings("L%d", member["level"].whole()), 18, 13.5f);

@@ -1,4 +1,4 @@
-// `HallOfFame`: the team that won the league, one by one, then the credits. The computer shows the teams of before with it.
+// `HallOfFame`: the team that won the league, one by one, then the credits. The computer shows earlier teams with it.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -18,12 +18,12 @@ struct HallOfFame : Screen {
   void paintCredits();
   void next();
   void startCredits();
-  int creditsEnd() const;  // the step in which the last line stands still
+  int creditsEnd() const;  // the step in which the last line comes to rest
 
   const Show show_;
   Value teams_;
   int team_ = 0, member_ = 0, step_ = 0;
-  std::vector<std::string> credits_;  // empty until they roll
+  std::vector<std::string> credits_;  // empty until the credits start
 };
 
 }  // namespace gen1

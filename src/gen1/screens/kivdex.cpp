@@ -103,7 +103,7 @@ void DexEntryMenu::update(double) {
   close();
 }
 
-// Tenths of a metre or a kilogram; a mod may bring words of its own.
+// From tenths of a metre or a kilogram; a mod may give a text instead.
 static std::string measure(const Value& tenths, const char* unit) {
   if (tenths.isText()) return std::string(tenths.text());
   return std::to_string(tenths.whole() / 10) + "." + std::to_string(tenths.whole() % 10) + unit;

@@ -1,4 +1,4 @@
-// The creature book: what was seen and caught, and a page for each.
+// The KIVDEX: the list of species seen and caught, and a page for each.
 #pragma once
 
 #include "gen1/screens/screen.hpp"

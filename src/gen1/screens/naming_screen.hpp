@@ -1,4 +1,4 @@
-// `NamingScreen`: a name, letter by letter. An empty one is no name.
+// `NamingScreen`: a name entered letter by letter. An empty one counts as none.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -7,13 +7,13 @@
 namespace gen1 {
 
 struct NamingScreen : Screen {
-  NamingScreen(Game& game, const Value& options);  // {`title`, `maxLen`, `dez`: who gets it, `onDone`(name or none)}
+  NamingScreen(Game& game, const Value& options);  // {`title`, `maxLen`, `dez`: the creature to name, `onDone`(name or none)}
   void update(double) override;
 
  private:
   void paint() override;
 
-  std::string title_, species_;  // the last is empty for people
+  std::string title_, species_;  // `species_` is empty for people
   render::LetterBoard board_;
   int step_ = 0;
 };

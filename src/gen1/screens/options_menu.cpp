@@ -19,7 +19,7 @@ struct Entry {
   std::string_view page;
   const char *key, *title;
 };
-// What is not available here is left out; what the machine offers beyond it follows under OTHER.
+// The order of the known options. Unavailable ones are left out; any others follow under OTHER.
 constexpr Entry ENTRIES[] = {
     {GAME, "textSpeed", "TEXT SPEED"},
     {GAME, "animations", "BATTLE SCENES"},
@@ -59,7 +59,7 @@ constexpr Entry ENTRIES[] = {
     {OTHER, "timeFormat", "TIME"},
 };
 
-template <class S>  // not all services lend rows
+template <class S>  // not all services have shared rows
 const core::OptionRows* sharedRows(const S& services) {
   if constexpr (requires { services.optionRows; })
     return services.optionRows;
@@ -99,7 +99,7 @@ void addGameRows(core::OptionRows& rows, Game& game) {
     for (const char* id : {"gen1_faithful", "modern_clean"}) choices.push_back({id, rulesetName(id, {})});
   rows.add(OptionRow::of("ruleset", "", "", std::move(choices)));
 
-  // A cart may leave only some of the speeds.
+  // A cart may allow only some of the speeds.
   const GameSpeed& speed = game.services.pacing.speed;
   for (std::string_view category : GameSpeed::CATEGORIES)
     rows.add({GameSpeed::optionKey(category), "", "", [&speed](const Value& v) { return GameSpeed::levelLabel(speed.clamp(v)); },
@@ -145,11 +145,11 @@ OptionsMenu::Page& OptionsMenu::page(std::string_view title) {
 
 void OptionsMenu::addOption(std::string_view where, std::string_view option, std::string_view title) {
   if (!options_.find(option)) return;
-  Value key = option;  // shared by what follows
+  Value key = option;  // captured by both functions below
   auto value = [this, key] { return options_.find(key.text())->label(game.options->get(key)); };
   auto change = [this, key](int by) {
     if (!options_.step(*game.options, key.text(), by)) return;
-    // The tilted world and one that a pipeline draws exclude each other: the last choice holds.
+    // The tilted world and one that a pipeline draws exclude each other: the last choice wins.
     Value pipelines = game.dataset["render_pipelines"];
     if (key == "tilt" && pipelines.isTable() && game.options->get(key).whole() > 0)
       for (const auto& [id, pipeline] : *pipelines.table())
@@ -258,7 +258,7 @@ void OptionsMenu::paint() {
   box(0, 0, 20, 3);
   text(game.strings.lookup(shown.title), 3, 1);
   textRight(std::to_string(page_ + 1) + "/" + std::to_string(pages_.size()), 17, 1);
-  if (row_ == 0)  // to the pages on either side
+  if (row_ == 0)  // arrows to the neighbouring pages
     for (float side : {-1.f, 1.f}) {
       const float tip = 80 + side * 68, points[] = {tip, 12, tip - side * 5, 8, tip - side * 5, 16};
       theme->graphics->polygon(true, points);

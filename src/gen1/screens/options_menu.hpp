@@ -1,5 +1,5 @@
-// `OptionsMenu`: the settings, in pages. Rows that every game shares come from `core::OptionRows`; this screen adds those of
-// its generation, the buttons' bindings and what mods let the player choose.
+// `OptionsMenu`: the settings, in pages. Rows that every game shares come from `core::OptionRows`; this screen adds those of its
+// generation, the button bindings and the options of mods.
 #pragma once
 
 #include "core/option_rows.hpp"
@@ -20,7 +20,7 @@ struct OptionsMenu : Screen {
     std::string title;
     std::function<std::string()> value;
     std::function<void(int direction)> change{};
-    std::function<void()> choose{};  // what A does; without one it changes, too
+    std::function<void()> choose{};  // what A does; without it A changes the value, too
   };
   struct Page {
     std::string title;
@@ -34,7 +34,7 @@ struct OptionsMenu : Screen {
   void addBindings();
   void addMods();
   void addModOption(const std::string& mod, const Value& row);
-  void act();  // on the row under the cursor
+  void act();  // what A does on the row under the cursor
   void turn(int direction);
   void changed();
 

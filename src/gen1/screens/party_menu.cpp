@@ -142,7 +142,7 @@ void PartyMenu::paint() {
   for (int i = 1; Ref<Creature> creature = at(i); ++i) {
     float y = 0.25f + 2.25f * float(i - 1);
     Stats::ensure(game.dataset["kivvet"][creature->species], *creature);
-    // The two pictures of an icon take turns, slower the weaker its owner is.
+    // The two pictures of an icon alternate, slower the fewer HP the creature has left.
     int pace = creature->hp * 5 > creature->stats->hp * 3 ? 8 : creature->hp * 5 > creature->stats->hp ? 16 : 32;
     icon(creature->species, 8, y * 8, i == index_ && step_ / pace % 2);
     text(Kivvet::displayName(game.data, *creature), 3.5f, y);

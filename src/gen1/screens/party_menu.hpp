@@ -1,5 +1,5 @@
-// `PartyMenu`: the creatures that travel along. On the map they can be looked at, put in order and asked to use a field
-// move; scripts let the player pick one; battles switch them.
+// `PartyMenu`: the player's creatures. On the map they can be viewed, reordered and asked to use a field move; scripts let the player pick
+// one; battles switch them.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -14,9 +14,9 @@ struct PartyMenu : Screen {
   bool isPartyMenu = true, battle = false, forceSwitch = false;
   Ref<Table> party;  // the live list, never a copy
 
-  void refuse(std::string_view text);  // shown; the menu closes behind it unless it was asked to stay
+  void refuse(std::string_view text);  // shows why; the menu closes after it unless it was asked to stay
   void close() { Screen::close(); }
-  // HP climb on the bar of that place, then the words; `onDone` once they were read.
+  // Fills the HP bar at that place, then shows the text; `onDone` once it was read.
   struct Shown {
     int fromHp = 0, toHp = 0;
     std::string text, sfx;
@@ -27,7 +27,7 @@ struct PartyMenu : Screen {
   void enter(Args) override;
   void update(double) override;
 
-  std::function<void(Ref<Creature>)> onPick;  // of the game's own screens, in place of `onSwitch`
+  std::function<void(Ref<Creature>)> onPick;  // for the program's own screens, in place of `onSwitch`
 
   static const Operation OPERATIONS[2];
 

@@ -32,7 +32,7 @@ void Nurse::farewell() {
   say(game.romText("_KivvetCenterFarewellText", "Take care, and\ncome back soon!"), [this] { close(); });
 }
 
-// One ball after the other is put down; then the jingle plays once, and the map's song returns.
+// Puts down one ball after the other, then plays the jingle once and the map's song again.
 void Nurse::update(double) {
   if (step_ == 0) return;
   const int count = int(game.save->child("party").length()), all = count * BALL_STEPS, at = step_++ - 1;
@@ -93,7 +93,7 @@ void Computer::menu() {
   offer(std::move(rows), {.tw = 16, .onCancel = off, .remembered = &row_});
 }
 
-// Taking out and putting in are the same list, seen from the other side.
+// Withdrawing and depositing are the same list, in opposite directions.
 void Computer::items(Bag::Place from, int row) {
   std::vector<render::ListRow> rows;
   Ref<Table> order = Bag::order(*game.save, from);

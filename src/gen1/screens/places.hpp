@@ -1,4 +1,4 @@
-// What stands behind the counters: shops, healing, the computer and its boxes.
+// Shops, the healing counter, the computer and its boxes.
 #pragma once
 
 #include "creatures/bag.hpp"
@@ -35,7 +35,7 @@ struct Nurse : Screen {
   void farewell();
   void heal();
   void showBalls(const Value& count);  // on the counter
-  int step_ = 0;                       // since the first ball lay there; 0: none does
+  int step_ = 0;                       // steps since the first ball was put down; 0: there is none
 };
 
 struct Computer : Screen {
@@ -46,7 +46,7 @@ struct Computer : Screen {
   void menu();
   void items(creatures::Bag::Place from, int row = 1);
   void move(const std::string& item, creatures::Bag::Place from, render::ListMenu& list);
-  int row_ = 1;  // of the menu
+  int row_ = 1;  // the menu's row
 };
 
 struct BoxMenu : Screen {
@@ -59,7 +59,7 @@ struct BoxMenu : Screen {
   void moveCreature(bool intoBox, int place);
   void changeBox();
   Table& box() const;
-  int row_ = 1;  // of the menu
+  int row_ = 1;  // the menu's row
   int current() const { return std::clamp(game.save->get("currentBox").whole(1), 1, 12); }
 };
 

@@ -1,4 +1,4 @@
-// Pages that are looked at and printed: the diploma, a creature's numbers.
+// Pages to look at and to print: the diploma, a creature's stats.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -6,7 +6,7 @@
 namespace gen1 {
 
 struct Diploma : Screen {
-  static constexpr int HEIGHT = 144;  // of the print
+  static constexpr int HEIGHT = 144;  // of the printed page
   Diploma(Game& game, Value done);
   void update(double) override;
 

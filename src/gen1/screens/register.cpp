@@ -28,7 +28,7 @@ std::string textAt(Args a, size_t i) { return std::string(argument(a, i).text())
 Ref<Creature> creatureAt(Args a, size_t i) { return argument(a, i).as<Creature>(); }
 
 template <class T>
-Ref<core::ScreenState> plain(Game& game, Args a) {  // nothing but a callback
+Ref<core::ScreenState> plain(Game& game, Args a) {  // for screens that take only a callback
   return make<T>(game, at(a, 0));
 }
 
@@ -90,12 +90,12 @@ constexpr RegisteredScreen ROWS[] = {
 };
 
 template <auto make>
-Results drawn(Game& game, Args a) {  // from 0, 0, for the printer
+Results drawn(Game& game, Args a) {  // draws the page at 0, 0, for the printer
   make(game, a)->draw();
   return {};
 }
 
-// What is asked of a screen without opening it.
+// An operation of a screen that does not need it to be open.
 struct Asked {
   std::string_view id;
   const char* operation;

@@ -25,7 +25,7 @@ void Screen::creature(std::string_view species, float middle, float ground, bool
   colour(species, standing(Sprites::of(game.data, species, true).path, middle, ground, 1, mirrored));
 }
 
-// Where nobody has drawn him from the front he is seen from behind, which is drawn at half the size.
+// Without a front picture the player is shown from behind; that picture has half the size, so it is doubled.
 void Screen::player(float middle, float ground) {
   const bool front = theme->assets.exists(Sprites::PLAYER_FRONT);
   colour("PLAYER", standing(front ? std::string(Sprites::PLAYER_FRONT) : Sprites::player(), middle, ground, front ? 1 : 2));
@@ -46,7 +46,7 @@ void Screen::colour(std::string_view palette, const host::Rect& area) {
   if (palettes.mode().honorsTrueColor && game.dataset["kivvet"][palette]["trueColor"].truthy()) return zones_.push_back({{}, area});
   auto colors = palettes.dezPal(*game.data, palette);
   if (!colors) colors = palettes.pal(*game.data, palette);
-  if (!colors && palettes.mode().usesGbcPack)  // somebody who walks about in them
+  if (!colors && palettes.mode().usesGbcPack)  // the colours of a person's sprite on the map
     if (auto walker = palettes.spriteObp(*game.data, palette)) colors = walker->colors;
   if (!colors) colors = palettes.pal(*game.data, "PLAINMON");
   if (colors) zones_.push_back({colors, area});

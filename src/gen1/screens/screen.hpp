@@ -1,5 +1,5 @@
-// What every full screen and box of generation 1 is made of. A screen takes itself off the stack, then answers: exactly
-// once, whatever closed it.
+// `Screen`: the base of every full screen and box of generation 1. A screen that closes leaves the stack first, then calls its callback:
+// exactly once, however it was closed.
 #pragma once
 
 #include "gen1/creatures/kivvet.hpp"
@@ -8,20 +8,20 @@
 
 namespace gen1 {
 
-// The game behind a screen: every owner of this generation is a gen1::Game.
+// The game behind a screen: every owner in this generation is a gen1::Game.
 inline Game& gameOf(core::Game& game) { return static_cast<Game&>(game); }
 
 struct Screen : render::Screen, ScreenLook {
   Screen(Game& game, std::string_view id, Value done = {}, bool opaque = true);
   void draw() final;
-  std::optional<std::span<const render::Zone>> sgbPalettes() final;  // as it was painted last; a plain box has none
+  std::optional<std::span<const render::Zone>> sgbPalettes() final;  // as painted last; a plain box has none
 
  protected:
   void close(const Value& answer = {});
-  // In pixels. What is painted in greys shows in the colours that are laid over it: of a creature, or a palette by name.
+  // Positions in pixels. Greys show in the colours that are laid over them: a species' own, or a palette by name.
   void creature(std::string_view species, float middle, float ground, bool mirrored = false);
   void player(float middle, float ground);
-  void icon(std::string_view species, float x, float y, bool second);  // one of its two pictures
+  void icon(std::string_view species, float x, float y, bool second);  // `second`: the other of its two pictures
   void colour(std::string_view palette, const host::Rect& area);
   void colour(const render::Palette& colors, const host::Rect& area) { zones_.push_back({colors, area}); }
   void hpBar(float tx, float ty, double hp, double maxHP);
@@ -38,6 +38,6 @@ using render::Cursor;
 using render::playRole;
 using render::roomy;
 
-void registerScreens(Game& game);  // every screen of this room, by id
+void registerScreens(Game& game);  // all screens of generation 1, by id
 
 }  // namespace gen1

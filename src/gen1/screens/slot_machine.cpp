@@ -18,7 +18,7 @@ constexpr int BIG = 100;
 constexpr int REEL_LENGTH = 16;
 constexpr std::string_view REELS[] = {"7odl*odlod7lod*l", "7lod*ldol7dol*do", "7dlo*dold7lod*ol"};
 
-// The places that each number of coins adds, reel by reel.
+// The lines that each number of coins adds, as a row of the window for each reel.
 struct Line {
   int coins;
   std::array<int, 3> rows;
@@ -55,7 +55,7 @@ host::ImageData drawSymbols() {
   return image;
 }
 
-// What shows in that row of the window; reels turn downwards.
+// The symbol in that row of the window; reels turn downwards.
 char symbolAt(size_t reel, int px, int row) { return REELS[reel][size_t((REEL_LENGTH - px / PITCH % REEL_LENGTH + row) % REEL_LENGTH)]; }
 
 }  // namespace
@@ -82,7 +82,7 @@ void SlotMachine::update(double) {
   if (pressed("a")) theme->press(), spin();
 }
 
-// Whether it may pay is settled before the reels turn; then it takes a good stop, too.
+// Whether a game may win is drawn before the reels turn; the player still has to stop them well.
 void SlotMachine::spin() {
   Random& chance = game.services.chance;
   mayWinBig_ = chance.draw(1, 256) <= (lucky_ ? 8 : 4);

@@ -136,7 +136,7 @@ void TradeExchange::update(double) {
 
 void TradeExchange::paint() {
   const bool leaves = step_ < GOODBYE, passing = !leaves && step_ < GOODBYE + PASSING;
-  if (passing) {  // both balls on one wire
+  if (passing) {  // both balls travel along one cable
     const float way = std::floor(float(step_ - GOODBYE) * 120 / PASSING);
     text(Kivvet::displayName(game.data, *given_), 1.5f, 5);
     textRight(Kivvet::displayName(game.data, *received_), 18.5f, 12);

@@ -1,4 +1,4 @@
-// Small screens that scripts push: a framed picture, a counter of prizes, a lift under way, a creature changing hands.
+// Small screens that scripts push: a framed picture, a counter of prizes, a moving lift, a trade.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -6,7 +6,7 @@
 namespace gen1 {
 
 struct PicBox : Screen {
-  PicBox(Game& game, std::string path, std::string words, std::string species = {});  // whose colours it wears
+  PicBox(Game& game, std::string path, std::string words, std::string species = {});  // `species`: whose palette the picture uses
   void enter(Args) override;
   void update(double) override;
 
@@ -16,7 +16,7 @@ struct PicBox : Screen {
   bool talking_ = false;
 };
 
-// How many of something, and what they cost together.
+// Asks for a number of items, and shows their total price.
 struct AmountBox : Screen {
   AmountBox(Game& game, int most, std::function<void(int count)> chosen, int price = 0);
   void update(double) override;
@@ -40,7 +40,7 @@ struct PrizeCounter : Screen {
   int index_;
 };
 
-// A lift under way: the map shakes.
+// Shakes the map while a lift moves.
 struct ElevatorShake : Screen {
   static constexpr int LEAD_IN = 12;
   ElevatorShake(Game& game, const Value& overworld, int leadIn, Value done);
@@ -56,7 +56,7 @@ struct ElevatorShake : Screen {
   render::SoundHandle chime_;
 };
 
-// A goodbye, two balls that pass each other, a welcome.
+// A trade: the given creature leaves, two balls pass each other, the received one arrives.
 struct TradeExchange : Screen {
   TradeExchange(Game& game, Ref<Creature> given, Ref<Creature> received, Value done);
   void update(double) override;
@@ -67,7 +67,7 @@ struct TradeExchange : Screen {
   int step_ = 0;
 };
 
-// What a loaded save had to leave behind, and what happened to its mods.
+// What was set aside from a loaded save, and how its mods have changed.
 struct QuarantineReport : Screen {
   QuarantineReport(Game& game, const Value& report);
   void update(double) override;
@@ -75,7 +75,7 @@ struct QuarantineReport : Screen {
  private:
   void paint() override;
   std::vector<std::string> lines_;
-  size_t top_ = 0;  // the first that shows
+  size_t top_ = 0;  // the first line in view
 };
 
 }  // namespace gen1

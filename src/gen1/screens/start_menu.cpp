@@ -24,7 +24,7 @@ static std::vector<render::MenuItem> rowsOf(Game& game) {
   add(std::string(save.get("player")["name"].text("PLAYER")), "TrainerCard");
   rows.push_back({word("SAVE"),
                   [&game] {
-                    game.screens.push(game, "SaveMenu", function([&game](Args a) {  // a saved game goes on
+                    game.screens.push(game, "SaveMenu", function([&game](Args a) {  // saving closes this menu, too
                                         Ref<core::ScreenState> below = game.stack->top();
                                         if (argument(a, 0).is(true) && below && below->screenId == "StartMenu") game.stack->pop();
                                         return Results();

@@ -1,4 +1,4 @@
-// What START opens on the map, and the screens that show how far the player has come.
+// The menu that START opens on the map, saving, and the player's card.
 #pragma once
 
 #include "gen1/screens/screen.hpp"

@@ -12,7 +12,7 @@ static constexpr double SPIN = 0.13, CROOKED = 0.8;                             
 static constexpr int SURFER_X = 56, SEA_LEVEL = 100, SUNK_STEPS = 50, PRAISE_STEPS = 70, LANDED = 5;
 static constexpr std::string_view RIDER = "FOLLOWER", BEST = "surfHiScore";
 
-// How high the water stands there, and how steeply it climbs.
+// The water's height at `x`, and its slope.
 static double waterAt(double x) { return 15 * std::sin(x / 44) + 6 * std::sin(x / 17 + 1); }
 static double climbAt(double x) { return 15. / 44 * std::cos(x / 44) + 6. / 17 * std::cos(x / 17 + 1); }
 
@@ -76,7 +76,7 @@ void SurfingMinigame::finish() {
 
 void SurfingMinigame::paint() {
   host::Graphics& g = *theme->graphics;
-  // The rider keeps its own colours; the sea takes the place of their third.
+  // The rider keeps its own colours, except for the third, which the sea needs.
   const render::PaletteFX& palettes = game.renderer->palettes;
   auto colours = palettes.dezPal(*game.data, RIDER), sea = palettes.pal(*game.data, "BLUEMON");
   if (colours && sea) {
@@ -99,7 +99,7 @@ void SurfingMinigame::paint() {
     g.setColor({});
     std::string path(game.dataset["icons"][RIDER]["image"].text());
     if (auto rider = path.empty() ? nullptr : theme->assets.image(path))
-      g.draw(rider, host::Quad{0, 0, 16, 16}, 8, -18, {.sx = -1});  // it looks ahead
+      g.draw(rider, host::Quad{0, 0, 16, 16}, 8, -18, {.sx = -1});  // mirrored, to look ahead
     ink();
     const float board[] = {-16, -3, 14, -3, 18, -6, 14, 1, -13, 1};
     g.polygon(true, board);

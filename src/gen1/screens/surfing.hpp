@@ -1,4 +1,4 @@
-// Riding the waves: the companion jumps off crests, turns in the air, and had better land on its board.
+// The surfing minigame: the companion jumps off wave crests, turns in the air, and has to land on its board.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -19,8 +19,8 @@ struct SurfingMinigame : Screen {
   double way_ = 0, speed_ = 2;     // px, px a step
   double height_ = 0, rise_ = 0;   // above the water
   double angle_ = 0, turned_ = 0;  // of the board; what it turned since it left the water
-  int score_ = 0, under_ = 0;      // steps until it is up again
-  int praised_ = 0, last_ = 0;     // steps that the last trick shows, and its points
+  int score_ = 0, under_ = 0;      // `under_`: steps until it surfaces again
+  int praised_ = 0, last_ = 0;     // steps for which the last trick still shows, and its points
 };
 
 struct SurfHiScore : Screen {

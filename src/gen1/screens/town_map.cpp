@@ -72,7 +72,7 @@ void TownMap::update(double) {
   close(chosen && flies_ ? Value(spots_[size_t(at_)].map) : Value());
 }
 
-// To the next spot that way, rather straight ahead than near.
+// Moves the cursor to the next spot that way; one straight ahead is preferred to a nearer one.
 void TownMap::move(std::string_view way) {
   int dx = (way == "right") - (way == "left"), dy = (way == "down") - (way == "up");
   if (at_ < 0 || (dx == 0 && dy == 0)) return;
@@ -95,7 +95,7 @@ void TownMap::paint() {
     for (auto [from, to] : roads_) {
       auto [x, y] = middle(from);
       auto [toX, toY] = middle(to);
-      const float points[] = {x, y, toX, y, toX, toY};  // no road runs aslant
+      const float points[] = {x, y, toX, y, toX, toY};  // roads run only across and down
       g.line(points);
     }
     g.setLineWidth(1);

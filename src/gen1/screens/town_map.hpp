@@ -1,4 +1,4 @@
-// `TownMap`: the map of the region. One looks at it, chooses where to fly, or sees where a species lives.
+// `TownMap`: the map of the region, to look at, to choose where to fly, or to see where a species lives.
 #pragma once
 
 #include "gen1/screens/screen.hpp"
@@ -10,7 +10,7 @@ struct TownMap : Screen {
   void update(double) override;
 
  private:
-  struct Spot {  // maps that lie at one place are one spot, named after its town
+  struct Spot {  // maps at the same place are one spot, named after the town there
     std::string map, name;
     int x, y;
     bool town;
@@ -21,7 +21,7 @@ struct TownMap : Screen {
   void findStops();
   void findHomes();
   void move(std::string_view way);
-  int spotOf(std::string_view map) const;  // -1: it is not on the sheet
+  int spotOf(std::string_view map) const;  // −1: it is not on the map
 
   const std::string species_;
   const bool flies_;

@@ -1,4 +1,4 @@
-// Where the rival waits for the player to pass by, and the thief who took a machine.
+// The rival's meetings with the player on the way, and the thief who took a machine.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -22,7 +22,7 @@ bool ambush(Overworld& ow, Rows rows, std::string_view facing = {}, std::optiona
   return true;
 }
 
-// Every time he fights the same way: words, battle, words, and off he goes.
+// Every meeting runs the same way: the rival talks, fights, talks again and leaves.
 struct Meeting {
   std::string_view map, object;
   int index;

@@ -1,4 +1,4 @@
-// `BikeShopWindow`: the bicycle and its price over the clerk's words. It asks once and stays until somebody takes it away.
+// `BikeShopWindow`: the bicycle and its price, shown over the clerk's words. It asks once and stays until the caller removes it.
 #pragma once
 
 #include "gen1/session/game.hpp"
@@ -11,7 +11,7 @@ struct BikeShopWindow : core::ScreenState {
   BikeShopWindow(Game& game, std::string_view pitch);
 
   std::function<void(bool wanted)> onChoose;
-  int index = 1;                    // the bicycle
+  int index = 1;                    // the bicycle's row
   std::vector<std::string> footer;  // the last page of the pitch
 
   void update(double) override;

@@ -1,4 +1,4 @@
-// The end of the league: the rival is the champion, the mentor leads the way, the hall of fame remembers.
+// The end of the league: the rival is the champion, the mentor leads the way, and the team enters the hall of fame.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -74,7 +74,7 @@ constexpr ScriptRow MACHINE[] = {
     {"warp", maps::HOME_HOUSE_2F, 3, 6, "down"},
 };
 
-// The machine juts out of the wall: two cells answer, which the cartridge's map does not know.
+// The computer juts out of the wall and answers on two cells, for which the cartridge's map has no signs.
 void addMachine(Map& map) {
   Table& signs = map.def->child("signs");
   bool known = false;
@@ -86,7 +86,7 @@ void addMachine(Map& map) {
 
 void enterHall(Overworld& ow, const Arrival&) {
   Table& save = *ow.game.save;
-  showObject(ow, maps::HALL_OF_FAME, objects::HALLOFFAME_MENTOR);  // whatever was remembered of him is forgotten
+  showObject(ow, maps::HALL_OF_FAME, objects::HALLOFFAME_MENTOR);  // shown, and with no toggle left in the save
   save.child("objectToggles").child(maps::HALL_OF_FAME).set(objects::HALLOFFAME_MENTOR, {});
   addMachine(*ow.map);
   if (!save.get("pendingHallOfFame").is(true)) return;

@@ -1,4 +1,4 @@
-// `CoinWindow`: money and coins, as they change, under somebody's words.
+// `CoinWindow`: the money and coins of the moment, under the text box of a conversation.
 #pragma once
 
 #include "gen1/session/game.hpp"

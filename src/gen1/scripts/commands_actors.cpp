@@ -17,7 +17,7 @@ void faceObject(Overworld& ow, int index, std::string_view direction) {
 static constexpr int SHIP_BOW = 5, SHIP_LENGTH = 4;
 
 void clearShip(Map& dock, int blocks) {
-  static constexpr std::pair<int, int> WATER[] = {{1, 1}, {2, 13}};  // of a row of blocks
+  static constexpr std::pair<int, int> WATER[] = {{1, 1}, {2, 13}};  // the row of blocks, and its block of water
   for (auto [by, water] : WATER) {
     if (blocks < SHIP_LENGTH)
       for (int bx = SHIP_BOW + SHIP_LENGTH - 1; bx >= SHIP_BOW + blocks; --bx) dock.setBlock(bx, by, dock.blockAt(bx - 1, by));

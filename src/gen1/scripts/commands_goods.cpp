@@ -55,14 +55,15 @@ void take(Scene& scene, const char* purse, Args a) {
 }
 
 void askNickname(Scene& scene, Creature& creature) {
-  std::string_view own = "_DoYouWantToNicknameText";  // the battle's line, too
+  std::string_view own = "_DoYouWantToNicknameText";  // the same text as after a catch
   bool there = scene.game.dataset["text"][own].isText();
   if (!scene.ask(there ? own : "Do you want to\ngive a nickname\vto {RAM:name}?", speciesName(scene.game, creature.species))) return;
   std::string given = askName(scene, creature);
   if (!given.empty()) creature.nickname = given;
 }
 
-// species, level: into a party that has room, the rows have told of it already. With false, true: it is announced here.
+// species, level[, false, true]: gives a creature. The last two announce it here; without them the rows have done so, and the party has
+// room.
 void giveKivvet(Scene& scene, Args a) {
   Game& game = scene.game;
   Table& save = *game.save;
@@ -87,7 +88,7 @@ void giveKivvet(Scene& scene, Args a) {
   scene.result = true;
 }
 
-// --- trades: what a set of dialogue says, filled with the species that is given and the one that is wanted back
+// --- trades: the texts of a set of dialogue, filled with the wanted species and the offered one
 
 struct TradeLines {
   std::string_view offer, refusal, wrongDez, thanks, later;

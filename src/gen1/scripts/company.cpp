@@ -54,7 +54,7 @@ void meetBoss(Scene& scene) {
   engage(scene, boss, {.endText = scene.words(lines::CorpCo11FBossLostAgain), .skipOwnText = true}, aftermath);
 }
 
-// From behind his desk he is only talked to: a battle that begins there would skip how they leave.
+// Behind his desk the boss only talks: a battle that began there would skip the gang's departure.
 constexpr ScriptRow BOSS_SPEECH[] = {{"show_text", lines::CorpCo11FBossSpeech}};
 
 constexpr ScriptRow PRESIDENT[] = {

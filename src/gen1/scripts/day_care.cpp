@@ -16,7 +16,7 @@ namespace {
 
 constexpr int CAP = 100, FOLLOWER_BACK = 35, FOLLOWER_STAYS = 28;  // voice clips
 
-// Its cry, as the next box opens.
+// Plays the creature's cry as the next box opens.
 void cry(Scene& scene, const Ref<Creature>& creature, int clip) {
   scene.nextBox.opening = [&game = scene.game, creature, clip]() -> render::SoundHandle {
     if (!game.sound) return {};
@@ -44,7 +44,7 @@ void takeIn(Scene& scene) {
 
   int place = 1, last = int(party.length());
   while (place <= last && party.get(place).as<Creature>() != creature.get()) ++place;
-  if (place > last) return;  // somebody else's party menu
+  if (place > last) return;  // not in the player's party: the menu was another's
   for (; place <= last; ++place) party.set(place, party.get(place + 1));
   game.save->set("daycare", table({{"dez", creature}, {"steps", 0}, {"depositLevel", creature->level}}));
   scene.say(lines::DaycareGentlemanWillLookAfter, Kivvet::displayName(game.data, *creature));
@@ -55,7 +55,7 @@ void takeIn(Scene& scene) {
 void giveBack(Scene& scene, Table& stay) {
   Game& game = scene.game;
   auto boarded = list({stay.get("dez")});
-  Ref<Creature> creature = Creature::at(*boarded, 1, game.data);  // a record again, whatever the save held
+  Ref<Creature> creature = Creature::at(*boarded, 1, game.data);  // a record again, even if the save held a plain table
   if (!creature) return void(game.save->set("daycare", {}));
   stay.set("dez", creature);
   creature->exp += stay.get("steps").whole();

@@ -1,4 +1,4 @@
-// The developers' floor: a diploma for a complete KIVDEX, and in the third edition on paper.
+// The developers' floor: a diploma for a complete KIVDEX, which the third edition can print.
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"

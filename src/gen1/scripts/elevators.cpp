@@ -1,4 +1,4 @@
-// Elevators: a car's doors lead to the floor that was chosen last. Which floors there are follows from whose doors lead into it.
+// Elevators: the car's doors lead to the floor that was chosen last. The floors are those maps whose doors lead into the car.
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -46,11 +46,11 @@ void leadTo(const Overworld& ow, const Floor& floor) {
 void restore(Overworld& ow) {
   const Value exit = ow.game.save->get("elevatorExit");
   if (ow.game.dataset["maps"][exit["map"].text()].isTable()) return openOnto(*ow.map, exit["map"], exit["warp"]);
-  if (const std::vector<Floor> floors = floorsOf(ow.game, ow.map->id); !floors.empty())  // taken when nobody noted it yet
+  if (const std::vector<Floor> floors = floorsOf(ow.game, ow.map->id); !floors.empty())  // no floor was chosen yet
     openOnto(*ow.map, floors.front().map, floors.front().warp);
 }
 
-// Without a ride the doors lead back to the floor where the player came in.
+// Without a ride the doors lead back to the floor from which the player came.
 void enterElevator(Overworld& ow, const Arrival& from) {
   std::vector<Floor> floors = floorsOf(ow.game, ow.map->id);
   if (floors.empty()) return;

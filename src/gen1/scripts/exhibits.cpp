@@ -22,7 +22,7 @@ bool look(Overworld& ow, int x, int y) {
   return true;
 }
 
-// Silence, then the song with a turn every 24 steps, then a little peace. The box stays until it is over.
+// Silence, then the song with a turn every 24 steps, then a pause. The box stays until it is over.
 struct Performance {
   static constexpr int SILENCE = 32, TURN = 24, TAIL = 48;
   static constexpr std::string_view TURNS[] = {"down", "left", "up", "right"};

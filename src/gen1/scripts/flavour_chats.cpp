@@ -1,4 +1,4 @@
-// Pets with a cry of their own, people whom the news reaches, and those who show what a creature looks like.
+// Pets with a cry of their own, people who have heard the news, and those who show what a creature looks like.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -27,7 +27,7 @@ constexpr ScriptRow ANSWERED[] = {{"ask", QUESTION}, {"jump_if_true", 5}, {"show
 template <Text LINE, Text SPECIES>
 constexpr ScriptRow PORTRAIT[] = {{"show_text", LINE}, {"mark_seen", SPECIES}, {"push_screen", "DexEntryMenu", SPECIES}};
 
-// The creature of the fossil that was left behind.
+// Shows the creature of the fossil that the player left behind.
 constexpr ScriptRow FOSSIL_PEN[] = {
     {"check_flag", flags::EVENT_GOT_DOME_FOSSIL},
     {"jump_if_true", 7},

@@ -1,4 +1,4 @@
-// Coins from strangers, an amber from the museum, and creatures that look like something left behind.
+// Coins from strangers, an amber from the museum, and creatures that look like lost items.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -15,7 +15,7 @@ struct Coins {
   std::string_view flag;
   int amount;
   std::string_view ask, received, full, already;
-  bool onlyAtExactly9990 = false;  // one of them minds no other number
+  bool onlyAtExactly9990 = false;  // one giver refuses at exactly 9990 coins only, not above
 };
 
 void giveCoins(Scene& scene, const Coins& coins) {
@@ -92,7 +92,7 @@ constexpr ScriptRow PLANT_BALL[] = {
     {"show_text", lines::PowerPlantBall},
 };
 
-// There is only one of each of these.
+// A wild creature that exists only once.
 template <const std::string_view& SPECIES, int LEVEL, const std::string_view& FLAG, const std::string_view& CALL>
 constexpr ScriptRow LEGEND[] = {
     {"check_flag", FLAG},

@@ -9,7 +9,7 @@
 namespace gen1 {
 namespace {
 
-// --- by what has happened
+// --- depending on what has happened
 
 constexpr ScriptRow BADGE_GATE[] = {
     {"face_player"},
@@ -69,7 +69,7 @@ constexpr ScriptRow BOAST[] = {
     {"set_flag", OTHER}, {"jump", 9},         {"show_text", BETTER}, {"clear_flag", OWN},
 };
 
-// --- by an answer
+// --- depending on an answer
 
 void museumGuide(Scene& scene) {
   if (scene.ask(lines::Town3CitySuperNerd1SawTheMuseum)) return scene.say(lines::Town3CitySuperNerd1Fossils);
@@ -78,7 +78,7 @@ void museumGuide(Scene& scene) {
   museumEscort(scene);
 }
 
-// --- by chance
+// --- depending on chance
 
 int draw(Scene& scene, int least, int most) { return scene.game.services.chance.draw(least, most); }
 

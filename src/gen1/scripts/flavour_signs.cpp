@@ -1,4 +1,4 @@
-// Posters, displays, binoculars, televisions: things that are read from the right side.
+// Posters, displays, binoculars, televisions: things that can only be read from the right side.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -10,7 +10,7 @@
 namespace gen1 {
 namespace {
 
-// --- what is no object of the map
+// --- texts on cells without an object
 
 struct Reading {
   std::string_view map;

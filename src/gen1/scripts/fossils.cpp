@@ -1,4 +1,4 @@
-// Two fossils and who guards them, the museum's ticket, and the laboratory that brings fossils back to life.
+// Two fossils and the man who guards them, the museum's ticket, and the laboratory that revives fossils.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -45,7 +45,7 @@ constexpr Fossil DOME{items::DOME_FOSSIL, objects::MTCRAGB2F_DOME_FOSSIL, object
     HELIX{items::HELIX_FOSSIL, objects::MTCRAGB2F_HELIX_FOSSIL, objects::MTCRAGB2F_DOME_FOSSIL, flags::EVENT_GOT_HELIX_FOSSIL,
           lines::MtCragB2FFossilWantHelix};
 
-// He goes to the other fossil, round the player.
+// The way of the man to the other fossil, around the player.
 std::string_view nerdsWay(const Actor& player, const Fossil& taken) {
   static constexpr core::Cell AROUND[] = {{12, 7}, {11, 6}, {12, 5}}, UP[] = {{13, 7}, {14, 6}, {14, 5}};
   auto stands = [&](const core::Cell& cell) { return cell == core::Cell{player.cellX, player.cellY}; };

@@ -1,4 +1,4 @@
-// The game hall: a poster with a switch behind it, who guards it, coins, and the prizes next door.
+// The game hall: a poster with a switch behind it, its guard, coins, and the prizes next door.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -43,7 +43,7 @@ void readPoster(Scene& scene) {
   setStairs(scene.ow, true);
 }
 
-// He leaves for good, round the player.
+// The guard leaves for good, around the player.
 void posterGuardLeaves(Scene& scene) {
   const Actor& player = *scene.ow.player;
   scene.say(lines::GameCornerGangAfterBattle);
@@ -66,7 +66,7 @@ std::string_view either(const Scene& scene, std::string_view first, std::string_
   return scene.game.dataset["text"][first].isText() ? first : second;
 }
 
-// Whatever a talk has put over the map goes with it, however it ends.
+// Removes a screen that a talk has put over the map, however the talk ends.
 struct Laid {
   core::StateStack& stack;
   Ref<core::ScreenState> screen;

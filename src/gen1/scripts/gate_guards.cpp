@@ -1,4 +1,4 @@
-// Thirsty guards, the fan club's chairman and his voucher, the shop whose bicycle nobody can pay.
+// Thirsty guards, the fan club's chairman and his voucher, and the shop whose bicycle nobody can afford.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -109,7 +109,7 @@ void clerk(Scene& scene) {
   bool wanted = scene.awaitAnswer<bool>([&](std::function<void(bool)> done) {
     window->onChoose = std::move(done);
     game.stack->push(window);
-    // The pitch types itself out over the window, which then goes on showing its last page.
+    // The pitch is typed over the window, which then keeps showing its last page.
     render::TextBoxOptions closing;
     closing.automatic = render::TextBoxOptions::Auto{};
     game.stack->push(base::make<render::TextBox>(game, scene.words(lines::BikeShopClerkPitch), nullptr, std::move(closing)));

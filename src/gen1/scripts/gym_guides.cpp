@@ -1,4 +1,4 @@
-// The guides by the gyms' doors.
+// The guides beside the gyms' doors.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -1,4 +1,4 @@
-// The eight gym leaders, and what the statues at the doors say of them.
+// The eight gym leaders, and the texts of the statues at their doors.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -12,7 +12,7 @@
 namespace gen1 {
 namespace {
 
-// The machine that found no room after the battle. True: it is being offered once more.
+// True: the bag had no room for the leader's machine after the battle, so it is offered again.
 bool machineIsDue(Scene& scene, const Victory& victory) {
   if (victory.gotFlag.empty() || scene.has(victory.gotFlag)) return false;
   Value held = scene.game.save->get("inventory")[Victories::machine(scene.game, victory)];
@@ -21,7 +21,7 @@ bool machineIsDue(Scene& scene, const Victory& victory) {
   return false;
 }
 
-// The last one goes while the screen is black, for good.
+// The last leader leaves for good while the screen is black.
 void farewell(Scene& scene) {
   scene.await([&](Scene::Done done) {
     Overworld& ow = scene.ow;
@@ -54,7 +54,7 @@ constexpr TalkRow
                   [](Scene&s) { talk(s, classes::OPP_LEADER7, 1, lines::Town10GymLeader7PostBattleAdvice); }}},
     LAST_LEADER[] = {{texts::TEXT_TOWN2GYM_BOSS, [](Scene&s) { talk(s, classes::OPP_BOSS, 3, lines::Town2GymBossPostBattleAdvice); }}};
 
-// The statues speak in capitals.
+// The statues write names in capitals.
 std::string capitals(std::string_view name) {
   std::string made(name);
   for (char& c : made)
@@ -62,7 +62,7 @@ std::string capitals(std::string_view name) {
   return made;
 }
 
-Value city(Game& game) {  // the one outside the door
+Value city(Game& game) {  // the town outside the gym's door
   std::string_view outside = game.save->get("lastOutdoor")["id"].text();
   return capitals(game.dataset["field"]["townMap"]["locations"][outside]["name"].text(outside));
 }

@@ -1,4 +1,4 @@
-// The dock: once the player has what he came for, the ship leaves, and nobody has business here any more.
+// The dock: once the player has the captain's gift, the ship leaves, and he is sent away from here.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -34,7 +34,7 @@ void enterHarbour(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_SHIP_LEFT)) {
     clearShip(*ow.map);
     if (!mayStay(ow)) ow.queueScript(SENT_BACK);
-  } else if (hasFlag(ow, flags::EVENT_GOT_HM01) && ow.player->cellY == 2) {  // off the ship
+  } else if (hasFlag(ow, flags::EVENT_GOT_HM01) && ow.player->cellY == 2) {  // coming off the ship
     setFlag(ow, flags::EVENT_SHIP_LEFT);
     if (ow.game.music) ow.game.music->stop();
     playSong(ow.game, songs::Music_Surfing);

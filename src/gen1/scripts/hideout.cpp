@@ -1,4 +1,4 @@
-// The bottom of the gang's hideout: who drops the lift's key, and their boss.
+// The bottom of the gang's hideout: the member who drops the lift's key, and the boss.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -11,7 +11,7 @@
 namespace gen1 {
 namespace {
 
-constexpr int KEEPER = 4;  // of the key
+constexpr int KEEPER = 4;  // the member who has the key
 
 void dropKey(Overworld& ow) {
   if (hasFlag(ow, flags::EVENT_GANG_DROPPED_LIFT_KEY)) return;

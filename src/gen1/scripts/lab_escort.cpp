@@ -17,7 +17,7 @@ namespace {
 constexpr int COLUMN = 10;    // the walk to the laboratory starts here
 constexpr int LAB_RIVAL = 1;  // map object of the laboratory
 
-// By the mentor; the player follows one cell behind him.
+// The mentor's way; the player follows a cell behind him.
 constexpr std::string_view TO_THE_DOOR = "down 5 left 1 down 5 right 3 up 1", TO_THE_DOOR_VESSIK = "down 6 left 1 down 5 right 3 up 1";
 
 Ref<Actor> find(const Overworld& ow, std::string_view name, int index) {
@@ -25,7 +25,7 @@ Ref<Actor> find(const Overworld& ow, std::string_view name, int index) {
   return named ? named : ow.npcByIndex(index);
 }
 
-// He calls, and only then the player turns and sees him.
+// The mentor calls, and only then the player turns and sees him.
 void callOut(Scene& scene) {
   Overworld& ow = scene.ow;
   auto bubble = base::make<Emote>();
@@ -73,7 +73,7 @@ void walkToTheDesk(Scene& scene) {
   hideObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR2);
   showObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR1);
   scene.pause(3);
-  faceObject(ow, LAB_RIVAL, "down");  // he watches the player walk in
+  faceObject(ow, LAB_RIVAL, "down");  // the rival watches the player walk in
   walk(scene, ow.player, "up 8");
   scene.set(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB);
   scene.set(flags::EVENT_FOLLOWED_MENTOR_INTO_LAB_2);
@@ -125,8 +125,8 @@ bool stepInHomeTown(Overworld& ow, int, int y) {
   return true;
 }
 
-// The mentor waits in the street for the new champion, until he is beaten, too. The rival's sister gets up once she has given away
-// her map.
+// The mentor waits in the street for the new champion, until he is beaten as well. The rival's sister gets up once she has given away her
+// map.
 void enterHomeTown(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_BEAT_CHAMPION_RIVAL))
     showObject(ow, maps::HOME_TOWN, objects::HOMETOWN_MENTOR, !hasFlag(ow, flags::EVENT_BEAT_PROF_MENTOR));

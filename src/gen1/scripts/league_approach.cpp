@@ -1,4 +1,5 @@
-// The guarded road before the league: a badge for each guard. Behind it the boulders lie as they did at first.
+// The guarded road before the league: each guard asks for a badge. Coming here puts the boulders of the cave behind it back in their first
+// places.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -11,7 +11,7 @@ struct Switch {
   std::string_view map;
   int x, y;
   std::string_view flag;
-  int bx, by, closed, open;  // the barrier
+  int bx, by, closed, open;  // the barrier's block, and its two states
 };
 constexpr Switch SWITCHES[] = {
     {maps::LEAGUE_ROAD_1F, 17, 13, flags::EVENT_LEAGUE_ROAD_1_BOULDER_ON_SWITCH, 4, 6, 0x25, 0x1D},
@@ -19,9 +19,9 @@ constexpr Switch SWITCHES[] = {
     {maps::LEAGUE_ROAD_2F, 9, 16, flags::EVENT_LEAGUE_ROAD_2_BOULDER_ON_SWITCH2, 11, 7, 0x25, 0x1D},
     {maps::LEAGUE_ROAD_3F, 3, 5, flags::EVENT_LEAGUE_ROAD_3_BOULDER_ON_SWITCH1, 3, 5, 0x25, 0x1D},
 };
-constexpr int HOLE_X = 23, HOLE_Y = 15;  // of the third floor
+constexpr int HOLE_X = 23, HOLE_Y = 15;  // on the third floor
 
-// Both states, since a replaced block stays.
+// Closes barriers as well as opening them, since a replaced block stays.
 void enterLeagueRoad(Overworld& ow, const Arrival&) {
   if (ow.map->id == maps::LEAGUE_ROAD_2F) ow.game.save->child("flags").set(flags::EVENT_LEAGUE_ROAD_1_BOULDER_ON_SWITCH, {});
   for (const Switch& at : SWITCHES)

@@ -1,4 +1,4 @@
-// The league's four rooms: nobody goes back, and each exit opens when its keeper is beaten.
+// The league's four rooms: there is no way back, and each exit opens when its keeper is beaten.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -43,7 +43,7 @@ bool retreat(Overworld& ow, int x, int y) {
   return true;
 }
 
-void sayAfterBattle(Scene& scene, std::string_view text) {  // not every cartridge has one
+void sayAfterBattle(Scene& scene, std::string_view text) {  // not every cartridge has this text
   if (scene.game.dataset["text"][text].isText()) scene.say(text);
 }
 

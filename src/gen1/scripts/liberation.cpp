@@ -34,7 +34,7 @@ void recruiter(Scene& scene) {
   engage(scene, scene.npc, {.endText = scene.words(lines::Route24CooltrainerM1Defeated), .skipOwnText = true}, TOP_LEADER);
 }
 
-// He speaks as soon as the player passes; with a full bag the player steps back, so that he can ask again.
+// The recruiter speaks as soon as the player passes; with a full bag the player steps back, so that he can ask again.
 bool stepOnBridge(Overworld& ow, int x, int y) {
   Ref<Actor> npc = ow.npcByName(objects::ROUTE24_COOLTRAINER_M1);
   if (x != 10 || y != 15 || !npc || hasFlag(ow, flags::EVENT_GOT_NUGGET) || ow.runner->isRunning() || !ow.engaging.isNone()) return false;

@@ -1,4 +1,4 @@
-// The burnt mansion: one switch, in many statues, moves the gates of all floors; three holes lead down.
+// The burnt mansion: the switch in any of its statues moves the gates of all floors; three holes lead down.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -23,8 +23,8 @@ T MapScripts::latest(std::string_view map, T MapModule::*hook) const {
 
 // --- talks
 
-// A mod's function is given the game, the overworld, the object and what to call at the end. One that fails has ended. The
-// runner is free meanwhile: the function may give it rows.
+// A mod's function gets the game, the overworld, the object, and a callback for its end. One that fails has ended. The runner is idle
+// meanwhile, so the function may run rows.
 static Script calling(const Value& function) {
   return [function](Scene& scene) {
     scene.leaveWith([&game = scene.game, &ow = scene.ow, npc = scene.npc, function](Scene::Done done) {

@@ -1,5 +1,5 @@
-// `MapScripts`: what belongs to a single map: who says what, and what happens on entering, on a step, on a press. Each module
-// brings its share of some maps; of two that bring the same thing the later one counts. Mods' shares lie on top.
+// `MapScripts`: the scripts of each map: its talks, and what happens on entering, on a step, on a press. A module contributes to some maps;
+// where two define the same thing the later one counts. Mods come before both.
 #pragma once
 
 #include "core/map_grid.hpp"
@@ -12,8 +12,8 @@ namespace gen1 {
 struct Overworld;
 
 struct Arrival {              // where the player comes from
-  std::string_view map = {};  // empty: a game begins or goes on
-  int warp = 0;               // the one that was taken there; 0: none
+  std::string_view map = {};  // empty: a game begins or is continued
+  int warp = 0;               // the warp that was taken there; 0: none
 };
 
 struct TalkRow {
@@ -23,13 +23,13 @@ struct TalkRow {
   constexpr TalkRow(std::string_view text, std::convertible_to<void (*)(Scene&)> auto scene, bool keepFacing = false)
       : text(text), scene(scene), keepFacing(keepFacing) {}
 
-  std::string_view text;  // of the object or sign
+  std::string_view text;  // the text id of the object or sign
   std::span<const ScriptRow> rows{};
   void (*scene)(Scene& scene) = nullptr;
-  bool keepFacing;  // does not turn to the player by itself
+  bool keepFacing;  // the object does not turn to the player by itself
 };
 
-struct MapEntry {  // read by others under its name
+struct MapEntry {  // a value that other code reads by its name
   std::string_view key;
   RowArgument value;
 };
@@ -37,12 +37,12 @@ struct MapEntry {  // read by others under its name
 struct MapModule {
   std::string_view map;
   std::span<const TalkRow> talk{};
-  // While the screen is black: scripts go through `queueScript`.
+  // Runs while the screen is black, so scripts go through `queueScript`.
   void (*onEnter)(Overworld& ow, const Arrival& from) = nullptr;
-  void (*onRestore)(Overworld& ow) = nullptr;  // out of a checkpoint, instead of `onEnter`: nothing that is saved may change
-  // True: this step or press is dealt with. They start a script only with an idle runner.
+  void (*onRestore)(Overworld& ow) = nullptr;  // for a checkpoint, instead of `onEnter`: nothing that is saved may change
+  // True: the step or press is dealt with. A script may be started only while the runner is idle.
   bool (*onStep)(Overworld& ow, int x, int y) = nullptr;
-  bool (*onInteract)(Overworld& ow, int x, int y) = nullptr;  // the cell that the player faces
+  bool (*onInteract)(Overworld& ow, int x, int y) = nullptr;  // x, y: the cell that the player faces
   void (*onBoulderMoved)(Overworld& ow, const Ref<Actor>& boulder) = nullptr;
   void (*onVictory)(Overworld& ow) = nullptr;
   bool (*noBattles)(Overworld& ow, int x, int y) = nullptr;
@@ -51,7 +51,7 @@ struct MapModule {
 
 struct Talk {
   Script script;
-  std::string source;  // the mod that brought it; empty: the game itself
+  std::string source;  // the mod that defined it; empty: the game itself
   bool keepFacing = false;
   explicit operator bool() const { return bool(script); }
 };
@@ -65,7 +65,7 @@ class MapScripts {
   Talk talk(std::string_view map, std::string_view text) const;
   Value get(std::string_view map, std::string_view key) const;  // `city`, `leader`, `badge`, `sleeperWake` …
 
-  // The story's hook and those of all mods.
+  // Each runs the story's hook and those of all mods.
   void onEnter(Overworld& ow, const Arrival& from) const;
   void onRestore(Overworld& ow) const;
   bool onStep(Overworld& ow, int x, int y) const;
@@ -77,7 +77,7 @@ class MapScripts {
  private:
   template <class T>
   T latest(std::string_view map, T MapModule::*hook) const;
-  bool modsAnswer(Overworld& ow, std::string_view hook, int x, int y) const;  // the last loaded first
+  bool modsAnswer(Overworld& ow, std::string_view hook, int x, int y) const;  // asks the mods, the last loaded first
 
   Game& game_;
   const mods::MapLayers mods_;

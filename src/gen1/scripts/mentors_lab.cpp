@@ -14,7 +14,7 @@ constexpr int LAB_MENTOR = 5;  // map object
 
 struct Ball {
   std::string_view object, species, chosen, question;
-  int x;             // of the ball; the rival's place is below it
+  int x;             // the ball's column; the rival's place is below it
   size_t countered;  // the ball that the rival takes against it
 };
 constexpr Ball STARTER_BALLS[] = {

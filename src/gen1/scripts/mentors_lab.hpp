@@ -1,4 +1,4 @@
-// What the mentor's laboratory is in all editions: the mentor's talk with the parcel, and how the rival walks up to a new trainer.
+// The mentor's laboratory, as far as all editions share it: the talk about the parcel, and how the rival walks up to a new trainer.
 #pragma once
 
 #include "core/ids/gen1_flags.hpp"
@@ -13,11 +13,11 @@ namespace gen1::lab {
 
 constexpr int RIVAL = 1;  // map object
 constexpr core::Cell RIVALS_PLACE{4, 3};
-constexpr int EXIT_ROW = 6;  // from here on the rival does not let a new trainer pass
+constexpr int EXIT_ROW = 6;  // from this row on the rival stops a new trainer
 
-// To a free cell beside the player, whom he then faces.
+// The rival walks to a free cell beside the player and faces him.
 void approach(std::vector<ScriptRow>& rows, const Overworld& ow, const Actor& rival, core::Cell player);
-void settle(Overworld& ow);  // mentor and KIVDEXes as the flags say: a save from a cartridge knows only those
+void settle(Overworld& ow);  // places the mentor and the KIVDEXes by the flags: a save from a cartridge has nothing else
 
 template <int MENTOR>
 constexpr ScriptRow DONT_GO_AWAY[] = {
@@ -27,7 +27,7 @@ constexpr ScriptRow DONT_GO_AWAY[] = {
     {"move_player", "up", 1},
 };
 
-// Nobody leaves without a creature, nor with one before the rival has tried it. `challenge` makes his rows.
+// The player cannot leave without a creature, nor with one before the rival has fought it. `challenge` makes the rival's rows.
 template <int MENTOR, auto challenge>
 bool stepToTheDoor(Overworld& ow, int x, int y) {
   if (y < EXIT_ROW || ow.runner->isRunning()) return false;
@@ -63,7 +63,7 @@ constexpr ScriptRow MENTOR_TALK[] = {
     {"jump_if_false", "kivdex"},
     {"check_flag", flags::EVENT_GOT_KIVBALLS_FROM_MENTOR},
     {"jump_if_true", "come"},
-    {"give_item", items::KIV_BALL, 5},  // a full bag ends it here, and he offers them again
+    {"give_item", items::KIV_BALL, 5},  // a full bag ends the talk, and the mentor offers them again
     {"set_flag", flags::EVENT_GOT_KIVBALLS_FROM_MENTOR},
     {"text_sound", sounds::Get_Key_Item},
     {"show_text", lines::MentorsLabMentor1ReceivedKivballs},

@@ -38,7 +38,7 @@ const Operation Map::OPERATIONS[] = {
     {"warpAtCell", [](Args a) { return Results(self<Map>(a).warpAtCell(whole(a, 1), whole(a, 2))); }},
     {"blockAt", [](Args a) { return Results(self<Map>(a).blockAt(whole(a, 1), whole(a, 2))); }},
     {"setBlock", [](Args a) { return Results(self<Map>(a).setBlock(whole(a, 1), whole(a, 2), whole(a, 3))); }},
-    // The same under the names that a hosted game uses.
+    // The same under the names that generation 2's maps use.
     {"isWalkable", [](Args a) { return Results(self<Map>(a).isWalkableCell(whole(a, 1), whole(a, 2))); }},
     {"cellCollision", [](Args a) { return Results(self<Map>(a).grid->codeAt(whole(a, 1), whole(a, 2))); }},
     {"warpAt", [](Args a) {

@@ -1,5 +1,5 @@
-// `Overworld`: the map on which the player walks, as its scripts, battles and screens know it. The controller in
-// `gen1/overworld` fills it in; tests use a stand-in. Mods and checkpoints read the fields by name.
+// `Overworld`: the map on which the player walks, as its scripts, battles and screens know it. `OverworldController` implements it; tests
+// use a stand-in. Mods and checkpoints read the fields by name.
 #pragma once
 
 #include "core/map_grid.hpp"
@@ -19,7 +19,7 @@ struct MapRenderer : Object {
   RECORD(MapRenderer)
   static const Operation OPERATIONS[1];
   std::function<void()> redraw;  // empty: nothing is drawn
-  void rebuild() const {         // blocks were changed one by one
+  void rebuild() const {         // after blocks were changed one by one
     if (redraw) redraw();
   }
 };
@@ -39,13 +39,14 @@ struct Map : Object {
   void readSigns();  // anew, after `def.signs` was changed
   Value sign(int x, int y) const { return signAt->get(y * widthCells + x); }
   bool inBounds(int x, int y) const { return grid->inBounds(x, y); }
-  bool isWalkableCell(int x, int y) const { return grid->isWalkable(x, y); }  // the ground alone: people do not count
+  bool isWalkableCell(int x, int y) const { return grid->isWalkable(x, y); }  // the ground alone: people are ignored
   Value warpAtCell(int x, int y) const;
   int blockAt(int bx, int by) const { return grid->blockAt(bx, by); }
   bool setBlock(int bx, int by, int block) { return grid->setBlock(bx, by, block); }  // on this visit only, see `Overworld::replaceBlock`
 };
 
-// A bubble over somebody; without an object, just a pause. Mods write a table {`frames`, `object`, `bubble`, `done`} into `emote`.
+// A bubble over a person or an object; without one it is just a pause. Mods write a table {`frames`, `object`, `bubble`, `done`} into
+// `emote`.
 struct Emote : Object {
   RECORD(Emote)
   static constexpr Alias ALIASES[] = {{"done", "doneByMod"}};
@@ -61,7 +62,7 @@ struct ScriptMove : Object {  // a walk that a script asked for, until it has en
   RECORD(ScriptMove)
   Ref<Actor> actor;
   std::string direction;
-  int cells = 0;  // still to go
+  int cells = 0;  // cells left
   bool collide = false;
   std::function<void()> done;
 };
@@ -72,7 +73,7 @@ struct PendingScript : Object {
   RunOptions options;
 };
 
-struct ScreenFade : Object {  // over the map, below boxes
+struct ScreenFade : Object {  // covers the map, but no boxes
   RECORD(ScreenFade)
   double level = 0;  // 1: nothing of the map shows
   bool white = false;
@@ -82,8 +83,8 @@ struct Engagement {       // how a trainer's battle begins and ends, where that 
   std::string endText{};  // what the beaten trainer says on the battle screen
   bool skipOwnText = false;
   std::string jingle{};
-  std::optional<bool> rewardShown{};  // `endText` are the lines of the victory itself. Absent: whenever there is an `endText`
-  int jinglePage = 0;                 // the jingle follows this page
+  std::optional<bool> rewardShown{};  // `endText` contains the victory's own lines. Absent: true if there is an `endText`
+  int jinglePage = 0;                 // the jingle follows this page of `endText`
 };
 
 struct Overworld : core::ScreenState {
@@ -97,8 +98,8 @@ struct Overworld : core::ScreenState {
 
   Ref<Map> map;
   Ref<Actor> player;             // none before the first map is entered
-  std::vector<Ref<Actor>> npcs;  // those that show, in the order of the map's objects
-  Value prizeWindow;             // {`prizes`, `index`}; stands before the runner, whose scripts take it away when they end
+  std::vector<Ref<Actor>> npcs;  // the visible ones, in the order of the map's objects
+  Value prizeWindow;  // {`prizes`, `index`}. Declared before the runner, which is destroyed first: its scripts clear this when they end
   Ref<ScriptRunner> runner;
 
   // While one of these is set or holds something, no checkpoint is taken.
@@ -108,24 +109,24 @@ struct Overworld : core::ScreenState {
   Ref<Table> parallelRunners, parallelQueue;  // always empty here
   Ref<Emote> emote;
   Ref<ScreenFade> screenFade;
-  Value engaging, teleportOut, dustAnim, cutAnim, fishPose, followerHop, healAnim, flyAnim, flyArrive, flyHidden;  // 0 is something
+  Value engaging, teleportOut, dustAnim, cutAnim, fishPose, followerHop, healAnim, flyAnim, flyArrive, flyHidden;  // 0 counts as playing
 
   bool noNpcFacePlayer = false;
   bool doorWarp = false;   // the next warp begins with a step into the door
-  bool keepMusic = false;  // the next change of maps leaves the song alone
+  bool keepMusic = false;  // the next change of maps keeps the song
   std::optional<int> luckySlot;
 
-  Ref<Actor> npcByIndex(int index) const;  // hidden ones do not exist
+  Ref<Actor> npcByIndex(int index) const;  // null for hidden ones, too
   Ref<Actor> npcByName(std::string_view name) const;
   Ref<Actor> npcAtCell(int x, int y) const;
 
-  // An object of this map comes or goes at once. `showObject` and `hideObject` of the commands also remember it.
+  // Shows or hides an object of this map at once. `showObject` and `hideObject` of the commands also save it.
   virtual void objectToggled(std::string_view name, bool shown) = 0;
 
-  // In the first idle step after the running script and the transition; several run one after the other.
+  // Runs the script in the first idle step after the running one and the transition; several run one after the other.
   virtual void queueScript(Script script, RunOptions options = {}) = 0;
-  // Locks the buttons; no step hooks, warps or encounters. It goes through everything, or with `collide` ends early at a
-  // blocked cell; `done` comes all the same.
+  // Walks an actor with the buttons locked, and without step hooks, warps or encounters. It passes through everything; with `collide` it
+  // ends early at a blocked cell. `done` is called in either case.
   virtual void scriptMove(const Ref<Actor>& actor, std::string_view direction, int cells, Done done = {}, bool collide = false) = 0;
   virtual void marchInPlace(const Ref<Actor>& object) = 0;     // for the length of one step
   virtual bool checkLedgeHop(std::string_view direction) = 0;  // true: the hop has begun
@@ -136,7 +137,7 @@ struct Overworld : core::ScreenState {
   virtual void refreshStandingOnWarp() = 0;
   virtual void warpToHealPoint() = 0;
   virtual void fallThroughHole(std::string_view map, int x, int y, std::string_view facing) = 0;
-  virtual void replaceBlock(int bx, int by, int block) = 0;  // until it is replaced again, also after a save
+  virtual void replaceBlock(int bx, int by, int block) = 0;  // lasts until it is replaced again, also in the save
 
   virtual bool trainerDefeated(const Actor& object) = 0;
   virtual void engageTrainer(const Ref<Actor>& object, Done done, Engagement engagement = {}) = 0;
@@ -145,22 +146,22 @@ struct Overworld : core::ScreenState {
   virtual void afterBattle(const std::string& result, BattleState& battle) = 0;
   virtual void playTrainerMusic(std::string_view trainerClass) = 0;
 
-  virtual void showMapText(std::string_view text, const Ref<Actor>& object, Done after) = 0;  // the talk of that text, wherever it stands
+  virtual void showMapText(std::string_view text, const Ref<Actor>& object, Done after) = 0;  // runs that talk, wherever its object stands
   virtual void badgeGuardCheck(std::string_view badge, std::string_view flag, Done done) = 0;
   virtual void interact() = 0;
   virtual void talkTo(const Ref<Actor>& object) = 0;
   virtual void useFieldItem(std::string_view item) = 0;
   virtual void fieldMove(std::string_view move, const Ref<creatures::Creature>& creature) = 0;
 
-  virtual void captureSave(Table& save) = 0;  // into any record, not only the running one
+  virtual void captureSave(Table& save) = 0;  // into any record, not only the live one
   virtual bool restoreBattleContinuation(const Ref<BattleState>& battle, const Value& origin) = 0;
 
-  // The third edition's companion; nothing happens on the others.
+  // The third edition's follower; on the others these do nothing.
   virtual void spawnFollower() {}
   virtual void followerMakeWay() {}
   enum class FollowerMoment { TinkersHouseEntered, TinkerWalksAroundPlayer, TinkerEnteredMachine, FanClubEntered };
   virtual void followerSees(FollowerMoment) {}
-  virtual Ref<Actor> followerActor() const { return nullptr; }  // while it is out
+  virtual Ref<Actor> followerActor() const { return nullptr; }  // null while it is not out
 };
 
 }  // namespace gen1

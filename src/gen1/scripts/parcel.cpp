@@ -56,7 +56,7 @@ constexpr ScriptRow OLD_MAN[] = {
     {"show_text", lines::Town2CityOldManWeakenTheTarget},
 };
 
-// The mentor swaps them when he hands out the KIVDEX; a save from a cartridge knows only that he did.
+// The mentor swaps the old man's two objects when he hands out the KIVDEX; a save from a cartridge has only the flag for it.
 void enterParcelTown(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_GOT_KIVDEX)) return;
   hideObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_OLD_MAN_SLEEPY);

@@ -1,4 +1,4 @@
-// The port town and its ship: the sailor at the gangway, the rival on the second deck, the captain who is not well.
+// The port town and its ship: the sailor at the gangway, the rival on the second deck, the sick captain.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -59,12 +59,12 @@ constexpr ScriptRow SHIP_RIVAL[] = {
     {"set_flag", flags::EVENT_BEAT_SHIP_RIVAL},
 };
 
-// He keeps his face to the basket as long as he is sick.
+// The captain keeps his face to the basket as long as he is sick.
 void enterCaptainsRoom(Overworld& ow, const Arrival&) {
   ow.noNpcFacePlayer = !hasFlag(ow, flags::EVENT_GOT_HM01) && (isVessik(ow.game) || !hasFlag(ow, flags::EVENT_RUBBED_CAPTAINS_BACK));
 }
 
-// The box goes on by itself when the healing tune is over.
+// The box closes by itself when the healing tune is over.
 Value backRub(Game& game) {
   Value start = function([&game](Args) -> Results {
     if (!game.music || !game.music->playOnce(game.data, songs::Music_KvvtHealed)) return {};

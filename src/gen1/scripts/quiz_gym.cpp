@@ -12,7 +12,7 @@ namespace {
 constexpr int OPEN = 0x0E;
 
 struct Machine {
-  int x, y;  // faced from below
+  int x, y;  // used from below
   bool answer;
   int bx, by, closed;  // its gate
   int guardian;        // map object
@@ -75,7 +75,7 @@ bool pressInQuizGym(Overworld& ow, int x, int y) {
   return false;
 }
 
-// In the third edition he lectures until his gate is open.
+// In the third edition a guardian lectures until his gate is open.
 template <size_t INDEX>
 void guardian(Scene& scene) {
   const Machine& machine = QUIZ_MACHINES[INDEX];

@@ -1,4 +1,4 @@
-// What lasts only for one visit, and the league, which begins anew once a run is over.
+// Resets: what lasts only for one visit, and the league, which begins anew after each run.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "gen1/scripts/story.hpp"

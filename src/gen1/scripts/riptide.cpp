@@ -1,4 +1,5 @@
-// The twin islands' cave: holes take the player, too, and boulders return upstairs when he leaves with a chain unfinished.
+// The twin islands' cave: the player can fall through the holes, too, and boulders return upstairs if he leaves with a chain of them
+// unfinished.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"

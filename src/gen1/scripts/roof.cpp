@@ -1,4 +1,4 @@
-// The department store's roof: machines that sell drinks and a girl who wants them. And the man who judges names.
+// The department store's roof: machines that sell drinks, and a girl who wants them. And the man who judges names.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -29,9 +29,9 @@ constexpr Drink DRINKS[] = {
     {items::LEMONADE, 350, items::TM_TRI_ATTACK, flags::EVENT_GOT_TM49, lines::Town7MartRoofLittleGirlYayLemonade,
      lines::Town7MartRoofLittleGirlReceivedTm49, lines::Town7MartRoofLittleGirlTm49Explanation},
 };
-constexpr int CHEAPEST = 200;  // the machine asks for no more before it delivers, and forgives the rest
+constexpr int CHEAPEST = 200;  // the machine checks only for this much, and takes no more than the player has
 
-// A can on its way: sixty rumbles in 120 steps.
+// The rumbling of a can on its way out: sixty sounds in 120 steps.
 struct Rumble : core::ScreenState {
   explicit Rumble(Game& game, std::function<void()> done) : game(game), done(std::move(done)) { screenId = "DeliveryRumble"; }
   void update(double) override {
@@ -124,7 +124,7 @@ bool isForeign(const Game& game, const Creature& creature) {
 
 void judgeName(Scene& scene) {
   Game& game = scene.game;
-  auto judge = [&] {  // false: the player has thought better of it
+  auto judge = [&] {  // false: the player has cancelled
     if (!scene.ask(lines::NameRatersHouseNameRaterRateAName)) return false;
     scene.say(lines::NameRatersHouseNameRaterWhichDez);
     Ref<Creature> creature = pickFromParty(scene);

@@ -1,4 +1,4 @@
-// Two houses of the department store's town: the ball on the roof with its blackboard, and the gang's old chief.
+// Two houses of the department store's town: the house on the roof with its ball and blackboard, and the gang's old chief.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"

@@ -1,4 +1,4 @@
-// Ways across a map for those who stand on it.
+// Routes across a map, for actors to walk.
 #pragma once
 
 #include <functional>
@@ -11,10 +11,10 @@ using core::Route;
 using core::routeFrom;
 using core::straightRoute;
 
-// The shortest way around walls and people; the straight one where there is none.
+// The shortest way around walls and people; if there is none, the straight one.
 Route routeAround(const Overworld& ow, const Actor& walker, core::Cell to);
 
-// Cells in a row count as one walk. `done` comes once, after the last one.
+// Walks along a route; cells in the same direction are one walk. `done` is called once, at the end.
 void walkRoute(Overworld& ow, const Ref<Actor>& actor, const Route& route, std::function<void()> done);
 
 }  // namespace gen1

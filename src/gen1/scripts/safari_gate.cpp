@@ -1,4 +1,4 @@
-// The gate of the safari zone: paying, walking in, and the two ways back. The game itself is counted on the zone's maps.
+// The gate of the safari zone: paying, walking in, and the two ways back. Steps and balls are counted on the zone's own maps.
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -35,7 +35,7 @@ void decline(Scene& scene, std::string_view text) {
   playCommand(scene, "move_player", {"down", 1});
 }
 
-// The third edition lets nobody go away who has too little, or asks long enough.
+// With too little money the third edition still lets the player in: for all he has, or with none after three refusals.
 void lowCost(Scene& scene, int money) {
   Table& save = *scene.game.save;
   std::string introduction;
@@ -106,7 +106,7 @@ void enterSafariGate(Overworld& ow, const Arrival&) {
   if (save.get("safariGameOver").truthy()) {
     save.set("safariGameOver", {});
     ow.queueScript(FAREWELL);
-  } else if (!save.get("safari").isNone() && ow.player->cellY <= 1) {  // not by the south door
+  } else if (!save.get("safari").isNone() && ow.player->cellY <= 1) {  // back from the zone, not in through the south door
     ow.queueScript(leaveEarly);
   }
 }

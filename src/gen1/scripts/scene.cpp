@@ -19,7 +19,7 @@ Scene::Scene(ScriptRunner& runner, Script script, RunOptions options)
       options_(std::move(options)),
       fiber_([this] { run(); }) {}
 
-// --- the flow
+// --- running
 
 void Scene::run() {
   auto played = guard([&] { play(script_); });
@@ -32,7 +32,7 @@ void Scene::run() {
   if (!nextBox.cry.empty() && game.sound) game.sound->playCry(game.data, nextBox.cry);
 }
 
-// To the mod whose script it is, or into our own log.
+// Reports to the mod whose script it is, else to the log.
 void Scene::complain(const std::string& what) const {
   const Value talk = npc && npc->def ? npc->def->get("text") : Value();
   std::string text = "script on " + (ow.map ? ow.map->id : "no map") + (talk.isText() ? ", " + toText(talk) : "") + ": " + what;
@@ -47,7 +47,7 @@ void Scene::resume() {
 std::string Scene::line(std::string_view text) const {
   const Value texts = game.dataset["text"], line = texts[text];
   if (line.isText()) return std::string(line.text());
-  // A line of ours that the edition lacks says nothing; rows show what stands in them, and so does a dataset without any texts.
+  // A text label that the edition lacks gives no text in a function. Rows show it as it stands, and so does a dataset without any texts.
   if (!place_ && texts.isTable() && texts.table()->size() > 0 && text.starts_with('_')) return {};
   return std::string(game.strings.lookup(text));
 }
@@ -136,7 +136,7 @@ Scene::Outcome Scene::fight(FunctionRef<Ref<BattleState>()> make, bool demonstra
     if (!std::exchange(restored_, false)) ow.pushBattle(battle_, npc);
   });
   battle_ = nullptr;
-  until([&] { return !ow.transitioning; });  // a defeat ends somewhere else
+  until([&] { return !ow.transitioning; });  // a defeat takes the player to another map
   return lastOutcome;
 }
 

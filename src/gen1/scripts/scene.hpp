@@ -1,5 +1,4 @@
-// `Scene`: a script while it runs, as its commands and our own scenes use it. Whatever takes time waits inside the call and
-// returns when it is over.
+// `Scene`: a running script, as its commands and the game's own scenes use it. A call that takes time returns only when it is over.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -15,32 +14,32 @@ class Scene : public render::Conversation {
 
   Overworld& ow;
   Game& game;
-  const Ref<Actor> npc;  // who was talked to; may be missing
+  const Ref<Actor> npc;  // the object that was talked to; may be null
 
-  void play(const Script& script);            // in the midst of this one
-  void jump(const Value& target);             // of the rows that play
+  void play(const Script& script);            // runs another script within this one
+  void jump(const Value& target);             // within the rows that are running
   bool next(std::string_view command) const;  // whether that row comes next
   void end() { ended_ = true; }
-  // The scene ends here, and this goes on without it: the runner is idle by then. `done` ends the talk.
+  // Ends the scene and goes on with `last` while the runner is idle. `done` ends the talk.
   void leaveWith(std::function<void(Done done)> last) { last_ = std::move(last); }
 
   bool has(std::string_view flag) const { return game.save->get("flags")[flag].truthy(); }
   void set(std::string_view flag) { game.save->child("flags").set(flag, true); }
 
-  // --- battles. Made only when the run does not go on from a checkpoint that has it already.
+  // --- battles. `make` is called only if no checkpoint has brought the battle back already.
   using Outcome = std::string;  // "win" "lose" "run" "caught"; empty: it could not begin
   Outcome fight(FunctionRef<Ref<BattleState>()> make, bool demonstration = false);
-  std::string endBattleText;  // of the next one
+  std::string endBattleText;  // for the next battle
   Outcome lastOutcome;
 
-  bool result = false;  // of the last row that tests something
+  bool result = false;  // of the last command that tests something
 
   bool ofMod() const { return !options_.source.empty(); }
-  void complain(const std::string& what) const;  // something is missing; the scene goes on
+  void complain(const std::string& what) const;  // reports that something is missing; the scene goes on
 
  private:
   friend struct ScriptRunner;
-  struct Place {  // in the rows that play
+  struct Place {  // in the rows that are running
     const Script* script = nullptr;
     int row = 1, next = 1;
   };
@@ -55,14 +54,14 @@ class Scene : public render::Conversation {
   const Script script_;
   RunOptions options_;
   Place* place_ = nullptr;
-  int first_ = 1;                                  // row
-  static constexpr int MOST_ROWS_AT_ONCE = 10000;  // without waiting for anything
+  int first_ = 1;                                  // the first row to run
+  static constexpr int MOST_ROWS_AT_ONCE = 10000;  // rows without a wait between them
   int rowsAtOnce_ = 0;
   bool ended_ = false;
   std::function<void(Done)> last_;
-  Ref<BattleState> battle_;  // that runs, or waits to go on
+  Ref<BattleState> battle_;  // the running battle, or the restored one that `fight` continues
   bool restored_ = false;
-  Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
+  Fiber fiber_;  // the last member, so destroyed first: its stack may still use all the others
 };
 
 }  // namespace gen1

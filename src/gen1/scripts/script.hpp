@@ -1,6 +1,6 @@
-// `Script`: what a map runs when somebody is talked to or something happens. Mostly rows, one command each:
-// {"give_item", items::POTION, 1}. Those of the game stand in constant arrays or are put together when they are needed; those
-// of mods and checkpoints are open data. What rows cannot say is a scene: a function that waits where it has to.
+// `Script`: what a map runs for a talk or an event. Mostly rows, one command each: {"give_item", items::POTION, 1}. The game's own are
+// constant arrays or built when they are needed; those of mods and checkpoints are tables. What rows cannot express is a scene: a function
+// that may wait.
 #pragma once
 
 #include <functional>
@@ -16,17 +16,17 @@ class Scene;
 
 class RowArgument {
  public:
-  using Make = Value (*)(Game& game);  // what plain data cannot say, made when the row runs
+  using Make = Value (*)(Game& game);  // for values that exist only when the row runs
 
   constexpr RowArgument() : number_(0) {}
   constexpr RowArgument(std::same_as<bool> auto flag) : kind_(Value::Flag), number_(flag) {}
   constexpr RowArgument(int number) : kind_(Value::Number), number_(number) {}
   constexpr RowArgument(std::string_view text)
-      : kind_(Value::Text), length_(uint32_t(text.size())), text_(text.data()) {}  // lent: a constant
+      : kind_(Value::Text), length_(uint32_t(text.size())), text_(text.data()) {}  // not copied: it must be a constant
   constexpr RowArgument(const char* text) : RowArgument(std::string_view(text)) {}
   constexpr RowArgument(std::convertible_to<Make> auto make) : kind_(Value::Function), make_(make) {}
 
-  Value value(Game* game) const;  // without a game only plain data
+  Value value(Game* game) const;  // `game` null: only plain data
 
  private:
   Value::Kind kind_ = Value::None;
@@ -59,13 +59,13 @@ class Script {
   requires std::invocable<F, Scene&> Script(F scene) : scene_(std::move(scene)) {}
 
   explicit operator bool() const { return scene_ || length() > 0; }
-  const std::function<void(Scene&)>& scene() const { return scene_; }  // empty: rows
+  const std::function<void(Scene&)>& scene() const { return scene_; }  // empty: the script has rows
 
   int length() const { return open_ ? int(open_->length()) : int(rows_.size()); }
   // Rows count from 1. A mod's row may be anything: its command is empty then.
   std::string_view command(int row) const;
   std::array<Value, 6> arguments(int row, Game& game) const;
-  Value place(int row) const;            // the name of a label, the target of a jump
+  Value place(int row) const;            // a label's name, or a jump's target
   Ref<Table> toTable(Game& game) const;  // as mods write them
 
  private:

@@ -1,5 +1,5 @@
-// `ScriptRunner`: runs one script of a map at a time. A run is a flow of its own that waits at boxes, walks and battles; when
-// a wait ends, the next row starts in the same step.
+// `ScriptRunner`: runs one script of a map at a time. A run is a fiber that waits for boxes, walks and battles; when a wait ends, the next
+// row starts in the same step.
 #pragma once
 
 #include "gen1/scripts/actor.hpp"
@@ -12,12 +12,12 @@ struct Game;
 struct Overworld;
 
 struct RunOptions {
-  Ref<Actor> npc{};                // whom `face_player` turns
-  std::function<void()> onDone{};  // once, at the end, however it came
+  Ref<Actor> npc{};                // the object that `face_player` turns
+  std::function<void()> onDone{};  // called once, however the run ends
   std::string checkpointOnDone{};  // stands for `onDone` in a checkpoint: "release_npc"
-  std::string source{};            // the mod whose rows these are
+  std::string source{};            // the mod whose rows these are; empty: the game itself
 
-  static RunOptions from(Game& game, const Value& record);  // under the same names, as mods write them
+  static RunOptions from(Game& game, const Value& record);  // from a mod's table with the same names
 };
 
 struct ScriptRunner : Object {
@@ -26,16 +26,16 @@ struct ScriptRunner : Object {
   explicit ScriptRunner(Overworld& overworld);
   ~ScriptRunner() override;
 
-  void run(Script script, RunOptions options = {});     // at once; behind the running one, as `queueScript`, when there is one
-  bool isRunning() const { return scene_ != nullptr; }  // no longer when `onDone` is called
+  void run(Script script, RunOptions options = {});     // starts at once; behind a running script it waits, as with `queueScript`
+  bool isRunning() const { return scene_ != nullptr; }  // false by the time `onDone` is called
   void update();                                        // one step of the clock, from the overworld whenever it is on top
-  void hold(const Ref<Actor>& actor, std::string_view facing, int steps);  // nothing else turns it meanwhile
+  void hold(const Ref<Actor>& actor, std::string_view facing, int steps);  // keeps an actor facing one way; nothing else turns it meanwhile
 
-  // What is wrong with these rows; empty: they can run.
+  // The faults of these rows; empty: they can run.
   static std::vector<std::string> validate(const Script& script);
   bool isCheckpointBattle(const BattleState& battle) const;
-  // Takes up the run that waits for this battle, `origin` being the battle's own `checkpointOrigin`. `release` is called at
-  // its end if it was to "release_npc". False: the rows cannot run here.
+  // Resumes the run that waits for this battle, `origin` being the battle's own `checkpointOrigin`. `release` is called at its end if it
+  // was to "release_npc". False: the rows cannot run here.
   bool resume(const Value& origin, const Ref<BattleState>& battle, std::function<void()> release = {});
 
  private:
@@ -44,7 +44,7 @@ struct ScriptRunner : Object {
 
   Overworld& overworld_;
   std::shared_ptr<Scene> scene_;
-  struct Hold {  // somebody who keeps looking one way
+  struct Hold {  // an actor that keeps facing one way
     Ref<Actor> actor;
     std::string facing;
     int steps;

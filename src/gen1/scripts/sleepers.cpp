@@ -1,4 +1,4 @@
-// Two sleepers who block a road each until the flute wakes them, and the two machines of the safari town.
+// Two sleeping creatures that each block a road until the flute wakes them, and the two machines of the safari town.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -12,7 +12,7 @@ namespace gen1 {
 namespace {
 
 struct Sleeper {
-  std::string_view map, object, flag;  // the flag: the road is free
+  std::string_view map, object, flag;  // `flag`: the road is free
   std::string_view asleep, wokeUp, beaten;
 };
 constexpr Sleeper ROUTE_12{maps::ROUTE_12,
@@ -35,7 +35,7 @@ constexpr ScriptRow WAKE[] = {
     {"show_text", S.wokeUp},        {"hide_object", S.map, S.object}, {"static_battle", species::SLEEPER, 30, S.flag},
     {"check_battle_result", "win"}, {"jump_if_false", "end"},         {"show_text", S.beaten},
 };
-// Read by the flute.
+// Read when the player plays the flute.
 template <const Sleeper& S>
 Value sleeperWake(Game& game) {
   return table({{"objName", S.object}, {"beatFlag", S.flag}, {"script", Script(WAKE<S>).toTable(game)}});

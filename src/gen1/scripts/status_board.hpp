@@ -1,4 +1,4 @@
-// `StatusBoard`: the headings on the schoolhouse's blackboard, in two columns. It stays until somebody takes it away.
+// `StatusBoard`: the headings on the schoolhouse's blackboard, in two columns. It stays until the caller removes it.
 #pragma once
 
 #include "gen1/session/game.hpp"
@@ -11,7 +11,7 @@ struct StatusBoard : core::ScreenState {
   explicit StatusBoard(Game& game);
 
   int col = 1, row = 1;
-  std::function<void(int heading)> onPick;  // 1 to 5; 0: enough read
+  std::function<void(int heading)> onPick;  // 1 to 5; 0: the player has read enough
   int selection() const { return (col - 1) * 3 + row; }
 
   void update(double) override;

@@ -10,7 +10,7 @@ Value fast(Game&) { return table({{"stepFrames", 16}}); }
 
 std::string defeatedKey(std::string_view map, int object) { return std::string(map) + "_obj_" + std::to_string(object); }
 
-// The third edition trades other creatures and keeps the flags of the first: its rows bring them.
+// The third edition trades other creatures under the flags of the first, so its rows name them.
 std::string tradeFlag(const Game& game, int number) {
   Value row = game.dataset["field"]["trades"][number];
   if (row["flag"].isText()) return std::string(row["flag"].text());
@@ -26,7 +26,7 @@ void walkTogether(Scene& scene, const Ref<Actor>& guide, const Route& guides, co
   if (guide) guide->stepFrames = ow.player->stepFramesCur ? ow.player->stepFramesCur : ow.player->stepFrames.value_or(16);
   for (size_t i = 0; i < headStart; ++i) walk(scene, guide, guides[i]);
   for (size_t i = 0; i < players.size(); ++i) {
-    // Both start in the same step, so they stay level.
+    // Both start in the same step, so they stay side by side.
     if (guide && headStart + i < guides.size()) ow.scriptMove(guide, guides[headStart + i], 1);
     if (guide && headStart + i >= guides.size()) ow.marchInPlace(guide);
     walk(scene, ow.player, players[i]);
@@ -47,7 +47,7 @@ void continueWith(Scene& scene, Script rows) {
 void engage(Scene& scene, const Ref<Actor>& trainer, Engagement engagement, Script afterWin) {
   if (!trainer) return;
   scene.leaveWith([&ow = scene.ow, trainer, engagement = std::move(engagement), afterWin = std::move(afterWin)](Scene::Done done) {
-    if (!afterWin) return ow.engageTrainer(trainer, std::move(done), engagement);  // as it is: the controller knows its own
+    if (!afterWin) return ow.engageTrainer(trainer, std::move(done), engagement);  // unwrapped: the controller recognises its type
     auto after = [&ow, trainer, afterWin, done = std::move(done)] {
       if (!ow.trainerDefeated(*trainer)) return done();
       ow.runner->run(afterWin, {.npc = trainer, .onDone = done});

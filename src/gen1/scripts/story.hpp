@@ -1,4 +1,4 @@
-// What the parts of the story share, and the steps of one part that a later one goes on with.
+// Shared by the parts of the story, and the steps of one part that a later one continues.
 #pragma once
 
 #include "gen1/scripts/commands.hpp"
@@ -12,16 +12,16 @@ inline bool hasFlag(const Overworld& ow, std::string_view flag) { return ow.game
 inline void setFlag(Overworld& ow, std::string_view flag) { ow.game.save->child("flags").set(flag, true); }
 
 // Arguments of rows.
-Value rivalStart(Game& game);                               // {`start` "rival"}: his song from the middle
+Value rivalStart(Game& game);                               // {`start` "rival"}: the rival's song from the middle
 Value starterParty(Game& game);                             // 1 fire, 2 water, 3 grass
 std::string defeatedKey(std::string_view map, int object);  // in the save's `defeatedTrainers`
 std::string tradeFlag(const Game& game, int number);
 
-// Somebody who offers that trade of the edition's list.
+// The rows of a person who offers that trade of the edition's list.
 template <int NUMBER>
 constexpr ScriptRow TRADE[] = {{"face_player"}, {"trade", NUMBER, [](Game& game) -> Value { return tradeFlag(game, NUMBER); }}};
 
-// A creature that cries out, then a word about it.
+// A creature cries, then a line about it follows.
 template <const std::string_view& SPECIES, const std::string_view& LINE>
 constexpr ScriptRow CRY[] = {{"play_cry", SPECIES, true}, {"show_text", LINE}};
 
@@ -29,8 +29,8 @@ struct Gift {
   std::string_view flag, item;  // a machine by its number
   std::string_view pre, received, noRoom, later;
   std::string_view sound = {};   // in place of the usual jingle
-  bool flagFirst = false;        // no second try with a full bag
-  std::string_view object = {};  // the thing itself, which lay on this map
+  bool flagFirst = false;        // with a full bag there is no second try
+  std::string_view object = {};  // the item's own object on this map
 };
 void giveOnce(Scene& scene, const Gift& gift);
 template <const Gift& GIFT>
@@ -46,17 +46,17 @@ void walk(Scene& scene, const Ref<Actor>& actor, std::string_view route);  // "r
 // The guide first, the player a cell behind him or beside him, in step; a guide who has arrived marches on the spot.
 void walkTogether(Scene& scene, const Ref<Actor>& guide, const Route& guides, const Route& players, size_t headStart = 0);
 void playSong(Game& game, std::string_view song);
-// Goes on with rows that hold a battle: only as a script of their own can they be kept in a checkpoint.
+// Continues with rows that contain a battle: a checkpoint can keep them only as a script of their own.
 void continueWith(Scene& scene, Script rows);
-// Ends the scene with that trainer's battle. `afterWin` goes on after a win, and the talk ends behind it.
+// Ends the scene with that trainer's battle. `afterWin` runs after a win, and the talk ends after it.
 void engage(Scene& scene, const Ref<Actor>& trainer, Engagement engagement = {}, Script afterWin = {});
 
 constexpr int COMPLETE_DEX = 150;
 inline int ownedSpecies(const Game& game) { return int(game.save->child("kivdex").child("owned").size()); }
-// Puts a picture beside the saves and says where, after the words of success. 160 px wide.
+// Saves a picture, 160 px wide, beside the saves, and says where it is after the text `success`.
 void print(Scene& scene, std::string_view name, int height, std::string_view success, FunctionRef<void()> draw);
 
-// Steps of one part that a later one goes on with.
+// Steps of one part that a later one continues.
 void museumEscort(Scene& scene);
 bool townTwoNorthPath(Overworld& ow, int x, int y);  // the sleeping old man and the girl
 bool townTwoGates(Overworld& ow, int x, int y);      // the locked gym, then the north path
@@ -66,7 +66,7 @@ bool fossilGuard(Overworld& ow, int x, int y);
 void enterLeagueRoom(Overworld& ow, const Arrival& from);
 Script fanClubChairman();
 
-// The parts, each with its share of some maps.
+// The parts of the story, each with its scripts for some maps.
 std::span<const MapModule> homeMaps();  // mother, mentor in the town
 std::span<const MapModule> mentorsLabMaps();
 std::span<const MapModule> roofHouseMaps();  // and the gang's old chief
@@ -89,7 +89,7 @@ std::span<const MapModule> gameCornerMaps();
 std::span<const MapModule> harbourMaps();
 std::span<const MapModule> aideMaps();  // and others who give a thing or a creature once
 std::span<const MapModule> dojoMaps();
-std::span<const MapModule> roofMaps();        // drinks and who wants them; the name rater
+std::span<const MapModule> roofMaps();        // the drinks and the girl; the name rater
 std::span<const MapModule> liberationMaps();  // the gang on the bridge and in the streets
 std::span<const MapModule> leagueRoomMaps();
 std::span<const MapModule> giftMaps();
@@ -113,7 +113,7 @@ std::span<const MapModule> developerMaps();
 std::span<const MapModule> gymMaps();
 std::span<const MapModule> unionDeskMaps();  // above the healing centres
 
-// Of the third edition.
+// For the third edition only.
 std::span<const MapModule> vessikLabMaps();
 std::span<const MapModule> vessikGiftMaps();
 std::span<const MapModule> vessikDuoMaps();

@@ -77,7 +77,7 @@ void enterCottage(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_MET_TINKER_2)) ow.followerSees(Overworld::FollowerMoment::TinkersHouseEntered);
 }
 
-// After leaving the cottage: if he was left in the machine, his story starts again.
+// After leaving the cottage: if the inventor was left in the machine, his story starts again.
 void enterRoute(Overworld& ow, const Arrival&) {
   ow.game.save->set("followerMapScriptActive", {});
   if (hasFlag(ow, flags::EVENT_LEFT_TINKERS_HOUSE_AFTER_HELPING)) return;

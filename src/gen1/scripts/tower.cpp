@@ -1,4 +1,4 @@
-// The tower of graves: the rival on the second floor, the gang and their captive at the top, and what the freed caretaker gives.
+// The tower of graves: the rival on the second floor, the gang and their captive at the top, and the freed caretaker's gift.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -48,7 +48,7 @@ void enterSecondFloor(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_BEAT_KIVVET_TOWER_RIVAL)) hideObject(ow, maps::KIVVET_TOWER_2F, objects::KIVVETTOWER2F_RIVAL);
 }
 
-// --- the gang at the top; each walks to the stairs, around the player if he is in the way
+// --- the gang at the top; each member walks to the stairs, around the player if he is in the way
 
 struct Guard {
   int index;
@@ -63,7 +63,7 @@ struct WayOut {
   int guard, x, y;  // the player's cell
   std::string_view route;
 };
-constexpr std::string_view STRAIGHT = "down 5";  // from any other cell, too
+constexpr std::string_view STRAIGHT = "down 5";  // also from any other cell
 constexpr WayOut WAYS_OUT[] = {
     {1, 9, 12, "right 1 down 5 left 1"}, {1, 10, 11, "down 1 right 1 down 4"}, {2, 12, 10, "left 1 down 6"},
     {2, 11, 9, "down 3 left 1 down 2"},  {3, 9, 8, "right 1 down 6"},
@@ -101,7 +101,7 @@ constexpr ScriptRow RESCUE[] = {
     {"warp", maps::MR_CARETAKERS_HOUSE, 3, 7, "up"},
 };
 
-// --- at home
+// --- the caretaker's house
 
 void enterHouse(Overworld& ow, const Arrival&) {
   if (hasFlag(ow, flags::EVENT_RESCUED_MR_CARETAKER)) showObject(ow, maps::MR_CARETAKERS_HOUSE, objects::MRCARETAKERSHOUSE_MR_CARETAKER);

@@ -1,4 +1,4 @@
-// Three anglers and their rods, the pad in the tower that heals, and the ghost before its last stairs.
+// Three anglers who give away rods, the healing pad in the tower, and the ghost before its last stairs.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -58,7 +58,7 @@ constexpr ScriptRow ANGLER[] = {
     {"show_text", ROD.later},
 };
 
-// --- the pad: once for each visit
+// --- the pad, which heals once for each visit
 
 constexpr ScriptRow HEAL[] = {
     {"heal_party"}, {"fade", "out", "white"}, {"wait", 6}, {"fade", "in", "white"}, {"show_text", lines::KivvetTower5FPurifiedZone}};
@@ -68,14 +68,14 @@ bool stepOnPad(Overworld& ow, int x, int y) {
     ow.game.save->child("flags").set(flags::EVENT_IN_PURIFIED_ZONE, {});
     return false;
   }
-  if (hasFlag(ow, flags::EVENT_IN_PURIFIED_ZONE)) return true;  // nothing wild comes here
+  if (hasFlag(ow, flags::EVENT_IN_PURIFIED_ZONE)) return true;  // no wild creatures on these cells
   if (ow.runner->isRunning()) return false;
   setFlag(ow, flags::EVENT_IN_PURIFIED_ZONE);
   ow.runner->run(HEAL);
   return true;
 }
 
-// --- the ghost: the scope shows who it is, and only then it can be beaten; a doll comforts it just as well
+// --- the ghost: only the scope reveals it, so that it can be beaten; a doll calms it as well
 
 void ghost(Scene& scene) {
   Game& game = scene.game;
@@ -94,7 +94,7 @@ void ghost(Scene& scene) {
     scene.pause(30);
     scene.say(lines::KivvetTower6FGhostParting2);
   } else if (outcome != "lose") {
-    playCommand(scene, "move_player", {"right", 1});  // off the cell that calls it
+    playCommand(scene, "move_player", {"right", 1});  // off the cell that calls the ghost
   }
 }
 

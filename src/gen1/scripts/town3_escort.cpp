@@ -1,4 +1,4 @@
-// The museum's town: a youngster leads a player who leaves too early back to the gym, both walking in step.
+// The museum's town: a youngster leads a player who leaves too early back to the gym, walking in step with him.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -17,7 +17,7 @@ constexpr std::string_view GUIDES_ROUTE = "down 2 left 15 up 5 left 11 down 5 ri
 struct Plan {
   int x, y;  // where the player stands
   std::string_view route;
-  int headStart = 0;  // of the guide, in cells
+  int headStart = 0;  // the guide's, in cells
 };
 constexpr Plan PLANS[] = {
     {34, 16, "right 1 down 2 left 15 up 5 left 11 down 5 right 2"},
@@ -33,7 +33,7 @@ const Plan* planOf(std::span<const Plan> plans, const Actor& player) {
   return nullptr;
 }
 
-// He stays as he stands now, even if the talk turned him.
+// The guide keeps this place and direction, even if the talk has turned him.
 void standAt(const Ref<Actor>& guide, int x, int y, std::string_view facing) {
   if (!guide) return;
   guide->place(x, y);
@@ -64,7 +64,7 @@ bool stepInTownThree(Overworld& ow, int x, int y) {
   return true;
 }
 
-// --- to the museum, by the guide who asked whether one has seen it
+// --- to the museum, led by the guide who asked whether the player has seen it
 
 constexpr int MUSEUM_GUIDE = 3;
 constexpr std::string_view TO_THE_MUSEUM = "up 6 left 13 up 3 left 1";

@@ -1,5 +1,5 @@
-// The desk above the healing centres: who may go into the union room, the gate in between, and the stairs back down. What
-// happens in the room is up to online play: the screen "UnionRoom".
+// The desk above the healing centres: who may go into the union room, the gate in between, and the stairs back down. The room itself
+// belongs to online play: the screen "UnionRoom".
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -13,8 +13,8 @@ namespace {
 
 using core::UnionCenters;
 
-// Its operations: "isOpen" whether anybody can be met there, "enter" when the player arrives, with the overworld. It is opened
-// with the text of whatever the player talks to, and the object.
+// Its operations: "isOpen" tells whether anybody can be met there; "enter" is called with the overworld when the player arrives. It is
+// opened with the text and the object that the player talks to.
 constexpr std::string_view ONLINE = "UnionRoom";
 
 bool isOpen(Game& game) { return game.screens.call(game, ONLINE, "isOpen", {})[0].truthy(); }
@@ -76,7 +76,7 @@ void receptionist(Scene& scene) {
   scene.play(WALK_INTO_UNION);
 }
 
-// --- where the player came from
+// --- arriving on the upper floor
 
 void arrive(Overworld& ow, const Arrival& from) {
   Game& game = ow.game;

@@ -17,7 +17,7 @@ bool surfs(const Game& game) {
   return false;
 }
 
-// Two things it remembers for as long as the overworld lives.
+// Two fields of the overworld; they last as long as it does.
 constexpr const char *ASKED = "surfDeskAsked", *SURFED = "surfedThisVisit";
 
 void beachHouseKeeper(Scene& scene) {

@@ -1,4 +1,4 @@
-// The third edition's duo: four times they recite their motto, fight together and vanish.
+// The third edition's duo: four times the two recite their motto, fight together and vanish.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -19,7 +19,7 @@ struct Site {
   std::string_view map;
   int party;
   std::string_view flag;
-  Member leader, other;  // the leader comes first, speaks first and goes first
+  Member leader, other;  // the leader walks in first, speaks first and leaves first
   Shown shown;
   std::string_view motto, before, defeated, parting;
 };
@@ -103,7 +103,7 @@ bool duoAmbush(Overworld& ow, const Site& site, const Approach& way) {
   rows.push_back({"show_text", site.motto});
   if (site.shown == Shown::AfterMotto) both(rows, "show_object", site);
   if (&site == &CAVE_SITE) rows.push_back({"walk_npc", "player", "up 1"});
-  if (&site == &COMPANY_SITE) rows.push_back({"follower_make_way"});  // one of them comes from behind
+  if (&site == &COMPANY_SITE) rows.push_back({"follower_make_way"});  // one of the two comes from behind
   rows.insert(rows.end(), {
                               {"walk_npc", site.leader.index, way.leader, fast},
                               {"face_object", site.leader.index, way.leaderFacing, held},

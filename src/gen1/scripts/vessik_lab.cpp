@@ -1,4 +1,4 @@
-// The laboratory of the third edition: one ball, which the rival takes, and a starter that stays in none.
+// The laboratory of the third edition: one ball, which the rival takes, and a starter that stays outside of its ball.
 #include "core/ids/gen1_species.hpp"
 #include "core/ids/gen1_trainers.hpp"
 #include "gen1/scripts/mentors_lab.hpp"

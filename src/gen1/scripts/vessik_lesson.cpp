@@ -1,4 +1,4 @@
-// The lesson in catching of the third edition: first the old man fails, later he shows it again on request.
+// The third edition's lesson in catching: first the old man fails, later he shows it again on request.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_lines.hpp"
 #include "core/ids/gen1_maps.hpp"
@@ -16,7 +16,7 @@ void lesson(Scene& scene) {
   playCommand(scene, "old_man_demo", {"fail"});
   scene.set(flags::EVENT_COMPLETED_CATCH_TRAINING);
   scene.say(lines::Town2CityTutorLosingMyTouch);
-  if (Ref<Actor> follower = straight ? nullptr : ow.followerActor())  // out of his way
+  if (Ref<Actor> follower = straight ? nullptr : ow.followerActor())  // the follower makes way
     walk(scene, follower, follower->cellX == 18 && follower->cellY > 9 ? "right 2" : "right");
   walk(scene, scene.npc, straight ? "down 6" : "right 1 down 6");
   hideObject(ow, maps::TOWN2_CITY, objects::TOWN2CITY_TUTOR);

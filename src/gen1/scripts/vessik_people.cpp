@@ -63,7 +63,7 @@ void developer(Scene& scene) {
   scene.say(ownedSpecies(scene.game) >= COMPLETE_DEX ? SECOND : FIRST);
 }
 
-// --- the fan club, once the voucher is given
+// --- the fan club, after the voucher
 
 template <const std::string_view& OWN, const std::string_view& OTHER, const std::string_view& NORMAL, const std::string_view& BETTER,
           const std::string_view& LEFT>

@@ -120,7 +120,7 @@ constexpr Victory TABLE[] = {
     {.trainerClass = classes::OPP_ELITE4, .party = 1, .flag = flags::EVENT_BEAT_ELITE4},
 };
 
-// On the battle screen a name stands for another sound than on the map.
+// On the battle screen these names mean other sounds than on the map.
 constexpr std::pair<std::string_view, std::string_view> BADGE_SOUNDS[] = {{sounds::Get_Item1, sounds::Level_Up},
                                                                           {sounds::Get_Key_Item, sounds::Ball_Poof}};
 

@@ -1,5 +1,4 @@
-// What a running battle and the map lend to items: they know their battlers and their surroundings, the items only say what
-// they want.
+// The functions through which items act on a running battle and on the map.
 #pragma once
 
 #include <functional>
@@ -15,16 +14,16 @@ struct Creature;
 namespace gen1 {
 
 struct BattleItems {
-  std::function<bool(std::string_view stat, int stages)> changeStage{};  // of the player's battler
+  std::function<bool(std::string_view stat, int stages)> changeStage{};  // on the player's battler
   std::function<bool(std::string_view field)> setField{};                // "xAccuracy" "mist" "focusEnergy"; false: set already
-  std::function<void(const creatures::Creature& cured)> cured{};         // drops the penalties of a status on the battler
-  std::function<std::string()> playFlute{};                              // wakes everybody; what to say
-  std::function<bool()> escapeWithDoll{};                                // false: not from this battle
+  std::function<void(const creatures::Creature& cured)> cured{};         // removes the status's penalties from the battler
+  std::function<std::string()> playFlute{};                              // wakes all creatures; returns the message
+  std::function<bool()> escapeWithDoll{};                                // false: this battle does not allow it
 };
 
 struct FieldItems {
-  std::function<std::string(std::string_view item)> useFieldItem{};  // "BICYCLE", rods …; a refusal, or empty: it is under way
-  std::function<bool()> escape{};                                    // with the rope; false: not here
+  std::function<std::string(std::string_view item)> useFieldItem{};  // "BICYCLE", rods …; returns a refusal; empty: it has begun
+  std::function<bool()> escape{};                                    // by the rope; false: not possible here
   std::function<std::string()> playFlute{};
 };
 

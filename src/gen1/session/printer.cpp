@@ -22,7 +22,7 @@ static Result<std::string> print(host::Graphics* graphics, int width, int height
   return paper.surface->read().encodePng();
 }
 
-// Beside the saves nobody looks for pictures on a phone.
+// On a phone nobody looks for pictures beside the saves.
 static bool putInAlbum(const Game& game, const std::string& path) {
   if (!game.services.host) return false;
   const auto& exported = game.services.host->platform().exportImage;
