@@ -33,7 +33,7 @@ std::optional<std::string> statusByEffect(std::string_view effect) {
   return {};
 }
 
-// One that runs in this decision: our own, or what stands in its place in the registry.
+// A layer of this decision: built in, or its replacement from the registry.
 struct Running {
   Ai::Layer own = nullptr;
   Value score = {};
@@ -70,7 +70,7 @@ std::vector<Running> layersFor(const Value& data, int flags) {
       layers.push_back({nullptr, record["score"]});
   }
   if (!merged) return layers;
-  std::vector<std::string_view> others;  // what mods have added, in an order that no file system decides
+  std::vector<std::string_view> others;  // of mods, sorted by id, so that the order is the same everywhere
   for (const auto& [id, record] : *merged) {
     const Value kind = record["kind"], flag = record["flag"];
     const bool runs = (kind.isNone() || kind == "layer") && (flag.isNone() || (flagNamed(flag) & flags));
@@ -81,7 +81,7 @@ std::vector<Running> layersFor(const Value& data, int flags) {
   return layers;
 }
 
-// What a move would do at its worst, to compare moves with each other. Nothing is drawn.
+// The least damage that a move does, by which moves are compared. Draws no random numbers.
 class Expected {
  public:
   Expected(const AiContext& context, const core::Edition& edition) : edition_(edition) {

@@ -1,5 +1,5 @@
-// `Ai`: how trainers think. Every usable move starts with the same score, layers of the trainer's class lower or raise it, and the lowest
-// one wins. It keeps nothing between two decisions, and draws only what the layers ask for.
+// `Ai`: how trainers choose. Every usable move starts with the same score, the layers of the trainer's class lower or raise it, and the
+// lowest one wins. It keeps nothing between two decisions, and draws random numbers only where a layer needs them.
 #pragma once
 
 #include <span>
@@ -9,7 +9,7 @@
 
 namespace gen2 {
 
-// The board as the trainer sees it. "Enemy" is the side that thinks. What is unknown is absent, and the layers that need it do nothing.
+// The board as the trainer sees it. "Enemy" is the side that decides. What is unknown is absent, and the layers that need it do nothing.
 struct Gen2AiView : Object {
   RECORD(Gen2AiView)
   std::optional<int> enemyHp, playerHp, enemyMaxHp, playerMaxHp, enemyLevel, playerLevel;
@@ -24,7 +24,7 @@ struct Gen2AiView : Object {
   std::optional<int> playerLastMovePp, playerLastMoveMatchup;  // against its own types
   std::optional<bool> playerLastMoveSpecial;
   std::optional<int> playerPhysicalMoves, playerSpecialMoves, playerFuryCutter;
-  Ref<Table> playerUsedEffects;  // a set, like all of these
+  Ref<Table> playerUsedEffects;  // used as a set, like all tables here
   std::optional<bool> playerToxic, playerLeechSeed, playerCharged, playerFlying, playerFlyingUp, playerUnderground, playerLockOn,
       playerIdentified, playerCursed, playerNightmare, playerTrapped, playerRollout, playerSpecialType, playerLastDez;
 
@@ -48,7 +48,7 @@ struct AiSide : Object {
 
 struct AiContext : Object {
   RECORD(AiContext)
-  std::vector<Ref<MoveEntry>> moves;  // that may be used now
+  std::vector<Ref<MoveEntry>> moves;  // usable now
   Value moveDef;                      // as a function, for mods
   Ref<AiSide> attacker, defender;
   Ref<Stages> attackerStages, defenderStages;
@@ -72,7 +72,7 @@ struct AiLayerView : Object {  // one for each decision; the second half changes
   Value move;
   int damage = 0;
   bool damaging = false;
-  std::optional<std::string> status;  // that is all the move brings
+  std::optional<std::string> status;  // set if inflicting it is all that the move does
 };
 
 struct Ai {
@@ -95,7 +95,7 @@ struct Ai {
   // --- which move (ai.cpp, ai_layers.cpp, ai_smart.cpp)
   struct Choice {
     std::optional<std::string> move;  // none: nothing has PP left
-    std::vector<int> scores;          // of those that have, in their order
+    std::vector<int> scores;          // of the moves with PP left, in their order
   };
   static Choice choose(Game& game, const Ref<AiContext>& context);
   static void registerInto(const Register& add);
@@ -117,7 +117,7 @@ struct Ai {
     bool resists, superEffective;
   };
   struct Switch {
-    int weight = 0;  // 0x10 resists, 0x20 and hits back, 0x30 the song ends
+    int weight = 0;  // 0x10: resists; 0x20: also hits super effectively; 0x30: last turn of a perish count
     int index = 0;   // 0: stay
   };
   static Switch switchScore(std::span<const BenchEntry> bench, std::optional<int> perishCount, int matchupScore);
@@ -134,7 +134,7 @@ struct Ai {
   static std::optional<int> healAmount(std::string_view item);  // 0: all; none: it heals nothing
 };
 
-// What a battle tells its trainer.
+// The board of a running battle, for its trainer.
 Ref<Gen2AiView> smartAiState(Battle& b);
 
 }  // namespace gen2

@@ -15,7 +15,7 @@ constexpr std::string_view STAT_DOWN_EFFECTS[] = {EFFECT_ATTACK_DOWN,     EFFECT
                                                   EFFECT_SP_DEF_DOWN,     EFFECT_ACCURACY_DOWN, EFFECT_EVASION_DOWN,  EFFECT_ATTACK_DOWN_2,
                                                   EFFECT_DEFENSE_DOWN_2,  EFFECT_SPEED_DOWN_2,  EFFECT_SP_ATK_DOWN_2, EFFECT_SP_DEF_DOWN_2,
                                                   EFFECT_ACCURACY_DOWN_2, EFFECT_EVASION_DOWN_2};
-// Nearly beaten, one stops playing for time.
+// Effects that take time: a trainer who is nearly beaten avoids them.
 constexpr std::string_view STALL_EFFECTS[] = {
     EFFECT_HEAL,       EFFECT_TOXIC,       EFFECT_LEECH_SEED, EFFECT_LIGHT_SCREEN, EFFECT_REFLECT,     EFFECT_SAFEGUARD, EFFECT_MIST,
     EFFECT_SUBSTITUTE, EFFECT_PERISH_SONG, EFFECT_MEAN_LOOK,  EFFECT_SPIKES,       EFFECT_ATTRACT,     EFFECT_CONFUSE,   EFFECT_DISABLE,
@@ -84,7 +84,7 @@ int cautious(const AiLayerView& view, const Value& move, int score) {
   return score + (drawBelow(view, 100) < 90);
 }
 
-// Their order decides who gets which draw.
+// Their order decides which random numbers each of them draws.
 constexpr Ai::LayerRow LAYERS[] = {
     {"BASIC", Ai::BASIC, basic},
     {"TYPES", Ai::TYPES, byType},

@@ -1,11 +1,11 @@
-// The layer that thinks: a rule for each effect of a move. It answers how much the move's score changes; below 0 encourages. Every chance
-// is one draw, and a rule draws only on the way that it takes.
+// The smart layer: a rule for each move effect. A rule returns the change of the move's score; below 0 encourages it. Every chance is one
+// draw, and a rule draws only on the branch that it takes.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/ai.hpp"
 #include "gen2/battle/effects.hpp"
 
 namespace gen2 {
-namespace smart_rules {  // named after effects, as others are
+namespace smart_rules {  // a namespace of its own: other files have functions with the same names
 namespace {
 
 using namespace effects;
@@ -27,17 +27,17 @@ struct Scene {
   Random* random;
   std::string_view moveId;
   const Gen2AiView& view;
-  int matchup, damage;           // of the move in question
+  int matchup, damage;           // of the move that is scored
   std::optional<int> lastPower;  // of the player's last move
 
   int chance(int percent, int then, int otherwise) const { return (random ? random->draw(0, 99) : 0) < percent ? then : otherwise; }
-  // Whether there is at least one part in so many left: 1 is unhurt.
+  // Whether at least 1/`part` of the HP is left; 1: unhurt.
   bool enemyHas(int part) const { return view.enemyHp && view.enemyMaxHp && *view.enemyHp * part >= *view.enemyMaxHp; }
   bool playerHas(int part) const { return view.playerHp && view.playerMaxHp && *view.playerHp * part >= *view.playerMaxHp; }
   bool faster() const { return on(view.enemyFaster); }
   int stage(std::string_view stat) const { return view.stages ? view.stages->of(stat) : 0; }
   int playerStage(std::string_view stat) const { return view.playerStages ? view.playerStages->of(stat) : 0; }
-  bool fresh() const { return view.playerTurns.value_or(0) == 0; }  // the player has not moved since it came out
+  bool fresh() const { return view.playerTurns.value_or(0) == 0; }  // the player's creature has not moved since it came out
   bool knows(std::string_view effect) const { return view.knownEffects && view.knownEffects->get(effect).truthy(); }
   bool hasLast() const { return view.playerLastMove.has_value(); }
   bool lastWas(std::string_view move) const { return view.playerLastMove == move; }
@@ -121,7 +121,7 @@ int mirrorMove(const Scene& s) {
   return s.faster() ? s.chance(10, -1, -2) : -1;
 }
 
-// First a bonus by health, then a second look at the board.
+// First a bonus by HP, then the other circumstances.
 int accuracyDown(const Scene& s) {
   const Gen2AiView& v = s.view;
   int bonus = 0;
@@ -213,7 +213,7 @@ int meanLook(const Scene& s) {
   const Gen2AiView& v = s.view;
   if (!s.enemyHas(2)) return 1;
   if (on(v.playerLastDez)) return Ai::DISMISS;
-  // Its own poison, not the player's: so the handheld looks.
+  // The handheld checks the enemy's own poison here, not the player's.
   return on(v.enemyToxic) || on(v.playerRollout) || on(v.playerIdentified) || on(v.playerNightmare) ? s.chance(20, 0, -3) : 1;
 }
 int nightmare(const Scene& s) { return s.chance(50, 0, -1); }

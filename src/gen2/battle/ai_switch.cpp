@@ -1,4 +1,4 @@
-// Whether a trainer calls his creature back, and what he gives it.
+// Whether a trainer switches, and which item he uses.
 #include "core/ids/gen2_items.hpp"
 #include "gen2/battle/ai.hpp"
 
@@ -18,9 +18,9 @@ struct Item {
 
 static constexpr int RESISTS = 0x10, HITS_BACK = 0x20, LAST_TURN = 0x30;
 static constexpr Eager SWITCH_CHANCES[] = {
-    {0x0001, {50, 79, 96}}, {0x0004, {20, 50, 80}}, {0x0002, {8, 12, 21}}};  // often, sometimes, rarely
+    {0x0001, {50, 79, 96}}, {0x0004, {20, 50, 80}}, {0x0002, {8, 12, 21}}};  // the class switches often, sometimes, rarely
 
-// In the order in which they are thought of.
+// In the order in which they are considered.
 static constexpr Item ITEMS[] = {
     {items::FULL_RESTORE, Item::Heals},     {items::MAX_POTION, Item::Heals}, {items::HYPER_POTION, Item::Heals, 200},
     {items::SUPER_POTION, Item::Heals, 50}, {items::POTION, Item::Heals, 20}, {items::X_ACCURACY, Item::First},

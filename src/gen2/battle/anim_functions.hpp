@@ -1,5 +1,5 @@
-// What the functions of animation objects share. A function runs once a frame; `jt` says in which state. A state that it does not know
-// does nothing: there the object waits for the script.
+// Shared by the functions of animation objects. A function runs once a frame; `jt` is its state. In a state that it does not know it does
+// nothing, and the object waits for the script.
 #pragma once
 
 #include "gen2/battle/anim_objects.hpp"
@@ -20,7 +20,7 @@ inline void circle(AnimObject& o, int angle, uint8_t radius, int height = 0) {
 }
 inline void stepCircle(AnimObject& o, uint8_t angle, uint8_t radius) { circle(o, angle, radius, 2); }
 
-// Down on a flat spiral; `mask` says how often it sinks.
+// Sinks on a flat spiral, by a pixel each time that `var1 & mask` is 0.
 inline void spiralDescent(AnimObject& o, uint8_t mask) {
   circle(o, o.var1, 0x18, 3);
   o.yOffset += o.var2;
@@ -29,7 +29,7 @@ inline void spiralDescent(AnimObject& o, uint8_t mask) {
   ++o.var2;
 }
 
-// Framesets that functions ask for by name. Where they add to one, the list has the related ones right behind it.
+// Framesets that functions ask for by name. Where a function adds to one, the related ones follow it directly in the list.
 namespace framesets {
 constexpr std::string_view KIV_BALL_1 = "BATTLE_ANIM_FRAMESET_KIV_BALL_1", KIV_BALL_2 = "BATTLE_ANIM_FRAMESET_KIV_BALL_2",
                            KIV_BALL_3 = "BATTLE_ANIM_FRAMESET_KIV_BALL_3", KIV_BALL_4 = "BATTLE_ANIM_FRAMESET_KIV_BALL_4",

@@ -1,8 +1,8 @@
-// Objects that keep their place: they circle it, bounce, shake, and change what they show.
+// Objects that stay in place: they circle it, bounce, shake, and change what they show.
 #include "gen2/battle/anim_functions.hpp"
 
 namespace gen2 {
-namespace place_functions {  // named after animations, as others are
+namespace place_functions {  // a namespace of its own: other files have functions with the same names
 namespace {
 
 using Pool = AnimObjects;

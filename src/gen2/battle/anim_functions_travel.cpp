@@ -1,10 +1,10 @@
-// Objects that travel: from one battler to the other, up, down and back. All is written for the player's attack, from the lower left to the
-// upper right.
+// Objects that travel: from one battler to the other, up, down and back. All of them are written for the player's attack, from the lower
+// left to the upper right.
 #include "gen2/battle/anim_functions.hpp"
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
-namespace travel_functions {  // named after animations, as others are
+namespace travel_functions {  // a namespace of its own: other files have functions with the same names
 namespace {
 
 using Pool = AnimObjects;
@@ -226,7 +226,7 @@ void fireBlast(Pool& pool, Object& o) {
 }
 
 void razorLeaf(Pool& pool, Object& o) {
-  bool other = o.param & 0x40;  // which way it flutters
+  bool other = o.param & 0x40;  // the side to which it flutters
   switch (o.jt) {
     case 0:
       o.incJt();
@@ -287,7 +287,7 @@ void bubble(Pool& pool, Object& o) {
   }
 }
 
-// A wave whose water is the background: it says from which line on that is under water.
+// A wave whose water is the background: it sets the line from which on that is under water.
 void surf(Pool& pool, Object& o) {
   BgScreen& screen = pool.screen;
   auto waterFrom = [&](uint8_t top) {

@@ -18,7 +18,7 @@ struct Placed {
   uint8_t flags, x, y;
 };
 
-// Where the object is drawn, and turned how. Scripts are written for the player's attack; the enemy's is its mirror image.
+// Where and how flipped the object is drawn. Scripts are written for the player's attack; the enemy's is its mirror image.
 Placed place(const AnimObject& o, const AnimEnv& env) {
   if (env.playerAttacks()) return {uint8_t(o.oamFlags & OAM_PRIO), uint8_t(o.x + o.xOffset), uint8_t(o.y + o.yOffset)};
   if (!(o.oamFlags & FIX_COORDS)) return {o.oamFlags, uint8_t(o.x + o.xOffset), uint8_t(o.y + o.yOffset)};
@@ -114,7 +114,7 @@ Value AnimObjects::getFrame(AnimObject& o) const {
     Value kind = row[1];
     if (kind == "restart") {
       o.frame = 0xff;
-    } else if (kind == "end") {  // the row before it, for ever
+    } else if (kind == "end") {  // repeats the row before it for ever
       o.frame -= 2;
     } else {
       if (kind != "delete") o.duration = uint8_t(row[2].whole());

@@ -1,6 +1,6 @@
-// The sprites of one battle animation of generation 2: up to ten objects, each a handful of bytes that wrap as the handheld's did. Once a
-// frame every object moves by its own function (`anim_functions_*.cpp`), walks on through its frameset and adds its sprites to a list
-// of 40.
+// `AnimObjects`: the sprites of one battle animation of generation 2: up to ten objects, each a handful of bytes that wrap as the
+// handheld's did. Once a frame every object moves by its own function (`anim_functions_*.cpp`), advances through its frameset and adds its
+// sprites to a list of 40.
 #pragma once
 
 #include <array>
@@ -21,13 +21,13 @@ struct Sides {  // one for each battler
   const T& of(bool playersSide) const { return playersSide ? player : enemy; }
 };
 
-// What an animation is told about the battle. It never changes while one runs.
+// What an animation knows of the battle; constant while it runs.
 struct AnimEnv {
   uint8_t battleTurn = 0;  // 0: the player's side attacks
   std::string animId;
   Value ballPalette;  // of the ball that is thrown
   bool sgb = false;
-  Sides<bool> flying;  // off the field, high up or underground
+  Sides<bool> flying;  // off the field, in the air or underground
   bool playerAttacks() const { return battleTurn == 0; }
 };
 
@@ -38,15 +38,15 @@ inline bool isNegative(uint8_t byte) { return byte & 0x80; }
 inline uint8_t swap(uint8_t byte) { return uint8_t(byte << 4 | byte >> 4); }
 inline uint8_t halved(uint8_t byte, int times = 1) { return uint8_t(int8_t(byte) >> times); }  // keeps the sign
 
-const Value& valueAt(const Value& table, const Value& key);  // none where there is no table
+const Value& valueAt(const Value& table, const Value& key);  // none if `table` is not one
 Value named(const Value& order, const Value& id);            // a number stands for a place in the list, counted from 0
 
 constexpr uint8_t OAM_PRIO = 0x80, OAM_YFLIP = 0x40, OAM_XFLIP = 0x20, OAM_PAL1 = 0x10, FIX_COORDS = 0x01;
 
 struct AnimObject {
   void incJt() { ++jt; }
-  void reinit(uint8_t frameset) { framesetId = frameset, duration = 0, frame = 0xff; }  // its first row shows in the same frame
-  void deinit() { index = 0; }                                                          // still drawn in this frame
+  void reinit(uint8_t frameset) { framesetId = frameset, duration = 0, frame = 0xff; }  // its first row shows in this frame
+  void deinit() { index = 0; }  // ends the object, which is still drawn in this frame
 
   uint8_t index = 0;  // 0: free
   uint8_t oamFlags = 0, fixY = 0, framesetId = 0, tileId = 0;
@@ -59,12 +59,12 @@ struct AnimObject {
 using AnimFunction = decltype(AnimObject::func);
 
 struct NamedFunction {
-  std::string_view name;  // after "BATTLE_ANIM_FUNC_"
+  std::string_view name;  // without "BATTLE_ANIM_FUNC_"
   AnimFunction run;
 };
 std::span<const NamedFunction> travelFunctions();  // those that move the object itself
 std::span<const NamedFunction> placeFunctions();   // those that only move it about its place
-AnimFunction animFunction(std::string_view name);  // null: none of that name
+AnimFunction animFunction(std::string_view name);  // null: unknown
 
 struct OamEntry {
   uint8_t y = 0, x = 0;  // the sprite's top is at y − 16, its left edge at x − 8
@@ -79,7 +79,7 @@ struct AnimObjects {
   AnimObjects(const Value& data, const Value& constants, const AnimEnv& env, BgScreen& screen);
 
   void clear();
-  void clearObjs();  // the handheld forgot the last three
+  void clearObjs();  // all but the last three, which the handheld forgot
   Value row(const Value& object) const { return valueAt(objects, named(objectOrder, object)); }
   AnimObject* queue(const Value& row, uint8_t x, uint8_t y, uint8_t param, uint8_t tileId);  // null: no such object, or all are busy
   AnimObject* findByIndex(int index);

@@ -3,7 +3,7 @@
 namespace gen2 {
 namespace {
 
-constexpr int ROWS_A_FRAME = 512;  // a script that reads more without a pause is over
+constexpr int ROWS_A_FRAME = 512;  // a script that reads more rows without a pause is ended
 
 }  // namespace
 
@@ -12,8 +12,8 @@ struct AnimRunner::Command {
   void (*run)(AnimRunner& r, const Value& row);  // its arguments are row[2] and on
 };
 
-// Other words of the handheld's scripts change nothing that can be seen: `oamon`, `oamoff`, `updateactorpic`, `minimize` and those without
-// a name. They are passed over like words that nobody knows.
+// The other commands of the handheld's scripts change nothing that can be seen: `oamon`, `oamoff`, `updateactorpic`, `minimize` and those
+// without a name. They are skipped, as unknown ones are.
 const AnimRunner::Command AnimRunner::COMMANDS[] = {
     {"obj", [](auto& r, auto& row) { r.queueObject(r.objects.row(row[2]), row[3].whole(), row[4].whole(), row[5].whole()); }},
     {"1gfx", [](auto& r, auto& row) { r.loadGfx(row, 1); }},
@@ -29,13 +29,13 @@ const AnimRunner::Command AnimRunner::COMMANDS[] = {
      [](auto& r, auto& row) {
        if (AnimObject* object = r.objects.findByIndex(row[2].whole())) object->jt = uint8_t(row[3].whole());
      }},
-    {"battlergfx_1row", [](auto& r, auto&) { r.loadBattlerGfx(2); }},  // crossed on the handheld too
+    {"battlergfx_1row", [](auto& r, auto&) { r.loadBattlerGfx(2); }},  // 1 and 2 are swapped, as on the handheld
     {"battlergfx_2row", [](auto& r, auto&) { r.loadBattlerGfx(1); }},
     {"checkkivball", [](auto& r, auto&) { r.var = r.hooks.kivballWobble ? r.hooks.kivballWobble() : 0; }},
     {"transform", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::Transform}; }},
     {"raisesub", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::Substitute}; }},
     {"dropsub", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::Own}; }},
-    {"minimizeopp", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::Minimize}; }},  // the attacker, whatever it says
+    {"minimizeopp", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::Minimize}; }},  // despite its name this changes the attacker
     {"beatup", [](auto& r, auto&) { r.attackersPicture() = {PicOverride::BeatUp, r.param}; }},
     {"clearobjs", [](auto& r, auto&) { r.objects.clearObjs(); }},
     {"keepsprites", [](auto& r, auto&) { r.keepSprites = true; }},
@@ -72,7 +72,7 @@ const AnimRunner::Command AnimRunner::COMMANDS[] = {
     {"loop", [](auto& r, auto& row) { r.loop(row[2].whole(), row[3]); }},
     {"call",
      [](auto& r, auto& row) {
-       r.parent = r.cursor;  // one place to come back to, however deep the calls go
+       r.parent = r.cursor;  // calls do not nest: there is only one place to return to
        r.inSubroutine = true;
        r.jumpTo(row[2]);
      }},
@@ -162,7 +162,7 @@ int AnimRunner::tileOffsetFor(const Value& gfx) const {
   return 0;
 }
 
-// Side by side from the first tile on; each time anew.
+// Loads sheets one behind the other, always from the first tile on.
 void AnimRunner::loadGfx(const Value& row, int count) {
   for (int i = 0, tile = 0; i < count && tile < MAX_ANIM_TILES; ++i) {
     Value sheet = row[i + 2];
@@ -175,7 +175,7 @@ void AnimRunner::loadGfx(const Value& row, int count) {
   }
 }
 
-// The rows with which two battlers touch lie behind each other at the very end of the tiles: 7 tiles of the enemy's, 6 of the player's.
+// The rows where the two battlers touch are the last tiles: rows of 7 from the enemy's picture, then rows of 6 from the player's.
 void AnimRunner::loadBattlerGfx(int rows) {
   auto free = std::ranges::find_if(tileDict, [](const TileEntry& entry) { return entry.gfx.isNone(); });
   if (tileDict.end() - free < 2) return;
@@ -199,7 +199,7 @@ void AnimRunner::playCry(int variant) {
   if (hooks.cry) hooks.cry(env.playerAttacks(), 0, LENGTHS[variant & 3]);
 }
 
-// Loops do not nest. A count of 0 goes on for ever.
+// Loops do not nest. A count of 0 repeats for ever.
 void AnimRunner::loop(int count, const Value& target) {
   if (!inLoop && count) {
     inLoop = true;

@@ -1,5 +1,5 @@
 // `AnimRunner`: plays one battle animation of generation 2, one frame a step. It reads the animation's script, drives the sprites and the
-// background, and leaves both for the battle screen; sounds leave through hooks. Nothing here draws, so it runs without graphics too.
+// background, and leaves both for the battle screen; sounds are played through hooks. Nothing here draws, so it runs without graphics, too.
 #pragma once
 
 #include <functional>
@@ -9,7 +9,7 @@
 namespace gen2 {
 
 struct AnimSound {
-  std::string_view label;  // empty: the edition has none for this id
+  std::string_view label;  // empty: the edition has no sound with this id
   int panning;             // channels to the left in the high half, to the right in the low one
   int duration;            // 0 to 63
   int id;
@@ -17,7 +17,7 @@ struct AnimSound {
 
 struct AnimHooks {  // each may be missing
   std::function<void(const AnimSound&)> sound{};
-  std::function<void(bool playersSide, int pitch, int length)> cry{};  // of the attacker, changed by so much
+  std::function<void(bool playersSide, int pitch, int length)> cry{};  // the attacker's cry, with its pitch and length changed
   std::function<int()> kivballWobble{};                                // how one wobble of the ball ends
 };
 
@@ -26,8 +26,8 @@ struct AnimOptions {
   uint8_t param = 0;                // for the script: number of the hit, slot in the party …
   AnimEnv env{};
   AnimHooks hooks{};
-  std::vector<std::string>* dropped = nullptr;  // takes the names of effects that nobody has, each once
-  bool strict = false;                          // … which developers want to hear of as errors
+  std::vector<std::string>* dropped = nullptr;  // collects the names of unknown effects, each once
+  bool strict = false;                          // raises an error for those instead, for developers
 };
 
 struct PicOverride {
@@ -41,7 +41,7 @@ struct AnimRunner {
 
   explicit AnimRunner(AnimOptions options);
   AnimRunner(const AnimRunner&) = delete;
-  static Value scriptForMove(const Value& data, std::string_view animId);  // none: there is no such animation
+  static Value scriptForMove(const Value& data, std::string_view animId);  // none: no such animation
 
   void start(const Value& scriptKey);
   bool step();  // false: this was the last frame. An error in the edition's data is raised here
@@ -52,14 +52,14 @@ struct AnimRunner {
   AnimObjects objects;
   Sides<PicOverride> picOverride;
 
-  struct Sheet {  // so many tiles of this sheet lie from `tile` on
+  struct Sheet {  // `tiles` tiles of this sheet, from `tile` on
     enum Picture : uint8_t { None, Player, Enemy };
     Value gfx;
     int tile, tiles;
     Picture battler = None;  // instead of a sheet, rows of this battler's picture
     int rows = 0;
   };
-  std::vector<Sheet> loaded;  // since the start; later ones lie over earlier ones
+  std::vector<Sheet> loaded;  // since the start; later sheets cover earlier ones
 
   bool stopped = false, keepSprites = false;
   int frames = 0;

@@ -7,7 +7,7 @@ namespace gen2 {
 namespace {
 
 constexpr int WIDTH = 160, HEIGHT = 144;
-constexpr int LONGEST = 1800;                    // steps; a script that goes on is ended
+constexpr int LONGEST = 1800;                    // steps; a longer script is ended
 constexpr int PIC_SIZES[] = {6, 4, 2, 7, 5, 3};  // tiles a side
 constexpr const render::Palette& GREYS = render::PaletteFX::GRAYS;
 
@@ -36,7 +36,7 @@ void AnimView::start(AnimOptions options, AnimStage stage) {
   sheets_.clear();
   spriteColors_.clear();
   battlers_ = {};
-  boxes_.clear();  // the rest is taken when somebody looks
+  boxes_.clear();  // taken only when a picture is needed
 }
 
 void AnimView::strobe() { runner_->bg.queue("BATTLE_BG_EFFECT_CYCLE_OBPALS_GRAY_AND_YELLOW", 0, 2, 0); }
@@ -77,7 +77,7 @@ const host::ImageData& AnimView::compose() {
   return picture_;
 }
 
-// Front pictures of fewer tiles stand on the place's foot, in its middle.
+// Smaller front pictures stand at the bottom of their place, in its middle.
 void AnimView::takePicture(bool player) {
   Battler& battler = battlers_.of(player);
   const Place place = placeOf(player);
@@ -135,7 +135,7 @@ void AnimView::paintBattler(bool player) {
   }
 }
 
-// The background goes on for 256 × 256 pixels; beyond the screen's own it is empty.
+// The background has 256 × 256 pixels; beyond the screen's own it is empty.
 void AnimView::paintLine(int y) {
   using Register = BgScreen::Register;
   const BgScreen& bg = runner_->bg;

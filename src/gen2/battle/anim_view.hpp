@@ -1,5 +1,5 @@
-// `AnimView`: shows battle animations of generation 2. It steps the runner, guarded, and puts background, battlers and sprites together as
-// the handheld did, line by line, into one picture of 160 × 144. Without graphics it keeps the same time.
+// `AnimView`: shows battle animations of generation 2. It steps the runner, catches its errors, and combines background, battlers and
+// sprites line by line, as the handheld did, into one picture of 160 × 144. Without graphics it keeps the same time.
 #pragma once
 
 #include <set>
@@ -10,15 +10,15 @@
 
 namespace gen2 {
 
-// What the battle screen lends while an animation runs. Greys of pictures stand for the colours of a palette, lightest first; any other
+// What the battle screen provides while an animation runs. Greys of pictures stand for the colours of a palette, lightest first; any other
 // colour shows as it is until an effect changes its shade.
 struct AnimStage {
-  // Who stands there, or what an animation puts in his place; none: nobody.
+  // The battler's picture, or what an animation shows in its place; none: there is no battler.
   std::function<std::optional<host::ImageData>(bool playersSide, const PicOverride& instead)> picture;
   Sides<render::Palette> colors = {render::PaletteFX::GRAYS, render::PaletteFX::GRAYS};
-  std::function<std::optional<host::ImageData>(std::string_view path)> sheet;    // of the edition's files
+  std::function<std::optional<host::ImageData>(std::string_view path)> sheet;    // a file of the edition
   std::function<std::optional<render::Palette>(std::string_view name)> palette;  // "PAL_BATTLE_OB_GRAY" …; none: greys
-  std::function<host::ImageData()> boxes{};  // names, bars and message, 160 × 144; clear in between. Asked for when somebody looks
+  std::function<host::ImageData()> boxes{};  // names, bars and message, 160 × 144; clear in between. Called only when a picture is needed
 };
 
 class AnimView {
@@ -27,17 +27,17 @@ class AnimView {
   void strobe();                                     // its sprites flash between two colours
   bool step();                                       // one logic step; false: it is over
   bool running() const { return runner_ && !runner_->stopped; }
-  const host::ImageData& compose();  // this moment
-  // Sprites that stay when their animation is over, until the next one starts, on clear ground; null: none.
+  const host::ImageData& compose();  // the picture of this moment
+  // The sprites that stay after their animation until the next one starts, on clear ground; null: none.
   const host::ImageData* left();
-  void draw(host::Graphics& graphics);  // the running animation; else what it left, over whatever was drawn
+  void draw(host::Graphics& graphics);  // the running animation, or the sprites that the last one left, over whatever was drawn
 
  private:
-  struct Dot {              // of a picture or the background
+  struct Dot {              // a pixel of a picture or of the background
     uint8_t color = 0;      // 0 to 3
-    uint8_t owner = BOXES;  // whose palette
+    uint8_t owner = BOXES;  // whose palette it uses
     bool clear = true;
-    host::Pixel own{255, 255, 255};  // what it looks like undisturbed
+    host::Pixel own{255, 255, 255};  // its colour without any effect
   };
   enum : uint8_t { BOXES, PLAYER, ENEMY };
   struct Place {
@@ -45,7 +45,7 @@ class AnimView {
   };
   struct Battler {
     PicOverride shown;
-    std::vector<Dot> dots;  // size × size of its place
+    std::vector<Dot> dots;  // size × size pixels of its place
   };
   static Dot dotOf(host::Pixel pixel, uint8_t owner, const render::Palette& colors);
   static Place placeOf(bool player) { return player ? Place{16, 48, 48} : Place{96, 0, 56}; }
@@ -63,14 +63,14 @@ class AnimView {
   std::unique_ptr<AnimRunner> runner_;
   Sides<Battler> battlers_;
   std::array<std::array<uint8_t, 64>, 256> tiles_{};  // colours; clear is 0
-  size_t laid_ = 0;                                   // sheets that lie there already
+  size_t laid_ = 0;                                   // sheets that are in `tiles_` already
   std::vector<std::pair<Value, std::optional<host::ImageData>>> sheets_;
   std::vector<std::pair<Value, render::Palette>> spriteColors_;
   std::vector<Dot> boxes_, plane_;
   std::vector<uint8_t> behind_;  // colour of the background under each pixel
   host::ImageData picture_{160, 144};
   Ref<host::Image> image_;
-  std::set<std::string, std::less<>> failed_;  // told once each
+  std::set<std::string, std::less<>> failed_;  // animations whose failure is in the log already
 };
 
 }  // namespace gen2

@@ -1,4 +1,4 @@
-// The record: how a battle begins and ends, and what mods reach of it by name.
+// How a battle begins and ends, and its fields for mods.
 #include "gen2/battle/battle.hpp"
 
 #include <charconv>
@@ -52,7 +52,7 @@ int Stages::of(std::string_view stat) const {
   return stage ? *stage : 0;
 }
 
-// --- chance, as mods draw
+// --- random numbers for mods
 
 static Value oneBased(Random& chance) {
   return function([&chance](Args a) {
@@ -110,7 +110,7 @@ int firstHealthy(Table& party) {
   return 0;
 }
 
-// --- how it begins
+// --- the beginning
 
 Battle::Battle(Game& game, Random& chance)
     : game(game),
@@ -139,7 +139,7 @@ static Ref<Table> trainersParty(Battle& b) {
   const Value arguments[] = {id, member.isNone() ? Value(1) : member, party};
   Value answer = b.game.runtime.call(
       events::Hook::TrainerParty, [](Args a) { return Results(argument(a, 2)); }, arguments)[0];
-  if (answer.isTable() && answer.table()->length() > 0) return answer.table();  // nobody fights with an empty one
+  if (answer.isTable() && answer.table()->length() > 0) return answer.table();  // an empty party cannot fight
   return party ? party : table();
 }
 
@@ -187,7 +187,7 @@ Ref<Battle> Battle::make(Game& game, const Options& options) {
   b.enemyIndex = std::max(1, firstHealthy(*b.enemyParty));
   b.enemy = Dez::at(*b.enemyParty, b.enemyIndex);
 
-  clearAllVolatiles(b);  // of a battle that was never ended; first, since a copied shape has copied stats
+  clearAllVolatiles(b);  // left by a battle that was never ended; cleared first, since a transformed creature has copied stats
   refresh(game, *b.party);
   refresh(game, *b.enemyParty);
   newSides(b);
@@ -196,7 +196,7 @@ Ref<Battle> Battle::make(Game& game, const Options& options) {
   return battle;
 }
 
-// --- how it ends
+// --- the end
 
 void endBattle(Battle& b, std::string_view outcome) {
   b.over = true;

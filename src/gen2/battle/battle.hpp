@@ -1,5 +1,5 @@
-// `Battle`: one battle of generation 2. It draws nothing, waits for nothing and reads no input: the caller hands in an action a turn
-// (`battle_rules.hpp`) and shows the events that come back. It fights with the party's own creatures, so what it leaves on them is kept.
+// `Battle`: one battle of generation 2. It draws nothing, waits for nothing and reads no input: the caller passes an action for each turn
+// (`battle_rules.hpp`) and shows the events that come back. It fights with the party's own creatures, so what it changes on them is kept.
 #pragma once
 
 #include "gen2/battle/battle_event.hpp"
@@ -13,15 +13,15 @@ constexpr std::string_view other(std::string_view side) { return side == PLAYER 
 
 enum BattleType {
   BATTLETYPE_NORMAL,
-  BATTLETYPE_CANLOSE,  // a loss is spoken to, and the story goes on
+  BATTLETYPE_CANLOSE,  // a loss has a text of its own, and the story goes on
   BATTLETYPE_DEBUG,
   BATTLETYPE_TUTORIAL,
   BATTLETYPE_FISH,
   BATTLETYPE_ROAMING,
   BATTLETYPE_CONTEST,
-  BATTLETYPE_FORCESHINY,  // nobody leaves, by whatever means
+  BATTLETYPE_FORCESHINY,  // neither side can leave it, by running or by a move
   BATTLETYPE_TREE,
-  BATTLETYPE_TRAP,  // the same
+  BATTLETYPE_TRAP,  // as FORCESHINY
   BATTLETYPE_FORCEITEM,
   BATTLETYPE_SHRINE,  // no running
   BATTLETYPE_BEAST,   // no running
@@ -41,12 +41,12 @@ struct Screens : Object {  // turns left on a side; absent: down
   std::optional<int> lightScreen, reflect, safeguard;
 };
 
-struct FutureSight : Object {  // a blow on its way
+struct FutureSight : Object {  // an attack that hits in a later turn
   RECORD(FutureSight)
   int count = 4, damage = 0;
 };
 
-// One thing for each side. Mods read it as `stages.player`.
+// A value for each side. Mods read it as `stages.player`.
 template <class T>
 struct PerSide : Object {
   RECORD(PerSide)
@@ -66,14 +66,14 @@ struct BattleSide : Object {
 
 struct Battle : Object {
   RECORD(Battle)
-  static const Operation OPERATIONS[20];  // what handlers of mods call
+  static const Operation OPERATIONS[20];  // for the handlers of mods
   static constexpr Alias ALIASES[] = {{"random", "randomFunction"}, {"_moveOrder", "moveIds"}};
 
   struct Options {
-    Ref<Table> party;  // null: nobody
-    Ref<Dez> wild;     // or
+    Ref<Table> party;  // null: no creatures
+    Ref<Dez> wild;     // the opponent; null: a trainer
     Value trainer;  // {`class`, `classId`, `name`, `party`, `memberId`, `index`, `baseMoney`, `attributes`, `items`, `winText`, `lossText`}
-    Ref<Table> save;  // null: no badges, no money; so in a link battle
+    Ref<Table> save;  // null, as in a link battle: no badges, no money
     std::optional<int> roaming;
     Random* random = nullptr;  // none: the game's
     Value battleType;          // number or name
@@ -82,13 +82,13 @@ struct Battle : Object {
   };
   static Ref<Battle> make(Game& game, const Options& options);
 
-  Game& game;  // its dataset, texts and hooks; nothing else
+  Game& game;  // used only for its dataset, texts and hooks
   Random& chance;
   Ref<Table> data;
   Value rng, randomFunction;  // as mods draw: rng(n) 1 … n, rng(low, high); random(n) 0 … n − 1
   int random(int n) { return chance.draw(0, n - 1); }
 
-  // --- who
+  // --- sides
   Ref<Table> party, enemyParty;  // lists of `Dez`
   int playerIndex = 1, enemyIndex = 1;
   Ref<Dez> player, enemy;  // on the field. Null only where a party is empty
@@ -99,7 +99,7 @@ struct Battle : Object {
   bool inBattleTowerBattle = false;
   Value timeOfDay;
 
-  // --- how it goes
+  // --- progress
   BattleEvents events;
   int turn = 0;
   bool over = false;
@@ -107,21 +107,21 @@ struct Battle : Object {
   bool endedEmitted = false, turnOpen = false;
   std::optional<std::string> pendingPlayerMove, pendingEnemyMove;  // until the order of the turn is known
   std::optional<std::string> firstMover;                           // "player" "enemy"
-  bool faintInterrupt = false;                                     // nobody attacks any more in this turn
-  bool forcedSwitch = false;                                       // somebody was blown away: nothing follows in this turn
+  bool faintInterrupt = false;                                     // no more attacks in this turn
+  bool forcedSwitch = false;                                       // a creature was blown away: nothing follows in this turn
   int runAttempts = 0;
-  bool runRefused = false;  // without costing the turn
+  bool runRefused = false;  // running was refused, which does not cost the turn
   bool pendingSwitch = false, pendingEnemySwitch = false;
   std::optional<int> pendingEnemyIndex;
   Ref<Dez> faintAnnounced, enemyFaintAnnounced, participantsCleared;
-  Ref<Gen2BattleEvent> moveEvent;  // of the move now resolving, which later steps mark
-  int copyDepth = 0;               // moves that moves have called
-  Ref<Table> participants;         // set of places in the party: who faced this enemy
+  Ref<Gen2BattleEvent> moveEvent;  // of the move that runs now; later steps change it
+  int copyDepth = 0;               // how many moves have called one another
+  Ref<Table> participants;         // set of places in the party: those that have faced this enemy
   int payDay = 0;
   Value prize;  // `PrizeAward`
   bool amuletCoin = false, caughtHandled = false;
 
-  // --- what lies on the field
+  // --- the field
   Ref<PerSide<Ref<Stages>>> stages;
   std::optional<std::string> weather;  // "rain" "sun" "sandstorm"
   int weatherTurns = 0;
@@ -130,19 +130,19 @@ struct Battle : Object {
   std::vector<Ref<BattleSide>> sides;
   Value field;  // a mod's, with `tokens`
 
-  // --- memory of the rules of single moves
+  // --- state for the rules of single moves
   std::optional<std::string> moveRuleFirstSide, moveRuleLastSide, moveRuleSwitching;
   int moveRuleLastDamage = 0, moveRuleLastTurn = 0;
   Ref<Dez> moveRuleTurnDez;
-  Ref<PerSide<int>> moveRulePursuitSpent;  // the turn
+  Ref<PerSide<int>> moveRulePursuitSpent;  // the turn in which PURSUIT has struck already
   Ref<PerSide<Ref<FutureSight>>> moveRuleFutureSight;
   Value identifiedMatchups, moveIds;
 
   // --- link
-  bool linkBattle = false, mirrored = false;  // `mirrored` on one of the two machines: it decides ties as the other does
+  bool linkBattle = false, mirrored = false;  // `mirrored`: set on one of the two machines, so that ties end as on the other
   int rngDraws = 0;
 
-  // --- what every rule asks
+  // --- shared by the rules
   std::string_view sideOf(const Dez& dez) const { return player == &dez ? sides::PLAYER : sides::ENEMY; }
   Ref<Dez> active(std::string_view side) const { return side == sides::PLAYER ? player : enemy; }
   Ref<Dez> opponentOf(const Dez& dez) const { return player == &dez ? enemy : player; }
@@ -157,7 +157,7 @@ struct Battle : Object {
   explicit Battle(Game& game, Random& chance);
 };
 
-// Its record of this stint on the field, made when first asked for.
+// The state that a creature loses when it leaves the field; created on first use.
 inline Volatile& volatileOf(Dez& dez) {
   if (!dez.volatiles) dez.volatiles = base::make<Volatile>();
   return *dez.volatiles;

@@ -1,4 +1,4 @@
-// Whether a move hits, and the moves that meddle with that.
+// Whether a move hits, and the moves that change that.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
@@ -17,7 +17,7 @@ static bool vanillaAccuracyRoll(Battle& b, Dez& attacker, Dez& defender, const V
 
 int accuracyByte(const Value& def) {
   Value raw = def["accuracyRaw"];
-  return raw.isNumber() ? raw.whole() : 255 * std::clamp(def["accuracy"].whole(100), 0, 100) / 100;  // a mod's move knows only percents
+  return raw.isNumber() ? raw.whole() : 255 * std::clamp(def["accuracy"].whole(100), 0, 100) / 100;  // a mod's move may only have percent
 }
 
 bool accuracyRoll(Battle& b, const Value& def, Dez& attacker, Dez& defender, std::optional<int> accuracyRaw) {

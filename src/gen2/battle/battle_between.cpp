@@ -1,4 +1,4 @@
-// What happens between two turns, in the handheld's order: foreseen blows, weather, traps, perish counts, held items, screens, counters.
+// What happens between two turns, in the handheld's order: foreseen attacks, weather, traps, perish counts, held items, screens, counters.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
@@ -30,7 +30,7 @@ static void tickWeather(Battle& b) {
   if (b.weather == "sandstorm") sandstorm(b);
 }
 
-// --- what was done to a creature
+// --- effects on a single creature
 
 static void tickWrap(Battle& b, Dez& dez) {
   if (!dez.volatiles || !dez.volatiles->wrapCount || dez.hpLeft() <= 0 || behindSubstitute(dez)) return;
@@ -130,7 +130,7 @@ static void tickMysteryBerry(Battle& b, Dez& dez) {
     if (!move || move->pp != 0) continue;
     int restored = move->id == moves::SKETCH ? 1 : 5;
     move->pp += restored;
-    // A copy that it fights with in the meantime, unless that holds the very same entry.
+    // In battle it may fight with a copy of the move, which gets the PP as well.
     MoveEntry* copy = dez.moves != own && !volatileOf(dez).transformed.value_or(false) ? dez.move(place) : nullptr;
     if (copy && copy != move && copy->id == move->id) copy->pp += restored;
     std::string item = useUp(b, dez);
@@ -155,10 +155,10 @@ static void tickScreens(Battle& b) {
   }
 }
 
-// --- the order
+// --- all of it, in order
 
 void betweenTurnEffects(Battle& b) {
-  // A creature that comes in meanwhile is not affected before the next turn.
+  // A replacement that comes in meanwhile is not affected before the next turn.
   Ref<Dez> both[] = {b.player, b.enemy};
   if (b.mirrored) std::swap(both[0], both[1]);
   auto each = [&](void (*tick)(Battle&, Dez&)) {

@@ -1,10 +1,10 @@
-// Everything written on the battle's screen: names and bars, the message, the menus.
+// All text on the battle's screen: names and bars, the message, the menus.
 #include "base/format.hpp"
 #include "gen2/battle/battle_state.hpp"
 
 namespace gen2 {
 
-static constexpr int PARTY_LABEL[] = {0xE1, 0xE2};  // the two letters of the handheld that stand for the party
+static constexpr int PARTY_LABEL[] = {0xE1, 0xE2};  // the two letters of the handheld that spell the party's label
 
 void BattleState::paintBoxes() {
   for (std::string_view side : {sides::ENEMY, sides::PLAYER}) {
@@ -38,7 +38,7 @@ void BattleState::paintBox(std::string_view side) {
   ink();
 }
 
-// Healthy, ill, fainted, nobody.
+// A ball for each place of the party: healthy, ill, fainted, empty.
 void BattleState::paintBalls(std::string_view side) {
   const bool player = side == sides::PLAYER;
   const Ref<host::Image> sheet = places_.of(player).balls ? theme->assets.image("assets/generated/battle/balls.png") : nullptr;
@@ -75,7 +75,7 @@ void BattleState::paintMoves() {
   if (!move) return;
   box(0, 8, 11, 5);
   ink(0);
-  theme->graphics->rectangle(true, {88, 72, 7, 8});  // half a label would look out behind it
+  theme->graphics->rectangle(true, {88, 72, 7, 8});  // else half a label would show behind the box
   ink();
   if (moveDisabled(dez, move->id)) return text(game.strings("Disabled!"), 1, 10);
   const std::string_view type = battle->moveDef(move->id)["type"].text();
@@ -99,7 +99,7 @@ void BattleState::paintStats() {
   }
 }
 
-// What lies over the battlers while an animation runs.
+// The boxes as a picture, which covers the battlers while an animation runs.
 host::ImageData BattleState::boxesPicture() {
   host::Graphics& g = *theme->graphics;
   Ref<host::Canvas> canvas = g.newCanvas({.width = 160, .height = 144});

@@ -6,11 +6,11 @@
 
 namespace gen2 {
 
-static constexpr host::Rect PLAYERS{16, 48, 48, 48}, ENEMYS{96, 0, 56, 56};  // both stand on the lower edge
+static constexpr host::Rect PLAYERS{16, 48, 48, 48}, ENEMYS{96, 0, 56, 56};  // the places of both pictures, which stand on the lower edge
 
 std::string_view BattleState::bgMode() const { return game.options->get("battleBg").text("white"); }
 
-// Around it the map, black bands that somebody else paints, or paper.
+// Draws the battle in the middle of the window. Around it lie the map or black bands, both drawn elsewhere, or paper.
 void BattleState::drawWidescreen(float w, float h) {
   host::Graphics& g = *theme->graphics;
   g.setColor({});
@@ -22,7 +22,7 @@ void BattleState::drawWidescreen(float w, float h) {
   draw();
 }
 
-// --- who it is
+// --- whose picture
 
 BattleState::Art BattleState::artOf(std::string_view side, const PicOverride& instead) const {
   const bool player = side == sides::PLAYER;
@@ -45,7 +45,7 @@ BattleState::Art BattleState::artOf(std::string_view side, const PicOverride& in
   return {std::string(pictures[player ? "spriteBack" : "spriteFront"].text()), {}, species};
 }
 
-// Paper, the two of its own, ink.
+// A palette of white, the two given colours, and black.
 static render::Palette withTwo(const Value& two) {
   render::Palette colors = render::PaletteFX::GRAYS;
   for (int i = 1; i <= 2; ++i)
@@ -61,7 +61,7 @@ render::Palette BattleState::colorsOf(std::string_view side) const {
   return render::paletteOf(game.data->get("gen2Palettes")["battle"]["PAL_BATTLE_OB_PLAYER"]).value_or(render::PaletteFX::GRAYS);
 }
 
-// --- between two animations
+// --- without a running animation
 
 void BattleState::paint() {
   if (!anims_.running()) {
@@ -81,7 +81,7 @@ void BattleState::paintBattler(std::string_view side) {
   if (!image) return;
   host::Quad part = art.part.w > 0 ? art.part : host::Quad{0, 0, float(image->width()), float(image->height())};
   const host::Rect slot = player ? PLAYERS : ENEMYS;
-  const float left = std::floor((slot.w / 8 - std::floor(part.w / 8) + 1) / 2) * 8;  // where an animation takes it over
+  const float left = std::floor((slot.w / 8 - std::floor(part.w / 8) + 1) / 2) * 8;  // the same place as in an animation
   const float x = slot.x + left + float(player ? -p.away : p.away), y = slot.y + slot.h - part.h + float(p.sunk);
   part.h -= float(p.sunk);
   if (part.h <= 0) return;
@@ -96,7 +96,7 @@ void BattleState::paintBattler(std::string_view side) {
 // --- animations
 
 std::optional<host::ImageData> BattleState::pictureOf(std::string_view side, const PicOverride& instead) const {
-  if (instead.kind == PicOverride::Minimize) {  // a speck of a creature
+  if (instead.kind == PicOverride::Minimize) {  // a tiny creature
     static constexpr std::string_view ROWS[] = {"..xxxx..", ".xxxxxx.", "xx.xx.xx", "xxxxxxxx", ".xxxxxx.", ".xx..xx."};
     host::ImageData speck(8, 8);
     for (int y = 0; y < int(std::size(ROWS)); ++y)
@@ -106,7 +106,7 @@ std::optional<host::ImageData> BattleState::pictureOf(std::string_view side, con
   }
   const Art art = artOf(side, instead);
   auto whole = art.path.empty() ? std::nullopt : theme->assets.imageData(art.path);
-  if (whole && (instead.kind == PicOverride::Transform || instead.kind == PicOverride::BeatUp)) {  // somebody else, in his own colours
+  if (whole && (instead.kind == PicOverride::Transform || instead.kind == PicOverride::BeatUp)) {  // another creature, in its own colours
     const render::Palette colors = withTwo(game.data->get("kivvet")[art.species]["colors"]["normal"]);
     for (host::Pixel& pixel : whole->pixels())
       for (size_t i = 1; i <= 2; ++i)
@@ -127,7 +127,7 @@ AnimStage BattleState::stage() {
   made.colors = {colorsOf(sides::PLAYER), colorsOf(sides::ENEMY)};
   made.sheet = [this](std::string_view path) { return theme->assets.imageData(path); };
   made.palette = [this](std::string_view name) { return render::paletteOf(game.data->get("gen2Palettes")["battle"][name]); };
-  made.boxes = [this] { return boxesPicture(); };  // nobody sees most animations of a fast game
+  made.boxes = [this] { return boxesPicture(); };  // on demand, since most animations of a fast game are never drawn
   return made;
 }
 

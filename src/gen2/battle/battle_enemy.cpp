@@ -1,4 +1,4 @@
-// What the other side does: calls a creature back, uses an item, or chooses a move.
+// The enemy's action: it switches, uses an item, or chooses a move.
 #include "core/data_settings.hpp"
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
@@ -8,7 +8,7 @@ namespace gen2 {
 
 using events::Hook;
 
-// --- what it sees
+// --- the board for the AI
 
 static Ref<Table> movesOf(Battle& b, const Dez& dez, FunctionRef<void(const MoveEntry& move, const Value& row)> visit) {
   auto ids = table();
@@ -139,7 +139,7 @@ Ref<Gen2AiView> smartAiState(Battle& b) {
   return view;
 }
 
-// --- calling back
+// --- switching
 
 static std::vector<Ai::BenchEntry> benchOf(Battle& b) {
   std::vector<Ai::BenchEntry> bench;
@@ -165,7 +165,7 @@ bool switchEnemy(Battle& b, int index) {
   if (outgoing->hpLeft() > 0) say(b, "%s withdrew %s!", name, dezName(outgoing.get()));
   b.enemyIndex = index;
   b.enemy = incoming;
-  resetParticipants(b);  // they face somebody new
+  resetParticipants(b);  // they face a new enemy
   clearVolatile(b, incoming.get());
   b.stages->enemy = make<Stages>();
   emitSend(b, incoming, sentOutText(b, name, *incoming));
@@ -198,11 +198,11 @@ bool enemyUseItem(Battle& b, const std::optional<std::string>& item) {
     if (enemy.volatiles) enemy.volatiles->confuseCount.reset();
   }
   if (useBattleItem(b, enemy, *item, line) != ItemUse::Used) emit(b, "message", {}, line);
-  if (cures && ill) emitStatus(b, enemy);  // its box still shows what it had
+  if (cures && ill) emitStatus(b, enemy);  // else its box would still show the old status
   return true;
 }
 
-// --- the decision
+// --- switch or item
 
 static bool ownSwitchOrItem(Battle& b) {
   const Value attributes = b.trainer["attributes"];
@@ -283,7 +283,7 @@ static Ref<AiContext> contextFor(Battle& b, std::vector<Ref<MoveEntry>> pool, in
 static std::optional<std::string> ownMove(Battle& b) {
   if (!b.enemy) return {};
   Dez& enemy = *b.enemy;
-  // What it has begun it ends, without a thought.
+  // A move that it has begun or is bound to goes on without a decision.
   if (enemy.volatiles && enemy.volatiles->chargeMove) return enemy.volatiles->chargeMove;
   if (auto move = encoredMove(enemy)) return move;
   if (enemy.volatiles && enemy.volatiles->bideTurns) return enemy.volatiles->bideMove;

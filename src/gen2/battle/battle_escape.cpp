@@ -1,11 +1,11 @@
-// Moves a creature is bound to, and leaving a battle on one's own feet.
+// Moves that a creature is bound to, and running away.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/creatures/roaming.hpp"
 
 namespace gen2 {
 
-// --- what it must use, and what it may
+// --- forced and usable moves
 
 std::optional<std::string> lockedInMove(const Dez& dez) {
   if (!dez.volatiles) return {};
@@ -55,7 +55,7 @@ std::vector<Ref<MoveEntry>> usableMoves(Dez& dez) {
   return usable;
 }
 
-// --- the player's escape
+// --- the player runs
 
 static bool noEscapeBattleType(const Battle& b) {
   return b.battleType == BATTLETYPE_FORCESHINY || b.battleType == BATTLETYPE_TRAP || b.battleType == BATTLETYPE_SHRINE ||
@@ -103,12 +103,12 @@ bool tryRun(Battle& b, std::optional<int> playerSpeed) {
   return true;
 }
 
-// --- a wild creature's own flight
+// --- a wild creature flees
 
 static bool flees(Battle& b, const Dez& dez) {
   Roaming::Flees how = Roaming::flees(b.data, dez.species);
   if (how == Roaming::Flees::Always) return true;
-  int roll = b.random(256);  // one for both lists
+  int roll = b.random(256);  // one roll for both lists
   return roll < 128 && (how == Roaming::Flees::Often || (roll < 26 && how == Roaming::Flees::Sometimes));
 }
 

@@ -1,5 +1,5 @@
-// `Gen2BattleEvent`: one thing that happened in a battle. A whole turn is over before its first event is shown, so code that shows them
-// reads these and never the creatures' records.
+// `Gen2BattleEvent`: one thing that happened in a battle. A whole turn is decided before its first event is shown, so code that shows
+// events reads these and never the creatures' records.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -22,7 +22,7 @@ struct Gen2BattleEvent : Object {
   std::optional<int> amount, hp, maxHp, level, experience, index;
   std::optional<double> effectiveness;  // × 10
   std::optional<bool> critical;
-  Value anim;  // a name; false: none at all; absent: it belongs to the move just announced
+  Value anim;  // a name; false: no animation; absent: it belongs to the move just announced
   std::optional<std::string> animSide, animMove;
   Ref<Stats> stats;
 
@@ -32,7 +32,7 @@ struct Gen2BattleEvent : Object {
   Value status;  // absent: cured; false in "send": none
 
   // move
-  Value move;  // id; of "choose-forget" the `MoveEntry`
+  Value move;  // its id; for "choose-forget" the `MoveEntry`
   std::optional<std::string> moveName, afterAnim;
   std::optional<bool> wasVanished, missed, deferAnim, animDelay;
   std::optional<int> animParam;
@@ -46,13 +46,13 @@ struct Gen2BattleEvent : Object {
 
 using BattleEvents = std::vector<Ref<Gen2BattleEvent>>;
 
-// What one side does in a turn.
+// What a side does in a turn.
 struct Gen2BattleAction : Object {
   RECORD(Gen2BattleAction)
   std::string kind = "move";        // "switch" "item" "run" "skip"
-  std::optional<std::string> move;  // its id; absent: nothing left to use
+  std::optional<std::string> move;  // its id; absent: no usable move is left
   std::optional<int> index;         // of "switch": place in the party, from 1
-  std::optional<std::string> item;  // applied already
+  std::optional<std::string> item;  // its effect has been applied already
   std::optional<int> target;
 };
 

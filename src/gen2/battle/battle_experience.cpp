@@ -1,4 +1,4 @@
-// Who learns what from a fallen enemy, and the answers to what that asks.
+// Experience and new moves after an enemy has fainted, and the player's answers about moves to forget.
 #include "core/ids/gen2_items.hpp"
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/creatures/happiness.hpp"
@@ -10,7 +10,7 @@ static constexpr std::string_view FANFARE = "Sfx_DexFanfare5079";
 
 void resetParticipants(Battle& b) {
   b.participants->clear();
-  if (b.player && b.player->hpLeft() > 0) b.participants->set(b.playerIndex, true);  // else it would halve the next award
+  if (b.player && b.player->hpLeft() > 0) b.participants->set(b.playerIndex, true);  // a fainted participant would halve the next award
 }
 
 // --- moves
@@ -66,7 +66,7 @@ namespace {
 struct Award {
   Battle& b;
   Dez& loser;
-  Value def;  // its species
+  Value def;  // the row of its species
   bool halved;
 };
 }  // namespace
@@ -107,7 +107,7 @@ static void tellLevel(Battle& b, int place, const Dez& dez) {
   event->waitSfx = true;
   event->hp = dez.hpLeft();
   event->maxHp = maxHpOf(dez);
-  if (dez.stats) event->stats = make<Stats>(*dez.stats);  // as they are now
+  if (dez.stats) event->stats = make<Stats>(*dez.stats);  // a copy of the stats of this moment
 }
 
 static void pay(const Award& a, int place, int count, bool silent) {
@@ -137,7 +137,7 @@ static Ref<Table> asList(const std::vector<int>& places) {
   return made;
 }
 
-// What a mod pays with: applyShare(dez, split, announce). A third argument that is empty or false silences.
+// The function by which a mod awards experience: applyShare(dez, split, announce). An `announce` that is empty or false makes it silent.
 static Value applyShare(const Award& award) {
   return function([award, battle = Ref<Battle>(&award.b), loser = Ref<Dez>(&award.loser)](Args a) {
     for (int place = 1; place <= int(award.b.party->length()); ++place)
@@ -181,7 +181,7 @@ void awardExperience(Battle& b, Dez& loser) {
   resetParticipants(b);
 }
 
-// --- a catch
+// --- after a catch
 
 Ref<Dez> caught(Battle& b, Ref<Dez> dez) {
   if (!dez) dez = b.enemy;

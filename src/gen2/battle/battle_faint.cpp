@@ -1,4 +1,4 @@
-// Fainting: who has fainted, who is sent out next, and whether the battle is over.
+// Fainting: its announcement, the replacement, and whether the battle is over.
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/battle/prize.hpp"
 #include "gen2/creatures/happiness.hpp"
@@ -34,7 +34,7 @@ bool isOutsider(const Battle& b, const Dez& dez) {
   return dez.otId && !own.isNone() && !(own == *dez.otId);
 }
 
-// --- how it ends
+// --- the end
 
 static void printWinLossText(Battle& b, bool won) {
   if (!b.trainer.truthy()) return;
@@ -76,9 +76,9 @@ static bool lostBattle(Battle& b) {
   return true;
 }
 
-// --- who comes next
+// --- replacements
 
-// True: the battle is over. The enemy has just fallen, unannounced.
+// Handles an enemy that has just fainted, unannounced. True: the battle is over.
 static bool enemyFell(Battle& b, bool playerDown) {
   Ref<Dez> loser = b.enemy;
   announceEnemyFaint(b);
@@ -86,7 +86,7 @@ static bool enemyFell(Battle& b, bool playerDown) {
   awardExperience(b, *loser);
   int next = firstHealthy(*b.enemyParty);
   if (!next) return won(b);
-  if (b.linkBattle) {  // the peer chooses; if both have fallen so does the player at once, or each would wait for the other
+  if (b.linkBattle) {  // the peer chooses; if both have fainted the player chooses, too, or each machine would wait for the other
     b.pendingEnemySwitch = true;
   } else if (playerDown) {
     b.pendingEnemySwitch = true;

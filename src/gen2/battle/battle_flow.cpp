@@ -1,4 +1,4 @@
-// From the first picture to the last word: what comes after what, and what the battle waits for.
+// The course of a battle on the screen, from the first picture to the last text, and what it waits for.
 #include "gen2/battle/battle_music.hpp"
 #include "gen2/battle/battle_state.hpp"
 #include "gen2/battle/berry_juice.hpp"
@@ -22,7 +22,7 @@ FIELDS(BattleState, screenId, name, isOpaque, isBattle, battle, isGen2BattleStat
 
 namespace {
 
-// Plays the turns on this machine.
+// Decides the turns on this machine.
 struct LocalDriver final : BattleDriver {
   explicit LocalDriver(Ref<Battle> battle) : battle(std::move(battle)) {}
   void take(const Ref<Gen2BattleAction>& action, std::function<void(BattleEvents)> done) override { done(takeTurn(*battle, action)); }
@@ -89,7 +89,7 @@ void BattleState::talk(std::function<void(Dialogue&)> body) {
   });
   if (over) return;
   const std::weak_ptr<render::Conversation> waiting = game.dialogues.back();
-  until([&] {  // again on top: it is over, or a mod has closed a screen that still owes its answer
+  until([&] {  // the battle is on top again: the conversation is over, or a mod has closed a screen that still owes its answer
     if (auto left = over ? nullptr : waiting.lock()) left->step();
     return over;
   });
@@ -126,11 +126,11 @@ BattleEvents BattleState::await(FunctionRef<void(std::function<void(BattleEvents
   return events;
 }
 
-// --- the battle
+// --- the turns
 
 void BattleState::run() {
   open();
-  // Without anybody who can fight no turn would ever end it.
+  // With a side that cannot fight, no turn would ever end the battle.
   if (!firstHealthy(*battle->party))
     endBattle(*battle, tutorial ? "draw" : "lose");
   else if (!firstHealthy(*battle->enemyParty))
@@ -185,7 +185,7 @@ void BattleState::act(const Action& action) {
   show(await([&](auto done) { driver_->take(action, std::move(done)); }));
 }
 
-// In a loop: the new one may faint at once, on spikes.
+// In a loop, since the new one may faint at once, on spikes.
 void BattleState::replaceFallen() {
   while (std::exchange(mustReplace_, false) && !battle->over) {
     if (driver_->watches) {
@@ -194,7 +194,7 @@ void BattleState::replaceFallen() {
     }
     auto choice = ask("Gen2PartyMenu", table({{"prompt", "forced"}, {"party", battle->party}}), {"onChoose"});
     int slot = choice.first.whole();
-    if (choice.event.empty()) slot = firstHealthy(*battle->party);  // nobody could ask
+    if (choice.event.empty()) slot = firstHealthy(*battle->party);  // no menu could ask
     Ref<Dez> next = Dez::at(*battle->party, slot);
     if (std::string refusal = next ? whyNotOut(*next) : "?"; !refusal.empty()) {
       mustReplace_ = true;
@@ -205,7 +205,7 @@ void BattleState::replaceFallen() {
   }
 }
 
-// The other trainer has sent in his next one: the player may change too.
+// The enemy trainer has sent in the next creature: the player may switch, too.
 void BattleState::offerShift() {
   if (!std::exchange(mayShift_, false) || battle->over || battle->linkBattle || game.options->get("battleStyle") == "set") return;
   bool others = false;
@@ -221,7 +221,7 @@ void BattleState::offerShift() {
 
 // --- the end
 
-// What comes now has no battle behind it.
+// Clears the field: what follows has no battle behind it.
 void BattleState::leaveField() {
   lines_.clear();
   for (std::string_view side : {sides::PLAYER, sides::ENEMY}) {
@@ -233,7 +233,7 @@ void BattleState::leaveField() {
 void BattleState::finish() {
   phase = "end";
   const std::string outcome = battle->outcome.value_or("draw");
-  clearAllVolatiles(*battle);  // before anything may save the party
+  clearAllVolatiles(*battle);  // before anything can save the party
   Table& party = *battle->party;
   if (outcome == "win" && !tutorial && !battle->linkBattle) {
     BerryJuice::convertAfterBattle(game.data, *game.save, party, battle->chance);
@@ -248,7 +248,7 @@ void BattleState::finish() {
     ask("Gen2EvolutionAnim", table({{"dez", dez}, {"entry", entry}, {"index", index}, {"party", battle->party}, {"save", game.save}}),
         {"onDone"});
   }
-  // The fade takes it away, from outside of its own flow.
+  // The fade removes this screen, since its own fiber cannot.
   const auto self = [this] { return Ref<BattleState>(this); };
   game.stack->push(make<render::Transition>(
       game, [kept = self()] { core::leave(*kept->game.stack, kept.get()); },

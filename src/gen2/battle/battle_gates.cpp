@@ -1,4 +1,4 @@
-// Whether a creature acts: exhaustion, sleep and frost, flinching, disabled moves, confusion, love, paralysis, one after the other.
+// Whether a creature acts: recharging, sleep and frost, flinching, disabled moves, confusion, attraction, paralysis, one after the other.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
 
@@ -11,7 +11,7 @@ static bool thaws(const Dez& dez, std::string_view move) {
 }
 static bool usedAsleep(std::string_view move) { return move == moves::SNORE || move == moves::SLEEP_TALK; }
 
-// A status that cannot be asked, since its mod failed, stops nobody.
+// A status whose mod fails stops nothing.
 static bool passes(Battle& b, Dez& dez, const Value& record) {
   const Value arguments[] = {Ref<Battle>(&b), Ref<Dez>(&dez), battlerName(b, &dez)};
   auto answer = b.game.runtime.run(record["beforeMove"], arguments);

@@ -1,4 +1,4 @@
-// One blow, and every other change of health or stages that a move brings about.
+// A single hit, and every other change of HP or stages by a move.
 #include <stdexcept>
 
 #include "core/ids/gen2_items.hpp"
@@ -9,12 +9,12 @@
 
 namespace gen2 {
 
-// --- what goes into the formula
+// --- the input of the damage formula
 
-// Items that work for a single species, and for whom it once was.
+// Items that work for a single species.
 struct SpeciesItem {
   std::string_view item, species;
-  bool own;  // the species it was before it took another shape
+  bool own;  // the creature's real species counts, not the one it has transformed into
 };
 static constexpr SpeciesItem SPECIES_ITEMS[] = {
     {items::LUCKY_PUNCH, species::DEZ_113, false}, {items::STICK, species::DEZ_083, false},
@@ -73,11 +73,11 @@ static bool rollsCritical(Battle& b, Dez& attacker, const Value& def, std::strin
       .truthy();
 }
 
-// The handheld left the wrong numbers in its registers here: types in place of stats.
+// PRESENT: the handheld left the wrong numbers in its registers, types in place of stats.
 static void mixUpPresent(Battle& b, DamageRequest& r) {
   auto indexOf = [&](const Value& types) {
     const Value last = types[2].isNone() ? types[1] : types[2];
-    return r.types[last.text()]["index"].whole();  // a mod's type has none: as the first of the table
+    return r.types[last.text()]["index"].whole();  // a mod's type has no index and counts as the first of the table
   };
   int defense = indexOf(r.attacker->types);
   if (lists(r.attacker->types, r.moveType)) {
@@ -154,7 +154,7 @@ static Damage askForDamage(Battle& b, Dez& attacker, Dez& defender, const Value&
   return {std::clamp(answer[0].whole(), 0, Damage::MOST), DamageInfo::from(answer[1])};
 }
 
-// --- a blow
+// --- a hit
 
 Damage hitOnce(Battle& b, Dez& attacker, Dez& defender, const Value& def, HitOptions options) {
   Value ownId = def["id"], rules = b.typeChart()["battleRules"];
@@ -268,7 +268,7 @@ int dealDamage(Battle& b, Dez& attacker, Dez& defender, int damage, const Damage
   return landed;
 }
 
-// --- the rest
+// --- HP, stages, failed moves
 
 int heal(Battle& b, Dez& dez, int amount, std::string_view anim) {
   int hp = dez.hpLeft(), healed = std::min(maxHpOf(dez), hp + std::max(0, amount));

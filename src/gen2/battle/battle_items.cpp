@@ -1,4 +1,4 @@
-// Obedience, what the player uses from the bag on the creature in front, and the two held items that act by themselves.
+// Obedience, items from the bag on the active creature, and the two held items that act by themselves.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
@@ -35,7 +35,7 @@ ItemUse useBattleItem(Battle& b, std::string_view item) {
   return useBattleItem(b, *b.player, item, b.game.strings("Used the %s.", itemName(b, item)));
 }
 
-// --- held
+// --- held items
 
 void checkAmuletCoin(Battle& b, const Dez& dez) { b.amuletCoin |= dez.item == items::AMULET_COIN; }
 

@@ -1,5 +1,5 @@
-// Battles that two machines play at once. What they compare is written with the host's side first: equal states give equal texts, so not a
-// letter of it may change.
+// Link battles. Both machines compare signatures, which are written with the host's side first: equal states must give equal texts, so
+// their format cannot change.
 #include "gen2/battle/battle_rules.hpp"
 
 namespace gen2 {
@@ -23,7 +23,7 @@ Ref<Gen2BattleAction> linkAction(Battle& b, std::string_view side, std::string_v
     return action;
   }
   if (kind != "move") return nullptr;
-  if (recharges || (action->move = forcedMove(dez))) return action;  // whatever was asked
+  if (recharges || (action->move = forcedMove(dez))) return action;  // a forced move replaces the choice
   const auto usable = usableMoves(dez);
   if (usable.empty()) return action;
   const Ref<MoveEntry> move(slot >= 1 ? dez.move(slot) : nullptr);

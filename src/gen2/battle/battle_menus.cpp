@@ -1,4 +1,4 @@
-// What the player wants to do: the menus of a battle, and what they refuse.
+// The menus of a battle: what the player chooses, and why a choice is refused.
 #include "gen2/battle/battle_state.hpp"
 
 namespace gen2 {
@@ -12,7 +12,7 @@ static Ref<Gen2BattleAction> actionOf(std::string_view kind) {
 BattleState::Action BattleState::chosenAction() {
   Action action = actionOf("move");
   Dez* dez = battle->player.get();
-  // In the midst of something it is not asked.
+  // A creature that recharges or is bound to a move is not asked.
   if (!dez || (dez->volatiles && dez->volatiles->recharge.value_or(false))) return action;
   if ((action->move = lockedInMove(*dez))) return action;
   while (!battle->over) {
@@ -20,7 +20,7 @@ BattleState::Action BattleState::chosenAction() {
     message.reset();
     lines_.clear();
     choice_.clear();
-    // Down to the bag, into it, and the first thing there.
+    // The presses of the tutorial: down to the bag, into it, and the first item.
     if (tutorial) game.autoInput.arm({{{}, 60}, {{"down"}, 1}, {{}, 30}, {{"a"}, 1}, {{}, 60}, {{"a"}, 1}});
     until([&] { return !choice_.empty(); });
     phase = "play";
@@ -83,7 +83,7 @@ std::string BattleState::whyNotMove(int slot) const {
 
 void BattleState::steerMenu() {
   const std::string_view way = direction.step(*game.input);
-  menuIndex = std::clamp(menuIndex, 1, 4);  // mods write there, too
+  menuIndex = std::clamp(menuIndex, 1, 4);  // mods write it, too
   const bool right = menuIndex % 2 == 0, below = menuIndex > 2;
   if (way == (right ? "left" : "right")) menuIndex += right ? -1 : 1;
   if (way == (below ? "up" : "down")) menuIndex += below ? -2 : 2;
@@ -113,7 +113,7 @@ void BattleState::steerMoves() {
 }
 
 void BattleState::reorderMoves() {
-  if (battle->linkBattle) return;  // the other machine counts them, too
+  if (battle->linkBattle) return;  // the peer names moves by their place
   const auto held = std::exchange(moveSwapIndex, moveSwapIndex ? std::nullopt : std::optional(moveIndex));
   if (!held || *held == moveIndex) return;
   Table& moves = *battle->player->moves;
@@ -127,7 +127,7 @@ void BattleState::leaveMoves() {
   if (!std::exchange(moveSwapIndex, std::nullopt)) phase = "menu";
 }
 
-// --- the same for others than buttons
+// --- the same choices for mods
 
 std::string BattleState::chooseMenu(std::string_view choice) {
   if (phase != "menu" || tutorial) return game.strings("Not now.");

@@ -1,4 +1,4 @@
-// A move until it strikes: what it costs, which other it calls, what it waits for, who is out of its reach.
+// A move before it hits: its PP, moves that it calls, charging, and targets out of reach.
 #include "gen2/battle/battle_move.hpp"
 
 #include "core/ids/gen2_moves.hpp"
@@ -22,14 +22,14 @@ void useMove(Battle& b, Dez& attacker, Dez& defender, std::string_view moveId) {
     if ((move.*step)()) return;
 }
 
-// --- its price, and how it is announced
+// --- PP and announcement
 
 void MoveRun::rampageOn() {
   Volatile& v = own();
   if (--*v.rampageTurns > 0) return;
   v.rampageTurns.reset();
   v.rampageMove.reset();
-  if (!v.confuseCount) v.confuseCount = b.random(2) + 2;  // not a word about it
+  if (!v.confuseCount) v.confuseCount = b.random(2) + 2;  // without a message
 }
 
 bool MoveRun::cannotPay() {
@@ -80,7 +80,7 @@ bool MoveRun::begin() {
   return false;
 }
 
-// --- moves that only choose another one
+// --- moves that call another one
 
 bool MoveRun::callMove(const std::optional<std::string>& move) {
   if (!move || called) return fails("But it failed!");
@@ -200,7 +200,7 @@ bool MoveRun::meetVanished() {
   return !Effects::hitsVanished(hidden, id) && avoided("%s's attack missed!", user);
 }
 
-// --- moves that do something of their own
+// --- moves with a handler of their own
 
 bool MoveRun::handle() {
   Value record = moveEffectRecordFor(b.data, effect);
@@ -221,7 +221,7 @@ bool MoveRun::handle() {
   return effect == effects::EFFECT_DREAM_EATER && target.status != statuses::SLEEP && fails("%s's attack missed!", userName());
 }
 
-// --- power that is not the row's
+// --- power that differs from the row's
 
 // The first row whose bound is not below the value, counted from 0; its power.
 static std::optional<std::pair<int, int>> rowFor(const Value& rows, int value) {
@@ -245,7 +245,7 @@ static int flailBand(const Dez& user) {
 
 bool MoveRun::present() {
   if (unaffected()) {
-    missesRoll();  // rolled, and not looked at
+    missesRoll();  // the roll is made, but ignored
     return failsRom("DoesntAffectText");
   }
   if (missesRoll()) return failsRom("AttackMissedText", "AttackMissed2Text");
@@ -285,7 +285,7 @@ bool MoveRun::choosePower() {
   return false;
 }
 
-// --- accuracy, and what needs no blow
+// --- accuracy, and effects without a hit
 
 bool MoveRun::missOrFall() {
   if (missesRoll()) {

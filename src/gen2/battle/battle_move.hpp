@@ -1,4 +1,4 @@
-// One move on its way, from its announcement to its last consequence. Each step answers whether the move ended there.
+// `MoveRun`: one use of a move, from its announcement to its last consequence. Each step returns whether the move has ended there.
 #pragma once
 
 #include "gen2/battle/move_effects.hpp"
@@ -9,15 +9,15 @@ struct MoveRun {
   Battle& b;
   Dez &user, &target;
   std::string id;
-  Value def;  // its row; a copy where the user's own nature decides power and type
+  Value def;  // its row; a copy if the user's own values decide power and type
   Value effectId = def["effect"];
   std::string_view effect = effectId.text();
   bool targetHadSubstitute = behindSubstitute(target);
-  bool called = b.copyDepth > 0, continues = false;  // `continues`: the strike of a charge
+  bool called = b.copyDepth > 0, continues = false;  // `continues`: the second turn of a move that charged
   bool sure = false;
   std::optional<int> power{};  // in place of the row's
   int dealt = 0;
-  std::optional<Damage> jumpKick{};  // worked out before anybody knows whether it lands
+  std::optional<Damage> jumpKick{};  // computed before the accuracy roll: a miss hurts the user by a part of it
 
   Volatile& own() const { return volatileOf(user); }
   std::string userName() const { return battlerName(b, &user); }
@@ -36,7 +36,7 @@ struct MoveRun {
   bool begin();
   bool callAnother();
   bool charge();
-  bool answer();  // counters
+  bool answer();  // COUNTER and its like
   bool meetProtect();
   bool meetVanished();
   bool handle();
@@ -65,7 +65,7 @@ struct MoveRun {
   double finalMultiplier() const;
   Hits hits(int base);
   void afterHits(int landed);
-  void takeBack();  // recoil, or drained energy
+  void takeBack();  // recoil, or drained HP
   void trap();
   void spinFree();
   void thief();

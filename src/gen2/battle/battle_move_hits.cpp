@@ -1,4 +1,4 @@
-// A move that strikes: its blows, and all that follows from them.
+// A move that hits: its strikes, and all that follows from them.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_move.hpp"
@@ -6,7 +6,7 @@
 
 namespace gen2 {
 
-// --- what the cartridge's own scripts say of an effect
+// --- the cartridge's script for an effect
 
 static Value scriptOf(const Battle& b, std::string_view effect) { return b.typeChart()["battleRules"]["moveScripts"][effect]; }
 bool moveScriptHas(const Battle& b, std::string_view effect, std::string_view command) { return lists(scriptOf(b, effect), command); }
@@ -22,7 +22,7 @@ static bool chanceAfterDamage(const Battle& b, std::string_view effect) {
 }
 
 bool effectChanceFailed(Battle& b, const Value& def, const Dez& defender) {
-  // A mod's move that names no chance has none.
+  // A mod's move without a chance has none.
   return behindSubstitute(defender) || b.random(256) >= def["effectChanceRaw"].whole();
 }
 
@@ -33,7 +33,7 @@ void heldFlinch(Battle& b, Dez& attacker, Dez& defender, const Value& def, int d
   if (b.random(256) < held.parameter) flinch(b, defender, true);
 }
 
-// --- the blows
+// --- the strikes
 
 int MoveRun::ramp(int base) {
   Volatile& v = own();
@@ -101,7 +101,7 @@ bool MoveRun::strike() {
   return false;
 }
 
-// --- what follows
+// --- after the strikes
 
 void MoveRun::afterHits(int landed) {
   if (effect == effects::EFFECT_RAGE && landed) own().rage = true;
@@ -175,7 +175,7 @@ void MoveRun::thief() {
   say(b, "%s\nstole %s\vfrom its foe!", userName(), itemName(b, *user.item));
 }
 
-// --- the end of every move that comes so far
+// --- the last steps of every move that gets this far
 
 bool MoveRun::changeStages() {
   if (effect == effects::EFFECT_DEFENSE_CURL) own().curled = true;

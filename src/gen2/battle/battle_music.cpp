@@ -11,7 +11,7 @@ namespace gen2 {
 
 static bool isRegion1(int landmark) { return landmark >= landmarks::REGION1 && landmark < landmarks::LEAGUE_ROAD; }
 
-// He fights to the champion's song from one of his parties on.
+// From one of his parties on, the rival fights to the champion's song.
 static bool rivalAsChampion(const BattleMusic::Options& o) {
   auto last = [&](std::string_view id) { return std::find(o.members.rbegin(), o.members.rend(), id); };
   const auto cutoff = last(classes::RIVAL2_CHAMPION_MEMBER), own = last(o.member);

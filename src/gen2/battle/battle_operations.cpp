@@ -1,4 +1,4 @@
-// What mods call of a battle, above all the handlers of their moves: battle:dealDamage(user, target, 20).
+// The operations of a battle for mods, above all for the handlers of their moves: battle:dealDamage(user, target, 20).
 #include "gen2/battle/battle_rules.hpp"
 
 namespace gen2 {

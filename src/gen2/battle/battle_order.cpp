@@ -1,4 +1,4 @@
-// Who moves first, and what a creature has about it that counts there and in a blow: its held item, badges, screens.
+// Who moves first, and what changes speed and damage: held items, badges, screens.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
@@ -11,7 +11,7 @@ static constexpr std::pair<std::string_view, int> PRIORITY[] = {
     {effects::EFFECT_COUNTER, -1},     {effects::EFFECT_MIRROR_COAT, -1}, {effects::EFFECT_FORCE_SWITCH, -1},
 };
 
-// Whose badge makes moves of a type stronger; its place is the badge's number. A type stands here once.
+// The type whose moves each badge strengthens; its place is the badge's number. No type occurs twice.
 static constexpr std::string_view BADGE_TYPES[2][8] = {
     {types::FLYING, types::BUG, types::NORMAL, types::GHOST, types::STEEL, types::FIGHTING, types::ICE, types::DRAGON},
     {types::ROCK, types::WATER, types::ELECTRIC, types::GRASS, types::POISON, types::PSYCHIC_TYPE, types::FIRE, types::GROUND},
@@ -101,7 +101,7 @@ Ref<StatBoosts> battleBadgeBoosts(const Battle& b, const Dez& dez) {
   return boosts;
 }
 
-// The handheld looked at what was left over of an earlier subtraction.
+// The handheld tests what is left over from an earlier subtraction.
 bool badgeBoostsSpDef(int specialAttack) {
   return specialAttack == Damage::MAX_STAT_VALUE || (uint16_t(specialAttack - Damage::MAX_STAT_VALUE) >> 8 & 1);
 }
@@ -114,7 +114,7 @@ bool badgeTypeBoost(const Battle& b, const Dez& attacker, std::string_view moveT
   return false;
 }
 
-// --- others
+// --- screens, HIDDEN POWER, moves that call others
 
 bool screenActive(const Battle& b, const Dez& defender, bool physical) {
   const Screens& screens = b.screensOf(defender);

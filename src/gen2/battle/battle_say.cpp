@@ -1,4 +1,4 @@
-// What a battle tells: names, lines, events.
+// The texts and events of a battle.
 #include "gen2/battle/battle_rules.hpp"
 #include "render/text_box.hpp"
 
@@ -76,7 +76,7 @@ std::string romText(const Battle& b, std::string_view label, const Dez* user, co
                                 {"STRBUF", value},
                                 {"NUM", value}})};
   auto line = b.game.romText.line(label, slots);
-  if (!line) b.game.runtime.reportError("base", line.error());  // once; the battle goes on without the line
+  if (!line) b.game.runtime.reportError("base", line.error());  // reported once; the battle goes on without the line
   return line ? render::TextBox::strip(*line) : std::string();
 }
 

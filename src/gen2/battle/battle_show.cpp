@@ -1,4 +1,4 @@
-// Event by event: words, bars, animations, in the order in which they happened.
+// Shows the events of a turn in order: text, bars, animations.
 #include "gen2/battle/battle_music.hpp"
 #include "gen2/battle/battle_state.hpp"
 #include "gen2/creatures/learn_move.hpp"
@@ -26,7 +26,7 @@ void BattleState::follow(std::string_view side, const Ref<Dez>& dez) {
   s.experience = dez->experience;
 }
 
-// A transformed creature has its own form again once the battle is over; its picture stays as it is.
+// A transformed creature regains its own form once the battle is over; its picture stays as it is.
 void BattleState::settle() {
   for (std::string_view side : {sides::PLAYER, sides::ENEMY}) {
     Ref<Dez> dez = battle->active(side);
@@ -40,9 +40,9 @@ void BattleState::settle() {
   }
 }
 
-// --- words
+// --- text
 
-// Broken to the width of the box. Only where the text itself says so is a button awaited.
+// Wraps a text to the width of the box. A button is awaited only where the text itself says so.
 static std::string fitted(render::Font& font, std::string_view text) {
   constexpr int ANY_NUMBER = 99;
   std::string all;
@@ -84,14 +84,14 @@ void BattleState::show(BattleEvents events) {
     const Ref<Gen2BattleEvent> event = told_[at_];
     show(*event);
     if (event->kind != "choose-forget") continue;
-    const BattleEvents answer = takeEvents(*battle);  // what the answer tells comes before the rest
+    const BattleEvents answer = takeEvents(*battle);  // the events of the player's answer come before the rest
     told_.insert(told_.begin() + long(at_) + 1, answer.begin(), answer.end());
   }
   told_.clear();
   settle();
 }
 
-// The shape that a side is about to take.
+// The coming event in which that side transforms; null: none.
 const Gen2BattleEvent* BattleState::transformOf(std::string_view side) const {
   return later([&](const auto& next) { return next.kind == "transform" && next.side == side && next.species; });
 }
@@ -151,7 +151,7 @@ void BattleState::show(const Gen2BattleEvent& e) {
     forgetMove(e);
   } else if (kind == "choose-switch") {
     mustReplace_ = true;
-  } else {  // what has only words
+  } else {  // events that are only a text
     say(text);
   }
 }
@@ -215,7 +215,7 @@ void BattleState::showStatus(const Gen2BattleEvent& e) {
     if (status == known) animate(anim, sideOf(e));
 }
 
-// --- coming and going
+// --- entering and leaving
 
 void BattleState::walk(std::string_view side, bool in) {
   constexpr int WAY = 64, PACE = 4;
@@ -282,7 +282,7 @@ void BattleState::showFaint(const Gen2BattleEvent& e) {
     game.music->play(game.data, song, true, {.reason = "victory", .kind = battle->wild ? "wild" : "trainer", .trainerId = trainer});
 }
 
-// --- growing
+// --- experience and levels
 
 void BattleState::showExperience(const Gen2BattleEvent& e) {
   constexpr int STEPS = 24;

@@ -41,7 +41,7 @@ static void begin(Game& game, BattleOptions options) {
   Battle::Options how;
   how.party = &game.save->child("party");
   how.save = game.save;
-  if (options.tutorial) {  // somebody shows how it is done: nothing of it stays
+  if (options.tutorial) {  // a demonstration: it changes neither party nor save
     auto lent = list();
     for (int i = 1; Ref<Dez> dez = Dez::at(*how.party, i); ++i) lent->append(Dez::copyOf(*dez));
     how.party = lent;

@@ -1,5 +1,5 @@
-// `BattleState`: a battle of generation 2 on the screen. A whole turn is over before its first event is shown, so it looks at `shown` and
-// never at the creatures. What it shows and asks runs as one flow, which waits wherever the player has to read, choose or watch.
+// `BattleState`: the screen of a generation-2 battle. A whole turn is decided before its first event is shown, so the screen reads `shown`
+// and never the creatures. Everything it shows and asks runs as one fiber, which waits wherever the player has to read, choose or watch.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -14,10 +14,10 @@
 
 namespace gen2 {
 
-struct ShownBattler : Object {  // as the player knows it by now
+struct ShownBattler : Object {  // a battler as far as its events have been shown
   RECORD(ShownBattler)
   std::string species, name, gender;
-  bool shiny = false, substitute = false, vanished = false, inside = true;  // `inside`: it is not out
+  bool shiny = false, substitute = false, vanished = false, inside = true;  // `inside`: it is not on the field
   int level = 1, hp = 0, maxHp = 1, experience = 0;
   std::optional<int> letter;
   std::string status;
@@ -45,7 +45,7 @@ struct BattleState final : render::Screen, ScreenLook {
   std::optional<int> moveSwapIndex;  // while SELECT holds a move
   Ref<ShownSides> shown = make<ShownSides>();
 
-  // What a press does. A refusal, or empty: done. Nobody but the lesson itself plays a tutorial.
+  // What a press does. Returns a refusal; empty: done. A tutorial refuses them all, since it plays itself.
   std::string chooseMenu(std::string_view choice);  // "fight" "party" "item" "run"
   std::string chooseMove(int slot);
   std::string cancelMove();
@@ -61,16 +61,16 @@ struct BattleState final : render::Screen, ScreenLook {
 
  private:
   using Action = Ref<Gen2BattleAction>;
-  struct Place {                                                     // what stands on a side, beside what `shown` says
-    Ref<Dez> dez;                                                    // whom `shown` follows
-    bool person = true, box = false, balls = false, blinks = false;  // `person`: the trainer himself
-    int away = 0, sunk = 0;                                          // px: towards the edge, into the ground
+  struct Place {                                                     // what stands on a side, besides `shown`
+    Ref<Dez> dez;                                                    // the creature that `shown` follows
+    bool person = true, box = false, balls = false, blinks = false;  // `person`: the trainer stands there
+    int away = 0, sunk = 0;                                          // px: towards the screen's edge, into the ground
   };
   Place& place(std::string_view side) { return places_.of(side == sides::PLAYER); }
 
-  // --- the flow (battle_flow.cpp)
+  // --- the course of the battle (battle_flow.cpp)
   void run();
-  void until(FunctionRef<bool()> met);  // in each step in which nothing lies over the battle
+  void until(FunctionRef<bool()> met);  // checked in each step in which no screen lies over the battle
   void pause(int steps);
   void open();
   void finish();
@@ -83,7 +83,7 @@ struct BattleState final : render::Screen, ScreenLook {
   void talk(std::function<void(Dialogue&)> body);
   bool confirm(std::string_view question);
 
-  // --- what the player wants (battle_menus.cpp)
+  // --- the player's choices (battle_menus.cpp)
   Action chosenAction();  // null: the battle is over
   Action chosenMove(Dez& dez);
   Action chosenSwitch();
@@ -94,13 +94,13 @@ struct BattleState final : render::Screen, ScreenLook {
   void reorderMoves();
   void leaveMoves();
 
-  // --- what is shown (battle_show.cpp)
+  // --- showing events (battle_show.cpp)
   void show(BattleEvents events);
   void show(const Gen2BattleEvent& event);
   void say(std::string_view text, std::string_view sfx = {}, bool waitSfx = false);
   void runBar(std::string_view side, int hp);
   void comeOut(std::string_view side);
-  void walk(std::string_view side, bool in);  // the person
+  void walk(std::string_view side, bool in);  // moves the trainer in or out
   void showSend(const Gen2BattleEvent& event);
   void showMove(const Gen2BattleEvent& event, std::string_view move);
   void showDamage(const Gen2BattleEvent& event);
@@ -109,17 +109,17 @@ struct BattleState final : render::Screen, ScreenLook {
   void showExperience(const Gen2BattleEvent& event);
   void showLevel(const Gen2BattleEvent& event);
   void forgetMove(const Gen2BattleEvent& event);
-  const Gen2BattleEvent* later(FunctionRef<bool(const Gen2BattleEvent&)> fits) const;  // of the list that is being shown
+  const Gen2BattleEvent* later(FunctionRef<bool(const Gen2BattleEvent&)> fits) const;  // finds a later event of those being shown
   const Gen2BattleEvent* transformOf(std::string_view side) const;
   void follow(std::string_view side, const Ref<Dez>& dez);
-  void settle();  // what no event told
+  void settle();  // updates `shown` with what no event has told
   void cry(std::string_view side, int longer = 0);
 
   // --- items (battle_throw.cpp)
   Action useItem();
   Action useOnMember(const std::string& item);
   Action throwBall(const std::string& ball);
-  int throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // how often it shook
+  int throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // returns how often it shook
   void bringHome(const Ref<Dez>& dez, const std::string& ball, bool isNew);
   void enterDex(const Dez& dez);
 
@@ -152,18 +152,18 @@ struct BattleState final : render::Screen, ScreenLook {
   FunctionRef<bool()>* met_ = nullptr;
   Sides<Place> places_;
 
-  BattleEvents told_;  // the list that is being shown, and where
+  BattleEvents told_;  // the events that are being shown; `at_`: the current one
   size_t at_ = 0;
-  int hits_ = 0;                                                  // of the move that was announced last
-  std::string move_, mover_;                                      // … and whose it is
-  std::optional<int> striker_;                                    // place in the party of the member whose strike is shown
-  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: the next one keeps the substitute
+  int hits_ = 0;                                                  // hits of the move that was announced last
+  std::string move_, mover_;                                      // that move, and its side
+  std::optional<int> striker_;                                    // place in the party of the member whose hit is shown
+  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: the next creature keeps the substitute
   std::vector<int> grown_;                                        // places in the party that have reached a new level
-  Ref<Stats> stats_;                                              // that are shown
+  Ref<Stats> stats_;                                              // the stats on display after a level
 
-  std::string choice_;         // of the menu, until the flow takes it
-  std::optional<int> picked_;  // the move
-  Fiber flow_;                 // the last member: what stands on it may use all others until it has gone
+  std::string choice_;         // from the menu, until the fiber takes it
+  std::optional<int> picked_;  // the chosen move
+  Fiber flow_;                 // the last member, so destroyed first: its stack may still use all the others
 };
 
 }  // namespace gen2

@@ -1,4 +1,4 @@
-// Coming and going of the player's creatures, and what every send-out does on either side.
+// Switches of the player's creatures, and what every send-out does on either side.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
 
@@ -21,7 +21,7 @@ bool switchPlayer(Battle& b, int index) {
   breakTrapsOnSend(b, *incoming);
   checkAmuletCoin(b, *incoming);
   spikesDamage(b, *incoming);
-  if (b.pendingEnemySwitch && b.pendingEnemyIndex && !b.linkBattle)  // both had fallen
+  if (b.pendingEnemySwitch && b.pendingEnemyIndex && !b.linkBattle)  // both have fainted
     sendReplacement(b, sides::ENEMY, *std::exchange(b.pendingEnemyIndex, std::nullopt), true);
   return true;
 }
@@ -66,7 +66,7 @@ bool forcedReplacement(Battle& b, std::string_view side, int index, bool noOffer
   return sent;
 }
 
-// Only the creature that comes in now has faced the new enemy.
+// Only the creature that comes in now takes part against the new enemy.
 bool shiftSwitch(Battle& b, int index) {
   b.participants->clear();
   bool switched = switchPlayer(b, index);

@@ -1,4 +1,4 @@
-// The bag in the middle of a battle, and what a ball brings home.
+// Items used in a battle, thrown balls, and what becomes of a caught creature.
 #include "core/ids/gen2_items.hpp"
 #include "creatures/bag.hpp"
 #include "gen2/battle/battle_state.hpp"
@@ -55,7 +55,7 @@ static Ref<Gen2BattleAction> used(const std::string& item, std::optional<int> ta
   return action;
 }
 
-// Null: the player thinks again, or the battle is over.
+// Null: back to the menu, or the battle is over.
 BattleState::Action BattleState::useItem() {
   auto given = table({{"battle", true}});
   if (tutorial) given->set("items", list({items::KIV_BALL}));
@@ -110,7 +110,7 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
 
 // --- balls
 
-// The script of the animation asks after each wobble how it ends: 0 for another one, 1 it holds, 2 it breaks open.
+// After each wobble the animation's script asks how it ends: 0 with another one, 1 the ball holds, 2 it breaks open.
 int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer) {
   static constexpr std::pair<std::string_view, std::string_view> COLOURS[] = {
       {items::MASTER_BALL, "GREEN"}, {items::ULTRA_BALL, "YELLOW"}, {items::GREAT_BALL, "BLUE"},  {items::SAFARI_BALL, "GREEN"},
@@ -126,7 +126,7 @@ int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)
   options.env.ballPalette = "PAL_BATTLE_OB_" + std::string(colour == std::end(COLOURS) ? "RED" : colour->second);
   options.hooks.kivballWobble = next;
   watch(std::move(options), Catching::recordFor(game.data, ball)["flicker"].truthy());
-  while (next() == 0) continue;  // where nothing has asked
+  while (next() == 0) continue;  // if no animation has asked
   return wobbles;
 }
 
@@ -149,7 +149,7 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
 
   const Ref<CatchOptions> how = catchOptions(*this, options_, ball);
   const Catching::Throw result = tutorial ? Catching::Throw{true, 255} : Catching::attempt(game, how);
-  // How often it shakes says how close it was. Chance of its own: the picture decides nothing.
+  // The number of wobbles tells how close it was. It has random numbers of its own, since what is shown must not change the battle.
   const int limit = int(std::floor(255 * std::pow(double(result.rate) / 255, 0.25)));
   SeededRandom cosmetic(uint64_t(game.logicStep) + 1);
   const int wobbles = throwAnim(ball, [&](int before) {
@@ -164,7 +164,7 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
   }
   shown->enemy->inside = true;
   say(strings("Gotcha! %s\nwas caught!", shown->enemy->name), "Sfx_Fanfare", true);
-  show(takeEvents(*battle));  // of the catch itself
+  show(takeEvents(*battle));  // the events of the catch itself
   endBattle(*battle, "caught");
   show(takeEvents(*battle));
   clearAllVolatiles(*battle);

@@ -1,4 +1,4 @@
-// One turn: what both sides want, who is first, their moves, and what follows from them.
+// One turn: both sides' actions, their order, their moves, and what follows.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
 #include "gen2/creatures/happiness.hpp"
@@ -12,14 +12,14 @@ namespace {
 
 struct Turn {
   Battle& b;
-  Action player, peer;  // `peer`: null in a battle against the machine
+  Action player, peer;  // `peer`: null except in a link battle
   MoveId enemyMove{};
-  bool enemyActed = false;  // in another way than by a move
+  bool enemyActed = false;  // by a switch or an item
 };
 
 }  // namespace
 
-// --- before anybody moves
+// --- before anyone moves
 
 static void openTurn(Turn& t) {
   Battle& b = t.b;
@@ -49,7 +49,7 @@ static void skip(Turn& t) {
   t.player->kind = "skip";
 }
 
-// False: no turn comes of it.
+// False: the turn does not take place.
 static bool playerActs(Turn& t) {
   Battle& b = t.b;
   if (t.player->kind == "run") {
@@ -97,7 +97,7 @@ static void announceTurn(Turn& t) {
                       table({{"battle", Ref<Battle>(&b)}, {"turn", b.turn}, {"playerAction", own}, {"enemyAction", others}}));
 }
 
-// Rage lasts only as long as nothing else is done.
+// RAGE ends as soon as its side does anything else.
 static void calm(Battle& b, Dez& dez, bool moves, const MoveId& chosen) {
   MoveId move = moves ? forcedMove(dez) : std::nullopt;
   if (moves && !move) move = chosen;
@@ -126,11 +126,11 @@ static std::string_view firstSide(Turn& t) {
   return b.game.runtime.call(events::Hook::BattleTurnOrder, builtIn, arguments)[0].truthy() ? sides::PLAYER : sides::ENEMY;
 }
 
-// --- the halves
+// --- each side's half
 
 static bool pursued(const Battle& b, std::string_view side) { return b.moveRulePursuitSpent->of(side) == b.turn; }
 
-// The move it is bound to, in place of the chosen one.
+// The move to which it is bound, or else the chosen one.
 static MoveId boundMove(Dez& dez, MoveId move) {
   if (MoveId forced = forcedMove(dez)) move = forced;
   return dez.volatiles && dez.volatiles->chargeMove ? dez.volatiles->chargeMove : move;
@@ -151,7 +151,7 @@ static void playersHalf(Turn& t) {
   MoveId move = boundMove(dez, t.player->move);
   if (!canAct(b, dez, move.value_or(""))) return;
   bool locked = isLocked(dez, move);
-  if (struggles(b, dez, move) || (b.linkBattle && !move)) move = moves::STRUGGLE;  // as the peer's machine has it
+  if (struggles(b, dez, move) || (b.linkBattle && !move)) move = moves::STRUGGLE;  // as the peer's machine decides it
   if (!locked && checkObedience(b, move.value_or(""))) return;
   useMove(b, dez, *b.enemy, move.value_or(""));
 }
@@ -180,7 +180,7 @@ static void playHalf(Turn& t, std::string_view side) {
   other->volatiles->destinyBond.reset();
 }
 
-// What ails the side's creature after its move. False: the turn's attacks are over.
+// Status, seed and curse after a side's move. False: there are no more attacks in this turn.
 static bool residual(Battle& b, std::string_view side) {
   if (b.faintInterrupt || b.forcedSwitch) return false;
   Ref<Dez> dez = b.active(side);

@@ -44,7 +44,7 @@ void clearVolatile(Battle& b, Dez* dez) {
   untransform(*dez);
   dez->volatiles = nullptr;
   if (b.player != dez && b.enemy != dez) return;
-  for (const Ref<Dez>& one : {b.player, b.enemy})  // love ends when either leaves
+  for (const Ref<Dez>& one : {b.player, b.enemy})  // attraction ends when either battler leaves
     if (one && one->volatiles) one->volatiles->attract.reset();
 }
 
@@ -77,7 +77,7 @@ std::string partySpecies(const Dez& dez) { return Dez::ownSpecies(dez); }
 
 Ref<Table> partyMoves(Dez& dez) {
   Volatile* v = dez.volatiles.get();
-  // First the shape: a copy that copied a move has set aside a list that is not its own either.
+  // The transformation first: a transformed creature that copied a move has set aside a list that is not its own either.
   if (v && v->preTransform) return v->preTransform->moves ? v->preTransform->moves : v->preTransform->moves = table();
   if (v && v->mimicMoves) return v->mimicMoves;
   return dez.moves ? dez.moves : dez.moves = table();

@@ -6,7 +6,7 @@
 namespace gen2 {
 
 struct BerryJuice {
-  // After a won battle. The place in the party whose berry turned; none: nobody's.
+  // Returns the place in the party whose berry has turned; none: none has.
   static std::optional<int> convertAfterBattle(const Value& data, const Table& save, Table& party, Random& random);
 };
 

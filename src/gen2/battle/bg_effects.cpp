@@ -84,13 +84,13 @@ void BgEffects::resetVideoHRAM() {
   bgp = obp1 = NORMAL_PAL;
 }
 
-// Counts are bytes that the handheld tested after each line: 0 means 256 of them, as far as the buffer goes.
+// Line counts are bytes that the handheld tested after each line: 0 means 256 lines, as far as the buffer goes.
 void BgEffects::fillLY(uint8_t value) {
   int count = height() ? height() : 256;
   for (int i = 0; i < count; ++i) setLine(lyStart + i, value);
 }
 
-// The picture sinks: so many lines go blank, below them it shows pushed down.
+// The picture sinks: so many lines go blank, and below them it is drawn lower.
 void BgEffects::displaceLY(uint8_t lines) {
   int rest = uint8_t(height() - lines), blank = lines ? lines : 256;
   for (int i = 0; i < blank; ++i) setLine(lyStart + i, BLANK);
@@ -122,7 +122,7 @@ void BgEffects::deformWater(uint8_t count, uint8_t amplitude, uint8_t offset, ui
   }
 }
 
-// What is there moves up by one line, the top one to the bottom.
+// Moves the band up by a line, the top one to the bottom.
 void BgEffects::wavyScreenFX() {
   if (!height()) return;
   uint8_t top = line(lyStart);

@@ -1,5 +1,6 @@
-// The background of one battle animation of generation 2: up to five effects, each of which writes once a frame into what the screen shows
-// behind the sprites. Battlers are part of the background: most effects move them by giving every screen line a scroll of its own.
+// `BgEffects`: the background of one battle animation of generation 2: up to five effects, each of which changes once a frame what the
+// screen shows behind the sprites. Battlers are part of the background: most effects move them by giving every screen line a scroll of its
+// own.
 #pragma once
 
 #include <optional>
@@ -11,7 +12,7 @@ namespace gen2 {
 
 constexpr uint8_t NORMAL_PAL = 0xe4;  // four shades of two bits, the darkest colour first: each colour shows its own
 
-// What the effects leave behind for the battle screen, and what all of it starts from.
+// The state that the effects change and the battle's screen shows, with its first values.
 struct BgScreen {
   static constexpr int SCREEN_ROWS = 144;  // the last line of the buffer, one below the screen
   static constexpr uint8_t BLANK = 0x90;   // as a vertical scroll: where the background is empty
@@ -22,9 +23,9 @@ struct BgScreen {
   struct Battler {
     uint8_t dezShade = NORMAL_PAL;  // palette byte of this picture alone
     bool hidden = false;
-    std::optional<Rows> liftedRows{};  // an object carries them
+    std::optional<Rows> liftedRows{};  // rows that an object draws instead
     std::optional<int> picSize{};      // 0 to 5: 6×6, 4×4, 2×2, 7×7, 5×5, 3×3 tiles
-    int slide = 0;                     // pixels, negative to the left
+    int slide = 0;                     // px, negative to the left
   };
 
   uint8_t scx = 0, scy = 0;
@@ -42,21 +43,21 @@ struct BgEffect {
   void incJt() { ++jt; }
   void end() { func = {}; }
 
-  Value func;  // a name, or a number that stands for none; none: free
+  Value func;  // a name, or the number of an effect without one; none: free
   uint8_t jt = 0, turn = 0, param = 0;
   bool playerSide = false;  // kept by effects that use `turn` for something else
   void (*run)(BgEffects& bg, BgEffect& effect) = nullptr;
 };
 
 struct NamedEffect {
-  std::string_view name;  // after "BATTLE_BG_EFFECT_"
+  std::string_view name;  // without "BATTLE_BG_EFFECT_"
   decltype(BgEffect::run) run;
 };
 std::span<const NamedEffect> pictureEffects();  // colours, battlers, shakes
 std::span<const NamedEffect> lineEffects();     // those that work line by line
 
 struct BgEffects : BgScreen {
-  // An effect that nobody has is left out and its name noted in `dropped`, once; `strict` makes it an error.
+  // An unknown effect is skipped and its name noted in `dropped`, once; `strict` makes it an error.
   BgEffects(const Value& constants, const AnimEnv& env, std::vector<std::string>* dropped = nullptr, bool strict = false);
 
   void reset();
@@ -70,7 +71,7 @@ struct BgEffects : BgScreen {
   };
   std::vector<Spawn> spawns;  // objects to be made; the runner makes them and clears the list
 
-  // For the effects. At whom one is aimed: 1 follows the attacker.
+  // For the effects. The side at which one is aimed: a `turn` of 1 means the attacker's.
   bool playerSide(const BgEffect& effect) const { return ((env.battleTurn & 1) ^ effect.turn) != 0; }
   bool flyDig(const BgEffect& effect) const { return env.flying.of(playerSide(effect)); }
   Battler& battler(const BgEffect& effect) { return battlers.of(playerSide(effect)); }

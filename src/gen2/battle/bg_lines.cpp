@@ -3,12 +3,12 @@
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
-namespace line_effects {  // named after animations, as others are
+namespace line_effects {  // a namespace of its own: other files have functions with the same names
 namespace {
 
 constexpr auto SCX = BgScreen::Register::Scx, SCY = BgScreen::Register::Scy, BGP = BgScreen::Register::Bgp;
 
-// How all of them begin. `more`: the band's last line is written too.
+// The first state of these effects. `more`: the band's last line is written, too.
 void open(BgEffects& bg, BgEffect& fx, BgScreen::Register which, int more, uint8_t value = 0) {
   fx.incJt();
   bg.clearLYOverrides(value);
@@ -98,7 +98,7 @@ void bodySlam(BgEffects& bg, BgEffect& fx) {
   slideFrom(fx, bg.playerSide(fx));
 }
 
-void vitalThrow(BgEffects& bg, BgEffect& fx) {  // holds on in between
+void vitalThrow(BgEffects& bg, BgEffect& fx) {  // stays in place between the two
   if (fx.jt <= 1) return betaPursuit(bg, fx);
   if (fx.jt == 3) return tackleReturn(bg, fx);
   if (fx.jt == 4) bg.resetLCDStatCustom(fx);
@@ -170,7 +170,7 @@ void bounceDown(BgEffects& bg, BgEffect& fx) {
   }
 }
 
-// The wave object opens and closes the band.
+// The animation object of the wave opens and closes the band.
 void surf(BgEffects& bg, BgEffect& fx) {
   if (fx.jt == 0) {
     fx.incJt();
@@ -180,7 +180,7 @@ void surf(BgEffects& bg, BgEffect& fx) {
   if (fx.jt == 2) bg.resetLCDStatCustom(fx);
 }
 
-// Waves once laid down travel up the band.
+// Moves the waves up the band once they are there.
 void travel(BgEffects& bg, BgEffect& fx) {
   if (fx.jt == 1) bg.wavyScreenFX();
   if (fx.jt == 2) bg.resetLCDStatCustom(fx);
@@ -221,7 +221,7 @@ void startWater(BgEffects& bg, BgEffect& fx) {
   fx.end();
 }
 
-void water(BgEffects& bg, BgEffect& fx) {  // `jt`: how far down its centre lies; `turn` counts the frames
+void water(BgEffects& bg, BgEffect& fx) {  // `jt`: how far down the centre lies; `turn` counts the frames
   uint8_t angle = fx.param, amplitude = fx.turn < 0x10 ? 3 : 2;
   fx.param += 4;
   if (fx.turn >= 0x20) {
@@ -234,7 +234,7 @@ void water(BgEffects& bg, BgEffect& fx) {  // `jt`: how far down its centre lies
 
 void endWater(BgEffects& bg, BgEffect& fx) { bg.resetLCDStatCustom(fx); }
 
-// Every second line goes to one side, those between to the other.
+// Every second line moves to one side, the others to the other.
 void doubleTeamOverrides(BgEffects& bg, uint8_t apart) {
   for (int i = 0; i < bg.height(); ++i) bg.setLine(bg.lyStart + i, i % 2 ? -apart : apart);
 }
@@ -267,7 +267,7 @@ void acidArmor(BgEffects& bg, BgEffect& fx) {
   } else if (fx.jt == 1) {
     for (int line = bg.lyEnd; line > bg.lyStart; --line) bg.setLine(line, bg.line(line - 1));
     bg.setLine(bg.lyStart, BgScreen::BLANK);
-    // The two last lines stand still until they are gone.
+    // The last two lines stand still until they are gone.
     if (bg.line(bg.lyEnd) != BgScreen::BLANK) bg.setLine(bg.lyEnd, 0);
     if (uint8_t above = bg.line(bg.lyEnd - 1); above >= 2 && above != BgScreen::BLANK) bg.setLine(bg.lyEnd - 1, 0);
   } else if (fx.jt == 2) {
@@ -286,7 +286,7 @@ void waveDeformDez(BgEffects& bg, BgEffect& fx) {
   }
 }
 
-// Fades in from white: first every second line, then those between.
+// Fades in from white: first every second line, then the others.
 std::optional<uint8_t> betaPal(BgEffect& fx) {
   constexpr uint8_t BETA_SEND_OUT_PALS[] = {0x00, 0x40, 0x90, 0xe4};
   size_t at = fx.param++ / 8;

@@ -3,7 +3,7 @@
 #include "gen2/battle/bg_effects.hpp"
 
 namespace gen2 {
-namespace picture_effects {  // named after animations, as others are
+namespace picture_effects {  // a namespace of its own: other files have functions with the same names
 namespace {
 
 using Palette = std::optional<uint8_t>;
@@ -43,7 +43,7 @@ Palette palette(BgEffect& fx, Palettes list, bool advance) {
 }
 Palette nextPal(BgEffect& fx, Palettes list) { return palette(fx, list, true); }
 
-Palette nthPal(BgEffect& fx, Palettes list) {  // held for `turn` more frames; `jt` counts them
+Palette nthPal(BgEffect& fx, Palettes list) {  // each is held for `turn` more frames; `jt` counts them
   if (fx.jt) {
     --fx.jt;
     return palette(fx, list, false);
@@ -52,7 +52,7 @@ Palette nthPal(BgEffect& fx, Palettes list) {  // held for `turn` more frames; `
   return nextPal(fx, list);
 }
 
-// The low half of a byte counts down, the high half is where it starts again. True: it was at its end.
+// The low half of a byte counts down, the high half is the value to start again from. True: it had reached 0.
 bool ticks(uint8_t& timer) {
   if (timer & 0x0f) {
     --timer;
@@ -92,7 +92,7 @@ void cyclePals(BgEffects& bg, BgEffect& fx) {
   if (Palette shown = nthPal(fx, LIST)) bg.*WHERE = *shown;
 }
 
-// One battler changes its shades and leaves the rest of the background alone.
+// Changes the shades of one battler and leaves the rest of the background alone.
 template <const auto& LIST>
 void rapidCyclePals(BgEffects& bg, BgEffect& fx) {
   if (fx.jt == 0) {
@@ -136,7 +136,7 @@ void hideDez(BgEffects& bg, BgEffect& fx) {
   fx.incJt();
 }
 
-// Sizes shown one after the other, four frames each.
+// The sizes in which a picture is shown, four frames each.
 constexpr int HIDE = -1;
 constexpr Sides<std::array<int, 1>> SHOW = {{0}, {3}};
 constexpr Sides<std::array<int, 3>> ENTER = {{2, 1, 0}, {5, 4, 3}};
@@ -203,7 +203,7 @@ void battlerObj2Row(BgEffects& bg, BgEffect& fx) {
   battlerObj(bg, fx, {"BATTLE_ANIM_OBJ_PLAYERHEAD_2ROW", "BATTLE_ANIM_OBJ_ENEMYFEET_2ROW"}, {{0, 2}, {5, 2}});
 }
 
-// `jt` frames to go; `turn`, the way the screen is off its place, changes sides as `param` ticks. 0 at the end.
+// `jt`: frames left; `turn`: how far the screen is off its place, changing sides as `param` ticks. 0 at the end.
 uint8_t shakeAmount(BgEffect& fx) {
   if (!fx.jt) {
     fx.end();

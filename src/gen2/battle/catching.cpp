@@ -16,7 +16,7 @@ using events::Hook;
 FIELDS(CatchOptions, ball, maxHp, hp, catchRate, status, fixBugs, weight, level, playerLevel, species, playerSpecies, gender, playerGender,
        evolveItem, fishing, fleeing, random, dez, def, battle, data, save, timeOfDay, landmark, map, backupMap, bugContest)
 
-// --- balls that are good for something
+// --- balls with a specialty
 
 int Catching::heavyBallBoost(int weight) {
   static constexpr int BOOSTS[] = {-20, 0, 20, 30};
@@ -35,7 +35,7 @@ static int levelBall(int rate, const CatchOptions& o) {
 
 static int lureBall(int rate, const CatchOptions& o) { return o.fishing ? std::min(255, rate * 3) : rate; }
 
-// The cartridge looks at the first three of its list alone.
+// The cartridge checks only the first three species of its list.
 static bool fastBallKnows(const CatchOptions& o) {
   const Value known = o.data ? o.data->get("gen2Constants")["flee"]["sometimes"] : Value();
   for (int i = 1; i <= 3; ++i)
@@ -44,12 +44,12 @@ static bool fastBallKnows(const CatchOptions& o) {
 }
 static int fastBall(int rate, const CatchOptions& o) { return (o.fixBugs ? o.fleeing : fastBallKnows(o)) ? std::min(255, rate * 4) : rate; }
 
-// A fault of the cartridge: it asks for an item that no species evolves with.
+// A fault of the cartridge: it asks for an item by which no species evolves.
 static int moonBall(int rate, const CatchOptions& o) {
   return o.evolveItem == (o.fixBugs ? items::MOON_STONE : items::BURN_HEAL) ? std::min(255, rate * 4) : rate;
 }
 
-// On the cartridge love means likeness.
+// The cartridge mixed up the genders: the ball works on creatures of the same one.
 static int loveBall(int rate, const CatchOptions& o) {
   auto known = [](const std::optional<std::string>& gender) { return gender && *gender != "unknown"; };
   if (o.species.empty() || o.species != o.playerSpecies || !known(o.gender) || !known(o.playerGender)) return rate;
@@ -59,7 +59,7 @@ static int loveBall(int rate, const CatchOptions& o) {
 namespace {
 struct Ball {
   std::string_view id;
-  double multiplier = 0;  // or
+  double multiplier = 0;  // 0: `specialty` decides
   int (*specialty)(int rate, const CatchOptions&) = nullptr;
   bool flicker = false;
   int catchHappiness = 0;
@@ -129,7 +129,7 @@ Catching::Rate Catching::rate(Game& game, const Ref<CatchOptions>& options) {
   int most = 3 * maxHp, left = 2 * std::clamp(o.hp.value_or(maxHp), 0, maxHp);
   if (most >= 256) {
     most /= 4;
-    if (!o.fixBugs) most &= 255;  // it has a byte for it
+    if (!o.fixBugs) most &= 255;  // the handheld keeps a byte of it
     left = std::max(1, left / 4);
   }
   most = std::max(1, most);
@@ -178,7 +178,7 @@ Catching::Throw Catching::attempt(Game& game, const Ref<CatchOptions>& options) 
   return thrown;
 }
 
-// --- where it was
+// --- the place of the catch
 
 int Catching::caughtLandmark(const Game& game, const CatchOptions& o) {
   const Value data = game.data;

@@ -24,7 +24,7 @@ bool lists(const Value& list, std::string_view id) {
   return false;
 }
 
-// --- what it tells
+// --- as a value for mods
 
 Value DamageInfo::toValue() const {
   return table({{"effectiveness", effectiveness},
@@ -67,7 +67,7 @@ Damage::Pair Damage::truncateStats(int attack, int defense, bool looped) {
 int Damage::base(int level, int power, int attack, int defense) {
   if (power <= 0) return 0;
   int64_t damage = int64_t(level * 2 / 5 + 2) * power * attack / std::max(1, defense) / 50;
-  return int(std::min<int64_t>(damage, 1'000'000));  // only a mod's move comes so far, and the cap is below
+  return int(std::min<int64_t>(damage, 1'000'000));  // only a mod's move gets this far, and the cap is lower
 }
 
 // --- types
@@ -85,7 +85,7 @@ int Damage::typeMultiplier(std::string_view moveType, const Value& defenderTypes
 
 // --- a hit
 
-// Both stats as the formula takes them, in the handheld's order.
+// Attack and defence as the formula takes them, computed in the handheld's order.
 static Damage::Pair statsOf(const DamageRequest& r, bool physical, bool overflowFixed) {
   const DamageSide &by = *r.attacker, &at = *r.defender;
   int Stages::*attackStage = physical ? &Stages::attack : &Stages::specialAttack;
@@ -93,7 +93,7 @@ static Damage::Pair statsOf(const DamageRequest& r, bool physical, bool overflow
   int attack = physical ? by.attack : by.specialAttack, defense = physical ? at.defense : at.specialDefense;
   int up = by.stages ? (*by.stages).*attackStage : 0, down = at.stages ? (*at.stages).*defenseStage : 0;
 
-  if (!r.critical || up > down) {  // else a critical hit looks at nothing but the creatures themselves
+  if (!r.critical || up > down) {  // else a critical hit ignores stages and badges
     attack = Damage::applyStage(attack, up);
     defense = Damage::applyStage(defense, down);
     if (by.badgeStatBoosts && (physical ? by.badgeStatBoosts->attack : by.badgeStatBoosts->specialAttack))
@@ -113,7 +113,7 @@ static Damage::Pair statsOf(const DamageRequest& r, bool physical, bool overflow
   return stats;
 }
 
-// Mods may have made any factor anything.
+// Mods can set the factors to anything, so the result is kept within bounds.
 static int times(int damage, double factor) {
   double product = damage * factor;
   return product > 0 ? int(std::min<double>(product, Damage::MOST)) : 0;

@@ -1,5 +1,5 @@
-// `Damage`: the arithmetic of one hit. It knows no battle: the caller says in a `DamageRequest` which badges, screens, items and weather
-// count. At most one draw, for the variation.
+// `Damage`: the arithmetic of one hit. It does not know the battle: the caller states in a `DamageRequest` which badges, screens, items and
+// weather count. At most one random draw, for the variation.
 #pragma once
 
 #include "events/contexts.hpp"
@@ -7,7 +7,7 @@
 
 namespace gen2 {
 
-struct StatBoosts : Object {  // by badges
+struct StatBoosts : Object {  // the stats that badges raise
   RECORD(StatBoosts)
   bool attack = false, defense = false, speed = false, specialAttack = false, specialDefense = false;
 };
@@ -31,9 +31,9 @@ struct DamageRequest : Object {  // mods may change it
   int itemBoostPercent = 0;
   int weatherPercent = 10;  // tenths
   bool badgeTypeBoost = false, screen = false, attackDoubled = false, metalPowder = false, defenseHalved = false;
-  std::optional<bool> reflectOverflowFixed;                              // absent: as the edition does
-  double damageMultiplier = 1, rageMultiplier = 1, finalMultiplier = 1;  // after the cap, after the types, at the very end
-  bool skipStab = false;                                                 // no weather, no types at all
+  std::optional<bool> reflectOverflowFixed;                              // absent: as in the edition
+  double damageMultiplier = 1, rageMultiplier = 1, finalMultiplier = 1;  // applied after the cap, after the types, at the very end
+  bool skipStab = false;                                                 // ignores weather and types
   bool noVariation = false;
   std::optional<int> variation;  // 217 … 255, in place of a draw
   Random* random = nullptr;      // none: the lowest variation
@@ -47,7 +47,7 @@ struct DamageInfo {
   std::optional<bool> stab;
   std::optional<int> variation;
   Value toValue() const;                      // with both generations' names
-  static DamageInfo from(const Value& info);  // of either
+  static DamageInfo from(const Value& info);  // from the names of either
 };
 
 struct Damage {
@@ -57,7 +57,7 @@ struct Damage {
   DamageInfo info;
   static Damage calc(const DamageRequest& request, const core::Edition& edition);
 
-  static int applyStage(int value, int stage);  // 1 … 999
+  static int applyStage(int value, int stage);  // returns 1 … 999
   static int boostStat(int value) { return std::min(MAX_STAT_VALUE, value + value / 8); }
   struct Pair {
     int attack, defense;
@@ -79,6 +79,6 @@ struct Damage {
   static bool rollHit(const Value& accuracyRaw, int accuracy, int evasion, Random& random, const Value& multipliers, int penalty);
 };
 
-bool lists(const Value& list, std::string_view id);  // whether a list of ids holds it
+bool lists(const Value& list, std::string_view id);  // whether a list of ids contains `id`
 
 }  // namespace gen2

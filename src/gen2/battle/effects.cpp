@@ -33,7 +33,7 @@ constexpr Word STAT_NAMES[] = {{"attack", "ATTACK"},          {"defense", "DEFEN
                                {"specialAttack", "SPCL.ATK"}, {"specialDefense", "SPCL.DEF"}, {"accuracy", "ACCURACY"},
                                {"evasion", "EVASION"}};
 
-// They make no accuracy check, reach who is out of sight and pass a shield.
+// These skip the accuracy check, and work on a target that has vanished or protects itself.
 constexpr std::string_view NO_CHECK_HIT[] = {effects::EFFECT_MIRROR_MOVE,
                                              effects::EFFECT_ATTACK_UP,
                                              effects::EFFECT_DEFENSE_UP,
@@ -203,7 +203,7 @@ constexpr WeatherFactor FACTORS[] = {{"rain", types::WATER, 1.5},
 constexpr std::string_view AT_HOME_IN_SAND[] = {types::ROCK, types::GROUND, types::STEEL};
 
 constexpr std::string_view TIMES[] = {"MORN", "DAY", "NITE", "DARK"};
-constexpr std::string_view SUN_HEALS[] = {effects::EFFECT_MORNING_SUN, effects::EFFECT_SYNTHESIS, effects::EFFECT_MOONLIGHT};  // by time
+constexpr std::string_view SUN_HEALS[] = {effects::EFFECT_MORNING_SUN, effects::EFFECT_SYNTHESIS, effects::EFFECT_MOONLIGHT};  // by `TIMES`
 
 constexpr std::string_view ENCORE_BLOCKED[] = {moves::ENCORE, moves::MIRROR_MOVE, moves::STRUGGLE};
 constexpr std::string_view NEVER_BY_METRONOME[] = {moves::METRONOME, moves::STRUGGLE,     moves::SKETCH,     moves::MIMIC,
@@ -339,7 +339,7 @@ std::string_view Effects::weatherTurnText(std::string_view weather) { return wea
 std::string_view Effects::weatherEndText(std::string_view weather) { return weatherRow(weather).end; }
 
 double Effects::weatherModifier(std::string_view weather, std::string_view moveType, std::string_view effect) {
-  for (const WeatherFactor& row : FACTORS)  // the type's rows stand first
+  for (const WeatherFactor& row : FACTORS)  // the rows of types come first
     if (row.weather == weather && (row.of == moveType || row.of == effect)) return row.factor;
   return 1;
 }
@@ -364,7 +364,7 @@ int Effects::sunHeal(std::string_view effect) {
   return at == std::end(SUN_HEALS) ? -1 : int(at - std::begin(SUN_HEALS));
 }
 
-static int timeIndex(const Value& timeOfDay) {  // −1: nobody knows
+static int timeIndex(const Value& timeOfDay) {  // −1: unknown
   if (timeOfDay.isNumber()) return timeOfDay.whole(-1);
   const auto at = std::find(std::begin(TIMES), std::end(TIMES), timeOfDay.text());
   return at == std::end(TIMES) ? -1 : int(at - std::begin(TIMES));
@@ -378,7 +378,7 @@ int Effects::timeBasedHeal(std::string_view weather, int wanted, const Value& ti
   return 1 << std::clamp(doublings, 0, 3);
 }
 
-// --- how long, how likely
+// --- durations and chances
 
 int Effects::encoreTurns(Random& random) { return 3 + below(random, 4); }
 

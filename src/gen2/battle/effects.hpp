@@ -1,4 +1,4 @@
-// `Effects`: what a move does beyond damage, as tables by its effect and as small sums. It holds nothing and calls nothing of a battle.
+// `Effects`: what a move does beyond damage, as tables by its effect and as small formulas. It keeps no state and never calls the battle.
 #pragma once
 
 #include "core/strings.hpp"
@@ -13,12 +13,12 @@ struct Effects {
   struct StatChange {
     std::string_view effect, stat;
     int stages;
-    bool self;  // of the user; else of its target
+    bool self;  // changes the user's stat; else the target's
   };
-  static const StatChange* statChange(std::string_view effect);       // null: none
-  static const StatChange* statChangeOnHit(std::string_view effect);  // after a blow, by chance
+  static const StatChange* statChange(std::string_view effect);       // null: the effect changes none
+  static const StatChange* statChangeOnHit(std::string_view effect);  // as a side effect of a hit, by chance
   static constexpr std::string_view ALL_UP_STATS[] = {"attack", "defense", "speed", "specialAttack", "specialDefense"};
-  static std::optional<int> applyStage(Stages& stages, std::string_view stat, int change);  // what it came to; none: no further
+  static std::optional<int> applyStage(Stages& stages, std::string_view stat, int change);  // returns the real change; none: at the limit
   static std::string statName(const core::Strings& strings, std::string_view stat);
   static std::string stageMessage(const core::Strings& strings, std::string_view name, std::string_view stat, int applied);
 
@@ -40,15 +40,15 @@ struct Effects {
   static int counterDamage(int taken);
   static std::string_view counters(std::string_view effect);  // "physical" "special", or empty
   static int substituteCost(int maxHp);
-  static std::optional<int> ohkoAccuracy(int accuracyRaw, int level, int targetLevel);  // none: no chance at all
-  static std::vector<int> beatUpParty(Table& party);                                    // places of those who strike
+  static std::optional<int> ohkoAccuracy(int accuracyRaw, int level, int targetLevel);  // none: it cannot hit
+  static std::vector<int> beatUpParty(Table& party);                                    // places of the members that strike
 
   // --- two turns
   struct Charge {
     std::string_view effect, text;  // of the catalog, with the user's name
     bool vanishes;
   };
-  static const Charge* charge(std::string_view effect);  // null: it strikes at once
+  static const Charge* charge(std::string_view effect);  // null: it hits at once
   static bool hitsVanished(std::string_view chargeMove, std::string_view move);
 
   // --- weather and the time of day
@@ -64,10 +64,10 @@ struct Effects {
   static std::optional<WeatherAccuracy> weatherAccuracyOverride(std::string_view weather, std::string_view effect);
   static bool sandstormHits(const Value& types);
   static int sandstormDamage(int maxHp);
-  static int sunHeal(std::string_view effect);                                             // the time of day it wants
+  static int sunHeal(std::string_view effect);                                             // the time of day at which it heals most
   static int timeBasedHeal(std::string_view weather, int wanted, const Value& timeOfDay);  // eighths of the maximum
 
-  // --- how long, how likely
+  // --- durations and chances
   static int encoreTurns(Random& random);
   static int disableTurns(Random& random);
   static bool protectSucceeds(int successes, Random& random);

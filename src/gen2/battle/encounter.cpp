@@ -27,7 +27,7 @@ static constexpr Swarm SWARMS[] = {{1, "FISHGROUP_SWARMFISH_1", "FISHGROUP_SWARM
 static constexpr Rod RODS[] = {{items::OLD_ROD, "old"}, {items::GOOD_ROD, "good"}, {items::SUPER_ROD, "super"}};
 static constexpr Shake SHAKES[] = {{"common", 1}, {"common", 5}, {"rare", 8}};  // by score
 
-// Nights and dark caves have the same inhabitants.
+// Nights and dark caves have the same creatures.
 static std::string_view listTime(std::string_view time) { return time == "DARK" ? "NITE" : time.empty() ? "DAY" : time; }
 
 static std::optional<Pick> pickOf(const Value& row, int slot = 0) {
@@ -63,7 +63,7 @@ std::optional<Pick> Encounter::waterSlot(const Value& tables, std::string_view m
   return slots.isTable() ? slotBy(WATER_SLOT_CHANCES, slots, random) : std::nullopt;
 }
 
-// --- on a hook
+// --- fishing
 
 static std::string_view groupFor(const Value& tables, std::string_view group, int swarm) {
   for (const Swarm& row : SWARMS)
@@ -94,9 +94,9 @@ std::optional<Pick> Encounter::fishSlot(const Value& tables, std::string_view ma
   return {};
 }
 
-// --- in a tree
+// --- trees
 
-// Where the player stands decides, and his number: the same tree is a good one for some and a bad one for others.
+// The player's cell and id decide: the same tree is good for some players and bad for others.
 Encounter::Score Encounter::treeScore(int x, int y, int otId) {
   const int d = (x + 4) & 255, e = (y + 4) & 255;
   const int place = ((e * (d + 1) + d) & 65535) / 5 % 10, difference = ((place - otId % 10) % 10 + 10) % 10;

@@ -14,7 +14,7 @@ struct Encounter {
     int level = 1, slot = 0;  // its place in the list, from 1; of grass and water
   };
 
-  static bool triggers(int rate, Random& random);  // a step; `rate` of 256
+  static bool triggers(int rate, Random& random);  // whether a step meets a creature; `rate` of 256
   static int grassRate(const Value& tables, std::string_view map, std::string_view time);
   static int waterRate(const Value& tables, std::string_view map);
   static std::optional<Pick> grassSlot(const Value& tables, std::string_view map, std::string_view time, Random& random);
@@ -26,7 +26,7 @@ struct Encounter {
 
   struct Tree {
     std::string engine;  // of the edition
-    int otId = 0;        // the player's: each has trees of his own
+    int otId = 0;        // the player's id: every player has good trees of his own
   };
   enum Score { TREEMON_SCORE_BAD, TREEMON_SCORE_GOOD, TREEMON_SCORE_RARE };
   static Score treeScore(int x, int y, int otId);

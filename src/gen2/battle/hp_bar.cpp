@@ -32,7 +32,7 @@ void HpBar::draw(host::Graphics* graphics, const Value& palettes, int pixels, fl
 int HpBar::drawWithLabel(host::Graphics* graphics, const Value& palettes, int pixels, int tx, int ty, render::Font* font) {
   if (graphics && font) {
     graphics->setColor(BLACK);
-    const bool fits = font->encode("HP:").size() <= 2;  // else the bar lies over its colon, and not over all of it
+    const bool fits = font->encode("HP:").size() <= 2;  // else the bar would cover only a part of the colon
     font->draw(fits ? "HP:" : "HP", float(tx * 8), float(ty * 8));
   }
   draw(graphics, palettes, pixels, float((tx + 2) * 8), float(ty * 8 + 2));

@@ -1,4 +1,4 @@
-// `HpBar`: the bars of health and experience: how long, in which colour, and how they run from one value to another.
+// `HpBar`: the bars of HP and experience: their length, their colour, and how they move from one value to another.
 #pragma once
 
 #include "creatures/timing.hpp"
@@ -24,19 +24,19 @@ struct HpBar {
   // `palettes`: `gen2Palettes` of the dataset. The upper left corner is the first coloured pixel. Without graphics nothing happens.
   static void draw(host::Graphics* graphics, const Value& palettes, int pixels, float x, float y);
   static int drawWithLabel(host::Graphics* graphics, const Value& palettes, int pixels, int tx, int ty,
-                           render::Font* font);  // the next tile
+                           render::Font* font);  // returns the column behind the bar
   static void drawExp(host::Graphics* graphics, const Value& palettes, double fraction, float x, float y);
 
   struct Anim {
-    int hp = 0, to = 0, maxHp = 0;  // shown now, in the end
+    int hp = 0, to = 0, maxHp = 0;  // `hp`: shown now; `to`: shown in the end
     int px = 0, toPx = 0, dir = 1;
-    bool isLong = false;  // the number decides, not the pixels
+    bool isLong = false;  // HP change by points, and the pixels follow
     int low = 0, high = 0;
   };
   static Anim newAnim(int from, int to, int maxHp);
   static bool animStep(Anim& anim);  // one frame; true: done
 
-  // How far it is through its level, 0 to 1. `curve`: of `Dez::growthFor`.
+  // How far a creature is through its level, 0 to 1. `curve`: from `Dez::growthFor`.
   static double expFraction(int level, int experience, const Value& curve);
 };
 

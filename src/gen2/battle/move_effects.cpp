@@ -4,7 +4,7 @@
 
 namespace gen2 {
 
-// Moves that do nothing but bring a status, and blows that may.
+// Moves that only inflict a status, and moves whose hits may do so.
 struct StatusMove {
   std::string_view effect, kind, status;
 };
@@ -31,7 +31,7 @@ static constexpr StatusMove STATUS_MOVES[] = {
 
 static constexpr std::span<const MoveRow> (*HANDLERS[])() = {guardMoves, copyMoves, statMoves, fieldMoves, hpMoves, switchMoves, lateMoves};
 
-// As mods find and call it: run(battle, attacker, defender, def, moveId, sureHit).
+// The record as mods find and call it: run(battle, attacker, defender, def, moveId, sureHit).
 static Value moveRecord(const MoveRow& row) {
   auto run = [call = row.run](Args a) {
     auto* battle = argument(a, 0).as<Battle>();
@@ -63,7 +63,7 @@ void registerMoveEffectsInto(const Value& data, const Register& add) {
   for (auto moves : HANDLERS)
     for (const MoveRow& row : moves()) add(row.effect, moveRecord(row));
   for (const StatusMove& row : STATUS_MOVES) add(row.effect, moveRecord(row));
-  // Every other effect that a move has gets a mark, so that mods may name it.
+  // Every other effect of a move gets an empty record, so that mods may name it.
   std::set<std::string_view> marked;
   if (const Table* moves = data["moves"].table())
     for (const auto& [id, move] : *moves)

@@ -1,5 +1,5 @@
-// What handlers of move effects are given, and where they stand. A handler does all that its move does: no damage, status or chance
-// follows.
+// `MoveUse`: what the handler of a move effect is given; and the lists of handlers. A handler does everything that its move does: no
+// damage, status or side effect follows.
 #pragma once
 
 #include "gen2/battle/battle_rules.hpp"

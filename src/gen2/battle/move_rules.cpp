@@ -5,7 +5,7 @@
 
 namespace gen2 {
 
-// What Counter and its like give back: the last damage, when it was theirs to answer.
+// Notes which side moved last. For COUNTER and its like also the last damage, if this move may return it.
 void noteMove(Battle& b, Dez& user, Dez& target, const Value& def) {
   std::string_view side = b.sideOf(user), others = sides::other(side);
   if (std::string_view kind = Effects::counters(def["effect"].text()); !kind.empty()) {
@@ -67,7 +67,7 @@ void tickFutureSight(Battle& b, Dez& dez) {
   b.moveRuleLastDamage = 0;
 }
 
-// --- others
+// --- JUMP KICK and PURSUIT
 
 void jumpKickCrash(Battle& b, Dez& user, const Damage& hit) {
   if (hit.info.effectiveness == 0) return;
@@ -89,7 +89,7 @@ bool pursuitSwitch(Battle& b, Dez& outgoing, const std::optional<std::string>& m
   b.moveRuleSwitching.reset();
   if (outgoing.hpLeft() > 0) return true;
   if (b.player != &outgoing) return announceEnemyFaint(b), true;
-  b.participants->set(b.playerIndex, {});  // the fallen share in nothing
+  b.participants->set(b.playerIndex, {});  // a fainted creature gets no share
   announcePlayerFaint(b, true);
   return true;
 }

@@ -1,4 +1,4 @@
-// Moves that take something over from the target: a move, a type, a whole shape.
+// Moves that copy something from the target: a move, a type, its whole form.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
 
@@ -6,7 +6,7 @@ namespace gen2 {
 
 static std::optional<std::string> lastMoveOf(const Dez& dez) { return dez.volatiles ? dez.volatiles->lastMove : std::nullopt; }
 
-// The last slot that holds one move, unless another one is known already; 0: nothing to be done.
+// The last slot that holds `replaced`, unless `copied` is known already; 0: the move fails.
 static int slotFor(const Dez& dez, std::string_view replaced, std::string_view copied) {
   int slot = 0;
   for (int place = 1; place <= dez.moveCount(); ++place) {
@@ -70,7 +70,7 @@ static void conversion2(const MoveUse& m) {
   becomeType(m, candidates, &m.target);
 }
 
-// --- for good
+// --- SKETCH, which lasts
 
 static void sketch(const MoveUse& m) {
   Battle& b = m.b;
@@ -86,7 +86,7 @@ static void sketch(const MoveUse& m) {
   auto write = [&](Table& moves) {
     int place = slot;
     for (int i = 1; i <= int(moves.length()); ++i)
-      if (moves.get(i) == replaced) place = i;  // after Mimic both lists have the same entries, but perhaps in another order
+      if (moves.get(i) == replaced) place = i;  // after MIMIC both lists have the same entries, but perhaps in another order
     auto entry = make<MoveEntry>();
     entry->id = *copied;
     entry->pp = entry->maxPp = def["pp"].whole();
@@ -98,7 +98,7 @@ static void sketch(const MoveUse& m) {
   say(b, "%s\nSKETCHED\v%s!", m.userName(), moveName(b, *copied));
 }
 
-// --- the whole shape
+// --- TRANSFORM
 
 static Ref<PreTransform> ownShape(Dez& dez) {
   auto own = make<PreTransform>();

@@ -1,4 +1,4 @@
-// Moves that lay something over the field, over a side, or upon a creature.
+// Moves with a lasting effect on the field, on a side, or on a creature.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
 

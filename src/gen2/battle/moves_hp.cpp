@@ -1,4 +1,4 @@
-// Moves that change health by rules of their own.
+// Moves that change HP by rules of their own.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
 
@@ -20,7 +20,7 @@ static int halfHp(const Dez& dez) { return std::max(1, maxHpOf(dez) / 2); }
 
 static void bellyDrum(const MoveUse& m) {
   Stages& stages = m.b.stagesOf(m.user);
-  // The handheld raised the stage before it looked at the price, and left it there.
+  // The handheld raises the stage before it checks the HP to be paid, and leaves it raised if they are missing.
   if (!Effects::applyStage(stages, "attack", 2) || m.user.hpLeft() <= halfHp(m.user)) return m.fail();
   payHp(m.b, m.user, halfHp(m.user));
   stages.attack = Effects::MAX_STAGE;
@@ -28,7 +28,7 @@ static void bellyDrum(const MoveUse& m) {
   say(m.b, "maximized ATTACK!");
 }
 
-// --- getting well
+// --- healing
 
 static void restoreHealth(const MoveUse& m, int amount) {
   heal(m.b, m.user, std::max(1, amount));
@@ -58,7 +58,7 @@ static void healBySun(const MoveUse& m) {
   restoreHealth(m, maxHpOf(m.user) * eighths / 8);
 }
 
-// --- blows of their own
+// --- attacks with damage of their own
 
 static void ohko(const MoveUse& m) {
   auto raw = Effects::ohkoAccuracy(accuracyByte(m.def), m.user.level, m.target.level);
@@ -90,7 +90,7 @@ static void beatUp(const MoveUse& m) {
     if (m.target.hpLeft() <= 0) break;
     Ref<Dez> striker = Dez::at(party, place);
     int damage = beatUpDamage(m, *striker);
-    say(m.b, "%s's attack!", dezName(striker.get()))->index = place;  // whose picture strikes
+    say(m.b, "%s's attack!", dezName(striker.get()))->index = place;  // the member whose picture strikes
     dealt += dealDamage(m.b, m.user, m.target, damage, {.move = m.def, .moveId = m.moveId});
     ++strikes;
   }
@@ -119,7 +119,7 @@ static void bide(const MoveUse& m) {
   heldFlinch(m.b, m.user, m.target, m.def, dealDamage(m.b, m.user, m.target, damage, {.move = m.def, .moveId = m.moveId}));
 }
 
-// --- two moves under one name
+// --- CURSE, which is two moves in one
 
 static void curseTarget(const MoveUse& m) {
   Volatile& v = volatileOf(m.target);

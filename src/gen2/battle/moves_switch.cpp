@@ -1,10 +1,10 @@
-// Moves that take somebody off the field.
+// Moves that take a creature off the field.
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/move_effects.hpp"
 
 namespace gen2 {
 
-// Makes a member of the same party the one that stands on the side.
+// Makes a member of a side's party its active creature.
 static Ref<Dez> bringIn(Battle& b, std::string_view side, int place) {
   bool players = side == sides::PLAYER;
   Ref<Dez> dez = Dez::at(players ? *b.party : *b.enemyParty, place);
@@ -44,7 +44,7 @@ static void batonPass(const MoveUse& m) {
   emitSend(b, receiver, b.game.strings("Go! %s!", dezName(receiver.get())));
 }
 
-// --- by force, or by itself
+// --- forced or by choice
 
 static bool heldFast(const Battle& b) { return b.battleType == BATTLETYPE_FORCESHINY || b.battleType == BATTLETYPE_TRAP; }
 

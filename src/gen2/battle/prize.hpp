@@ -1,4 +1,4 @@
-// `Prize`: the money of a won battle, and what of it the mother puts aside.
+// `Prize`: the money of a won battle, and how much of it the player's mother saves.
 #pragma once
 
 #include "base/object.hpp"
@@ -8,9 +8,9 @@ namespace gen2 {
 
 struct PrizeAward : Object {
   RECORD(PrizeAward)
-  int quarter = 0, total = 0;  // what is paid four times; what the text says
-  int toMom = 0, mode = 0;     // payments that went to the savings; 0 none, 1 some, 2 half, 3 all
-  int wallet = 0, saved = 0;   // afterwards
+  int quarter = 0, total = 0;  // `quarter`: paid four times; `total`: as the text says
+  int toMom = 0, mode = 0;     // `toMom`: payments that went to the savings; `mode`: 0 none, 1 some, 2 half, 3 all
+  int wallet = 0, saved = 0;   // both after the payment
 };
 
 struct Prize {
@@ -25,7 +25,7 @@ struct Prize {
   };
   static Ref<PrizeAward> award(Table& save, const Win& win);
   static std::string message(const core::Strings& strings, const PrizeAward* award, std::string_view playerName);
-  // Coins that were scattered. None: nothing to pick up.
+  // Pays out the coins that PAY DAY has scattered. None: there are none.
   static std::optional<int> payDay(Table& save, int amount, bool amuletCoin);
   static std::string payDayMessage(const core::Strings& strings, int amount, std::string_view playerName);
 };

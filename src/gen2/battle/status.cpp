@@ -1,5 +1,5 @@
-// What sleep, poison, paralysis, burns, frost and confusion are, how they land, and what they cost. Every consumer reads a status through
-// its record, so one that a mod adds takes part in everything.
+// What sleep, poison, paralysis, burns, frost and confusion do, and when they can be inflicted. Every consumer reads a status through its
+// record, so one that a mod adds takes part in everything.
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
 #include "gen2/battle/battle_rules.hpp"
@@ -8,7 +8,7 @@ namespace gen2 {
 
 // --- records
 
-// A line after the creature's name: what a record keeps is the rest.
+// A line begins with the creature's name; a record keeps only the rest.
 static constexpr std::string_view NAME = "%s";
 static std::string_view tailOf(std::string_view line) { return line.substr(std::min(NAME.size(), line.size())); }
 
@@ -75,7 +75,7 @@ static const StatusRow* statusRowOf(std::string_view id) {
   return nullptr;
 }
 
-// As mods find and call them: (battle, creature, …).
+// The functions as mods find and call them: (battle, creature, …).
 static Value callable(Step step) {
   return function([step](Args a) {
     auto* battle = argument(a, 0).as<Battle>();
@@ -113,14 +113,15 @@ void registerStatusesInto(const Register& add) {
   for (const StatusRow& row : STATUS_ROWS) add(row.id, statusRecord(row));
 }
 
-// The program's own line where the record keeps to it, which a translation knows as a whole; else the name and what the record says.
+// If the record has the program's own text, the whole line is looked up, since translations know it as a whole. Else the record's text
+// follows the name.
 static std::string lineOf(const Battle& b, const Dez& dez, std::string_view own, std::string_view tail, std::string_view otherwise) {
   std::string name = battlerName(b, &dez);
   if (!own.empty() && tail == tailOf(own)) return b.game.strings(own, name);
   return name + b.game.strings(tail.empty() ? otherwise : tail);
 }
 
-// --- what counts against it
+// --- penalties and protection
 
 int statusPenaltyFor(const Battle& b, const Dez& dez, std::string_view stat, int value) {
   if (!dez.status) return value;
@@ -148,7 +149,7 @@ int typeMultiplierAgainst(Battle& b, std::string_view moveType, const Dez& defen
   return Damage::typeMultiplier(moveType, battlerTypes(b, defender), matchupsAgainst(b, defender));
 }
 
-// --- whether it lands
+// --- whether it can be inflicted
 
 static bool isPoison(std::string_view status) { return status == statuses::POISON || status == statuses::TOXIC; }
 static bool alike(const std::optional<std::string>& status, std::string_view other) {
@@ -172,7 +173,7 @@ bool statusRefusedByType(Battle& b, const Dez& defender, std::string_view moveTy
   return isPoison(status) && lists(own, types::POISON);
 }
 
-// Why a move that does nothing else fails: the line's label; empty: it does not.
+// Why a move that only inflicts a status fails, as the label of a text; empty: it does not fail.
 static std::string_view primaryStatusRefusal(Battle& b, Dez& dez, std::string_view status, Dez* source, std::string_view moveType) {
   if (status == CONFUSE) return !volatileOf(dez).confuseCount && behindSubstitute(dez) ? "DidntAffect1Text" : "";
   bool refused = !moveType.empty() && statusRefusedByType(b, dez, moveType, status);
@@ -230,7 +231,7 @@ static bool refused(Battle& b, Dez& dez, std::string_view status, Dez* source, c
 bool applyStatus(Battle& b, Dez& dez, std::string_view status, Dez* source, const InflictOptions& options) {
   if (refused(b, dez, status, source, options) || !writeStatus(b, dez, status, source)) return false;
   Volatile& v = volatileOf(dez);
-  if (status == statuses::POISON && v.toxicKept) {  // what a bell had cured comes back as bad as it was
+  if (status == statuses::POISON && v.toxicKept) {  // HEAL BELL had cured TOXIC, which comes back with its old counter
     dez.status = statuses::TOXIC;
     dez.toxicCounter = std::exchange(v.toxicKept, std::nullopt);
   }
@@ -260,7 +261,7 @@ bool applyConfusion(Battle& b, Dez& dez, std::optional<int> turns, Dez* source) 
   return true;
 }
 
-// --- with a blow
+// --- side effects of hits
 
 static std::string_view triAttackStatus(Battle& b) {
   for (;;)

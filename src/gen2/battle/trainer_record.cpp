@@ -15,7 +15,7 @@ static int placeOf(const Value& parties, const Value& party) {
 static Ref<Dez> member(Game& game, const Value& row, const Value& dvs) {
   Dez::Options options;
   if (row["item"].isText()) options.item = row["item"].text();
-  if (dvs.isTable()) options.dvs = creatures::recordOf<Dvs>(dvs);  // all of a class were born alike
+  if (dvs.isTable()) options.dvs = creatures::recordOf<Dvs>(dvs);  // the same for all creatures of a class
   if (const Table* moves = row["moves"].table()) {
     options.moves = list();
     for (size_t i = 1; i <= std::min<size_t>(moves->length(), Dez::MOVES); ++i)

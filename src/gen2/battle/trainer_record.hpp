@@ -1,4 +1,4 @@
-// `TrainerRecord`: a trainer as a battle wants him, with creatures of his own.
+// `TrainerRecord`: a trainer's record for a battle, with creatures made for it.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -7,7 +7,7 @@ namespace gen2 {
 
 struct TrainerRecord {
   // `party`: its number from 1, or its id. A fresh table {`class`, `classId`, `name`, `party`, `memberId`, `index`, `baseMoney`,
-  // `attributes`, `items`, `winText`, `lossText`}: battles use up what is in it. None: no such trainer.
+  // `attributes`, `items`, `winText`, `lossText`}, since battles change it. None: no such trainer.
   static Value build(Game& game, std::string_view trainerClass, const Value& party);
 };
 

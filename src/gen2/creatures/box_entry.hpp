@@ -1,4 +1,4 @@
-// How a creature goes into a box of this generation: rested and healed.
+// How a creature goes into a box of this generation: healed, with full PP, and without a battle's effects.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -7,8 +7,8 @@ namespace gen2 {
 
 struct Boxes {
   static void enterBox(Dez& dez, const Value& data);
-  static bool roomFor(const Table& save);  // for one more, in the party or a box
-  // Into the first box with room from the current one on: its number. None when all are full; holders of mail are refused.
+  static bool roomFor(const Table& save);  // for one more creature, in the party or a box
+  // Puts it into the first box with room from the current one on, and returns the box's number. None: all are full, or it holds mail.
   static std::optional<int> deposit(Game& game, Table& save, const Ref<Dez>& dez);
 };
 

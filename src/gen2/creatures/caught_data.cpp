@@ -1,4 +1,4 @@
-// Where, when and by whom a creature was caught. Only the third edition keeps it, in two bytes on the cartridge.
+// Where, when and by whom a creature was caught. Only the third edition keeps this, in two bytes on the cartridge.
 #include "gen2/creatures/dez.hpp"
 
 namespace gen2 {
@@ -46,7 +46,7 @@ void Dez::setCaughtData(Dez& dez, const Catch& how) {
   dez.caughtByGender = caughtGenderOf(how.playerGender) == "girl" ? "girl" : "boy";
 }
 
-// The cartridge turns the giver's code by one bit and lays it over the place: a boy ends up in it.
+// The cartridge shifts the giver's code by one bit before it joins it with the place, so that a boy changes the place.
 void Dez::setGiftCaughtData(Dez& dez, std::string_view catcher) {
   const std::string word = lowered(catcher);
   unpackCaughtData(dez, 0, LANDMARK_GIFT | (word == "girl" ? GIRL : word == "boy" ? 1 : 0));

@@ -6,13 +6,13 @@
 
 namespace gen2 {
 
-static constexpr int CYCLE = 256;  // steps between two looks at eggs
+static constexpr int CYCLE = 256;  // steps between two checks of the eggs
 static constexpr int EGG_CYCLES = 20, EGG_LEVEL = 5, FEE = 100, FEE_PER_LEVEL = 100;
 
 static bool isEgg(const Dez& dez) { return dez.isEgg.value_or(false); }
 static Value speciesOf(const Value& data, const Dez& dez) { return data["kivvet"][dez.species]; }
 
-// With four moves the oldest goes.
+// Learns a move without asking: a fifth one replaces the oldest.
 static void learnAlone(Dez& dez, const Value& data, std::string_view id) {
   auto moves = list();
   for (int place = 1; MoveEntry* move = dez.move(place); ++place) {
@@ -60,7 +60,7 @@ Ref<Dez> DayCare::withdraw(Game& game, Table& save, std::string_view who) {
     if (const Value& row = rows->get(double(i)); row["level"].whole() > from && row["level"].whole() <= dez->level)
       learnAlone(*dez, data, row["move"].text());
   Dez::refreshStats(game, *dez);
-  Boxes::enterBox(*dez, data);  // it comes back rested
+  Boxes::enterBox(*dez, data);  // it comes back healed
   return dez;
 }
 
@@ -69,7 +69,7 @@ Ref<Dez> DayCare::withdraw(Game& game, Table& save, std::string_view who) {
 static Ref<Dez> eggOf(Game& game, std::string_view species, const Ref<Dvs>& dvs) {
   Dez::Options options;
   options.nickname = game.strings("EGG");
-  options.happiness = std::clamp(game.dataset["kivvet"][species]["eggSteps"].whole(EGG_CYCLES), 1, 255);  // so many cycles
+  options.happiness = std::clamp(game.dataset["kivvet"][species]["eggSteps"].whole(EGG_CYCLES), 1, 255);  // an egg: cycles until it hatches
   options.dvs = dvs;
   Ref<Dez> egg = Dez::make(game, species, EGG_LEVEL, options);
   if (egg) egg->isEgg = true;
@@ -97,7 +97,7 @@ bool DayCare::fit(const Value& data, const Dez& one, const Dez& other) {
   return couple && shareGroup(data, one, other);
 }
 
-// The one from which the others of its family evolve.
+// The first form of a species' family, from which the others evolve.
 static std::string firstForm(const Value& data, std::string species) {
   auto evolvesInto = [](const Value& row, std::string_view into) {
     const Table* ways = row["evolutions"].table();

@@ -1,4 +1,4 @@
-// `DayCare`: the couple who raise the player's creatures, and the eggs.
+// `DayCare`: the couple who raise the player's creatures. `Eggs`: what hatches and when.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -11,14 +11,14 @@ struct DayCare {
   static int levelsGained(const Value& data, const Dez& dez);
   static int price(const Value& data, const Dez& dez);
   static Ref<Dez> withdraw(Game& game, Table& save, std::string_view who);
-  static void step(Game& game, Table& save);  // of the player
+  static void step(Game& game, Table& save);  // for each step of the player
   static bool fit(const Value& data, const Dez& one, const Dez& other);
   static Ref<Dez> takeEgg(Table& save);
 };
 
 struct Eggs {
   static Ref<Dez> make(Game& game, std::string_view species);
-  // Every so many steps of the player: the creature that hatches now, or null. `Gen2HatchAnim` shows it.
+  // Called with the number of the player's steps. Returns the creature that hatches now, or null; `Gen2HatchAnim` shows it.
   static Ref<Dez> step(Game& game, Table& party, int steps);
   static void hatch(Game& game, Dez& egg);
 };

@@ -1,4 +1,4 @@
-// How a creature is made, and how what follows from its species and birth is kept in step with them.
+// Creates creatures, and keeps what follows from their species and DVs up to date.
 #include "gen2/creatures/dez.hpp"
 
 #include <cmath>
@@ -20,7 +20,7 @@ static constexpr int MANY_PP = 99;                                             /
 
 static Ref<MoveEntry> moveFrom(const Value& value) {
   Ref<MoveEntry> move = recordOf<MoveEntry>(value);
-  if (!move) {  // the id alone
+  if (!move) {  // only the id was given
     move = make<MoveEntry>();
     move->id = value.text();
   }
@@ -51,9 +51,9 @@ Ref<Dez> Dez::at(Table& list, int place) {
   return dez;
 }
 
-// --- what follows from its birth
+// --- values that follow from its DVs
 
-// Numbers of mods and old files: whatever stands there, the formulas stay inside an int.
+// Limits numbers of mods and old files, so that the formulas stay inside an int.
 static int bounded(int number) { return std::clamp(number, 0, 65535); }
 
 static int specialDv(const Dvs& dvs) { return dvs.special.value_or(dvs.specialAttack.value_or(dvs.specialDefense.value_or(0))); }
@@ -117,7 +117,7 @@ static std::optional<int> letterOf(const Dez& dez) {
   return LetterForm::letterFromDVs(dvs.attack.value_or(0), dvs.defense.value_or(0), dvs.speed.value_or(0), specialDv(dvs));
 }
 
-// --- a new one
+// --- creating one
 
 std::optional<std::string> Dez::wildItem(const Value& species, bool force, Random& random) {
   auto item = [&](int place) -> std::optional<std::string> {
@@ -167,7 +167,7 @@ Ref<Dez> Dez::make(Game& game, std::string_view species, int level, const Option
   return dez;
 }
 
-// --- kept in step
+// --- keeping it up to date
 
 void Dez::syncIdentity(Game& game, Dez& dez) {
   const Value def = game.dataset["kivvet"][dez.species];
@@ -182,18 +182,18 @@ void Dez::syncIdentity(Game& game, Dez& dez) {
 
 void Dez::refreshStats(Game& game, Dez& dez) {
   const Value base = game.dataset["kivvet"][dez.species]["baseStats"];
-  if (!base.isTable()) {  // its cartridge or its mod is gone; screens still need numbers
+  if (!base.isTable()) {  // its cartridge or its mod is missing; screens still need numbers
     if (!dez.stats) dez.stats = base::make<Stats>();
     return;
   }
-  if (dez.volatiles && dez.volatiles->preTransform) return;  // a page that shows it must not undo the shape it fights in
+  if (dez.volatiles && dez.volatiles->preTransform) return;  // showing it must not undo its transformation
   syncIdentity(game, dez);
   dez.stats = statsOf(base, dez.dvs ? *dez.dvs : Dvs(), dez.level, dez.statExp.get());
   dez.maxHp = dez.stats->hp;
   dez.hp = std::min(dez.hpLeft(), dez.maxHp);
 }
 
-// Creatures stand one behind the other. What is none goes: it would end the list for those behind it.
+// Removes what is no creature and closes the gaps, since a gap would end the list for those behind it.
 static void closeRanks(const Value& list) {
   Table* places = list.table();
   if (!places) return;
@@ -213,7 +213,7 @@ void Dez::syncSaveIdentity(Game& game, Table& save) {
   eachSaveDez(save, [&](Dez& dez) {
     syncIdentity(game, dez);
     repairMoves(dez, game.data);
-    if (!dez.stats) refreshStats(game, dez);  // of a tool that left them out
+    if (!dez.stats) refreshStats(game, dez);  // a tool may have left them out
   });
 }
 
@@ -240,7 +240,7 @@ void Dez::eachSaveDez(Table& save, FunctionRef<void(Dez& dez)> visit) {
     visitField(care->get("lady"), "dez", visit);
     visitField(care, "egg", visit);
   }
-  visitField(save.get("daycare"), "dez", visit);  // where it stood once
+  visitField(save.get("daycare"), "dez", visit);  // where older saves have it
 }
 
 std::string Dez::displayName(const Dez* dez) {
@@ -258,7 +258,7 @@ void Dez::stampOT(Table& save, Dez& dez, Random& random) {
   if (!dez.traded.value_or(false) && !dez.otId) dez.otId = player->get("id").whole();
 }
 
-// --- its moves
+// --- moves
 
 static std::optional<int> basePp(const Value& data, std::string_view move) {
   const Value pp = data["moves"][move]["pp"];
@@ -315,7 +315,7 @@ Ref<Table> Dez::movesAtLevel(const Value& species, int level, const Value& data)
   return moves;
 }
 
-// --- itself, while a battle has given it another shape
+// --- its own state, while it is transformed
 
 static const PreTransform* before(const Dez& dez) { return dez.volatiles ? dez.volatiles->preTransform.get() : nullptr; }
 
@@ -379,7 +379,7 @@ Value Dez::pictured(const Value& species, std::optional<int> letter) {
   return own.isTable() ? own : species;
 }
 
-// --- the dex
+// --- the KIVDEX
 
 void markSeen(Table& save, std::string_view species) { save.child("kivdex").child("seen").set(species, true); }
 

@@ -1,5 +1,5 @@
-// `Dez`: a creature of generation 2. Battles fight with the party's own record; what lasts only while it stands on the field hangs on it as
-// `volatiles`, and leaves it before anything is saved.
+// `Dez`: a creature of generation 2. Battles fight with the party's own record; what lasts only while it is on the field is kept in
+// `volatiles`, which are cleared before anything is saved.
 #pragma once
 
 #include "base/random.hpp"
@@ -28,40 +28,40 @@ struct Dez : Object {
   std::optional<std::string> item;
   std::optional<std::string> status;  // "sleep" "poison" "toxic" "paralyze" "burn" "freeze" or a mod's; absent: healthy
   std::optional<int> statusTurns, toxicCounter;
-  int happiness = 70;  // of an egg: the cycles that are left
+  int happiness = 70;  // for an egg the cycles until it hatches
   std::optional<bool> isEgg;
   std::optional<int> caughtLevel, caughtTime, caughtLocation;
   std::optional<std::string> caughtByGender;
   bool shiny = false;
   std::string gender = "unknown";  // "male" "female"
   std::optional<int> formLetter;
-  std::optional<std::string> ot, otName;  // who owned it first
+  std::optional<std::string> ot, otName;  // the original trainer
   std::optional<int> otId;
   std::optional<bool> traded;
   std::optional<std::string> partySpecies;
-  Ref<Volatile> volatiles;  // of this stint on the field; never saved
+  Ref<Volatile> volatiles;  // its state while it is on the field; never saved
 
   int hpLeft() const { return hp.value_or(maxHp); }
   bool able() const { return !isEgg.value_or(false) && hpLeft() > 0; }
   MoveEntry* move(int place) const { return moves ? moves->get(place).as<MoveEntry>() : nullptr; }  // from 1
   int moveCount() const { return moves ? int(moves->length()) : 0; }
 
-  // The creature at a place of a party or box, from 1; null where there is none. Files and mods bring plain tables: such a one becomes a
-  // record on the way, in its place.
+  // The creature at a place of a party or box, from 1; null: none. Files and mods bring plain tables: such a one is replaced by a record,
+  // at the same place.
   static Ref<Dez> at(Table& list, int place);
-  static Ref<Dez> from(const Value& value);  // the same for one that lies alone; null for anything else
+  static Ref<Dez> from(const Value& value);  // the same for a single value; null: it is no creature
 
-  // --- how it is made (dez.cpp)
+  // --- creating one (dez.cpp)
   struct Options {
     std::optional<std::string> item, nickname, caughtByGender;
     bool wild = false, forceItem = false, shiny = false;
-    Ref<Dvs> dvs;  // taken as they are, and written to
+    Ref<Dvs> dvs;  // used as it is, and completed
     Ref<StatExp> statExp;
     std::optional<int> kivrus, hp, happiness, caughtLevel, caughtTime, caughtLocation;
     Ref<Table> moves;
-    Random* random = nullptr;  // of a battle or test; none: the game's
+    Random* random = nullptr;  // for a battle or a test; null: the game's
   };
-  // Null for a species that the dataset lacks.
+  // Null: the dataset has no such species.
   static Ref<Dez> make(Game& game, std::string_view species, int level, const Options& options);
   static Ref<Dez> make(Game& game, std::string_view species, int level) { return make(game, species, level, Options()); }
   static std::optional<std::string> wildItem(const Value& species, bool force, Random& random);
@@ -78,10 +78,10 @@ struct Dez : Object {
   static void eachSaveDez(Table& save, FunctionRef<void(Dez& dez)> visit);
   static std::string displayName(const Dez* dez);
   static Value pictured(const Value& species,
-                        std::optional<int> letter);  // what holds its pictures: a letter has its own, where there are any
+                        std::optional<int> letter);  // the row with its pictures: a letter may have its own
   static void stampOT(Table& save, Dez& dez, Random& random);
 
-  // --- its moves
+  // --- moves
   static int maxPpOf(const MoveEntry& move, const Value& data);
   static int ppUpsOf(const MoveEntry& move, const Value& data);
   static void restoreAllPp(Dez& dez, const Value& data);
@@ -89,18 +89,18 @@ struct Dez : Object {
   static Ref<MoveEntry> newMove(const Value& data, std::string_view id);
   static Ref<Table> movesAtLevel(const Value& species, int level, const Value& data);
 
-  // --- itself, while a battle has given it another shape
+  // --- its own state, while it is transformed
   static Ref<Table> ownMoves(const Dez& dez);
   static std::string ownSpecies(const Dez& dez);
-  static Ref<Dez> copyOf(const Dez& dez);       // one that shares nothing with it
-  static Ref<Dez> atRest(const Ref<Dez>& dez);  // as a save keeps it: itself, or a copy without what the battle has hung on it
+  static Ref<Dez> copyOf(const Dez& dez);       // a deep copy
+  static Ref<Dez> atRest(const Ref<Dez>& dez);  // as a save keeps it: the same object, or a copy without a battle's changes
   static void writeStats(Dez& dez, const Ref<Stats>& stats);
 
-  // --- how it grows (dez_growth.cpp)
+  // --- experience and levels (dez_growth.cpp)
   static Value growthFor(const Value& data, std::string_view curve);
   static int experienceForLevel(const Value& curve, int level);
   static int levelForExperience(const Value& curve, int experience);
-  static void registerInto(const Value& data, FunctionRef<void(std::string_view id, const Value& record)> into);  // the curves
+  static void registerInto(const Value& data, FunctionRef<void(std::string_view id, const Value& record)> into);  // the growth curves
   struct Award {
     bool halved = false, traded = false, luckyEgg = false;
   };
@@ -108,7 +108,7 @@ struct Dez : Object {
   static Ref<StatExp> gainStatExp(Dez& dez, const Value& loser, int recipients, bool doubled, bool halved);
   struct Growth {
     int levels = 0, from = 0, to = 0;
-    std::vector<std::string> learned;  // to be offered, in this order
+    std::vector<std::string> learned;  // moves to offer, in this order
   };
   static Growth gainExperience(Game& game, Dez& dez, int amount);
   enum class Learned { Learned, Known, Full };
@@ -130,8 +130,8 @@ struct Dez : Object {
   static void unpackCaughtData(Dez& dez, int first, int second);
 };
 
-// In the dex of a save.
+// Mark a species in the KIVDEX of a save.
 void markSeen(Table& save, std::string_view species);
-void markCaught(Table& save, const Dez& dez);  // and its letter, where it has one
+void markCaught(Table& save, const Dez& dez);  // also its letter, if it has one
 
 }  // namespace gen2

@@ -1,4 +1,4 @@
-// What a creature earns, and what it becomes by it.
+// Experience, levels and new moves of a creature.
 #include "creatures/growth.hpp"
 #include "gen2/creatures/dez.hpp"
 
@@ -29,7 +29,7 @@ void Dez::registerInto(const Value& data, FunctionRef<void(std::string_view, con
   }
 }
 
-// Each step works with the rounded figure of the one before.
+// Each step continues with the rounded result of the one before.
 int Dez::experienceGain(const Value& loser, int level, int recipients, bool trainer, const Award& award) {
   int64_t amount = std::max(0, loser["baseExp"].whole());
   if (award.halved) amount /= 2;

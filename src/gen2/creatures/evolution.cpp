@@ -55,7 +55,7 @@ void Evolution::apply(Game& game, Dez& dez, const Value& entry) {
   dez.species = entry["species"].text();
   Dez::refreshStats(game, dez);
   if (left > 0) dez.hp = std::clamp(left + dez.maxHp - before, 1, dez.maxHp);
-  if (entry["method"] == "EVOLVE_TRADE" && entry["item"].isText()) dez.item.reset();  // used up
+  if (entry["method"] == "EVOLVE_TRADE" && entry["item"].isText()) dez.item.reset();  // the item is used up
   markCaught(*game.save, dez);
 }
 

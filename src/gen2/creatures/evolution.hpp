@@ -1,4 +1,4 @@
-// `Evolution`: which row of its species a creature meets, and what becomes of it.
+// `Evolution`: which evolution a creature qualifies for, and how it is applied.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -6,7 +6,7 @@
 namespace gen2 {
 
 struct Evolution {
-  // Each answers a row of the species' `evolutions`, or none.
+  // Each returns a row of the species' `evolutions`, or none.
   static Value checkDez(const Value& data, const Dez& dez, std::string_view timeOfDay);
   static Value byItem(const Value& data, const Dez& dez, std::string_view item);
   static Value byTrade(const Value& data, const Dez& dez);

@@ -1,4 +1,4 @@
-// `Gender`: follows from a species' share of females and what a creature was born with, and from nothing else.
+// `Gender`: follows from the species' share of females and the creature's DVs, and from nothing else.
 #pragma once
 
 #include <string_view>

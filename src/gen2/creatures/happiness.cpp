@@ -19,7 +19,7 @@ static constexpr Change CHANGES[] = {
 };
 
 void Happiness::change(Dez& dez, Reason reason) {
-  if (dez.isEgg.value_or(false)) return;  // it counts the days to its hatching there
+  if (dez.isEgg.value_or(false)) return;  // an egg counts the cycles until it hatches in this field
   const Change& row = CHANGES[reason];
   const int now = dez.happiness;
   dez.happiness = std::clamp(now + (now < 100 ? row.below100 : now < 200 ? row.below200 : row.above), 0, 255);

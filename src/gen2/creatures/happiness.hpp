@@ -1,4 +1,4 @@
-// `Happiness`: how a creature takes what happens to it.
+// `Happiness`: how events change a creature's happiness.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"

@@ -16,13 +16,13 @@ namespace {
 constexpr std::string_view NO_EFFECT = "It won't have\nany effect.", ANY = "any", CONFUSION = "confusion";
 constexpr int VITAMIN = 2560, VITAMIN_LIMIT = 25600;
 
-// What an item does, by its id or by what it does while it is held. `amount` 0: all there is; of berries their parameter.
+// What an item does, by its id or by its held effect. `amount` 0: everything; for berries their parameter.
 struct Medicine {
   std::string_view id;
   Kind kind;
   int amount = 0;
   std::string_view word = {};  // the class of statuses it heals, a stat
-  bool each = false;           // of every move
+  bool each = false;           // for every move, not only one
 };
 constexpr Medicine ITEMS[] = {
     {items::POTION, Kind::Heal, 20},
@@ -39,7 +39,7 @@ constexpr Medicine ITEMS[] = {
     {items::AWAKENING, Kind::Status, 0, "slp"},
     {items::PARLYZ_HEAL, Kind::Status, 0, "par"},
     {items::FULL_HEAL, Kind::Status, 0, ANY},
-    {items::REVIVE, Kind::Revive, 2},  // a half
+    {items::REVIVE, Kind::Revive, 2},  // revives with a half of its HP
     {items::MAX_REVIVE, Kind::Revive, 1},
     {items::ETHER, Kind::Pp, 10},
     {items::MAX_ETHER, Kind::Pp},
@@ -163,7 +163,7 @@ Used revive(const Use& use) {
   return use.done("%s is back\non its feet!", sounds::Sfx_Potion, use.name());
 }
 
-// HP grows with its maximum.
+// HP grow with their maximum.
 void restat(Game& game, Dez& dez) {
   const int most = dez.maxHp, left = dez.hpLeft();
   Dez::refreshStats(game, dez);
@@ -215,7 +215,7 @@ bool raisePp(const Value& data, MoveEntry& move) {
   move.maxPp = Dez::maxPpOf(move, data);
   move.pp += move.maxPp - most;
   if (move.maxPp > most) return true;
-  move.ppUps = ups;  // it has too few to begin with
+  move.ppUps = ups;  // its base PP is too low to gain any
   return false;
 }
 
@@ -279,7 +279,7 @@ ItemEffects::InBattle ItemEffects::battleUse(std::string_view item, const Value&
   return kind == Kind::Heal || kind == Kind::Status || kind == Kind::Revive || kind == Kind::Pp ? InBattle::Party : InBattle::None;
 }
 
-// --- its use
+// --- using it
 
 Used ItemEffects::useOnDez(Game& game, std::string_view item, Dez& dez) {
   Used refused{.text = game.strings(NO_EFFECT)};
@@ -304,7 +304,7 @@ Used ItemEffects::usePpItem(Game& game, std::string_view item, Dez& dez, std::op
     return {.used = true, .text = game.strings("%s's PP\nincreased.", data["moves"][move->id]["name"].text(move->id))};
   }
   bool filled = false;
-  const Ref<Table> own = Dez::ownMoves(dez);  // what it fights with may only be borrowed
+  const Ref<Table> own = Dez::ownMoves(dez);  // the moves with which it fights may only be copied ones
   for (int place = 1; MoveEntry* move = own->get(place).as<MoveEntry>(); ++place)
     if (medicine->each || place == slot) filled |= fill(data, *move, medicine->amount);
   if (!filled) return refused;

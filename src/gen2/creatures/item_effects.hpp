@@ -1,4 +1,4 @@
-// `ItemEffects`: what items do to creatures. The caller takes the item away, plays the sound and shows the text.
+// `ItemEffects`: what items do to creatures. The caller removes the item, plays the sound and shows the text.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -6,7 +6,7 @@
 namespace gen2 {
 
 struct ItemEffects {
-  // Held effects as they were when the cache was read; rows that differ later are written onto the item records.
+  // The held effects as they were when the cache was read; rows that differ later are written to the item records.
   static Ref<Table> heldItemsFrom(const Value& items);
   static Ref<Table> heldSnapshot(const Value& held);
   static void applyHeldItems(Table& data, const Value& snapshot);
@@ -14,13 +14,13 @@ struct ItemEffects {
   enum class Kind { None, Heal, Status, Revive, Pp, Vitamin, Candy, Stone, Field };
   static Kind partyAction(std::string_view item, const Value& data);
   static bool needsTarget(std::string_view item, const Value& data);
-  static bool needsMove(std::string_view item, const Value& data);  // one of its moves is asked for
+  static bool needsMove(std::string_view item, const Value& data);  // the player has to choose one of its moves
 
   struct Used {
     bool used = false, keep = false;
     std::string text, sfx;
-    Value evolution;                   // the row of a stone
-    std::vector<std::string> learned;  // to be offered
+    Value evolution;                   // the `evolutions` row that a stone starts
+    std::vector<std::string> learned;  // moves to offer
   };
   static Used useOnDez(Game& game, std::string_view item, Dez& dez);
   static Used usePpItem(Game& game, std::string_view item, Dez& dez, std::optional<int> slot);

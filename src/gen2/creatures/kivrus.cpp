@@ -4,7 +4,7 @@
 
 namespace gen2 {
 
-static constexpr int DAYS = 0x0F;  // those it is infectious for; above them the strain, which stays
+static constexpr int DAYS = 0x0F;  // the low half: days left to infect others; above it the strain, which stays
 
 static bool infectious(const Dez& dez) { return (dez.kivrus & DAYS) != 0; }
 
@@ -28,7 +28,7 @@ void Kivrus::afterBattle(const Table& save, Table& party, Random& random) {
     if (Ref<Dez> dez = Dez::at(party, place); dez && infectious(*dez)) return spread(party, count, random);
   if (count == 0 || random.draw(0, 65535) >= 3) return;
   Ref<Dez> first = Dez::at(party, random.draw(1, count));
-  if (!first || first->kivrus != 0) return;  // it had it once
+  if (!first || first->kivrus != 0) return;  // it has had the virus before
   const int strain = random.draw(1, 15);
   first->kivrus = strain << 4 | (strain % 4 + 1);
 }

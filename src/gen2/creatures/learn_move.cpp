@@ -13,7 +13,7 @@ std::optional<int> LearnMove::whichToForget(Dialogue& talk, const Ref<Dez>& dez,
   Game& game = talk.game;
   const core::Strings& strings = game.strings;
   const std::string name = Dez::displayName(dez.get());
-  const Ref<Table> known = Dez::ownMoves(*dez);  // a copied shape has others, but they are only borrowed
+  const Ref<Table> known = Dez::ownMoves(*dez);  // a transformed creature's current moves are only copied ones
   const std::string question =
       strings("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.\fDelete an older\nmove to make room\vfor %s?", name,
               move, name, move);

@@ -7,12 +7,12 @@
 namespace gen2 {
 
 struct LearnMove {
-  // With its messages. False: it knew it already, or stayed with what it has.
+  // Shows the messages, too. False: the creature knew the move already, or kept its old ones.
   static bool teach(Dialogue& talk, Dez& dez, std::string_view move);
-  // The place of the move that goes, from 1; none: the player gave up.
+  // The place of the move to forget, from 1; none: the player gave up.
   static std::optional<int> whichToForget(Dialogue& talk, const Ref<Dez>& dez, std::string_view moveName);
 };
 
-std::string moveName(const Value& data, std::string_view move);  // else its id
+std::string moveName(const Value& data, std::string_view move);  // its id, if it has no name
 
 }  // namespace gen2

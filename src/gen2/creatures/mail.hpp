@@ -4,7 +4,7 @@
 
 namespace gen2 {
 
-// Letters {`item`, `text`, `author`, `authorId`}: one for each place in the party, and ten at home.
+// Mail {`item`, `text`, `author`, `authorId`}: one for each place in the party, and ten in the mailbox.
 struct Mail {
   static constexpr int BOX_SIZE = 10;
 
@@ -16,7 +16,7 @@ struct Mail {
   static void swap(Table& save, int one, int other);
 };
 
-// A member leaves the party: its letter goes with it, and those behind it move up by one place.
+// A member leaves the party: its mail goes with it, and the mail of those behind it moves up by one place.
 void leaveParty(Table& save, int slot);
 
 }  // namespace gen2

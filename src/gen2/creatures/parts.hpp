@@ -1,4 +1,4 @@
-// What a creature of generation 2 consists of.
+// The parts of a creature of generation 2.
 #pragma once
 
 #include "base/object.hpp"
@@ -13,10 +13,10 @@ struct MoveEntry : Object {
   std::optional<int> ppUps;
 };
 
-struct Dvs : Object {  // what it was born with, 0 to 15 each
+struct Dvs : Object {  // fixed at birth, 0 to 15 each
   RECORD(Dvs)
   static constexpr bool IS_DATA = true;
-  std::optional<int> attack, defense, speed, special, specialAttack, specialDefense;  // other tools split the special one
+  std::optional<int> attack, defense, speed, special, specialAttack, specialDefense;  // `special` is one value here; other tools split it
   std::optional<int> hp;                                                              // follows from the others
 };
 

@@ -4,7 +4,7 @@
 
 namespace gen2 {
 
-static constexpr int ANYWHERE = 16, MET = 4;  // one in so many
+static constexpr int ANYWHERE = 16, MET = 4;  // chances, one in so many
 
 namespace {
 struct Habit {
@@ -69,7 +69,7 @@ Ref<Dez> Roaming::creature(Game& game, Table& save, int number) {
   if (slot->get("hp").isNumber()) options.hp = slot->get("hp").whole();
   Ref<Dez> dez = Dez::make(game, slot->get("species").text(), slot->get("level").whole(1), options);
   if (!dez) return nullptr;
-  slot->set("dvs", dez->dvs);  // it stays the same one
+  slot->set("dvs", dez->dvs);  // so that it stays the same creature
   if (slot->get("status").isText()) dez->status = slot->get("status").text();
   return dez;
 }

@@ -1,4 +1,4 @@
-// `Roaming`: the three that wander from map to map, and who flees from a battle.
+// `Roaming`: the three creatures that wander from map to map, and the species that flee from battles.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -10,9 +10,9 @@ struct Roaming {
   static Flees flees(const Value& data, std::string_view species);
 
   static void release(Game& game, Table& save);
-  static void moved(Game& game, Table& save, std::string_view map);               // the player came to another map
-  static std::optional<int> meet(Game& game, Table& save, std::string_view map);  // its place, from 1
-  static Ref<Dez> creature(Game& game, Table& save, int slot);                    // with the wounds of last time
+  static void moved(Game& game, Table& save, std::string_view map);               // after the player has come to another map
+  static std::optional<int> meet(Game& game, Table& save, std::string_view map);  // which one is met, from 1; none: no one
+  static Ref<Dez> creature(Game& game, Table& save, int slot);                    // with the HP and status of the last battle
   static void afterBattle(Table& save, int slot, std::string_view outcome, const Dez& dez);
 };
 

@@ -9,7 +9,7 @@ namespace {
 struct Facade final : owner::BattleAPI {
   explicit Facade(Game& game) : game(game) {}
 
-  BattleState* screen() const {  // it may lie under other screens
+  BattleState* screen() const {  // the battle may lie under other screens
     const auto& states = game.stack->states;
     for (auto state = states.rbegin(); state != states.rend(); ++state)
       if (auto* found = dynamic_cast<BattleState*>(state->get())) return found->battle ? found : nullptr;

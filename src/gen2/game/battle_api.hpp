@@ -1,4 +1,4 @@
-// What mods see of a battle of generation 2, and may choose in it.
+// The battle interface for mods in generation 2: what they can read and choose.
 #pragma once
 
 #include "gen2/session/game.hpp"

@@ -1,4 +1,4 @@
-// Starts an edition: loads its dataset, graphics and world; `reset` tears all of it down.
+// Starts an edition: loads its dataset, graphics and world; `reset` tears it all down.
 #include "gen2/game/owner.hpp"
 
 #include "base/guard.hpp"
@@ -87,7 +87,7 @@ void Owner::startGraphics() {
     };
 }
 
-// Rendered ahead and kept, so that none of them is ever late.
+// Renders the most common sounds in advance, so that none of them is late.
 void Owner::prewarmSessionSfx() {
   static constexpr std::string_view SESSION_SFX[] = {
       "Sfx_Item",        "Sfx_KeyItem",      "Sfx_GetTm",         "Sfx_ReadText2", "Sfx_Menu",     "Sfx_Bump",
@@ -130,7 +130,7 @@ void Owner::enterArena(const Value& arena) {
 
 void Owner::restartWithMods() { ::owner::restartWithMods(*this); }
 
-// Mods still hear the screens go; afterwards nothing of them or of the edition is alive.
+// Mods still hear the screens close; afterwards neither they nor the edition are alive.
 void Owner::reset() {
   alive_ = false;
   services.pacing.writes.flush();

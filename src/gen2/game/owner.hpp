@@ -1,5 +1,5 @@
-// `Owner`: a running edition of generation 2. It boots the dataset and the mods, leads through the titles, turns frames into logic steps,
-// composes the picture, saves and continues. Screens, scripts and battles know it as `gen2::Game`.
+// `Owner`: a running edition of generation 2. It boots the dataset and the mods, shows the titles, turns frames into logic steps, composes
+// the picture, saves and continues. Screens, scripts and battles know it as `gen2::Game`.
 #pragma once
 
 #include "gen2/scripts/world.hpp"
@@ -17,7 +17,7 @@ struct PerformanceCaps;
 
 namespace gen2 {
 
-struct OwnerParts {  // of the rooms above; tests bring a small world
+struct OwnerParts {  // what the layers above this one provide; tests pass a small world
   std::function<Ref<World>(Game&)> world;
   std::function<void(Game&)> screens;
 };
@@ -26,7 +26,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
-  // --- from the dataset to the first screen, and back to nothing (owner.cpp, owner_data.cpp)
+  // --- boot and reset (owner.cpp, owner_data.cpp)
   void load(const core::LoadOptions& options) override;
   void restartWithMods() override;
   void reset() override;
@@ -60,7 +60,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   // --- presses (owner_keys.cpp)
   void handle(const host::Event& event) override;
   void onResume() override { presses_.recover(); }
-  void takeTouch() {  // the controls on the screen are this game's from now on
+  void takeTouch() {  // connects the controls on the screen to this game
     if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); });
   }
   void press(std::string_view key) override;
@@ -68,7 +68,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void cycleSpeed(int direction) override;
   void wheel(int direction) override;
 
-  // --- what lasts (owner_save.cpp)
+  // --- saves and options (owner_save.cpp)
   Ref<Table> snapshotSave();
   Result<> writeSave() override;
   bool quickSaveAllowed() const;
@@ -77,7 +77,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void writeOptions() override;
   void applyOptions() override;
   void applyPerformanceOptions() override;
-  void adoptSave(const Ref<Table>& record, bool seed = false);  // the live record from here on, also for mods
+  void adoptSave(const Ref<Table>& record, bool seed = false);  // makes `record` the live one, also for mods
 
   // --- START and SELECT (owner_menu.cpp, owner_items.cpp)
   void openStartMenu();
@@ -92,7 +92,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   World* overworld() const { return worldOf(*this); }
   bool mapStands() const { return overworld() && overworld()->map; }
   Ref<mods::Loader> loader;
-  std::function<Value(std::string_view service)> lendMore;  // to mods, of the room that knows the other generations
+  std::function<Value(std::string_view service)> lendMore;  // services for mods from the layer that knows the other generations
   std::function<void()> onExit;
 
  private:
@@ -107,7 +107,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void prewarmSessionSfx();
 
   bool hotkey(std::string_view key);
-  void touchHotkey(std::string_view action, bool pressed);  // of a skin
+  void touchHotkey(std::string_view action, bool pressed);  // from a skin of the touch controls
   void quickSave();
   bool freeRoaming() const { return phase == "play" && stack->states.empty() && mapStands(); }
 
@@ -126,7 +126,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void hud();
   std::optional<render::Gen2Chrome::Origin> worldOrigin() const;
   bool splitsScreens() const;
-  float zoomScale() const;  // units per handheld px, of the world
+  float zoomScale() const;  // units of the window for each pixel of the world
 
   // --- owner_scene.cpp
   void drawContained(Area window);
@@ -153,18 +153,18 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   ::owner::FrameTime time_{*this};
   bool alive_ = false;
   int frames_ = 0;
-  bool startHeld_ = false, selectHeld_ = false;  // pressed while the world took no buttons
+  bool startHeld_ = false, selectHeld_ = false;  // pressed while the world accepted no buttons
   bool byPad_ = false, padSelect_ = false, chorded_ = false;
 
   std::array<Ref<host::Canvas>, 4> canvases_;  // the scene and its tinted copy, the screens' layer and its tinted copy
-  std::vector<render::Zone> zones_;            // of this frame; the room is kept
+  std::vector<render::Zone> zones_;            // of this frame; a member so that its memory is reused
   int modeSerial_ = 0;
   Ref<host::Canvas> offeredLayer_;  // for screens over a zoomed world, while the scene is drawn
   bool layerDrawn_ = false, worldActive_ = false;
   Ref<render::FrameViewport> view_ = make<render::FrameViewport>();
 };
 
-// What the shell boots an edition of this generation with.
+// The shell creates every edition of this generation with it.
 Ref<core::ServiceOwner> makeOwner(const core::Services& services);
 
 }  // namespace gen2

@@ -29,7 +29,7 @@ void Owner::boot(std::string_view screen, const Ref<Table>& given) {
   screens.push(*this, screen, given);
 }
 
-// In silence: neither the title's song goes on, nor one that a screen brought back as it closed.
+// In silence: the title's song ends, and also one that a closing screen has restored.
 void Owner::showCopyright() {
   stack->clear();
   if (music) music->stop();
@@ -84,7 +84,7 @@ void Owner::showOptions(std::function<void()> then) {
                                                                        })}}));
 }
 
-// Every way into a new game begins on the same clock, or the same grass would yield other creatures on another machine.
+// Every new game begins at the same hour, or the same grass would hold other creatures on another machine.
 void Owner::anchorNewGameClock() {
   if (Clock::isSet(*save)) return;
   Clock::setTime(*this, Clock::pinnedHour(*this).value_or(Clock::DEFAULT_HOUR), Clock::DEFAULT_MINUTE);
@@ -98,7 +98,7 @@ void Owner::newGame() {
   if (Value rival = boot["rivalName"]; rival.isText()) start.rivalName = rival.text();
   Ref<Table> fresh = Save::newGame(*this, start);
   fresh->set("options", options);
-  // An id of its own at once: or its first save would take over that of the game that lay in its slot.
+  // A new id at once: with the old one its first save would take over that of the game in its slot.
   fresh->child("meta").set("playthroughId", services.saves->newPlaythroughId());
   sessionStartedAt = services.clock.wall();
   adoptSave(fresh);
@@ -107,7 +107,7 @@ void Owner::newGame() {
   showIntroSpeech();
 }
 
-// Or the speech of a new game: dialogues that still wait for an answer are dropped, too.
+// Leaves the world, or the speech of a new game. Dialogues that still wait for an answer are dropped, too.
 static void leaveWorld(Owner& owner) {
   owner.autoInput.disarm();
   owner.dialogues.clear();

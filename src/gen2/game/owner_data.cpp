@@ -1,4 +1,4 @@
-// The dataset of an edition: read from its cache, merged with what the mods bring, and handed to those who collect it.
+// The dataset of an edition: read from its cache, merged with what mods bring, and collected into the registries.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "core/dataset_hydration.hpp"
@@ -16,7 +16,7 @@ namespace {
 
 struct CacheTable {
   std::string_view file, key;
-  bool needed = false;  // missing: an empty table, not an absent one
+  bool needed = false;  // if missing: an empty table, not an absent one
 };
 
 constexpr CacheTable TABLES[] = {
@@ -67,7 +67,7 @@ void Owner::readTables() {
   if (!data->get("type_chart").isTable())
     throw std::runtime_error("The type chart of this edition is missing. Import the cartridge again.");
 
-  // Before the mods: a held behaviour that they register is compared with the cartridge's own.
+  // Before the mods, since a held effect that they register is compared with the cartridge's own.
   core::DatasetHydration{.overworld = {}, .heldItems = [](const Value& items) { return Value(ItemEffects::heldItemsFrom(items)); }}
       .applyGen2(*data);
   data->set("trainers", data->get("gen2Trainers"));  // one table under both names

@@ -1,5 +1,5 @@
-// The frame around the scene. Straight into the window when nobody else reads the picture; otherwise into a canvas that colours, mods and
-// the panel effect work on, one after the other.
+// The frame around the scene. It is drawn straight into the window if nothing else needs the picture, else into a canvas on which colours,
+// mods and the panel effect work one after the other.
 #include "display/display.hpp"
 #include "gen2/game/owner.hpp"
 #include "render/compose.hpp"
@@ -22,7 +22,7 @@ void Owner::draw() {
   if (services.touch) services.touch->draw();
 }
 
-// Kept from frame to frame; null where it cannot be made, and the frame does without.
+// A canvas that is kept from frame to frame. Null: it cannot be made, and the frame does without.
 const Ref<host::Canvas>& Owner::canvas(size_t index, Area window, std::optional<host::Color> clear) {
   Ref<host::Canvas>& kept = canvases_[index];
   host::Graphics& g = *renderer_->graphics;
@@ -36,7 +36,7 @@ const Ref<host::Canvas>& Owner::canvas(size_t index, Area window, std::optional<
   return kept;
 }
 
-// Where the handheld's picture lies, for hooks and pointers alike.
+// Tells hooks and pointers where the handheld's picture lies.
 void Owner::describe(Area window) {
   const render::Playfield& field = renderer_->viewport.playfield;
   const render::Fit at = field.fit(window.w, window.h, Renderer::WIDTH, Renderer::HEIGHT, 2);
@@ -115,7 +115,7 @@ void Owner::composeFrame(Area window) {
   hud();
 }
 
-// The picture fills the playfield, so that is what zones, which count in the handheld's pixels, are stretched over.
+// Zones count in the handheld's pixels, so they are stretched over the playfield, which the picture fills.
 void Owner::blitZones(const Ref<host::Surface>& picture, std::span<const Zone> zones, Area window) {
   host::Graphics& g = *renderer_->graphics;
   const host::Rect field = renderer_->viewport.playfield.rect(window.w, window.h);
@@ -183,7 +183,7 @@ void Owner::present(Ref<host::Surface> picture, const Ref<host::Surface>& layer,
     g.draw(picture, 0, 0);
     return;
   }
-  // The panel's grid lies on the world's pixels; screens over a zoomed world have one of their own.
+  // The grid of the panel effect lies on the world's pixels; screens over a zoomed world have a grid of their own.
   const float dpi = float(view_->dpiY), fit = float(view_->scale);
   auto gridAt = [&](float scale, render::Gen2Chrome::Origin at) { return render::ShaderFX::Grid{scale * dpi, at.x * dpi, at.y * dpi}; };
   const render::Gen2Chrome::Origin box{float(view_->gameX), float(view_->gameY)};

@@ -1,4 +1,4 @@
-// Items used outside of battle, from the bag or with SELECT. Nothing is spent before it has done something.
+// Items used outside of battle, from the bag or with SELECT. An item is spent only once it has done something.
 #include "creatures/bag.hpp"
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/happiness.hpp"
@@ -22,7 +22,7 @@ int placeOf(Table& party, const Dez& dez) {
   return 0;
 }
 
-// True: it is another creature now.
+// True: it has evolved.
 bool evolve(Dialogue& talk, const Ref<Dez>& dez, const Value& entry, bool force) {
   Game& game = talk.game;
   Table& party = game.save->child("party");
@@ -81,7 +81,7 @@ void giveToMember(Dialogue& talk, const std::string& item, Kind kind) {
     } else {
       auto move = talk.open("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}}), {"onCancel", "onChoose"});
       if (!move.event.empty()) talk.close();
-      if (move.event != "onChoose") {  // back among the creatures
+      if (move.event != "onChoose") {  // back to the list of creatures
         talk.close();
         continue;
       }

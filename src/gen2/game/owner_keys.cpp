@@ -1,4 +1,4 @@
-// The owner's own keys. They come before any screen: the title, too, is a place to try the colours.
+// The owner's hotkeys. They come before any screen, so that the colours can be tried at the title, too.
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "owner/options.hpp"
@@ -13,7 +13,7 @@ void Owner::handle(const host::Event& event) {
   presses_.handle(event);
 }
 
-// SELECT acts at once. A pad's may only be held for another button: it acts when it is let go, and not after such a chord.
+// SELECT acts at once. On a pad it may be held for a chord with another button: there it acts on release, and not after a chord.
 bool Owner::selected() {
   const bool held = input->isDown("select");
   bool now = input->wasPressed("select");
@@ -29,16 +29,16 @@ bool Owner::selected() {
 
 void Owner::press(std::string_view key) {
   const bool chosen = render::KeyCapture::isChosen(*options, key) && phase != "error";
-  if (input->captureArmed || chosen) return input->keypressed(key);  // the player binds it just now, or has
+  if (input->captureArmed || chosen) return input->keypressed(key);  // the player is binding this key, or has bound it
   if (hotkey(key)) return;
   const Value top = stack->top(), here = mapStands() ? Value(world) : Value();
-  // The world is no screen: with an empty stack it stands in for one, where the player walks about.
+  // The world is no screen. While the stack is empty and the player can walk, it stands in for one.
   const bool roaming = freeRoaming() && overworld()->acceptsMenuInput();
   if (::owner::passKey(*this, key, here.isNone() ? Value() : roaming ? here : top, here)) return;
   input->keypressed(key);
 }
 
-// True: it is one of the owner's, even when it may not act now.
+// True: the key is one of the owner's hotkeys, even if it may not act now.
 bool Owner::hotkey(std::string_view key) {
   if (phase == "error" && key == "escape" && onExit) return onExit(), true;
   if (key == "f1") return quickSave(), true;
@@ -77,7 +77,7 @@ bool Owner::hotkey(std::string_view key) {
 }
 
 void Owner::quickSave() {
-  // Without a map there is nothing that was played: it must not replace what is stored.
+  // Without a map there is no running game: saving would replace the stored one.
   if (!mapStands() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");

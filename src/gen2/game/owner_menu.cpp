@@ -9,7 +9,7 @@ namespace {
 
 constexpr int FADE_STEPS = 8;
 
-// Pages that come out of a white screen, and go back into one.
+// Pages that open out of a white screen and close into one.
 bool fadesWhite(std::string_view id, size_t partySize) {
   return id == "kivdex" || id == "pack" || id == "kivgear" || id == "status" || (id == "kivvet" && partySize > 0);
 }
@@ -71,7 +71,7 @@ void Owner::pushStartMenuItem(const std::string& id) {
                                        {"onDone", does([this] { stack->pop(), stack->pop(); })}}));
 }
 
-// Only a connected call has a script. It runs on the map's machine while the telephone keeps the screen.
+// Only a connected call has a script. It runs on the map's script machine while the telephone stays on the screen.
 bool Owner::runKivgearCall(const Value& call) {
   if (call["kind"] != "call" || call["wrongNumber"].truthy() || !mapStands()) return false;
   ScriptMachine* vm = overworld()->vm.get();

@@ -1,4 +1,4 @@
-// What lasts: saving, and options and where they act.
+// Saving, and options with what they change.
 #include "base/guard.hpp"
 #include "display/display.hpp"
 #include "gen2/game/owner.hpp"

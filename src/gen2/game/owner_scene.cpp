@@ -1,5 +1,5 @@
-// What fills the window: the titles on their own art, a page that paints its surround, or the living map with screens over it. Zoom resizes
-// the map, never the screens.
+// What fills the window: the titles on their own art, a page that paints its surround, or the map with screens over it. Zoom resizes the
+// map, never the screens.
 #include "gen2/game/owner.hpp"
 #include "render/theme.hpp"
 
@@ -16,7 +16,7 @@ const core::ScreenState* Owner::visibleBase() const {
   return state && stack->renderVisible(state) ? state : nullptr;
 }
 
-// The screen that paints a surround of its own.
+// The look of the screen that paints its own surround.
 LookOf Owner::widescreenLayer() const {
   for (const core::ScreenState* state : {static_cast<const core::ScreenState*>(stack->top().get()), visibleBase()}) {
     LookOf look(state, runtime);
@@ -25,7 +25,8 @@ LookOf Owner::widescreenLayer() const {
   return {};
 }
 
-// While one handheld pixel has to be exactly so many of a display that cannot change its size: the box that is left, black around it.
+// With the faithful scale a handheld pixel covers a fixed number of the display's pixels. Returns the box that this leaves, with black
+// around it.
 std::optional<host::Rect> Owner::faithfulBox() const {
   if (!renderer_->viewport.playfield.faithfulScale()) return {};
   const render::Fit box = page();
@@ -34,7 +35,7 @@ std::optional<host::Rect> Owner::faithfulBox() const {
 
 void Owner::drawContained(Area window) {
   host::Graphics& g = *renderer_->graphics;
-  struct Field {  // closed on every way out
+  struct Field {  // popped on every return
     render::Playfield& playfield;
     host::Rect rect;
     ~Field() { playfield.pop(nullptr); }
@@ -139,7 +140,7 @@ render::Fit Owner::panelPlace(Area area) const {
   return page();
 }
 
-// Bands around the battle's panel: black, or the living map dimmed.
+// Paints the bands around the battle's panel: black, or the dimmed map.
 void Owner::paintBattleSurround(Area area) {
   LookOf battle;
   size_t place = stack->states.size();
@@ -177,7 +178,7 @@ void Owner::paintBattleSurround(Area area) {
   g.setColor({});
 }
 
-// What a transition or a screen has asked for in this step, over all of it.
+// Paints the fade that a transition or a screen has asked for in this step, over everything.
 void Owner::paintFade(Area area) {
   Renderer& r = *renderer_;
   host::Graphics& g = *r.graphics;

@@ -1,4 +1,4 @@
-// A frame: what runs on real time, then as many logic steps as its time and the speed allow.
+// A frame: what runs in real time, then as many logic steps as its time and the speed allow.
 #include "gen2/game/owner.hpp"
 #include "gen2/session/save.hpp"
 #include "host/host.hpp"
@@ -14,7 +14,7 @@ std::string_view Owner::speedLock() const {
   return stack->fixedSpeed() ? "minigame" : "";
 }
 
-// A stored or launched speed is taken as it stands; only the answer of a mod has to be one of the ladder's.
+// A speed from the options or from the launch is used as it is; only a mod's answer has to be one of the speed levels.
 double Owner::logicSpeed() {
   if (!speedLock().empty()) return 1;
   if (speedOverride) return std::max(1.0, *speedOverride);
@@ -29,7 +29,7 @@ void Owner::update(double dt) {
   host::Audio* audio = services.host ? services.host->audio() : nullptr;
   time_.realTime(dt, [&] {
     if (music) music->update(data);
-    if (audio) audio->advance(735);  // heeded in scripted runs only
+    if (audio) audio->advance(735);  // 735 samples, a frame; only scripted runs use it
     if (mapStands()) overworld()->tickMapNameSign();
   });
   pacing.profiler.pop("music");
@@ -42,7 +42,7 @@ void Owner::update(double dt) {
 }
 
 void Owner::step(double dt) {
-  const Ref<Object> kept = world;  // the last script of the story leaves it from within
+  const Ref<Object> kept = world;  // kept alive: the story's last script releases the world from within
   ++logicStep;
   if (runtime.wantsHook(Hook::InputStep)) {
     const Value arguments[] = {Ref<Object>(this), dt};

@@ -1,4 +1,4 @@
-// From map to map: doors, edges, and who stands there when one arrives.
+// Travel between maps: doors, edges, and the people on arrival.
 #include "base/logger.hpp"
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/overworld/map_view.hpp"
@@ -15,7 +15,7 @@ using core::Cell;
 
 static constexpr std::string_view LAST_MAP = "LAST_MAP";
 
-// --- ways
+// --- travel
 
 void WorldController::travel(std::string id, Cell at, std::string facing, std::string_view noise, Done done) {
   if (!game.data->get("gen2Maps")[id].isTable()) {
@@ -51,7 +51,7 @@ void WorldController::takeWarp(const Value& warp, Done done) {
     if (done) done();
     return;
   }
-  // Stairs that lead back to wherever one came from have to know it.
+  // Stairs that lead back to where the player came from need to know that place.
   if (const Table* doors = there["warps"].table())
     for (size_t i = 1; i <= doors->length(); ++i)
       if (doors->get(double(i))["destMap"] == LAST_MAP) {
@@ -90,7 +90,7 @@ bool WorldController::enterMap(std::string_view id, Cell at, std::string_view fa
   return true;
 }
 
-// What comes with a new map, however it was reached.
+// Sets up everything that changes with the map, however it was reached.
 void WorldController::arrived(bool seam) {
   Table& save = *game.save;
   const std::string_view environment = map->def->get("environment").text();
@@ -106,7 +106,7 @@ void WorldController::arrived(bool seam) {
   if (view_) view_->recast();
   playSong(seam ? std::optional(8) : std::nullopt);
   Table& owner = save.child("player");
-  const bool travelled = owner.get("map") != map->id;  // not when a saved game goes on
+  const bool travelled = owner.get("map") != map->id;  // false when a saved game is continued
   owner.set("map", map->id);
   if (Value heal = map->def->get("healPoint"); heal.isTable())
     save.set("lastHeal", table({{"map", map->id}, {"x", heal["x"]}, {"y", heal["y"]}}));
@@ -129,7 +129,7 @@ void WorldController::startSceneScript() {
   if (Value key = map->def->get("scenes")[scene()]; key.isText() && !vm->running()) run(key.text());
 }
 
-// --- who stands there
+// --- the people and objects of a map
 
 static bool onDuty(const Table& object, const Clock::Now& now) {
   if (const Table* days = object.get("days").table()) {
@@ -213,7 +213,7 @@ void WorldController::readNeighbours() {
       beyond_.push_back({std::move(grid), next.at});
 }
 
-// The player has walked off this map onto the next: the same step, the same place in the picture.
+// The player has walked over the edge: the next map becomes this one, in the same step and without a change in the picture.
 void WorldController::crossSeam() {
   const Spot there = spotAt({player->cellX, player->cellY});
   if (!there.beyond) return;

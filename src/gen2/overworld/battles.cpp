@@ -13,7 +13,7 @@ namespace gen2 {
 using Cause = BattleRequest::Cause;
 using core::CollPermissions;
 
-// Level of the first who can fight: what is weaker keeps away while a repel lasts.
+// The level of the first creature that can fight: while a repel lasts, weaker wild ones stay away.
 static int firstLevel(Table& party) {
   for (int i = 1; i <= int(party.length()); ++i)
     if (Ref<Dez> dez = Dez::at(party, i); dez && dez->able()) return dez->level;
@@ -45,7 +45,7 @@ bool WorldController::encounter() {
 }
 
 Ref<Dez> WorldController::roamerHere(std::optional<int>& slot) {
-  if (Contest::running(*game.save)) return nullptr;  // the keeper's balls are for those who live there
+  if (Contest::running(*game.save)) return nullptr;  // the contest's balls are only for the park's own creatures
   slot = Roaming::meet(game, *game.save, map->id);
   return slot ? Roaming::creature(game, *game.save, *slot) : nullptr;
 }

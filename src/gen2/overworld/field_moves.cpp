@@ -1,4 +1,4 @@
-// What creatures and items do on the map. A badge each: the number that the league gives it.
+// Field moves and items on the map. Most moves need a badge, given by its number in the league.
 #include "creatures/bag.hpp"
 #include "gen2/battle/encounter.hpp"
 #include "gen2/creatures/item_effects.hpp"
@@ -20,7 +20,7 @@ constexpr int HEADBUTT_TREE = 0x15, WHIRLPOOL = 0x24, WATERFALL = 0x33;
 
 struct FieldMove {
   std::string_view move;
-  int badge;  // 0: none
+  int badge;  // 0: none is needed
 };
 constexpr FieldMove FIELD_MOVES[] = {{"FLASH", 1}, {"CUT", 2},       {"STRENGTH", 3},   {"SURF", 4},
                                      {"FLY", 5},   {"WHIRLPOOL", 7}, {"WATERFALL", 8},  {"HEADBUTT", 0},
@@ -47,7 +47,7 @@ Ref<Dez> WorldController::memberWith(std::string_view move) const {
   return nullptr;
 }
 
-// --- asked by A
+// --- offered by A
 
 bool WorldController::offerFieldMove(Cell at) {
   const Spot spot = spotAt(at);
@@ -76,7 +76,7 @@ bool WorldController::offerFieldMove(Cell at) {
   return false;
 }
 
-// False: nobody could do it.
+// False: no creature can do it.
 bool WorldController::askFieldMove(std::string_view move, const char* question) {
   Ref<Dez> dez = memberWith(move);
   if (!dez || !badgeFor(game, move)) return false;
@@ -88,7 +88,7 @@ bool WorldController::askFieldMove(std::string_view move, const char* question) 
   return true;
 }
 
-// --- from the party's menu, and after the question
+// --- chosen in the party's menu, or accepted when offered
 
 std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>& dez) {
   const core::Strings& strings = game.strings;

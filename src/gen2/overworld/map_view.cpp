@@ -113,7 +113,7 @@ MapView::Look& MapView::lookOf(Actor& actor) {
   return *looks_.back();
 }
 
-// Of a cell's picture. On a world that lies back its feet stay on the ground.
+// Where a cell's picture is drawn. On a tilted world its feet stay on the ground.
 std::pair<float, float> MapView::onScreen(float px, float py) const {
   const float x = px - float(camX_), y = py - float(camY_);
   if (!renderer_.tilt.active()) return {x, y};
@@ -143,7 +143,7 @@ void MapView::drawPeople() {
 
 void MapView::drawFigure(Actor& actor, float x, float y, float lift) {
   Look& look = lookOf(actor);
-  if (lift > 0) {  // the shadow of a hop
+  if (lift > 0) {  // the shadow under a hop
     g_.setColor({0, 0, 0, 0.4f});
     g_.ellipse(true, x + 8, y + 11, 5, 2);
     g_.setColor({});
@@ -160,7 +160,7 @@ void MapView::drawBubble() {
   g_.draw(bubble, x, y - 20);
 }
 
-// The name of the place slides in from above, in the size of the screens.
+// The sign with the place's name slides in from above, in the size of the screens.
 void MapView::drawSign() {
   if (world_.signLeft_ <= 0) return;
   const render::Fit at = render::Gen2Chrome::page(renderer_.viewport);

@@ -1,4 +1,4 @@
-// `MapView`: what can be seen of the map. It only reads; without it everything moves and waits the same.
+// `MapView`: draws the map. It only reads: without it everything moves and waits the same.
 #pragma once
 
 #include "gen2/overworld/world_controller.hpp"
@@ -14,8 +14,8 @@ class MapView {
 
   void draw();
   void rebuild() { ground_.rebuild(); }
-  void recast();   // other people, or in other clothes
-  void recolor();  // another hour, a light in the dark, another ramp
+  void recast();   // after a change of people or of their sprites
+  void recolor();  // after a change of the hour, of the light in a cave, or of the colour ramp
   void hourMayHaveCome();
   void seamCrossed(core::Cell by) { ground_->seamCrossed(by); }
 
@@ -24,10 +24,10 @@ class MapView {
     Ref<Actor> actor;
     std::string sprite;
     render::SpriteRenderer drawing;
-    bool still;  // a thing with one side
+    bool still;  // an object with only one side
     int serial;
   };
-  struct Holder {  // colours belong to the ground's sheets: new ones, a new ground
+  struct Holder {  // the ground's sheets contain its colours, so new colours need a new ground
     std::unique_ptr<render::Ground> ground;
     void rebuild() {
       if (ground) ground->rebuild();

@@ -1,4 +1,4 @@
-// What a step brings. The first thing that takes over ends the list.
+// What may follow a step of the player, in this order, until one of them takes over.
 #include "base/one_more.hpp"
 #include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/happiness.hpp"
@@ -23,7 +23,7 @@ void WorldController::stepped() {
   if (!vm->running()) encounter();
 }
 
-// What lies on the cell. It waits for a word about the step itself: no scene and no door is passed over for a repel that ends there.
+// What the cell itself starts. After a message about the step it still runs: a repel that ends here skips neither a scene nor a door.
 bool WorldController::reached() { return coordEvent() || forcedOn() || stepIntoWarp() || seenByTrainer(); }
 
 bool WorldController::countSteps() {
@@ -44,7 +44,7 @@ bool WorldController::countSteps() {
   return tendParty();
 }
 
-// Who hatches now, and whom its poison hurts.
+// Hatches eggs and applies poison.
 bool WorldController::tendParty() {
   const int steps = game.save->get("steps").whole();
   if (Ref<Dez> egg = Eggs::step(game, party(), steps)) {
@@ -109,7 +109,7 @@ bool WorldController::coordEvent() {
   return false;
 }
 
-// Currents and spinners drag on until they end.
+// Currents and spinners carry the player on until they end.
 bool WorldController::forcedOn() {
   const int code = map->grid->codeAt(player->cellX, player->cellY);
   const bool current = (code & ~3) == CollPermissions::CURRENT, spinner = (code & ~3) == CollPermissions::SPINNER;

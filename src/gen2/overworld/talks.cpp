@@ -1,4 +1,4 @@
-// The A button on the map: people, signs, things.
+// What A does on the map: people, signs, objects.
 #include "base/logger.hpp"
 #include "creatures/bag.hpp"
 #include "gen2/battle/trainer_record.hpp"
@@ -19,7 +19,7 @@ void WorldController::interact() {
   const int code = map->grid->codeAt(ahead.x, ahead.y);
   Ref<Actor> object = npcAtCell(ahead.x, ahead.y);
   if (!object && code == CollPermissions::COUNTER) object = npcAtCell(ahead.x + way.x, ahead.y + way.y);
-  if (!object) object = npcAtCell(here.x, here.y);  // one walks through people from other machines
+  if (!object) object = npcAtCell(here.x, here.y);  // people from other machines can be walked through, so one may share the player's cell
   if (object) return talkTo(object);
   if (readSign(ahead) || findHidden(ahead)) return;
   offerFieldMove(ahead);

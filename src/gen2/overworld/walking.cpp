@@ -1,4 +1,4 @@
-// Who walks where: the player by the buttons, scripts' actors, and those who stroll about.
+// Walking: the player by the buttons, actors by scripts, and people who wander about.
 #include <algorithm>
 
 #include "gen2/overworld/map_view.hpp"
@@ -44,7 +44,7 @@ bool WorldController::blocked(const Actor& walker, std::string_view direction) c
   const int code = there.code();
   if (CollPermissions::isWall(code) || CollPermissions::isLedge(code)) return true;
   if (CollPermissions::isWater(code) != CollPermissions::isWater(here.code()) && !(isPlayer && player->surfing)) return true;
-  if (!isPlayer && map->grid->warpAt(to.x, to.y)) return true;  // nobody stands in a door
+  if (!isPlayer && map->grid->warpAt(to.x, to.y)) return true;  // people never stand on a warp
   return taken(there, &walker);
 }
 
@@ -88,7 +88,7 @@ void WorldController::moveScripted() {
   for (Walk& walk : walks_) {
     Actor& actor = *walk.actor;
     if (!actor.moving) {
-      // "turn_left" and its like only look there.
+      // "turn_left" and its like only turn the actor.
       while (walk.next < walk.way.size() && walk.way[walk.next].starts_with("turn_")) actor.facing = walk.way[walk.next++].substr(5);
       if (walk.next < walk.way.size()) {
         const int own = actor.stepFrames.value_or(&actor == player.get() ? pace() : OBJECT_PACE);
@@ -103,7 +103,7 @@ void WorldController::moveScripted() {
     over.push_back(std::move(walk.done));
     walk.actor = nullptr;
   }
-  // All actors move before the first callback runs, so that those who began together stay in step.
+  // All actors move before the first callback runs, so that those who started together stay in step.
   std::erase_if(walks_, [](const Walk& walk) { return !walk.actor; });
   for (const Done& done : over)
     if (done) done();
@@ -113,7 +113,7 @@ void WorldController::emote(const Ref<Actor>& over, std::string_view kind, Done 
   bubble_ = {over, std::string(kind), 60, std::move(done)};
 }
 
-// --- those who stroll about
+// --- people who wander about
 
 void WorldController::wander() {
   const bool still = busy();

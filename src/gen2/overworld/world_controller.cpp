@@ -26,7 +26,7 @@ WorldController::~WorldController() = default;
 
 Ref<World> makeWorld(Game& game) { return make<WorldController>(game); }
 
-// --- from a save, and into one
+// --- loading and saving
 
 static Ref<Table> copied(const Value& from) { return from.isTable() ? deepCopy(from).table() : table(); }
 
@@ -112,7 +112,7 @@ std::string_view WorldController::daytime() const {
   return render::Palettes::daytimeFor(Value(map->def), Clock::now(game).hour, flashUsed);
 }
 
-// Effects that are counted in frames go on under any screen.
+// Effects that are counted in frames continue under any screen.
 void WorldController::tickFrameClocks() {
   vm->step();
   if (ache_ > 0) --ache_;
@@ -158,7 +158,7 @@ void WorldController::step() {
   steer();
 }
 
-// --- what a script does to the picture
+// --- screen effects of scripts
 
 void WorldController::fade(bool out, bool white, Done done) {
   if (auto waiting = std::exchange(fade_.done, nullptr)) waiting();
@@ -182,7 +182,7 @@ void WorldController::dropBakes() {
   if (view_) view_->recolor();
 }
 
-// --- where one is
+// --- the name of the place
 
 std::string WorldController::landmarkName() const {
   if (!map) return "";
@@ -190,7 +190,7 @@ std::string WorldController::landmarkName() const {
   return std::string(game.data->get("gen2Landmarks")["landmarks"][id.text()]["name"].text());
 }
 
-// It comes up when the place is another one, not in each of its houses.
+// The sign appears in a new place, but not for each of its buildings.
 void WorldController::tickMapNameSign() {
   if (signLeft_ > 0) --signLeft_;
   std::string here = landmarkName();

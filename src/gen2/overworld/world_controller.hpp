@@ -1,4 +1,5 @@
-// `WorldController`: the map under the player's feet. It moves him and everybody else, opens doors, starts scripts and battles.
+// `WorldController`: the map on which the player walks. It moves the player and everyone else, opens doors, and starts scripts and battles;
+// `MapView` draws it.
 #pragma once
 
 #include "gen2/scripts/script_machine.hpp"
@@ -10,7 +11,7 @@ class MapView;
 
 struct Beyond {  // a map that joins this one at an edge
   std::unique_ptr<core::MapGrid> grid;
-  core::Cell at;  // its first cell, in cells of this map
+  core::Cell at;  // its first cell's position on this map
 };
 
 struct WorldController final : World {
@@ -46,7 +47,7 @@ struct WorldController final : World {
   void moveObject(const Ref<Actor>& object, int x, int y) override;
   void emote(const Ref<Actor>& over, std::string_view kind, Done done) override;
 
-  // --- scenes of scripts (world_controller.cpp)
+  // --- screen effects of scripts (world_controller.cpp)
   void fade(bool out, bool white, Done done) override;
   void shake(int steps, Done done) override;
   bool faded() const override { return fade_.level > 0; }
@@ -69,13 +70,13 @@ struct WorldController final : World {
 
  private:
   friend class MapView;
-  struct Spot {  // a cell, also of a map beyond the edges
+  struct Spot {  // a cell, also on a map beyond the edges
     const core::MapGrid* grid = nullptr;
     core::Cell cell;
     bool beyond = false;
     int code() const { return grid ? grid->codeAt(cell.x, cell.y) : -1; }
   };
-  struct Walk {  // that a script asked for
+  struct Walk {  // a walk that a script asked for
     Ref<Actor> actor;
     std::vector<std::string> way;
     size_t next = 0;
@@ -93,7 +94,7 @@ struct WorldController final : World {
     Done done;
   };
 
-  bool busy() const;  // a script, a walk, a way to another map: the player has no say
+  bool busy() const;  // the player cannot act: a script, a walk or a change of maps is under way
   void sound(std::string_view name) const;
   Table& party() const { return game.save->child("party"); }
   Ref<Dez> memberWith(std::string_view move) const;
@@ -103,7 +104,7 @@ struct WorldController final : World {
   void travel(std::string map, core::Cell at, std::string facing, std::string_view sound, Done arrived);
   void arrived(bool seam);
   void cast();
-  void complain(const Table& person, const std::string& what) const;  // to the mod that changed the map last
+  void complain(const Table& person, const std::string& what) const;  // reports to the mod that changed the map last
   bool shows(const Table& object, int place) const;
   void readNeighbours();
   void crossSeam();
@@ -124,7 +125,7 @@ struct WorldController final : World {
   int pace() const { return playerState == "bike" ? 8 : 16; }
   void mount(std::string_view state);  // "walk" "bike" "surf"
 
-  // --- steps.cpp: what a step brings; true: something has taken over
+  // --- steps.cpp: what follows a step of the player; true: something has taken over
   void stepped();
   bool reached();
   bool countSteps();
@@ -161,7 +162,7 @@ struct WorldController final : World {
   std::unique_ptr<MapView> view_;
   std::vector<Beyond> beyond_;
   core::Steering steering_;
-  SeededRandom wandering_{1};  // of those who stroll about: it must not move the game's own draws
+  SeededRandom wandering_{1};  // for people who wander about: they must not change the game's own draws
   std::vector<Walk> walks_;
   Ref<Actor> leader_, follower_;
   Fade fade_;
@@ -169,10 +170,10 @@ struct WorldController final : World {
   int shakeLeft_ = 0;
   Done shaken_;
   bool travelling_ = false, strong_ = false, spotted_ = false;
-  int hopLeft_ = 0, ache_ = 0;      // steps in the air; darkened by poison
-  std::string forced_;              // the direction that a current drags to
-  std::string sign_;                // the place whose name shows
-  int signLeft_ = 0, minute_ = -1;  // of the week, when it last looked
+  int hopLeft_ = 0, ache_ = 0;      // `hopLeft_`: steps in the air; `ache_`: steps for which poison dims the map
+  std::string forced_;              // the direction in which a current carries the player
+  std::string sign_;                // the place that the sign names
+  int signLeft_ = 0, minute_ = -1;  // `minute_`: of the week, at the last check
   bool mayRing_ = false;
 };
 

@@ -1,4 +1,4 @@
-// From the notice to the first step: splashes, movie, title, menu, speech. Without art they are the program's own words, or over at once.
+// The screens before the game: splashes, movie, title, menu, speech. Without art they show a text of the program, or are over at once.
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/scripts/union_desk.hpp"
@@ -19,7 +19,7 @@ bool anyButton(const core::Game& game) {
   return false;
 }
 
-// A picture of the edition, or a few words, for a while.
+// Shows a picture of the edition, or a few words, for a while.
 struct Splash final : Page {
   Splash(core::Game& game, std::string_view id, const Value& options, int steps, std::string_view words, bool skips)
       : Page(game, id, options), steps_(steps), words_(words), skips_(skips) {}
@@ -46,7 +46,7 @@ struct Splash final : Page {
   bool skips_;
 };
 
-// Pictures one after the other. None: over in the first step.
+// Shows pictures one after the other. Without any it is over in the first step.
 struct Movie final : Page {
   Movie(core::Game& game, std::string_view id, const Value& options) : Page(game, id, options) {}
   void enter(Args) override { render::playRole(game, "intro"); }
@@ -89,8 +89,8 @@ struct MainMenu final : Page {
   MainMenu(core::Game& game, const Value& options) : Page(game, "Gen2MainMenu", options) {}
   void enter(Args) override {
     loaded_ = Save::load(game);
-    if (loaded_) leaveUnionRoom(*loaded_);  // no map until somebody goes in
-    // A save whose map this edition lacks cannot go on.
+    if (loaded_) leaveUnionRoom(*loaded_);  // its map exists only once somebody has gone in
+    // A save whose map this edition lacks cannot be continued.
     if (loaded_ && !game.data->get("gen2Maps")[loaded_->get("position")["map"].text()].isTable()) loaded_ = nullptr;
     std::vector<render::MenuItem> rows;
     if (loaded_) rows.push_back({game.strings("CONTINUE"), [this] { finish("onContinue", loaded_); }});
@@ -114,7 +114,7 @@ struct MainMenu final : Page {
   Ref<Table> loaded_;
 };
 
-// The hour, who one is, and what one is called.
+// Asks for the hour, and for the player's gender and name.
 struct IntroSpeech final : Page {
   IntroSpeech(core::Game& game, const Value& options) : Page(game, "Gen2IntroSpeech", options) {}
   void enter(Args) override {

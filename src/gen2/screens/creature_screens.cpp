@@ -1,4 +1,4 @@
-// Creatures that change, hatch, travel and are written down; and the end of the story.
+// Evolution, hatching, trades, the KIVDEX, and the end of the story.
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/screens/make.hpp"
@@ -12,7 +12,7 @@
 namespace gen2 {
 namespace {
 
-// The old shape and the new one change places, faster and faster; B stops it.
+// The old form and the new one alternate, faster and faster; B stops it.
 struct EvolutionAnim final : Page {
   static constexpr int LOOK = 60, STEPS = 240;
   EvolutionAnim(core::Game& game, const Value& options)
@@ -113,9 +113,9 @@ struct TradeAnim final : Page {
   int step_ = 0;
 };
 
-// --- the creature book
+// --- the KIVDEX
 
-// The words of an entry come in pages of a few lines.
+// Splits the text of an entry into pages of a few lines.
 std::vector<std::string> pagesOf(std::string_view words) {
   constexpr size_t LINES = 5;
   std::vector<std::string> pages{""};
@@ -236,7 +236,7 @@ struct KivdexMenu final : Page {
       rows_.push_back(id);
       if (seen(id)) last = rows_.size();
     }
-    if (type.empty()) rows_.resize(last);  // up to the last one that was met
+    if (type.empty()) rows_.resize(last);  // up to the last one that was seen
     cursor_ = {};
   }
   void search() {
@@ -266,7 +266,7 @@ struct KivdexMenu final : Page {
   render::Cursor cursor_;
 };
 
-// --- the end
+// --- the end of the story
 
 struct HallOfFame final : Page {
   HallOfFame(core::Game& game, const Value& options) : Page(game, "Gen2HallOfFame", options) {

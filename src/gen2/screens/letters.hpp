@@ -1,4 +1,4 @@
-// `Letters`: written as one is handed over, read, taken off again, kept in the mailbox of every computer.
+// `Letters`: mail is written as it is given to a creature, read, taken off again, and kept in the mailbox of every computer.
 #pragma once
 
 #include "gen2/creatures/mail.hpp"
@@ -7,7 +7,7 @@
 namespace gen2 {
 
 struct Letters {
-  // Asks for the words where the item is a letter. False: there were none, so nobody gets it.
+  // Asks for the text if the item is mail. False: none was written, so the item is not given.
   static bool write(Dialogue& talk, std::string_view item, Value& letter);
   static void hand(Game& game, const Ref<Dez>& dez, const std::optional<std::string>& item, const Value& letter = {});
   static void read(Dialogue& talk, const Value& letter);

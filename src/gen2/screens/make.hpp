@@ -11,9 +11,9 @@ void add(Game& game, const char* id) {
 }
 
 void addBootScreens(Game& game);
-void addMenuScreens(Game& game);      // START and what belongs to the game itself
+void addMenuScreens(Game& game);      // START, saving, options, names
 void addPartyScreens(Game& game);     // lists of creatures, summary, moves
-void addCreatureScreens(Game& game);  // evolution, eggs, trades, the creature book
+void addCreatureScreens(Game& game);  // evolution, eggs, trades, the KIVDEX
 void addLetterScreens(Game& game);
 void addPlaceScreens(Game& game);  // bag, shop, computer, map, gear, card
 

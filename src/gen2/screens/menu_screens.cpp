@@ -1,4 +1,4 @@
-// START, saving, options, names: what belongs to the game itself.
+// The screens of the game itself: START, saving, options, names.
 #include "core/option_rows.hpp"
 #include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
@@ -24,7 +24,7 @@ struct StartMenu final : Page {
     rows_.push_back({"status", std::string(game.save->get("player")["name"].text("?"))});
     add("save", "SAVE");
     add("option", "OPTION");
-    const Value mods = game.modStatus, loaded = mods["loaded"], errors = mods["errors"];  // one that failed is looked for most
+    const Value mods = game.modStatus, loaded = mods["loaded"], errors = mods["errors"];  // failed mods, too: players look here then
     if ((loaded.isTable() && loaded.table()->length() > 0) || (errors.isTable() && errors.table()->length() > 0)) add("mods", "MODS");
     add("quit", "QUIT");
     add("exit", "EXIT");
@@ -42,7 +42,7 @@ struct StartMenu final : Page {
     if (id == "exit") return leave();
     if (id == "quit")
       return ask(game.strings("Back to the title?\fWhat is not saved\nis lost."),
-                 [&game = game](bool yes) {  // this menu may be gone by then
+                 [&game = game](bool yes) {  // this menu may be destroyed by then
                    if (yes) game.returnToTitle();
                  });
     tell("onChoose", id);
@@ -66,7 +66,7 @@ struct StartMenu final : Page {
   int index_ = 1;
 };
 
-// Into white or out of it; it takes itself away first.
+// Fades into white or out of it, and leaves the stack before it calls back.
 struct MenuFade final : Page {
   MenuFade(core::Game& game, const Value& options)
       : Page(game, "Gen2MenuFade", options, false), steps_(std::max(1, this->options["white"]["frames"].whole(8))) {}
@@ -169,7 +169,7 @@ const std::vector<OwnRow>& ownRows() {
   return ROWS;
 }
 
-// As short as the page wants them; what is not here keeps its own title.
+// Titles that are short enough for the page; other options keep their own.
 constexpr std::pair<std::string_view, const char*> MACHINE_TITLES[] = {
     {"fpsCap", "FRAMES A SECOND"},
     {"logicClock", "GAME CLOCK"},
@@ -190,7 +190,7 @@ constexpr std::pair<std::string_view, const char*> MACHINE_TITLES[] = {
     {"hotbar", "QUICK ACTIONS"},
 };
 
-// Rows of two lines each, and CANCEL below them.
+// A page of rows with two lines each, and CANCEL below them.
 struct TwoLineRows : Page {
   using Page::Page;
   void paint() override {
@@ -210,7 +210,7 @@ struct TwoLineRows : Page {
   static constexpr int VISIBLE = 6;
   static constexpr float PITCH = 2.625f;
   virtual int rows() const = 0;
-  virtual std::string titleOf(int row) const = 0;  // from 1
+  virtual std::string titleOf(int row) const = 0;  // `row`: from 1
   virtual std::string labelOf(int row) const = 0;
   std::string_view move() {
     const std::string_view way = direction.step(*game.input);
@@ -225,7 +225,7 @@ struct TwoLineRows : Page {
   render::Cursor cursor_;
 };
 
-// Which key or pad button does what.
+// The bindings of keys and pad buttons.
 struct ControlsMenu final : TwoLineRows {
   ControlsMenu(core::Game& game, const Value& options)
       : TwoLineRows(game, "Gen2ControlsMenu", options), capture_(game, [this] { this->game.applyOptions(), this->game.writeOptions(); }) {}
@@ -275,7 +275,7 @@ struct OptionsMenu final : TwoLineRows {
   }
 
  private:
-  // The keys come last.
+  // The last row opens the key bindings.
   int rows() const override { return int(ownRows().size() + machine_.size()) + 1; }
   const core::OptionRow* machineRow(int row) const {
     return row > int(ownRows().size()) && row < rows() ? machine_[size_t(row) - ownRows().size() - 1] : nullptr;

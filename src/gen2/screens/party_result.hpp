@@ -1,4 +1,4 @@
-// `PartyResult`: the party's list shows what an item has done to one of them: the bar climbs, then the words.
+// `PartyResult`: the party's list shows what an item has done to a creature: its HP bar moves, then the text follows.
 #pragma once
 
 #include <functional>

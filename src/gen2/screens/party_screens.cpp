@@ -1,4 +1,4 @@
-// Lists of one's creatures, and all that is known of one.
+// The party's list, the summary of a creature, and its moves.
 #include "creatures/bag.hpp"
 #include "gen2/creatures/learn_move.hpp"
 #include "gen2/creatures/mail.hpp"
@@ -133,7 +133,7 @@ struct PartyMenu final : Page, PartyResult {
     const std::string refusal = world->useFieldMove(move, dez);
     refusal.empty() ? uncoverMap() : say(refusal);
   }
-  // A fifth of its own health for another one.
+  // Gives a fifth of its maximum HP to another creature.
   void share(const Ref<Dez>& giver) {
     const int part = giver->maxHp / 5;
     if (giver->hpLeft() <= part) return say(game.strings("Not enough HP!"));
@@ -198,7 +198,7 @@ struct PartyMenu final : Page, PartyResult {
   int moving_ = 0, step_ = 0;
 };
 
-// One of its moves: to be forgotten, or to be restored.
+// Asks for one of a creature's moves, to forget or to restore it.
 struct MoveDeleter final : Page {
   MoveDeleter(core::Game& game, const Value& options)
       : Page(game, "Gen2MoveDeleter", options, false), dez_(Dez::from(this->options["dez"])) {
@@ -233,7 +233,7 @@ struct MoveDeleter final : Page {
  private:
   const MoveEntry* at(int place) const { return known_->get(place).as<MoveEntry>(); }
   Ref<Dez> dez_;
-  Ref<Table> known_;  // the list of moves: its own, unless somebody gives another one
+  Ref<Table> known_;  // the creature's own list, unless the options bring another one
   render::Cursor cursor_;
 };
 
@@ -337,7 +337,7 @@ struct Summary final : Page {
       if (const Table* rows = places.table())
         for (const auto& [place, row] : *rows)
           if (row["index"] == *dez_->caughtLocation) text(theme->font.fitting(row["name"].text(), 80), 0, 15);
-      if (dez_->caughtLevel.value_or(0) > 0) text(s("MET AT :L%d", *dez_->caughtLevel), 0, 16.5f);  // a gift has none
+      if (dez_->caughtLevel.value_or(0) > 0) text(s("MET AT :L%d", *dez_->caughtLevel), 0, 16.5f);  // a gift has no level
     }
     const Stats& stats = *dez_->stats;
     const std::pair<const char*, int> rows[] = {{"ATTACK", stats.attack},

@@ -1,4 +1,4 @@
-// Bag, shop, computer, map, the gear on the wrist, the card: what one opens in places.
+// The bag, shops, the computer, the region's map, the gear on the wrist, the player's card.
 #include "creatures/bag.hpp"
 #include "gen2/creatures/box_entry.hpp"
 #include "gen2/creatures/item_effects.hpp"
@@ -105,7 +105,7 @@ struct PackMenu final : Page {
     if (options["give"].truthy() && !canToss(item)) return say(game.strings("That can't be held."));
     tell("onChoose", item);
   }
-  // The player's own order: one is taken up, and laid down elsewhere.
+  // Sorts the bag by hand: an item is picked up, and put down elsewhere.
   void pick() {
     if (cursor_.index > int(rows_.size()) || options["items"].isTable()) return;
     theme->play("Sfx_SwitchKivvet");
@@ -142,7 +142,7 @@ struct PackMenu final : Page {
       Value letter;
       if (!Letters::write(talk, item, letter) || !Bag::remove(*game.save, item, 1)) return;
       Letters::hand(game, dez, item, letter);
-      read();  // none is left, perhaps
+      read();  // the last one may be gone
       talk.say(game.strings("Made %s\nhold %s.", Dez::displayName(dez.get()), itemName(item)));
     });
   }
@@ -168,7 +168,7 @@ struct PackMenu final : Page {
   int sorted_ = 0;
 };
 
-// How many, and what that costs.
+// Asks for a number of items, and shows their total price.
 struct Quantity final : Page {
   Quantity(core::Game& game, const Value& options)
       : Page(game, "Gen2Quantity", options, false), most_(std::clamp(this->options["most"].whole(99), 1, 99)) {}
@@ -274,7 +274,7 @@ struct Mart final : Page {
   }
 };
 
-// Lines to choose from, as many as there are.
+// A list of any length to choose from.
 struct Shelf final : Page {
   static constexpr int VISIBLE = 5;
   Shelf(core::Game& game, const Value& options) : Page(game, "Gen2Shelf", options, false) {
@@ -440,7 +440,7 @@ struct Computer final : Page {
   }
 };
 
-// --- places
+// --- the region's map
 
 struct TownMap final : Page {
   TownMap(core::Game& game, const Value& options) : Page(game, "Gen2TownMap", options) {
@@ -506,7 +506,7 @@ struct TownMap final : Page {
     bool nest;
   };
   Value place(const std::string& id) const { return game.data->get("gen2Landmarks")["landmarks"][id]; }
-  // A town that the player knows, and where one can come down.
+  // The map on which to land in a town that the player has visited; empty: none.
   std::string landing(const Value& landmark) const {
     if (const Table* maps = game.data->get("gen2Maps").table())
       for (const auto& [id, map] : *maps)
@@ -519,7 +519,7 @@ struct TownMap final : Page {
   int index_ = 0, step_ = 0;
 };
 
-// Clock, map, telephone, radio: a card each, once one has it.
+// Clock, map, telephone, radio: a card each, once the player has it.
 struct Kivgear final : Page {
   enum Card { CLOCK, MAP, PHONE, RADIO };
   Kivgear(core::Game& game, const Value& options) : Page(game, "Gen2Kivgear", options) {
@@ -610,7 +610,7 @@ struct Kivgear final : Page {
     theme->press();
     const std::string id(book->get(cursor_.index).text()), name(contact(cursor_.index)["name"].text(id));
     Ref<Table> call = Phone::dial(*world, id);
-    if (tell("onCall", call)[0].is(true)) return;  // the script's boxes ride on this card
+    if (tell("onCall", call)[0].is(true)) return;  // a script runs, and its boxes lie over this card
     const core::Strings& s = game.strings;
     if (call->get("kind") == "out_of_area") return say(s("Nobody answers…\fThey may be out of\nreach."));
     say(name + ": " + std::string(call->get("text").text(s("Hello! Nothing new\nhere. Take care!"))));

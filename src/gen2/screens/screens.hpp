@@ -1,5 +1,5 @@
-// The screens of generation 2. Each is opened by its id with ONE table of options, callbacks included; it calls back and stays on the stack
-// until the caller takes it away.
+// The screens of generation 2. Each is opened by its id with one table of options, callbacks included; it calls back and stays on the stack
+// until the caller removes it.
 #pragma once
 
 #include "gen2/scripts/world.hpp"

@@ -1,4 +1,4 @@
-// `BallFruits`: which ball is carved out of which fruit. It takes the carver until the next day.
+// `BallFruits`: the ball that is carved out of each fruit. The carver needs until the next day.
 #pragma once
 
 #include "base/table.hpp"

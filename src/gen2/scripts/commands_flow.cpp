@@ -1,4 +1,4 @@
-// Where a script goes on, what it remembers, and what it asks of the save.
+// Script commands for jumps, memory, and tests of the save.
 #include <cmath>
 
 #include "gen2/creatures/happiness.hpp"

@@ -1,4 +1,4 @@
-// What a script gives and takes: words, goods, money, creatures.
+// Script commands that give and take: texts, items, money, creatures.
 #include "core/ids/gen2.hpp"
 #include "creatures/bag.hpp"
 #include "gen2/creatures/box_entry.hpp"
@@ -16,7 +16,7 @@ using creatures::Bag;
 
 constexpr int MOST_MONEY = 999999, MOST_COINS = 9999;
 
-// Money of the player's, or what his mother keeps for him.
+// The player's money, or what the mother keeps.
 struct Purse {
   Table& owner;
   std::string_view field;
@@ -47,7 +47,7 @@ void giveItem(ScriptRun& s, Args a) {
   s.answer(room);
 }
 
-// The player names it, and it goes where there is room. False: nowhere.
+// Gives a creature to the player, who may name it. It goes into the party or a box; false: there is no room.
 bool receive(ScriptRun& s, const Ref<Dez>& dez, bool named = true) {
   Game& game = s.game;
   Dez::stampOT(*game.save, *dez, game.services.chance);
@@ -61,7 +61,7 @@ bool receive(ScriptRun& s, const Ref<Dez>& dez, bool named = true) {
     return false;
   if (!dez->isEgg.value_or(false)) markCaught(*game.save, *dez);
   s.nextBox.arm("Sfx_Item");
-  s.say(game.strings("{PLAYER} received\n%s!", Dez::displayName(dez.get())));  // an egg tells nothing
+  s.say(game.strings("{PLAYER} received\n%s!", Dez::displayName(dez.get())));  // the name of an egg does not tell its species
   if (named && s.ask(game.strings("Give a nickname to\nthe %s you\vreceived?", dez->name))) {
     Value name = s.screen("Gen2NamingScreen", table({{"dez", dez}, {"maxLen", 10}}), {"onDone"});
     if (name.isText() && !name.text().empty()) dez->nickname = name.text();

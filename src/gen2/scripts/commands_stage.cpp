@@ -1,4 +1,4 @@
-// People, ground, sound, battles: what a script lets one see and hear.
+// Script commands for people, the ground, sound, the picture and battles.
 #include <algorithm>
 
 #include "gen2/battle/battle_rules.hpp"
@@ -95,7 +95,7 @@ void recordHallOfFame(ScriptRun& s, Args) {
     if (!dez->isEgg.value_or(false)) winners->append(Dez::copyOf(*dez));
   hall.append(winners);
   constexpr size_t MOST_WINNERS = 30;
-  if (const size_t count = hall.length(); count > MOST_WINNERS) {  // the first ones make room
+  if (const size_t count = hall.length(); count > MOST_WINNERS) {  // the oldest entries are dropped
     auto last = list();
     for (size_t i = count - MOST_WINNERS + 1; i <= count; ++i) last->append(hall.get(double(i)));
     save.set("hallOfFame", last);

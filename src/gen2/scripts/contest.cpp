@@ -17,7 +17,7 @@ bool Contest::over(const Table& save, std::string_view here) {
   return contest.isTable() && (contest["steps"].whole() <= 0 || contest["balls"].whole() <= 0 || contest["map"] != here);
 }
 
-// Its level, its strength, and how little it was hurt.
+// The score of a catch: its level, its stats, and the share of HP left.
 int Contest::score(const Dez& dez) {
   if (!dez.stats) return 0;
   const Stats& s = *dez.stats;
@@ -28,7 +28,7 @@ std::vector<Contest::Place> Contest::finish(Game& game, Table& save) {
   std::vector<Place> places;
   if (Ref<Dez> caught = Dez::from(save.get("contest")["dez"]))
     places.push_back({std::string(save.get("player")["name"].text()), caught->species, score(*caught), true});
-  // The others are people of the region, with what the park holds.
+  // The player competes with trainers of the region, who have caught the park's creatures.
   const Value slots = game.data->get("gen2Encounters")["grass"][game.save->get("contest")["map"].text("PARK")]["slots"]["DAY"];
   const Table* classes = game.data->get("gen2Trainers").table();
   std::vector<std::string> names;

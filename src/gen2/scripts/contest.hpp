@@ -1,4 +1,4 @@
-// `Contest`: twenty balls, twenty minutes, and the best catch of the day.
+// `Contest`: the catching contest: twenty balls, twenty minutes, and the best catch wins.
 #pragma once
 
 #include "gen2/creatures/dez.hpp"
@@ -6,10 +6,10 @@
 namespace gen2 {
 
 struct Contest {
-  static constexpr int BALLS = 20, STEPS = 20 * 60 * 60;  // of the clock of the game
+  static constexpr int BALLS = 20, STEPS = 20 * 60 * 60;  // logic steps
   static void start(Table& save);
   static bool running(const Table& save) { return save.get("contest").isTable(); }
-  static void tick(Table& save);                               // each step
+  static void tick(Table& save);                               // called in each step
   static bool over(const Table& save, std::string_view here);  // no time, no balls, or the player has left
   static int score(const Dez& dez);
   struct Place {
@@ -17,7 +17,7 @@ struct Contest {
     int score = 0;
     bool player = false;
   };
-  static std::vector<Place> finish(Game& game, Table& save);  // three of them, the best first; the player's may be missing
+  static std::vector<Place> finish(Game& game, Table& save);  // three places, the best first; the player may have none of them
 };
 
 }  // namespace gen2

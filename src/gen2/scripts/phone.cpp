@@ -33,7 +33,7 @@ void Phone::remove(Table& save, std::string_view contact) {
   save.set("phone", rest);
 }
 
-// From `from` to before `to`, also past midnight.
+// From `from` until before `to`, also past midnight.
 static bool within(const Value& hours, int hour) {
   if (!hours.isTable()) return true;
   const int from = hours[1].whole(), to = hours[2].whole(24);

@@ -1,4 +1,4 @@
-// `Phone`: whose numbers the player has, and who answers.
+// `Phone`: the player's telephone numbers, and the calls.
 #pragma once
 
 #include "gen2/scripts/world.hpp"
@@ -13,7 +13,7 @@ struct Phone {
   static void remove(Table& save, std::string_view contact);
   // {`kind` "call" `scriptKey` | "out_of_area" | "chat" `text`, `contact`, `wrongNumber`?}
   static Ref<Table> dial(World& world, std::string_view contact);
-  static void tick(World& world);  // once a minute, while the player walks about: somebody may ring
+  static void tick(World& world);  // once a minute, while the player walks about: a contact may call
 };
 
 }  // namespace gen2

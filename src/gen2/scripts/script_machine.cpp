@@ -115,7 +115,7 @@ void ScriptRun::run() {
       }
       Place& place = places_.back();
       const Value row = game.data->get("gen2Scripts")[place.key][place.row++];
-      if (!row.isTable()) break;  // past its last row
+      if (!row.isTable()) break;  // behind the last row
       play(row);
     }
   });
@@ -142,7 +142,7 @@ void ScriptRun::play(const Value& row) {
   command->run(*this, Args(operands.data(), count));
 }
 
-// Whatever it left behind: a dark screen, boxes, people who still follow.
+// Removes what a script has left behind: a dark screen, boxes, people who still follow.
 void ScriptRun::settle() {
   takeBoxesAway();
   if (world.map && world.faded()) await([&](Done done) { world.fade(false, false, std::move(done)); });
@@ -163,7 +163,7 @@ Value ScriptRun::screen(std::string_view id, const Ref<Table>& options, std::ini
 
 int ScriptRun::choose(const std::vector<std::string>& rows) { return rows.empty() ? 0 : render::StandingMenu(*this, rows, {}).ask(); }
 
-// It speaks to variables of the command: a script that is stopped takes it along.
+// The dialogue uses variables of the command, so a script that is stopped ends it, too.
 void ScriptRun::dialogue(std::function<void(Dialogue&)> body) {
   struct Talk {
     Game& game;

@@ -1,4 +1,4 @@
-// `ScriptRun`: a script of a map while it runs, as its commands see it. Whatever takes time waits inside the command.
+// `ScriptRun`: a running script of a map, as its commands see it. A command that takes time returns only when it is over.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -14,11 +14,11 @@ class ScriptRun final : public render::Conversation {
   ScriptMachine& vm;
   World& world;
   Game& game;
-  const Ref<Actor> npc;  // who was talked to; may be missing
+  const Ref<Actor> npc;  // the one that was talked to; may be null
 
   void jump(std::string_view key);
   void call(std::string_view key);
-  void back();  // from a call; without one the script is over
+  void back();  // returns from a call; without one the script is over
   void end() { places_.clear(); }
   void go();  // runs until it waits or is over
   bool over() const { return over_; }
@@ -26,11 +26,11 @@ class ScriptRun final : public render::Conversation {
   void answer(double result) { vm.result = result; }
   void answer(bool result) { vm.result = result; }
   void tell(std::string_view text) { say(text, vm.buffers); }
-  Ref<Actor> actor(const Value& name) const;  // none: who was talked to
-  // A screen with options and callbacks; it is taken away afterwards.
+  Ref<Actor> actor(const Value& name) const;  // `name` none: the one that was talked to
+  // Opens a screen with options, waits for one of the callbacks, and removes the screen.
   Value screen(std::string_view id, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
   int choose(const std::vector<std::string>& rows);    // from 1; 0: B
-  void dialogue(std::function<void(Dialogue&)> body);  // and waits until it is over
+  void dialogue(std::function<void(Dialogue&)> body);  // runs a dialogue and waits until it is over
   void trouble(std::string_view what) const;
 
  private:
@@ -38,7 +38,7 @@ class ScriptRun final : public render::Conversation {
     std::string key;
     int row = 1;
   };
-  static constexpr int MOST_ROWS_AT_ONCE = 512;  // without waiting for anything
+  static constexpr int MOST_ROWS_AT_ONCE = 512;  // rows without a wait between them
 
   void resume() override;
   std::string line(std::string_view text) const override;
@@ -46,10 +46,10 @@ class ScriptRun final : public render::Conversation {
   void play(const Value& row);
   void settle();
 
-  std::vector<Place> places_;  // the last one plays
+  std::vector<Place> places_;  // the last one is running
   int rowsAtOnce_ = 0;
   bool over_ = false;
-  Fiber fiber_;  // the last member: what stands on it may use all others until it has gone
+  Fiber fiber_;  // the last member, so destroyed first: its stack may still use all the others
 };
 
 struct Command {

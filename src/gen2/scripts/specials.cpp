@@ -45,7 +45,7 @@ void callerPlace(ScriptRun& s, Args) {
   s.vm.buffers->set("1", data["gen2Landmarks"]["landmarks"][place.text()]["name"].text("?"));
 }
 
-// She keeps a part of every prize, once she was asked to.
+// The mother saves a part of every prize, once the player has agreed.
 void momBank(ScriptRun& s, Args) {
   const core::Strings& strings = s.game.strings;
   Table& mom = s.game.save->child("mom");
@@ -138,7 +138,7 @@ void moveDeleter(ScriptRun& s, Args) {
   s.say(strings("It worked. %s\nis forgotten.", name));
 }
 
-// The more last digits of an owner's number agree with today's, the better.
+// The prize is the better, the more last digits of a creature's trainer id agree with today's number.
 void luckyNumber(ScriptRun& s, Args) {
   Game& game = s.game;
   const core::Strings& strings = game.strings;
@@ -157,7 +157,7 @@ void luckyNumber(ScriptRun& s, Args) {
       whose = Dez::displayName(&dez);
     }
   };
-  // Of the boxes only the third edition looks at more than the open one.
+  // Only the third edition checks all boxes; the others check the open one.
   if (game.services.versions.active().fixed("luckyNumberBoxes")) {
     Dez::eachSaveDez(*game.save, compare);
   } else {
@@ -175,9 +175,9 @@ void luckyNumber(ScriptRun& s, Args) {
   s.say(strings("{PLAYER} received\n%s!", game.data->get("items")[prize]["name"].text(prize)));
 }
 
-// The operand is the script that ends it.
+// The operand is the script that ends the contest.
 void contestStart(ScriptRun& s, Args a) {
-  if (Contest::running(*s.game.save)) {  // who asks again has enough
+  if (Contest::running(*s.game.save)) {  // asking again ends the running contest
     s.game.save->child("contest").set("steps", 0);
     return s.answer(false);
   }

@@ -6,7 +6,7 @@ namespace gen2 {
 
 constexpr std::string_view ONLINE = "UnionRoom", ATTENDANT = "union.attendant", BOARD = "union.board", TRAINER = "union.trainer";
 
-// As the first generation has it, with this centre's blocks and its attendant.
+// The room of generation 1, with this centre's blocks and attendant.
 static bool layOut(ScriptRun& s) {
   Table& maps = s.game.data->child("gen2Maps");
   if (maps.has(UNION_ROOM)) return true;

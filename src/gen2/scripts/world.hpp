@@ -1,5 +1,5 @@
-// `World`: the map on which the player of generation 2 walks, as its scripts, screens and the owner know it. `gen2/overworld` fills it in;
-// tests use a stand-in. It is no screen: with an empty stack the player walks about. Mods read the fields by name.
+// `World`: the map on which the player of generation 2 walks, as its scripts, screens and the owner know it. `WorldController` implements
+// it; tests use a stand-in. It is no screen: while the stack is empty the player walks about. Mods read the fields by name.
 #pragma once
 
 #include "core/actor.hpp"
@@ -29,9 +29,9 @@ struct Camera : Object {  // px of the map at the picture's upper left corner
 struct BattleRequest {
   enum class Cause { Script, Grass, Water, Rod, Tree, Roamer, Contest, Trainer };
   Cause cause = Cause::Script;
-  Ref<Dez> wild;                     // or
-  Value trainer;                     // a record of `TrainerRecord::build`
-  std::optional<int> type, roaming;  // `BATTLETYPE_…`; its place among the three
+  Ref<Dez> wild;                     // a wild creature, or …
+  Value trainer;                     // … a trainer, from `TrainerRecord::build`
+  std::optional<int> type, roaming;  // `type`: a `BATTLETYPE_…`; `roaming`: which of the three
   bool tutorial = false;
 };
 
@@ -45,11 +45,11 @@ struct World : Object {
   Game& game;
   Ref<Map> map;  // none before `load` has succeeded
   Ref<Actor> player;
-  std::vector<Ref<Actor>> npcs;  // those that show, in the order of the map's objects
+  std::vector<Ref<Actor>> npcs;  // the visible ones, in the order of the map's objects
   Ref<Camera> camera;
   Ref<ScriptMachine> vm;
 
-  // What a save keeps beside the place.
+  // What a save keeps besides the player's position.
   Ref<Table> events;                 // set of names
   Ref<Table> objectMasks;            // of this map: true hides, false shows, whatever the object's `event` says
   Ref<Table> mapScenes;              // map → number of its scene
@@ -60,21 +60,21 @@ struct World : Object {
 
   bool has(std::string_view event) const { return events->get(event).truthy(); }
   void set(std::string_view event, bool on = true) { events->set(event, on ? Value(true) : Value()); }
-  Ref<Actor> npcByName(std::string_view name) const;  // "player" too; hidden ones do not exist
+  Ref<Actor> npcByName(std::string_view name) const;  // "player" too; null for hidden ones
   Ref<Actor> npcAtCell(int x, int y) const;
   static Value objectMaskKey(const Table& object, int place);  // its name, else the place
   int scene() const { return mapScenes->get(std::string_view(map->id)).whole(); }
 
-  // --- the owner's (in this order in a step, and only without a screen)
+  // --- called by the owner (in this order in a step, and only without a screen)
   virtual bool load() = 0;             // false: `game.status` says why
-  virtual void release() = 0;          // pictures and the running script
+  virtual void release() = 0;          // frees the pictures and ends the running script
   virtual void tickFrameClocks() = 0;  // under any screen
   virtual void tickMapNameSign() = 0;  // 60 times a second of real time
   virtual void pollInput(const core::Input& input) = 0;
   virtual void interact() = 0;
   virtual void step() = 0;
-  virtual bool acceptsMenuInput() const = 0;     // the player stands, and nothing else goes on
-  virtual void snapshot(Table& save) const = 0;  // place, events, scenes … into a record
+  virtual bool acceptsMenuInput() const = 0;     // the player stands still, and nothing else is under way
+  virtual void snapshot(Table& save) const = 0;  // writes place, events, scenes … into a record
   struct ItemUse {
     std::string outcome;  // "not_registered" "cant_use" "nowhere" "repel_active" "repel_used" "trophy_sent" "done"
     std::string item;
@@ -87,41 +87,41 @@ struct World : Object {
 
   // --- drawing; `draw` fills the area that the playfield gives, the sign of a place lies over it
   virtual void draw() = 0;
-  virtual void dropBakes() = 0;  // colours or hour have changed
+  virtual void dropBakes() = 0;  // after the colours or the hour have changed
 
-  // --- places
+  // --- travel and the ground
   virtual void warpTo(std::string_view map, int x, int y, std::string_view facing, Done arrived = {}) = 0;
   void warpToMapId(std::string_view id, int x, int y, std::string_view facing = "down") { warpTo(id, x, y, facing); }
   virtual void takeWarp(const Value& warp, Done arrived = {}) = 0;  // {`destMap`, `destWarp`}
-  virtual void warpToKivvetCenter(Done arrived = {}) = 0;           // where the player was healed last
-  virtual void replaceBlock(int bx, int by, int block) = 0;         // on this visit
+  virtual void warpToKivvetCenter(Done arrived = {}) = 0;           // to where the player was healed last
+  virtual void replaceBlock(int bx, int by, int block) = 0;         // lasts for this visit
   Value warpAt(int x, int y) const;
   int cellCollision(int x, int y) const { return map->grid->codeAt(x, y); }
   bool isWalkable(int x, int y) const { return map->grid->isWalkable(x, y); }
 
   // --- people
-  virtual void objectToggled(const Actor* object, std::string_view name, bool shown) = 0;          // and its mask is kept
-  virtual void walk(const Ref<Actor>& actor, std::vector<std::string> directions, Done done) = 0;  // through everything
-  virtual void follow(const Ref<Actor>& leader, const Ref<Actor>& follower) = 0;                   // without both: nobody any more
+  virtual void objectToggled(const Actor* object, std::string_view name, bool shown) = 0;          // also stores it in `objectMasks`
+  virtual void walk(const Ref<Actor>& actor, std::vector<std::string> directions, Done done) = 0;  // passes through everything
+  virtual void follow(const Ref<Actor>& leader, const Ref<Actor>& follower) = 0;                   // both null: nothing follows any more
   virtual void emote(const Ref<Actor>& over, std::string_view kind, Done done) = 0;
   virtual void variableSprite(int slot, std::string_view sprite) = 0;
   virtual void moveObject(const Ref<Actor>& object, int x, int y) = 0;
 
-  // --- what a script does to the picture
+  // --- screen effects of scripts
   virtual void fade(bool out, bool white, Done done) = 0;
   virtual void shake(int steps, Done done) = 0;
   virtual bool faded() const = 0;
 
-  // --- battles. `done` comes when the player stands on the map again; it does not after a white-out.
+  // --- battles. `done` is called once the player is on the map again, and not after a white-out.
   virtual void startBattle(BattleRequest request, std::function<void(std::string_view outcome)> done) = 0;
   virtual void engage(const Ref<Actor>& trainer) = 0;
   virtual void whiteOut() = 0;
 
-  // --- field moves, from the party menu: a refusal, or empty and the menus close
+  // --- field moves, from the party menu: returns a refusal; empty: the menus close
   virtual std::string useFieldMove(std::string_view move, const Ref<Dez>& dez) = 0;
 };
 
-Ref<World> makeWorld(Game& game);  // of room `overworld`
+Ref<World> makeWorld(Game& game);  // defined in `gen2/overworld`
 
 // Null outside of play.
 inline World* worldOf(const Game& game) { return static_cast<World*>(game.world.get()); }

@@ -1,4 +1,4 @@
-// `AutoInput`: buttons that a script presses in the player's place, step by step.
+// `AutoInput`: buttons that a script presses for the player, step by step.
 #pragma once
 
 #include <deque>
@@ -10,13 +10,13 @@ namespace gen2 {
 class AutoInput {
  public:
   struct Hold {
-    std::vector<std::string> buttons;  // none: all hands off
+    std::vector<std::string> buttons;  // empty: no button is held
     int frames = 1;
   };
-  void arm(std::vector<Hold> list);  // in place of what was left
+  void arm(std::vector<Hold> list);  // replaces what is left of the last list
   void disarm() { left_.clear(); }
   bool armed() const { return !left_.empty(); }
-  // Once in a logic step, before the input's own: what the player holds does not count while the list lasts.
+  // Once in a logic step, before the input's own: while the list lasts, what the player holds is ignored.
   void step(core::Input& input);
 
  private:

@@ -16,7 +16,7 @@ struct Daytime {
   int from;
   std::string_view name;
 };
-struct Moment {  // in the game; before it was set the machine's own
+struct Moment {  // the time in the game; before the clock is set the machine's
   int day;       // since 1970
   int minute;    // of that day
 };
@@ -41,7 +41,7 @@ static Moment gameTime(const Game& game) {
 }
 
 std::optional<int> Clock::pinnedHour(const Game& game) {
-  static const std::string NAME = "VASTREL_OSTREL_HOUR";  // asked for in every step: nothing is taken from the heap
+  static const std::string NAME = "VASTREL_OSTREL_HOUR";  // static, since every step asks for it: no allocation
   auto asked = game.services.system ? game.services.system->env(NAME) : std::nullopt;
   auto hour = asked ? core::readNumber(*asked) : std::nullopt;
   return hour && *hour >= 0 && *hour < 24 ? std::optional(int(*hour)) : std::nullopt;
@@ -54,7 +54,7 @@ void Clock::setTime(Game& game, int hour, int minute) {
   Table& clock = game.save->child("clock");
   clock.set("offset", std::clamp(hour, 0, 23) * 60 + std::clamp(minute, 0, 59) - machine.minute);
   clock.insert("dayOffset", 0);
-  clock.set("lastDay", machine.day);  // setting it is no new day
+  clock.set("lastDay", machine.day);  // setting the clock does not begin a new day
 }
 
 Clock::Now Clock::now(const Game& game) {

@@ -19,7 +19,7 @@ void Dialogue::resume() {
 }
 
 Dialogue::Answer Dialogue::open(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks) {
-  auto answer = std::make_shared<Answer>();  // a screen may call back after the talk has ended
+  auto answer = std::make_shared<Answer>();  // a screen may call back after the dialogue has ended
   Conversation::screen([&](const Value& done) {
     for (std::string_view name : callbacks)
       options->set(name, function([answer, done, name = std::string(name)](Args a) {

@@ -1,4 +1,4 @@
-// `KivdexText`: entries of the creature book that mods patched onto a species find their way into the book's own table.
+// `KivdexText`: copies KIVDEX entries that mods have put on a species into the KIVDEX's own table.
 #pragma once
 
 #include "base/table.hpp"

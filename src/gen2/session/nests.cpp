@@ -4,7 +4,7 @@
 
 namespace gen2 {
 
-// By the record's own number, so that a place which a mod has registered answers as well.
+// By the number in the record, so that a place which a mod has registered is found as well.
 Value Nests::landmarkId(const Value& data, const Value& index) {
   const Table* places = data["gen2Landmarks"]["landmarks"].table();
   if (!places || !index.isNumber()) return {};
@@ -17,7 +17,7 @@ static bool lives(const Value& slots, std::string_view species) {
   const Table* rows = slots.table();
   if (!rows) return false;
   for (const auto& [key, row] : *rows)
-    if (row["species"] == species || (row.isTable() && !row["species"].isText() && lives(row, species))) return true;  // by the hour, too
+    if (row["species"] == species || (row.isTable() && !row["species"].isText() && lives(row, species))) return true;  // or rows by hour
   return false;
 }
 

@@ -1,4 +1,4 @@
-// `Nests`: the places of the region's map, and where a species lives.
+// `Nests`: the places on the region's map, and where a species lives.
 #pragma once
 
 #include "base/table.hpp"

@@ -64,7 +64,7 @@ Ref<Table> Save::newGame(Game& game, const NewGame& start) {
   record = askMods(game, record);
   Table& named = record->child("player");
   const bool byMod = !named.get("name").text().empty();
-  named.set("nameGiven", byMod ? Value(true) : Value());  // nobody is asked for it then
+  named.set("nameGiven", byMod ? Value(true) : Value());  // the player is not asked for it then
   if (!byMod) named.set("name", start.playerName ? Value(*start.playerName) : Value());
   return record;
 }
@@ -80,7 +80,7 @@ Result<> Save::save(Game& game, const Table& record) {
   if (!record.get("position").isTable()) return fail("no position");
   auto written = table();
   for (const auto& [key, value] : record)
-    if (!(key == "options")) written->set(key, value);  // they belong to the machine
+    if (!(key == "options")) written->set(key, value);  // options belong to the machine, not to a save
   written->insert("version", game.services.versions.get());
   if (!game.services.saves->sparePreviousGame(*written) || !game.services.saves->save(*written))
     return fail(game.strings("The disk refused."));
@@ -94,7 +94,8 @@ static constexpr const char *BLOCK = "gen2", *AS_LOADED = "asLoaded";
 
 static bool isOwn(const Value& key) { return std::find(std::begin(OWN), std::end(OWN), key.text()) != std::end(OWN); }
 
-// What the machine's options were when the game took its copy: only what it changed since goes back, and never an old list of slots.
+// Notes the machine's options as they were when the game copied them: only what the game has changed since is written back, and never an
+// old list of slots.
 static void remember(Table& options) {
   options.set(AS_LOADED, {});
   options.set(AS_LOADED, deepCopy(Ref<Table>(&options)));
@@ -150,12 +151,12 @@ void Save::tickPlayTime(Table& save) {
   }
 }
 
-// --- lent to a game of another generation
+// --- values for a game of another generation
 
 namespace {
 struct Lent {
   const char *top, *own;
-  bool back = false;  // it may change there
+  bool back = false;  // the other game may change it
 };
 }  // namespace
 static constexpr Lent LENT[] = {{"money", "money", true}, {"coins", "coins", true}, {"name", "name"},

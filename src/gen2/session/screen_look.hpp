@@ -14,11 +14,11 @@ namespace gen2 {
 struct ScreenLook {
   virtual ~ScreenLook() = default;
   virtual bool drawsWidescreen() const { return false; }
-  virtual bool hasWidescreen() const { return drawsWidescreen(); }  // it can, even where it does not ask to
+  virtual bool hasWidescreen() const { return drawsWidescreen(); }  // it can, even if it does not ask for it now
   virtual void drawWidescreen(float /*w*/, float /*h*/) {}
-  virtual std::optional<host::Color> paperColor() const { return {}; }  // of text boxes on it; none: white
+  virtual std::optional<host::Color> paperColor() const { return {}; }  // of text boxes over it; none: white
 
-  // Of a battle.
+  // Only for battles.
   virtual std::string_view bgMode() const { return {}; }  // "white" "black" "world"; empty: no battle
   virtual float worldDim() const { return 0.55f; }
   virtual std::optional<std::pair<int, int>> panelSize() const { return {}; }  // other than the handheld's
@@ -26,7 +26,7 @@ struct ScreenLook {
   virtual bool extendedHUD() const { return false; }
 };
 
-// That of a screen which a mod made: the same names, as fields of its table.
+// The look of a mod's screen: the same names, as fields of its table.
 class ModLook final : public ScreenLook {
  public:
   ModLook() = default;
@@ -60,7 +60,7 @@ class ModLook final : public ScreenLook {
   Ref<Table> fields_;
 };
 
-// What a state on the stack says about itself.
+// What any state on the stack says about itself, whether the program's or a mod's.
 class LookOf {
  public:
   LookOf() = default;
