@@ -1,4 +1,4 @@
-// A generation-1 game on a few rows of data, for tests of its rooms.
+// A generation-1 game on a few rows of data, for tests of single modules.
 #pragma once
 
 #include "base/save_serializer.hpp"
@@ -9,7 +9,7 @@ namespace tests {
 
 struct BenchGame final : gen1::Game {
   using Game::Game;
-  base::Result<> disk = base::fail("there is no disk");  // what `writeSave` answers
+  base::Result<> disk = base::fail("there is no disk");  // the result of `writeSave`
   int saved = 0;
   base::Result<> writeSave() override {
     if (disk) ++saved;

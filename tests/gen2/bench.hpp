@@ -1,4 +1,4 @@
-// A generation-2 game on a few rows of data, for tests of its rooms.
+// A generation-2 game on a few rows of data, for tests of single modules.
 #pragma once
 
 #include "base/save_serializer.hpp"

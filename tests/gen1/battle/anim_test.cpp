@@ -1,4 +1,4 @@
-// Animations of moves and balls: what they are worked out to, and when what happens.
+// Animations of moves and balls: the steps they compile to, and the frame of each event.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Single tiles at places of their own: block and place i stand at (10 i, 20 i).
+// Blocks and places of animation data: number i of each stands at (10 i, 20 i).
 struct Animations {
   Value data;
   AnimPlayer player;
@@ -43,7 +43,7 @@ struct Animations {
       text += (text.empty() ? "" : " ") + std::to_string(step.dur) + ":" + std::to_string(step.count);
     return text;
   }
-  std::string events() {  // "frame name", of everything to the end
+  std::string events() {  // "frame name" of every event until the end
     std::string text;
     for (int frame = 0;; ++frame) {
       for (const AnimEvent& event : player.pollEffects()) {
@@ -104,9 +104,9 @@ TEST(AnimPlayer, BlocksAddToOrReplaceWhatIsThere) {
   EXPECT_THAT(a.places(3), ElementsAre(std::pair(10, 20), std::pair(20, 40), std::pair(40, 80)));
   EXPECT_EQ(a.events(), "11 A, 27 SE_DELAY_ANIMATION_10");
   EXPECT_EQ(a.play("ODD", false), "11:0 6:1 6:1 6:1");
-  EXPECT_THAT(a.places(1), ElementsAre(std::pair(30, 60)));  // the last one first
+  EXPECT_THAT(a.places(1), ElementsAre(std::pair(30, 60)));  // the last block first
   EXPECT_EQ(a.play("GROWL"), "11:0 5:1 5:2 5:2");
-  EXPECT_THAT(a.places(3), ElementsAre(std::pair(30, 60), std::pair(20, 40)));  // a note and the one before
+  EXPECT_THAT(a.places(3), ElementsAre(std::pair(30, 60), std::pair(20, 40)));  // a note and the previous one
   EXPECT_EQ(a.play("NOBODY"), "");
   EXPECT_TRUE(a.player.isDone());
 }
@@ -118,7 +118,7 @@ TEST(AnimPlayer, BallsFlyFlickerAndRock) {
   a.play("TOSS_ANIM", true, {.ballFlicker = true});
   EXPECT_EQ(a.player.steps().shown(1)[0].obp, ObjectShades::F0);
   EXPECT_EQ(a.player.steps().shown(2)[0].obp, ObjectShades::F0X);
-  EXPECT_EQ(a.events(), "14 SFX_BALL_TOSS");  // after the second of twelve
+  EXPECT_EQ(a.events(), "14 SFX_BALL_TOSS");  // after the second of twelve steps
   EXPECT_EQ(a.play("SHAKE_ANIM", true, {.shakes = 2, .ballFlicker = true}), "10:0 4:1 40:1 4:1 4:1 40:1 4:1");
   EXPECT_EQ(a.events(), "14 SFX_TINK, 62 SFX_TINK");
   const AnimSprite ball{.x = 20, .y = 40, .tile = 2, .obp = ObjectShades::E4};
@@ -194,10 +194,10 @@ TEST(AnimShapes, LastAndShowWhatTheHandheldDid) {
   for (size_t i = 0; i < drops.steps.size(); i += 2) EXPECT_THAT(drops.steps[i].count, testing::AnyOf(37u, 38u));
   AnimSteps leaves = make("SE_LEAVES_FALLING");
   EXPECT_EQ(leaves.sprites[leaves.steps.back().from].y, 104);
-  EXPECT_EQ(leaves.sprites[leaves.steps.back().from + 2].y, 160);  // began lower, and is parked
+  EXPECT_EQ(leaves.sprites[leaves.steps.back().from + 2].y, 160);  // started lower, and is parked below the screen
 }
 
-// Every animation of a whole edition, for both sides: it starts, ends when it said, and shows something.
+// Every animation of a whole edition, for both sides: it starts, ends after the announced time, and shows something.
 TEST(AnimPlayer, PlaysAnEditionsOwn) {
   practice::Imported edition;
   Value data = edition.data.tables()->get("battle_anims");
@@ -224,7 +224,7 @@ TEST(AnimPlayer, PlaysAnEditionsOwn) {
   EXPECT_EQ(Logger::history().size(), log);
 }
 
-// A tile takes the colours of each cell that it lies over, and is turned about its own middle.
+// A tile takes the colours of each cell that it lies over, and is mirrored about its own middle.
 TEST(AnimPlayer, DrawsTilesInTheColoursBelowThem) {
   render::Stage stage(160, 144);
   host::ImageData sheet(16, 8, {0, 0, 0, 255});
@@ -243,7 +243,7 @@ TEST(AnimPlayer, DrawsTilesInTheColoursBelowThem) {
   host::ImageData seen = canvas->read();
   for (int y = 0; y < 144; ++y) {
     for (int x = 0; x < 160; ++x) {
-      bool covered = x >= 12 && x < 18 && y >= 20 && y < 28;  // its clear columns are on the right now
+      bool covered = x >= 12 && x < 18 && y >= 20 && y < 28;  // mirrored: its clear columns are on the right now
       EXPECT_EQ(seen.at(x, y), (covered ? host::Pixel{uint8_t(x & ~7), uint8_t(y & ~7), 9, 255} : host::Pixel{0, 0, 0, 0}))
           << x << ", " << y;
     }

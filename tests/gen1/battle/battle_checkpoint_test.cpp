@@ -1,4 +1,4 @@
-// When a battle may be written down, and which records are no battle any more.
+// When a battle may be captured, and which records are refused.
 #include "gen1/battle/battle_checkpoint.hpp"
 
 #include <gmock/gmock.h>
@@ -39,7 +39,7 @@ struct Rest : tests::Gen1Bench {
   }
 };
 
-// "player.stages.attack": names, and places of lists.
+// A path such as "player.stages.attack": names, and places in lists.
 void put(Value at, std::string_view path, const Value& value) {
   for (;;) {
     size_t dot = path.find('.');

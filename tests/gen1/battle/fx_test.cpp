@@ -1,4 +1,4 @@
-// What moves and blows do to the screen and the two pictures, and the alarm of low health.
+// What moves and hits do to the screen and the two pictures, and the low-health alarm.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -93,7 +93,7 @@ TEST(BattleFx, BlowsShakeTheScreenAsLongAsTheQueueWaits) {
   }
   FxFight f;
   f.fx->applyHit({.animType = 4});
-  EXPECT_EQ(f.battle->waitFrames, 0);  // nobody to blink
+  EXPECT_EQ(f.battle->waitFrames, 0);  // there is no battler to blink
   f.fx->applyHit({.blink = f.battle->enemy});
   EXPECT_EQ(f.battle->waitFrames, 78);
   int away = 0;
@@ -126,7 +126,7 @@ TEST(BattleFx, PicturesMoveAndStayAsTheEffectLeavesThem) {
     EXPECT_EQ(f.player().kind, Kind::None) << effect;
     EXPECT_EQ(f.player().hidden, hidden) << effect;
     EXPECT_EQ(f.player().offset(true), std::pair(dx, 0)) << effect;
-    f.run("");  // the next one starts afresh
+    f.run("");  // the next animation starts afresh
     EXPECT_TRUE(f.player().shows() && f.player().offset(true) == std::pair(0, 0)) << effect;
   }
   PictureFx squeezed{.kind = Kind::Squish, .t = 9};
@@ -151,7 +151,7 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
   f.run("", false);
   EXPECT_TRUE(f.player().hidden);
   f.battle->player->invulnerable.reset();
-  f.run("", true, "DIG");  // comes back by itself
+  f.run("", true, "DIG");  // shown again by the next animation
   EXPECT_TRUE(f.player().hidden);
   f.run("", false);
   EXPECT_FALSE(f.player().hidden);
@@ -169,7 +169,7 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
 }
 
 TEST(BattleFx, AnAnimationThatCannotPlayShakesAndFlashesInstead) {
-  for (bool animations : {true, false}) {  // an edition may have none at all
+  for (bool animations : {true, false}) {  // the edition may have no animations at all
     FxFight f;
     if (!animations) f.game->data->set("battle_anims", {});
     EXPECT_FALSE(f.start("BROKEN"));
@@ -192,9 +192,9 @@ TEST(BattleFx, TheAlarmFollowsTheBar) {
     return f.fx->lowHealthAlarmActive();
   };
   EXPECT_FALSE(alarm(21, 21));
-  EXPECT_FALSE(alarm(19, 40));  // still draining
+  EXPECT_FALSE(alarm(19, 40));  // the bar is still draining
   EXPECT_TRUE(alarm(19, 19));
-  EXPECT_TRUE(alarm(0, 12));  // the next blow drains it
+  EXPECT_TRUE(alarm(0, 12));  // the next hit drains it
   EXPECT_FALSE(alarm(60, 12));
   EXPECT_TRUE(alarm(19, 19));
   f.fx->lowHealthAlarmDisabled = true;

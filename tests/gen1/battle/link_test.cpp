@@ -45,7 +45,7 @@ Ref<Table> partyOf(const Ref<Table>& data, uint64_t seed) {  // the same seed: t
   return party;
 }
 
-// Only what changes something; nobody looks.
+// Runs only the rows that change something, since nothing is drawn.
 void play(BattleState& b) {
   while (!b.queue.empty()) {
     const RowPtr row = b.queue.front();
@@ -88,7 +88,7 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
           for (int place = 1;; ++place)
             if (Creature::at(*own.playerPartyView(), place, own.data)->hp > 0) return place;
         };
-        for (int whose : {0, 1}) {  // the host's first
+        for (int whose : {0, 1}) {  // the host replaces first
           BattleState &own = whose ? *b : *a, &other = whose ? *a : *b;
           if (!needsReplacement(own, true)) continue;
           const int place = next(own);

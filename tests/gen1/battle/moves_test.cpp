@@ -1,4 +1,4 @@
-// What the player sees of a move, row by row, and the numbers a battle is remembered by.
+// What the player sees of a move, row by row, and the numbers that a battle keeps.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -77,7 +77,7 @@ struct Scene : tests::Gen1Bench {
     EXPECT_EQ(chance.left(), 0u) << move->id;
     return rows();
   }
-  // Words stand as they are, "~" behind those that go on by themselves; [an animation and how its hit shakes]; what waits.
+  // The queue as text: messages, with "~" behind those that continue by themselves; [an animation and how its hit shakes]; pauses.
   std::string rows() const {
     std::string all;
     for (const RowPtr& row : battle->queue) {
@@ -158,7 +158,7 @@ TEST(Moves, ShowTheirRowsInOrderAndDrawInOrder) {
   };
   for (const auto& one : cases) {
     EXPECT_EQ(Scene().use(slot(one.move), one.draws, one.byEnemy), one.rows);
-    Scene modded;  // where a loader has published them all the same happens
+    Scene modded;  // the same with the effects published by a loader
     modded.mergeEffects();
     EXPECT_EQ(modded.use(slot(one.move), one.draws, one.byEnemy), one.rows);
   }
@@ -175,7 +175,7 @@ TEST(Moves, AModGoesOnFromTheGamesOwnEffect) {
                       }));
   EXPECT_EQ(s.use(slot("ABSORB"), {0, 255, 255}),
             "MOSS used ABSORB!~|[ABSORB5]|bar|20|It's not very effective...|bar|Sucked health from Enemy SPARK!|More!");
-  record.table()->set("gate", function([](Args) -> Results { throw std::runtime_error("oops"); }));  // as if it had none
+  record.table()->set("gate", function([](Args) -> Results { throw std::runtime_error("oops"); }));  // a failing handler counts as missing
   EXPECT_THAT(s.use(slot("ABSORB"), {0, 255, 255}), testing::HasSubstr("More!"));
 }
 
@@ -212,7 +212,7 @@ TEST(Battle, ModsSeeActionsAndAnswerWithThem) {
   EXPECT_EQ(decide(s.enemy().curMoves->get(1)), "TACKLE!");
   EXPECT_EQ(decide(table({{"id", "STRUGGLE"}})), "STRUGGLE!");
   EXPECT_EQ(decide(table({{"special", "recharge"}})), "recharge!");
-  // What cannot be done is not done.
+  // An impossible answer is ignored.
   for (Value odd : {Value(), Value(7), Value(table({{"id", "DANCE"}})), Value(table({{"special", "bide"}})),
                     Value(table({{"special", "aiSwitch"}, {"index", 2}}))})
     EXPECT_EQ(decide(odd, {1}), "TACKLE");
@@ -224,7 +224,7 @@ TEST(Battle, ModsSeeActionsAndAnswerWithThem) {
   EXPECT_EQ(seen["playerAction"]["id"], "ABSORB");
   EXPECT_EQ(seen["enemyAction"]["special"], "recharge");
 
-  // What a `brain` decides by.
+  // What a mod's `brain` can read.
   Value battle = s.battle;
   EXPECT_EQ(battle["phase"], "messages");
   EXPECT_EQ(battle["ruleset"]["randMin"], 217);
@@ -256,7 +256,7 @@ TEST(Battle, ModsKeepAndPayForWhoIsCaught) {
   queueBallResult(*s.battle, {true, 3}, [] {});
   RowPtr store = s.battle->queue.back();
   std::get<ActionRow>(*store).run();
-  EXPECT_EQ(s.player().dez->exp, before + 6 * 10);  // it stands there six times
+  EXPECT_EQ(s.player().dez->exp, before + 6 * 10);  // it has six places in the party
   EXPECT_TRUE(s.game->save->get("boxes")[1][1].isNone());
 }
 
@@ -281,7 +281,7 @@ TEST(Moves, GoOnOverTurns) {
   Ref<MoveSlot> beam = slot("SOLARBEAM"), thrash = slot("THRASH");
   s.use(beam, {});
   EXPECT_EQ(s.use(beam, {0, 255, 255}), "MOSS used SOLARBEAM!~|[SOLARBEAM5]|bar|20|It's not very effective...");
-  EXPECT_EQ(beam->pp, 9);  // paid once
+  EXPECT_EQ(beam->pp, 9);  // PP is paid only once
   s.use(thrash, {2, 0, 255, 217});
   EXPECT_EQ(s.use(thrash, {0, 255, 217}), "MOSS's thrashing about!~|[THRASH5]|bar|20");
   s.use(thrash, {5, 0, 255, 217});
@@ -352,7 +352,7 @@ TEST(Battle, WeatherOfAModCostsWhatIsThere) {
 
 TEST(Battle, EscapesByTheRoll) {
   const struct {
-    int own, other, attempt, draw;  // draw below 0: none is made
+    int own, other, attempt, draw;  // below 0: no draw is made
     bool away;
   } cases[] = {{50, 100, 1, 64, true}, {50, 100, 1, 65, false},  {50, 100, 3, 124, true}, {50, 100, 3, 125, false}, {100, 100, 1, -1, true},
                {1, 3, 1, -1, true},    {200, 300, 1, 86, false}, {200, 300, 7, -1, true}, {20, 1025, 1, -1, true}};
@@ -389,7 +389,7 @@ TEST(Battle, WhoLosesSaysSoWithinTheBox) {
   }
 }
 
-struct Juggling : Scene {  // a trainer with two, who likes to change them
+struct Juggling : Scene {  // a trainer with two creatures who likes to switch them
   Ref<Creature> next;
   Juggling() {
     const Value two = list({table({{"species", "SPARK"}, {"level", 12}}), table({{"species", "SPARK"}, {"level", 12}})});
@@ -398,7 +398,7 @@ struct Juggling : Scene {  // a trainer with two, who likes to change them
     battle = newTrainer(*game, "OPP_JUGGLER");
     next = Creature::at(*battle->enemyParty, 2, battle->data);
   }
-  void play() {  // only what changes something; nobody looks
+  void play() {  // runs only the rows that change something, since nothing is drawn
     BattleState& b = *battle;
     while (!b.queue.empty()) {
       const RowPtr row = b.queue.front();
@@ -409,7 +409,7 @@ struct Juggling : Scene {  // a trainer with two, who likes to change them
   }
 };
 
-// The one that left has had its turn; the one that comes pays for its poison only when it has acted.
+// The creature that left has had its turn; its replacement takes poison damage only after it has acted.
 TEST(Battle, WhoIsSentInWithPoisonPaysLater) {
   Juggling s;
   s.next->status = "PSN";
@@ -486,7 +486,7 @@ TEST(Battle, ALevelGainedCountsAtOnce) {
     EXPECT_NE(s.player().dez->stats, before);
     EXPECT_EQ(s.player().curStats, transformed ? copied : s.player().dez->stats);
   }
-  Scene s;  // a mod that had made it stronger has gone
+  Scene s;  // a mod that had made it stronger is gone
   s.player().dez->stats->hp += 500;
   s.player().dez->exp += 10000;
   Experience::Gain gain = Experience::apply(*s.game, s.player().dez, {s.enemy().def, 50}, 1, false);

@@ -1,4 +1,4 @@
-// The pure rules: timing, damage, criticals, accuracy, types, statuses, and what trainers do.
+// The pure rules: timing, damage, critical hits, accuracy, types, statuses, and the trainers' decisions.
 #include <gtest/gtest.h>
 
 #include "gen1/battle/battle_rules.hpp"
@@ -169,13 +169,13 @@ TEST(TurnOrder, PriorityThenSpeedThenACoin) {
 
 TEST(Status, LandsWhereItMay) {
   RulesFight f;
-  EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "BRN").empty());  // a fire type
+  EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "BRN").empty());  // a fire type cannot be burned
   f.enemy().substituteHP = 5;
   EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "PSN").empty());
   f.chance.add({3});
   EXPECT_FALSE(Status::inflict(*f.battle, f.enemy(), "SLP").empty());
   EXPECT_EQ(f.enemy().sleepTurns, 3);
-  EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "PAR").empty());  // has one
+  EXPECT_TRUE(Status::inflict(*f.battle, f.enemy(), "PAR").empty());  // it has a status already
   int turns = 0;
   for (; f.enemy().dez->status; ++turns) EXPECT_FALSE(Status::beforeMove(*f.battle, f.enemy(), "TACKLE").canMove);
   EXPECT_EQ(turns, 3);
@@ -224,7 +224,7 @@ TEST(TrainerAI, ScoresMovesAndUsesItems) {
   EXPECT_EQ(battle->enemyParty->get(1)["dvs"], battle->enemyParty->get(2)["dvs"]);
   battle->player->dez->status = "SLP";
   battle->player->curTypes = list({"NORMAL"});
-  EXPECT_EQ(TrainerAI::chooseMove(*battle, *battle->enemy)->id, "TACKLE");  // sleep for a sleeper is no use
+  EXPECT_EQ(TrainerAI::chooseMove(*battle, *battle->enemy)->id, "TACKLE");  // sleep is useless against a sleeping target
   EXPECT_FALSE(TrainerAI::classAction(*battle));
 
   f.chance.add({8, 8, 8, 8, 8, 8, 8, 8});

@@ -1,5 +1,5 @@
-// How battles look. Colours are checked against the same screen in greys, places against the screen at rest: what an effect does to
-// a picture is worked out here a second time, pixel by pixel.
+// How battles look. Colours are checked against the same screen in greys, positions against the screen at rest: what an effect does to a
+// picture is computed here a second time, pixel by pixel.
 #include <gtest/gtest.h>
 
 #include "gen1/battle/battle_look.hpp"
@@ -65,7 +65,7 @@ struct Seen : testing::Test {
     stage.g().present();
     return seen;
   }
-  ImageData screen() {  // in the handheld's pixels
+  ImageData screen() {  // scaled down to the handheld's pixels
     ImageData seen = window();
     auto [w, h] = stage.renderer->uiSize();
     ImageData picture(w, h);
@@ -130,7 +130,7 @@ TEST_F(Seen, FourGreysAreRecolouredOnce) {
   ImageData grey = greys();
   palettes.setMode("og_inv");
   const render::Rgb paper = palettes.paperShade();
-  std::map<uint8_t, host::Pixel> shades;  // of the mode, by grey
+  std::map<uint8_t, host::Pixel> shades;  // the mode's colours, by grey
   ImageData inverted = screen();
   for (int y = 0; y < 144; ++y)
     for (int x = 0; x < 160; ++x) {
@@ -212,7 +212,7 @@ TEST_F(Seen, TheWideFieldKeepsEveryPixelOfThePictures) {
   EXPECT_EQ(host::difference(part(classic, 96, 0, 56, 56), part(wide, 232, 0, 56, 56)), "");
   EXPECT_EQ(host::difference(part(classic, 8, 40, 56, 56), part(wide, 28, 48, 56, 56)), "");
 
-  // Extended, the boxes go to the window's edges.
+  // With the extended HUD the boxes lie at the window's edges.
   ImageData inside = window();
   game->options->set("battleHud", "extended");
   ImageData docked = window();
@@ -221,7 +221,7 @@ TEST_F(Seen, TheWideFieldKeepsEveryPixelOfThePictures) {
   EXPECT_EQ(host::difference(part(inside, 0, above, 256, 64), part(docked, 0, 0, 256, 64)), "");
   EXPECT_EQ(host::difference(part(inside, 368, above + 112, 240, 80), part(docked, 368, HEIGHT - 176, 240, 80)), "");
 
-  // Whatever opens over the battle is seen.
+  // A screen that opens over the battle is visible.
   game->stack->push(make<StatBox>(*game, battle->player->dez->stats));
   docked = window();
   game->options->set("battleHud", "standard");
@@ -271,7 +271,7 @@ TEST_F(Seen, ModsHideBoxesAndWhatLiesOverThem) {
   answer = false;
   EXPECT_FALSE(visible(*box, false));
   asked.clear();
-  EXPECT_TRUE(visible(*outside, false));  // a question in the field is no battle's
+  EXPECT_TRUE(visible(*outside, false));  // a question on the map belongs to no battle
   EXPECT_TRUE(asked.empty());
 
   answer = true;

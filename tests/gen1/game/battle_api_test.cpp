@@ -1,4 +1,4 @@
-// What mods see of a battle, and which of their choices it takes.
+// What mods can read of a battle, and which of their choices it accepts.
 #include "gen1/game/battle_api.hpp"
 
 #include <gtest/gtest.h>

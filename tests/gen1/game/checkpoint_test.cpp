@@ -43,7 +43,7 @@ TEST_F(CheckpointTest, PutsEverythingBack) {
   EXPECT_EQ(text(taken()), kept);
   EXPECT_EQ(game->options, options);
   EXPECT_EQ(told, 1);
-  record->child("save").child("flags").set("X", true);  // nobody shares it
+  record->child("save").child("flags").set("X", true);  // the record is a copy
   EXPECT_TRUE(game->save->get("flags")["X"].isNone());
 
   ASSERT_TRUE(Checkpoint::ensureNormalSave(*game, taken()));
@@ -63,7 +63,7 @@ TEST_F(CheckpointTest, OnlySettledMoments) {
       {"screen_busy", [&](bool on) { on ? void(game->screens.push(*game, "TrainerCard")) : void(game->stack->pop()); }},
       {"transition_busy", [&](bool on) { world().transitioning = on; }},
       {"script_busy", [&](bool on) { on ? world().scriptMoves.push_back(make<ScriptMove>()) : world().scriptMoves.clear(); }},
-      {"animation_busy", [&](bool on) { world().healAnim = on ? Value(0) : Value(); }},  // 0 is something
+      {"animation_busy", [&](bool on) { world().healAnim = on ? Value(0) : Value(); }},  // 0 counts as playing
       {"animation_busy", [&](bool on) { world().emote = on ? make<Emote>() : nullptr; }},
       {"movement_busy", [&](bool on) { on ? void(world().player->targetX = 1) : world().player->targetX.reset(); }},
   };
@@ -99,7 +99,7 @@ TEST_F(CheckpointTest, RefusesWhatDoesNotFit) {
        }},
       {"invalid_checkpoint", [](Table& r) { r.child("rng").set("hostkit", ""); }},
       {"restore_failed", [](Table& r) { r.child("rng").set("hostkit", "no state"); }},
-      // Entering the map decides this, so it would not come back as it was.
+      // Entering the map decides this value, so it would not be restored as it was.
       {"restore_failed", [](Table& r) { r.child("save").child("player").set("surfing", {}); }},
   };
   const std::string before = text(good);

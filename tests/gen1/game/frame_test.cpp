@@ -1,4 +1,4 @@
-// What an owner makes of the screens on its stack: pictures in a window that nobody sees, printed pages, options where they act.
+// How an owner draws the screens on its stack, in a hidden window; printed pages; options and what they change.
 #include "core/frame_allocations.hpp"
 #include "gen1/game/owner_fixture.hpp"
 #include "gen1/game/stack_queries.hpp"
@@ -47,11 +47,11 @@ TEST_F(FrameTest, NarrowScreensLieInTheMiddleOfAWideBattle) {
   EXPECT_EQ(at(10, 10), GREY);
   EXPECT_EQ(at(300, 10), GREY);
   auto menu = push({0, 0, 0, 1});
-  EXPECT_EQ(at(71, 10), GREY);  // the battle still shows beside it
+  EXPECT_EQ(at(71, 10), GREY);  // the battle still shows beside the menu
   EXPECT_EQ(at(72, 10), (host::Pixel{0, 0, 0, 255}));
   EXPECT_EQ(at(232, 10), GREY);
 
-  // Palettes come from the topmost screen that has any, and move with it.
+  // Palettes come from the topmost screen that has any, and are moved with it.
   render::Palette red = render::PaletteFX::GRAYS;
   red[3] = {200, 0, 0};
   menu->palettes = render::Zones{{red, {0, 0, 80, 144}}};
@@ -110,7 +110,7 @@ TEST_F(FrameTest, OptionsActWhereTheyBelong) {
   EXPECT_EQ(bench.pacing.frameCap.current(), 50);
   EXPECT_NE(bench.pacing.fixedStep.STEP, 1 / 60.0);
   EXPECT_EQ(display.screenPosition.mode(), "top");
-  game->options->set("performance", "low");  // holds what is live, not what is stored
+  game->options->set("performance", "low");  // changes the live values, not the stored options
   game->applyOptions();
   EXPECT_EQ(r.tilt.level(), 0);
   EXPECT_EQ(r.zoom.offset, 0);

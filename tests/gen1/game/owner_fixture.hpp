@@ -12,7 +12,7 @@ namespace gen1 {
 
 struct OwnerTest : testing::Test, SmallEdition {};
 
-// With a window, whether anybody sees it or not.
+// With a window, visible or hidden.
 struct ScreenTest : OwnerTest {
   tests::FakeWindow frameWindow;
   tests::FakeSystem system;
@@ -30,7 +30,7 @@ struct ScreenTest : OwnerTest {
   }
   ~ScreenTest() override { game = nullptr; }
   void open(int width, int height, bool seen = true) {
-    game = nullptr;  // it was drawn in the old one
+    game = nullptr;  // it belonged to the old window
     frameWindow.now = {.width = width, .height = height};
     playfield.measure();
     if (seen)

@@ -1,4 +1,4 @@
-// An edition from its boot to its end, as a player without a screen lives it.
+// An edition from its boot to its end, as a player without a screen would play it.
 #include "gen1/game/owner_fixture.hpp"
 
 namespace gen1 {
@@ -28,7 +28,7 @@ TEST_F(OwnerTest, BootsInOrder) {
   EXPECT_THROW(boot(), std::runtime_error);
 }
 
-// Title, speech, names, walking, saving; then the program starts anew and goes on where it was.
+// Title, speech, names, walking, saving; then the program restarts and continues the game.
 TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   pressThroughTitle();
   EXPECT_EQ(game->stack->states[1]->screenId, "IntroSpeech");
@@ -51,7 +51,7 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   const std::string saved = SaveSerializer::encode(game->save).value();
   const int x = world().player->cellX;
   EXPECT_GT(x, 2);
-  hold("right", 8);  // not saved any more
+  hold("right", 8);  // these steps are not saved
 
   pressThroughTitle();
   ASSERT_EQ(game->stack->top(), game->overworld) << top();
@@ -65,7 +65,7 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   EXPECT_FALSE(game->unsaved()) << "he only looked in";
 
   key("f2");
-  EXPECT_EQ(world().player->facing, "right");  // a quick load turns nobody
+  EXPECT_EQ(world().player->facing, "right");  // a quick load keeps the player's direction
 }
 
 // The same presses in the same logic steps, whatever the speed: the same game.
@@ -83,7 +83,7 @@ TEST_F(OwnerTest, SpeedChangesNothing) {
           if (game->stack->top() != game->overworld) {
             if (game->logicStep % 24 == 0) tap("a");
             naming = top() == "NamingScreen" ? naming + 1 : 0;
-            if (game->logicStep % 24 == 12 && (naming == 0 || naming > 30)) tap("start");  // a name has at least one letter
+            if (game->logicStep % 24 == 12 && (naming == 0 || naming > 30)) tap("start");  // a name needs at least one letter
           } else if (++walked < 300) {
             walked % 70 < 35 ? bench.input->sourcePress("right", "test") : bench.input->sourceRelease("right", "test");
             walked % 70 >= 35 ? bench.input->sourcePress("left", "test") : bench.input->sourceRelease("left", "test");
@@ -176,15 +176,15 @@ TEST_F(OwnerTest, SavesOnlyWhatWasPlayed) {
 
   hold("left", 20);
   game->screens.push(*game, "TrainerCard");
-  key("f1");  // something is open
+  key("f1");  // refused: a screen is open
   game->stack->pop();
   bench.input->sourcePress("left", "test");
   frames(3);
-  key("f1");  // on the way
+  key("f1");  // refused: the player is walking
   bench.input->sourceRelease("left", "test");
   EXPECT_EQ(stored()->get("player")["x"], x);
   game->returnToTitle();
-  key("f1");  // nothing was played here
+  key("f1");  // refused: there is no running game at the title
   EXPECT_EQ(stored()->get("player")["x"], x);
   key("f2");
   EXPECT_EQ(world().player->cellX, x);
@@ -216,7 +216,7 @@ TEST_F(OwnerTest, WhatWasPlayedIsNotLostWithoutAQuestion) {
     asked += loss.answer;
     agree = std::move(then);
   };
-  key("f2");  // there is nothing to go back to
+  key("f2");  // nothing has changed since the last save
   EXPECT_EQ(asked, "");
   EXPECT_TRUE(game->unsaved());
   key("f1");
@@ -242,7 +242,7 @@ TEST_F(OwnerTest, WhatWasPlayedIsNotLostWithoutAQuestion) {
   agree();
   EXPECT_EQ(restarts, 1);
 
-  game->returnToTitle();  // nobody plays
+  game->returnToTitle();  // no game is running
   key("f10");
   press("a");
   key("f10");
@@ -287,7 +287,7 @@ TEST_F(OwnerTest, ModStorageFollowsTheSave) {
   EXPECT_EQ(game->loader->modSave, game->save->get("modData").table());
   EXPECT_EQ(game->loader->modSave->get("count"), 1);
   game->startNewGame({.intro = false});
-  EXPECT_EQ(game->loader->modSave->get("count"), 1);  // nothing of the session before
+  EXPECT_EQ(game->loader->modSave->get("count"), 1);  // nothing is left of the session before
   EXPECT_EQ(game->loader->modSave, game->save->get("modData").table());
 }
 
@@ -338,7 +338,7 @@ TEST_F(OwnerTest, KeysHaveTheirOrder) {
   EXPECT_FALSE(bench.input->isDown("right"));
 }
 
-// A tool may put a record of its own where the buttons come from; it needs no more than `step`.
+// A tool may replace the object from which buttons are read; it needs only `step`.
 TEST_F(OwnerTest, ToolsTakeTheSeatOfTheButtons) {
   newGame();
   EXPECT_EQ(game->get("input").object(), bench.input.get());
@@ -349,7 +349,7 @@ TEST_F(OwnerTest, ToolsTakeTheSeatOfTheButtons) {
   EXPECT_TRUE(game->input);
 }
 
-// On-screen controls that keep what begins on their left half.
+// On-screen controls that keep every touch that begins on their left half.
 struct HalfOverlay : core::TouchOverlay {
   std::string log;
   void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override {
@@ -414,7 +414,7 @@ TEST_F(OwnerTest, PadsAndPointers) {
   game->handle(host::Event::touch(Kind::TouchReleased, 2, 21, 0));
   game->handle(host::Event::visible(false));
   EXPECT_EQ(told, "pressed:2@90 moved:2@20 pressed:mouse@5 released:2@21 cancelled:mouse@5 ");
-  game = nullptr;  // before its overlay
+  game = nullptr;  // destroyed before its overlay
 }
 
 TEST_F(OwnerTest, ABrokenLinkEndsOnTheMap) {

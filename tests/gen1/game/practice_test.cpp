@@ -1,4 +1,4 @@
-// The practice edition as the player gets it: imported from its cartridge, then played by its owner.
+// The practice edition as the player gets it: imported from its cartridge, then run by its owner.
 #include "practice/practice.hpp"
 
 #include "core/allocations.hpp"
@@ -55,7 +55,7 @@ TEST_F(PracticeTest, IsPlayedFromTheTitleToASave) {
   pressThroughTitle();
   ASSERT_EQ(game->stack->top(), game->overworld) << top();
   EXPECT_EQ(game->world()->player->cellX, x);
-  EXPECT_EQ(game->world()->player->facing, "down");  // nobody remembers where he looked
+  EXPECT_EQ(game->world()->player->facing, "down");  // the direction is not saved
   frames(120);
   EXPECT_FALSE(game->unsaved()) << "he only looked in";
   auto restored = Checkpoint::restore(*game, *record);
@@ -119,7 +119,7 @@ TEST_F(PracticeTest, StandingStillTakesNothingFromTheHeap) {
   EXPECT_EQ(tests::allocations, before);
 }
 
-// On every screen that a player can open, and on the map. Whoever finds a way to get stuck reads its seed here.
+// On every screen that a player can open, and on the map. If the player gets stuck, the failure names the seed.
 TEST_F(PracticeTest, RandomPressesHurtNobodyAndNoSave) {
   insert("tobrin");
   const char* screens[] = {"StartMenu",    "BagMenu", "PartyMenu",    "KivdexMenu",  "TrainerCard",    "SaveMenu",
@@ -139,7 +139,7 @@ TEST_F(PracticeTest, RandomPressesHurtNobodyAndNoSave) {
       for (int i = 0; i < count; ++i) {
         press(std::string(1, "aaaabblrudlruds"[fingers.draw(0, 14)]));
         frames(int(fingers.draw(0, 20)));
-        if (top() == "TitleState") pressThroughTitle();  // who quits goes on, and starts no new game
+        if (top() == "TitleState") pressThroughTitle();  // after quitting it continues the save and starts no new game
         ASSERT_TRUE(game->stack->top());
         ASSERT_GE(game->save->get("party").table()->length(), 1u) << top();
       }

@@ -1,4 +1,4 @@
-// A whole edition of a few rows, booted by its owner, on a map where one can only walk to and fro.
+// A whole edition of a few rows, booted by its owner, on a map where the player can only walk to and fro.
 #pragma once
 
 #include "base/save_serializer.hpp"
@@ -107,7 +107,7 @@ struct SmallEdition {
   tests::Bench bench;
   SeededRandom chance{7};
   std::unique_ptr<save::SaveData> saves;
-  std::function<void(core::Services&)> lend = [](core::Services&) {};  // more than a bare run has
+  std::function<void(core::Services&)> lend = [](core::Services&) {};  // services beyond those of a bare run
   OwnerParts parts{.overworld = [](Game& owner) -> Ref<Overworld> { return make<SmallWorld>(owner); }};
   Ref<Owner> game;
 
@@ -151,7 +151,7 @@ struct SmallEdition {
       frames(1);
     }
   }
-  // Reads what is said until something else is on top.
+  // Reads every text until another screen is on top.
   void read() {
     for (int i = 0; i < 60; ++i) {
       frames(200);

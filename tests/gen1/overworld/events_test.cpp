@@ -54,7 +54,7 @@ struct Village : Stage {
     for (int i = 0; i < 400 && !game->stack->top()->isBattle; ++i) steps(1);
     return dynamic_cast<BattleState*>(game->stack->top().get());
   }
-  // As the battle itself leaves the stack.
+  // The end of a battle, as its screen leaves the stack.
   void end(const std::string& result) {
     Ref<BattleState> over(battle());
     ASSERT_TRUE(over);
@@ -124,7 +124,7 @@ TEST(Events, ATrainerSeesWalksUpAndIsBeatenOnce) {
   EXPECT_FALSE(s.world->emote);
 }
 
-// A battle that a checkpoint brings back ends as the first one would have.
+// A battle that a checkpoint restores ends as the original would have.
 TEST(Events, ARestoredBattleGoesOnWhereItWas) {
   Village s;
   s.join();
@@ -146,7 +146,7 @@ TEST(Events, ARestoredBattleGoesOnWhereItWas) {
   EXPECT_EQ(s.cell(), std::pair(5, 0));
 }
 
-// The same for a battle that a step or an item began: nobody talks, so nothing waits for the end of a talk.
+// The same for a battle that began with a step or an item: there is no talk whose end it would have to wait for.
 TEST(Events, ARestoredSceneLetsThePlayerGo) {
   static constexpr ScriptRow ROWS[] = {{"static_battle", "MOSS", 3, "EVENT_ROAD_FREE"}};
   Village s;
@@ -218,7 +218,7 @@ TEST(Events, WildOnesComeByTheRunningTotal) {
                                             {"slots", list({table({{"chance", 100}, {"species", "MOSS"}, {"level", 3}}),
                                                             table({{"chance", 256}, {"species", "MOSS"}, {"level", 7}})})}})}}));
   s.enter("FIELD", 0, 0, "right");
-  s.walk("right");  // nobody to send out, nothing drawn
+  s.walk("right");  // without a party there is no random draw
   s.join();
   s.chance.add({25});
   s.walk("right");
@@ -276,7 +276,7 @@ TEST(Events, TheSafariEndsAtTheGate) {
   EXPECT_TRUE(s.game->save->get("safari").isNone());
 }
 
-// However one leaves, the game is over.
+// The safari game ends with any way out of the zone.
 TEST(Events, NobodyTakesTheSafariAlong) {
   Village s;
   Ref<Creature> creature = s.join();
@@ -339,7 +339,7 @@ TEST(Events, FieldMovesAndItems) {
   EXPECT_EQ(s.game->fieldItems->useFieldItem("OLD_ROD"), "");
   s.steps(70);
   EXPECT_EQ(s.read(), "Not even a nibble!");
-  s.press("a");  // the water
+  s.press("a");  // the cell with water
   s.read();
   s.press("a");
   s.steps(40);
@@ -351,7 +351,7 @@ TEST(Events, FieldMovesAndItems) {
   EXPECT_EQ(s.cell(), std::pair(5, 0));
 }
 
-// Out of sight between the two maps, then on foot and free to go.
+// Hidden between the two maps, then on foot and free to walk.
 TEST(Events, WhoeverSlipsAwayArrivesOnFoot) {
   Village s;
   s.map("LAWN", ".... ....", {{"outdoor", true}});

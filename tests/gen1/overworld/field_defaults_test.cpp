@@ -7,7 +7,7 @@
 namespace gen1 {
 namespace {
 
-// The cartridge knows the old chief, but nobody who fights for him.
+// The cartridge has the old chief, but no party for him.
 TEST(FieldDefaults, TheOldChiefHasAParty) {
   auto member = [](int level) { return table({{"species", "MOSS"}, {"level", level}}); };
   auto boss = list({list({member(20)}), list({member(50), member(95)})});
@@ -20,12 +20,12 @@ TEST(FieldDefaults, TheOldChiefHasAParty) {
   EXPECT_EQ(party[2]["level"], 100);
   EXPECT_EQ(boss->get(2)[2]["level"], 95) << "the boss keeps his own";
 
-  party[1].table()->set("level", 7);  // somebody else's idea
+  party[1].table()->set("level", 7);  // a mod's own party
   seedFieldDefaults(*dataset, edition);
   EXPECT_EQ(chief->get("parties")[1][1]["level"], 7);
 }
 
-// Cabins 2 and 3 know each other's door. What is right already, such as a doorway of two cells, stays.
+// Cabins 2 and 3 have each other's door. Correct doors, such as a doorway of two cells, stay as they are.
 TEST(FieldDefaults, OneLeavesACabinByTheDoorOneCameBy) {
   auto door = [](std::string_view map, int warp) { return table({{"destMap", map}, {"destWarp", warp}}); };
   auto cabins = list({door("SHIP_1F", 1), door("SHIP_1F", 4), door("SHIP_1F", 3), door("SHIP_2F", 3)});

@@ -1,4 +1,4 @@
-// Beside the road: what only the whole map shows.
+// Things beside the road that only show on the whole map.
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/overworld/journey.hpp"
@@ -14,7 +14,7 @@ TEST(FlavourRoad, TheGuideGoesBackToHisPlace) {
   for (int visit = 0; visit < 2; ++visit) {
     walker.face("up");
     walker.press("a");
-    for (int i = 1; i < 5000 && !walker.free(); ++i) i % 8 ? walker.step() : walker.press("b");  // no, never been there
+    for (int i = 1; i < 5000 && !walker.free(); ++i) i % 8 ? walker.step() : walker.press("b");  // answers no: has never been there
     EXPECT_TRUE(walker.finds(14, 8)) << walker.where();
     EXPECT_EQ(walker.world().player->cellY, 8) << walker.where();
     Ref<Actor> guide = walker.world().npcByName(objects::TOWN3CITY_SUPER_NERD1);

@@ -1,4 +1,4 @@
-// The practice edition later in the story: somebody strong goes along, and nobody small dares to come near.
+// The practice edition later in the story: the player has a strong creature and a repel, so that no weak wild ones appear.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@ struct Journey : PracticeWorld {
   Journey() {
     walker.settle();
     friendly = Kivvet::make(game->data, "DEZ_004", 100, chance);
-    teach("SURF")->pp = 200;  // it is a long road
+    teach("SURF")->pp = 200;  // enough for the whole way
     game->save->child("party").append(friendly);
     game->save->set("repelSteps", 100000);
     for (std::string_view flag : {flags::EVENT_GOT_STARTER, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB, flags::EVENT_GOT_KIVDEX})
@@ -37,17 +37,17 @@ struct Journey : PracticeWorld {
       ASSERT_EQ(walker.world().map->id, map) << walker.where();
     }
   }
-  void use(std::string_view way) {  // whatever is there
+  void use(std::string_view way) {  // presses A at whatever is there
     walker.face(way);
     walker.press("a");
     walker.settle();
   }
-  // Cell by cell in one direction, over water and behind boulders, too.
+  // Walks cell by cell in one direction, also over water and behind boulders.
   template <class Until>
   void onward(std::string_view way, Until until) {
     for (int i = 0; i < 60 && !until(); ++i) walker.hold(way, 4), walker.settle();
   }
-  void push(std::string_view boulder, std::string_view way, int x, int y) {  // until it lies there, or is gone
+  void push(std::string_view boulder, std::string_view way, int x, int y) {  // until the boulder lies there, or is gone
     onward(way, [&] {
       Ref<Actor> there = walker.world().npcByName(boulder);
       return !there || (there->cellX == x && there->cellY == y);

@@ -27,7 +27,7 @@ struct Painted {
     return shown;
   }
 
-  // The second calculation: which tile of which map lies under a pixel, straight from the dataset.
+  // Computes the ground a second time: which tile of which map lies under a pixel, straight from the dataset.
   host::Pixel ground(int x, int y) {
     Value maps = game.data->get("maps"), map = maps[world().map->id];
     auto inside = [&](const Value& one, int px, int py) {
@@ -39,7 +39,7 @@ struct Painted {
     if (inside(map, x, y)) {
       block = blockOf(map, x, y);
     } else {
-      for (const char* side : {"north", "south"}) {  // the practice roads run that way
+      for (const char* side : {"north", "south"}) {  // the practice edition's roads join only to the north and south
         Value link = map["connections"][side], next = maps[link["map"].text()];
         int px = x - link["offset"].whole() * 16, py = side[0] == 'n' ? y + next["height"].whole() * 32 : y - map["height"].whole() * 32;
         if (!next.isTable() || !inside(next, px, py)) continue;
@@ -56,7 +56,7 @@ struct Painted {
   }
   std::map<std::string, host::ImageData> sheets;
 
-  // Pixels that are not as calculated, people left out.
+  // Counts the pixels that differ from the calculation, except for people.
   int wrong(const host::ImageData& shown) {
     int count = 0;
     const Actor& player = *world().player;
@@ -84,14 +84,14 @@ TEST(Picture, TheWalkedMapIsTheOneOfTheDataset) {
   Walker& walker = p.practice.walker;
   EXPECT_EQ(p.wrong(p.frame()), 0);
   p.game.input->sourcePress("up", "test");
-  for (int steps : {9, 20, 25, 11, 30}) {  // over the seam, stopped between cells
+  for (int steps : {9, 20, 25, 11, 30}) {  // over the seam, with stops between cells
     for (int i = 0; i < steps; ++i) walker.step();
     EXPECT_EQ(p.wrong(p.frame()), 0) << walker.where();
   }
   EXPECT_EQ(p.world().map->id, "ROUTE_1");
   p.game.input->sourceRelease("up", "test");
 
-  // A changed block shows in the next frame, and so does the same picture without canvases.
+  // A changed block shows in the next frame, and the picture is the same without canvases.
   walker.settle();
   const Actor& player = *p.world().player;
   p.world().replaceBlock(player.cellX / 2 + 1, player.cellY / 2, p.world().map->grid->borderBlock);

@@ -1,4 +1,4 @@
-// The practice edition, imported and entered in bed, with somebody who plays it.
+// The practice edition, imported and entered in bed, with a `Walker` to play it.
 #pragma once
 
 #include "core/dataset_hydration.hpp"
@@ -19,7 +19,7 @@ struct PracticeWorld {
   Walker walker;
 
   explicit PracticeWorld(const std::string& edition = "tobrin") : PracticeWorld(std::make_unique<tests::Bench>(), nullptr, edition) {}
-  explicit PracticeWorld(tests::Bench& bench) : PracticeWorld(nullptr, &bench, "tobrin") {}  // of somebody who draws, too
+  explicit PracticeWorld(tests::Bench& bench) : PracticeWorld(nullptr, &bench, "tobrin") {}  // with a bench that draws, too
   PracticeWorld(std::unique_ptr<tests::Bench> made, tests::Bench* given, const std::string& edition)
       : own(std::move(made)), bench(given ? *given : *own), game(newGame(edition)), walker(*game, [this] { step(); }) {
     auto loaded = game->dataset.load(bench.cache, bench.versions.active(), {.overworld = seedFieldDefaults, .heldItems = {}});

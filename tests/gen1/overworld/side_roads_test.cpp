@@ -1,4 +1,4 @@
-// Beside the story's road, by buttons: who waits there, what he gives, and errands left half-way.
+// Beside the story's road, by buttons: who waits there, what is given, and errands left half-way.
 #include <gmock/gmock.h>
 
 #include "core/ids/gen1_items.hpp"
@@ -26,7 +26,7 @@ TEST(SideRoads, OnlyTheSickCaptainKeepsHisFace) {
 TEST(SideRoads, TheSeparatorRunsOnce) {
   Journey journey;
   Walker& walker = journey.walker;
-  journey.game->save->child("flags").set(flags::EVENT_GOT_SS_TICKET, true);  // an old save, which knows nothing of the machine
+  journey.game->save->child("flags").set(flags::EVENT_GOT_SS_TICKET, true);  // an old save, without the flag of the machine
   journey.begin(maps::ROUTE_25, 23, 8);
   journey.along({maps::TINKERS_HOUSE, maps::ROUTE_25});
   walker.to(23, 9);
@@ -41,7 +41,7 @@ TEST(SideRoads, AnOpenedLockWaitsForThePlayer) {
   Journey journey;
   Walker& walker = journey.walker;
   const Value signs = journey.game->dataset["maps"][maps::TOWN5_GYM]["signs"];
-  for (int i = 1; signs[i].isTable(); ++i)  // down the columns: what counts is where they stand
+  for (int i = 1; signs[i].isTable(); ++i)  // numbered down the columns: only their positions count
     if (const int x = signs[i]["x"].whole(), y = signs[i]["y"].whole(); y < 16)
       signs[i].table()->set("text", "TEXT_TOWN5GYM_CAN" + std::to_string(x / 2 * 3 + (y - 8) / 2));
   auto search = [&](int can) {
@@ -55,7 +55,7 @@ TEST(SideRoads, AnOpenedLockWaitsForThePlayer) {
   journey.along({maps::TOWN5_CITY});
   walker.to(8, 22);
   journey.along({maps::TOWN5_GYM});
-  journey.game->save->child("trashPuzzle").set("first", 10);  // as the town may have drawn it
+  journey.game->save->child("trashPuzzle").set("first", 10);  // a possible draw in the town outside
   search(7);
   EXPECT_TRUE(journey.has(flags::EVENT_2ND_LOCK_OPENED));
 }
@@ -71,12 +71,12 @@ TEST(SideRoads, TheBossIsFoughtWhereEverybodySeesIt) {
   EXPECT_FALSE(journey.walker.world().npcByName(objects::CORPCO11F_BOSS));
 }
 
-// Each of these battles begins in its own way; lost, all of them end at home and are offered again.
+// Each of these battles begins in its own way; when lost, all of them end at home and are offered again.
 TEST(SideRoads, ALostBattleWaitsForTheNextVisit) {
   struct Scene {
     std::string_view map;
     int x, y;              // where the player arrives
-    std::string_view who;  // is talked to; empty: a step is enough
+    std::string_view who;  // the one to talk to; empty: a step is enough
     int toX, toY;
     std::string_view beaten;
   };

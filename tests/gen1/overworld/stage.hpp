@@ -1,4 +1,4 @@
-// A little world to walk in by buttons: a house, the yard before it, and a road behind the fence. Steps of the clock are counted.
+// A little world to walk through by buttons: a house, the yard before it, and a road behind the fence. It counts the steps of the clock.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -20,7 +20,7 @@ struct Land {
 inline constexpr Land LANDS[] = {{'.', 0x00}, {'#', 0x07}, {'"', 0x18}, {'~', 0x29}, {'t', 0x12}, {'v', 0xA3},
                                  {'D', 0x71}, {'m', 0x70}, {'c', 0x90}, {'>', 0x40}, {'^', 0x42}, {'w', 0x30}};
 
-// Blocks are made of whatever four cells stand together.
+// Makes a block for every four cells that stand together.
 struct Atlas {
   std::vector<std::string> blocks;
   int of(const std::string& cells) {
@@ -61,7 +61,7 @@ struct Stage : tests::Gen1Bench {
     game->overworld = nullptr;
   }
 
-  // Rows of letters, an even number of each.
+  // Adds a map from rows of letters, an even number of each.
   base::Table& map(const std::string& id, const std::string& plan,
                    std::initializer_list<std::pair<std::string_view, base::Value>> more = {}) {
     std::vector<std::string> lines;
@@ -101,13 +101,13 @@ struct Stage : tests::Gen1Bench {
     steps(count);
     input->sourceRelease(button, "test");
   }
-  // So many cells, however the player looks at first.
+  // Walks so many cells, whichever way the player faces at first.
   void walk(std::string_view way, int cells = 1) {
     hold(way, (world->player->facing == way ? 0 : 4) + 16 * cells);
     steps(1);
   }
 
-  // What the topmost box says; empty: there is none.
+  // The text of the topmost box; empty: there is none.
   std::string words() const {
     auto* box = dynamic_cast<render::TextBox*>(game->stack->top().get());
     std::string all;
@@ -115,7 +115,7 @@ struct Stage : tests::Gen1Bench {
       for (const std::string& line : box->visibleText()) all += (all.empty() ? "" : " ") + line;
     return all;
   }
-  // Reads box after box until the player can walk again or has to fight; what they said, by page.
+  // Reads box after box until the player can walk again or has to fight. Returns the texts, page by page.
   std::string read() {
     std::string all, last;
     for (int i = 0; i < 4000 && game->stack->top() != world && game->stack->top()->name != "BattleWipe"; ++i) {

@@ -1,4 +1,4 @@
-// The later story on foot: each road is walked as it opens, and stays shut until then.
+// The later story on foot: each road opens at its time, and is closed until then.
 #include <gtest/gtest.h>
 
 #include "core/ids/gen1_flags.hpp"
@@ -29,7 +29,7 @@ TEST(StoryRoad, FromTheWoodToTheShip) {
   walker.talkTo(objects::TOWN4GYM_LEADER2);
   EXPECT_TRUE(journey.has(flags::EVENT_BEAT_LEADER2));
 
-  // The road south stays shut until somebody has helped the tinker.
+  // The road south stays closed until the player has helped the tinker.
   journey.along({maps::TOWN4_CITY});
   EXPECT_FALSE(walker.finds(27, 11));
   journey.along({maps::ROUTE_24, maps::ROUTE_25, maps::TINKERS_HOUSE});
@@ -57,7 +57,7 @@ TEST(StoryRoad, FromTheWoodToTheShip) {
   journey.along({maps::SHIP_2F, "SHIP_1F"});
   walker.to(9, 7);
   walker.hold("down", 30);
-  walker.settle();  // the ship leaves, and the player has to
+  walker.settle();  // the ship leaves, and the player is sent away
   EXPECT_TRUE(journey.has(flags::EVENT_SHIP_LEFT));
   EXPECT_EQ(walker.world().map->id, maps::TOWN5_CITY) << walker.where();
 }
@@ -131,7 +131,7 @@ TEST(StoryRoad, SwitchesAndQuestions) {
   journey.along({maps::TOWN10_MANSION_B1F});
   walker.talkTo("TOWN10MANSIONB1F_SECRET_KEY");
   journey.along({maps::TOWN10_MANSION_1F, maps::TOWN10_ISLAND, maps::TOWN10_GYM});
-  for (auto [x, y] : {std::pair{15, 8}, {10, 2}, {9, 8}, {9, 14}, {1, 14}, {1, 8}}) pressAt(x, y);  // says yes to everything
+  for (auto [x, y] : {std::pair{15, 8}, {10, 2}, {9, 8}, {9, 14}, {1, 14}, {1, 8}}) pressAt(x, y);  // answers yes to every question
   walker.talkTo(objects::TOWN10GYM_LEADER7);
   EXPECT_TRUE(journey.has(flags::EVENT_BEAT_LEADER7));
 }

@@ -1,4 +1,4 @@
-// The south and the islands: whatever bars a road is tried while it is shut, then opened by the player's own hands.
+// The south and the islands: every barrier is tried while it is closed, then opened by the player.
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -234,7 +234,7 @@ TEST(StorySouth, BouldersCalmTheCurrent) {
   walker.settle();
   EXPECT_EQ(walker.world().player->cellX, 13) << "nobody has been asked for help";
   struct Push {
-    int x, y;  // from there
+    int x, y;  // where the player pushes from
     std::string_view way, boulder;
     int holeX;
   };
@@ -276,7 +276,7 @@ TEST(StorySouth, UpperFloorsOfTheLeagueRoad) {
   journey.push("LEAGUEROAD3F_BOULDER1", "left", 3, 5);
   walker.to(19, 15);
   journey.push("LEAGUEROAD3F_BOULDER4", "right", 23, 15);
-  journey.onward("right", [&] { return walker.world().map->id == maps::LEAGUE_ROAD_2F; });  // after it
+  journey.onward("right", [&] { return walker.world().map->id == maps::LEAGUE_ROAD_2F; });  // down the hole, after the boulder
 
   EXPECT_FALSE(walker.finds(21, 3)) << "the last one";
   walker.to(22, 16);

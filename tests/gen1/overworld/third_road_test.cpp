@@ -1,4 +1,4 @@
-// What only the third edition tells, played by buttons with the follower out.
+// What only the third edition tells, played by buttons with the follower outside of its ball.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@
 namespace gen1 {
 namespace {
 
-// Screens live further down the house: each of these is over as soon as it opens, and answers.
+// Stands for screens of other modules: it closes as soon as it opens, and answers.
 struct Shown : core::ScreenState {
   Ref<core::StateStack> stack;
   std::function<void()> over;
@@ -27,7 +27,7 @@ struct Third : PracticeWorld {
   Third() : PracticeWorld("vessik") {
     walker.settle();
     game->save->set("repelSteps", 100000);
-    game->options->set("battleStyle", "set");  // nobody is offered a change: the party's menu lives further down the house
+    game->options->set("battleStyle", "set");  // no offers to switch: the party's menu belongs to another module
     for (const char* id : {"SurfingMinigame", "SurfHiScore", "PicBox"})
       game->screens.builtIn(id, {[this, id = std::string(id)](core::Game&, Args given) -> Ref<core::ScreenState> {
                               screens.push_back(id);
@@ -39,7 +39,7 @@ struct Third : PracticeWorld {
                             }});
   }
 
-  // As if the journey had gone on for a while: somebody strong in front, the follower behind.
+  // A state later in the journey: a strong creature in front, the follower behind.
   void travel() {
     for (std::string_view flag : {flags::EVENT_GOT_STARTER, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB, flags::EVENT_GOT_KIVDEX}) set(flag);
     strong = join("DEZ_004", 100);
@@ -63,7 +63,7 @@ struct Third : PracticeWorld {
     walker.world().warpToMapId(map, x, y);
     walker.settle();
   }
-  // Stands there and presses A, then answers everything; what was said and asked, one page behind the other.
+  // Goes there, presses A and answers everything. Returns the texts and questions, page by page.
   std::string talk(int x, int y, std::string_view way, std::string_view answer = "a") {
     walker.to(x, y);
     walker.face(way);
@@ -79,7 +79,7 @@ struct Third : PracticeWorld {
     }
     return all + page;
   }
-  std::string heard() {  // since the last time, but for questions
+  std::string heard() {  // the texts since the last call, without questions
     std::string all;
     for (const std::string& page : std::exchange(walker.heard, {})) all += page + " ";
     return all;
@@ -104,7 +104,7 @@ TEST(ThirdRoad, FromTheBedroomToTheLesson) {
   walker.into(maps::HOME_TOWN);
   EXPECT_FALSE(walker.to(10, 0)) << "the mentor takes the player along";
   ASSERT_EQ(walker.world().map->id, maps::MENTORS_LAB) << walker.where();
-  third.talk(7, 4, "up");  // from below: the rival shoves
+  third.talk(7, 4, "up");  // from below, so that the rival pushes past the player
   EXPECT_TRUE(third.has(flags::EVENT_GOT_STARTER));
   ASSERT_EQ(third.party().length(), 1u);
   EXPECT_FALSE(third.sees(objects::MENTORSLAB_FOLLOWER_KIV_BALL));
@@ -135,7 +135,7 @@ TEST(ThirdRoad, FromTheBedroomToTheLesson) {
   EXPECT_TRUE(third.has(flags::EVENT_COMPLETED_CATCH_TRAINING_AGAIN));
 }
 
-// Whoever comes from below has the follower behind, where the old man wants to go.
+// If the player comes from below, the follower is behind him, where the old man wants to go.
 TEST(ThirdRoad, TheLessonFromAnotherSide) {
   Third third;
   third.travel();
@@ -204,7 +204,7 @@ TEST(ThirdRoad, TheDuoLieInWait) {
     const int before = walker.battles;
     third.begin(site.map, site.from.x, site.from.y);
     EXPECT_EQ(third.sees(site.one), site.map == maps::CORP_CO_11F);
-    // Lost once: they wait for the next time.
+    // After a defeat they wait for the next visit.
     third.strong->hp = 0;
     third.follower->hp = 1;
     third.follower->moves = base::list({Kivvet::newMove(third.game->data, "GROWL")});
@@ -227,7 +227,7 @@ TEST(ThirdRoad, TheDuoLieInWait) {
   EXPECT_TRUE(third.sees(objects::GANGHIDEOUTB4F_LIFT_KEY)) << "it falls with him";
 }
 
-// A save that comes from another edition knows what was traded.
+// A save that comes from another edition keeps its trades.
 TEST(ThirdRoad, TradesKeepTheirOldNames) {
   Third third;
   practice::Imported first("tobrin");
@@ -252,7 +252,7 @@ TEST(ThirdRoad, ThreeStartersAreGivenAway) {
   EXPECT_THAT(third.talk(5, 4, "up", "b"), HasSubstr("take the"));
   EXPECT_EQ(third.party().length(), 2u);
 
-  // No room anywhere: nothing is lost, and the next talk asks again.
+  // With no room anywhere nothing is lost, and the next talk asks again.
   while (third.party().length() < 6) third.join("DEZ_007", 5);
   Table& boxes = third.game->save->child("boxes");
   auto full = base::list();
@@ -354,7 +354,7 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
   }
 }
 
-// After a lullaby in the healing house.
+// After the lullaby in the healing centre the follower sleeps on.
 TEST(ThirdRoad, ASleeperStaysWhereItLies) {
   Third third;
   third.travel();

@@ -22,7 +22,7 @@ TEST(Travel, AcrossASeamWithoutAHitch) {
   for (int i = 0; i < 48; ++i) {
     s.steps(1);
     const double now = s.world->player->py + (s.world->map->id == "NORTH" ? -32 : 0);
-    ASSERT_EQ(now, last - 1) << i;  // a px each step, seen from the south
+    ASSERT_EQ(now, last - 1) << i;  // one px a step, in coordinates of the southern map
     last = now;
   }
   EXPECT_EQ(s.where(), "NORTH 3,0 up");
@@ -30,7 +30,7 @@ TEST(Travel, AcrossASeamWithoutAHitch) {
   EXPECT_FALSE(s.world->transitioning);
   s.input->sourceRelease("up", "test");
 
-  // A wall of the next map is in the way as well, and so is whoever stands there.
+  // A wall or a person on the next map is in the way as well.
   s.enter("SOUTH", 5, 0, "up");
   s.hold("up", 40);
   EXPECT_EQ(s.where(), "SOUTH 5,0 up");
@@ -43,7 +43,7 @@ TEST(Travel, AcrossASeamWithoutAHitch) {
   EXPECT_EQ(s.where(), "NORTH 3,1 up");
 }
 
-// Nobody freezes or jumps home because the player walks from one map to the next.
+// People neither freeze nor jump back when the player walks from one map to the next.
 TEST(Travel, PeopleGoOnWhereTwoMapsMeet) {
   Stage s;
   auto stander = [](const char* name) { return list({table({{"name", name}, {"x", 4}, {"y", 1}, {"move", "stay"}})}); };
@@ -115,7 +115,7 @@ TEST(Travel, ThroughADoorAndBackOverTheMat) {
   EXPECT_EQ(s.where(), "YARD 1,1 down") << "the door under the arriving player stays shut";
 }
 
-// Whoever holds the button down is not sent back the way he came.
+// A player who keeps the button down is not sent back through the door.
 TEST(Travel, AHeldButtonDoesNotBounceBetweenDoors) {
   House s;
   s.game->data->get("maps")["HALL"]["warps"][1].table()->set("y", 3);
@@ -170,7 +170,7 @@ TEST(Travel, AReplacedBlockStaysWithItsSession) {
   s.steps(40);
   EXPECT_FALSE(s.world->map->isWalkableCell(2, 2));
 
-  // A checkpoint lays them on a map that is as the cartridge has it; another save sees none of them.
+  // A checkpoint puts the blocks on a map that is as the cartridge has it; another save has none of them.
   auto saved = base::make<Table>();
   s.world->captureSave(*saved);
   Value blocks = base::deepCopy(s.game->save->get("mapBlocks"));

@@ -1,5 +1,5 @@
-// `Walker`: plays the overworld of generation 1 by its buttons, as a person would: finds the way, reads what is said, answers yes,
-// fights with the first move. Give it a game and how to run one step of the clock.
+// `Walker`: plays the overworld of generation 1 by its buttons, as a person would: it finds the way, reads every text, answers yes, and
+// fights with the first move. It needs a game, and a function that runs one step of the clock.
 #pragma once
 
 #include <functional>
@@ -36,12 +36,12 @@ class Walker {
   int steps = 0, battles = 0;
   std::vector<std::string> heard;  // every page of every box
 
-  // Until the player can walk again.
+  // Runs until the player can walk again.
   void settle() {
     bool fighting = false;
     for (int i = 0; i < 200000; ++i) {
       if (free()) {
-        step();  // something may begin right now
+        step();  // something may begin in this very step
         if (free()) return;
       }
       bool battle = game.stack->top() && game.stack->top()->isBattle;
@@ -49,7 +49,7 @@ class Walker {
       fighting = battle || (fighting && game.stack->top() != game.overworld);
       auto* box = dynamic_cast<render::TextBox*>(game.stack->top().get());
       if (box && box->waiting) note(*box);
-      // One press every few steps: boxes that choose want to be seen first.
+      // One press every few steps: boxes with choices have to appear first.
       if (i % 8 == 0 && game.stack->top() != game.overworld)
         press(choice());
       else
@@ -58,13 +58,13 @@ class Walker {
     throw std::runtime_error("nothing happens any more on " + where());
   }
 
-  // Whether there is a way on foot right now.
+  // Whether the player could walk there now.
   bool finds(int x, int y) {
     settle();
     return at(x, y) || !firstStep({x, y}).empty();
   }
 
-  // On foot to a cell of this map. False: somebody or something else came between, and the player stands elsewhere now.
+  // Walks to a cell of this map. False: something came between, and the player is elsewhere now.
   bool to(int x, int y) {
     const std::string map = world().map->id;
     for (int tries = 0; tries < 2000; ++tries) {
@@ -72,12 +72,12 @@ class Walker {
       if (world().map->id != map) return false;
       if (at(x, y)) return true;
       std::string_view way = firstStep({x, y});
-      way.empty() ? step() : cell(way);  // whoever stands in the way will stroll on
+      way.empty() ? step() : cell(way);  // a person in the way will move on
     }
     throw std::runtime_error("no way to " + std::to_string(x) + "," + std::to_string(y) + " from " + where());
   }
 
-  // Through the door or over the edge that leads to that map.
+  // Walks through the door or over the edge that leads to that map.
   void into(std::string_view map) {
     Overworld& ow = world();
     for (int tries = 0; tries < 50 && ow.map->id != map; ++tries) {
@@ -106,7 +106,7 @@ class Walker {
     if (world().player->facing != way) press(way);
     for (int i = 0; i < 4; ++i) step();
   }
-  void talkTo(std::string_view object) {  // stands before it first
+  void talkTo(std::string_view object) {  // walks up to it first
     for (int tries = 0; tries < 20; ++tries) {
       settle();
       Ref<Actor> there = world().npcByName(object);
@@ -116,7 +116,7 @@ class Walker {
         if (!open(from) || (!at(from.x, from.y) && firstStep(from).empty())) continue;
         if (!to(from.x, from.y)) return;
         face(way);
-        if (there->cellX != from.x + core::towards(way).x || there->cellY != from.y + core::towards(way).y) break;  // strolled on
+        if (there->cellX != from.x + core::towards(way).x || there->cellY != from.y + core::towards(way).y) break;  // has moved on
         press("a");
         return settle();
       }
@@ -168,7 +168,7 @@ class Walker {
     throw std::runtime_error("no way over the edge to " + beyond.map + " from " + where());
   }
 
-  // The first direction of the shortest way; empty: there is none now. Doors are entered only on purpose.
+  // The first direction of the shortest way; empty: there is none now. It passes doors only on purpose.
   std::string_view firstStep(core::Cell to) const {
     const Overworld& ow = world();
     const core::MapGrid& grid = *ow.map->grid;
@@ -190,10 +190,10 @@ class Walker {
     return {};
   }
 
-  // A press that leads on: in battles to the first row of the first menu.
+  // A press that leads on: in battles it chooses the first row of the first menu.
   std::string_view choice() const {
     const core::ScreenState* top = game.stack->top().get();
-    if (top && top->screenId == "PartyMenu" && steps % 3) return "down";  // whoever fainted stays down
+    if (top && top->screenId == "PartyMenu" && steps % 3) return "down";  // past fainted creatures
     auto* battle = dynamic_cast<const BattleState*>(top);
     if (battle && battle->phase == BattlePhase::MoveSelect && battle->player->move(battle->moveIndex)->pp <= 0) return "down";
     if (!battle || battle->phase != BattlePhase::Menu || battle->menuIndex == 1) return "a";

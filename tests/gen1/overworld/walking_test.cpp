@@ -47,7 +47,7 @@ TEST(Walking, StartCountsInTheMidstOfAStep) {
 TEST(Walking, WhatStandsInTheWay) {
   struct Case {
     const char *plan, *way;
-    int x, y;  // where it ends
+    int x, y;  // where the player ends up
     const char* what;
   };
   const Case cases[] = {
@@ -76,7 +76,7 @@ TEST(Walking, SomebodyOnTheWayKeepsHisPlace) {
   Stage s;
   s.map("YARD", "...... ......", {{"objects", list({table({{"name", "BOY"}, {"x", 3}, {"y", 0}})})}});
   s.enter("YARD", 1, 0, "right");
-  s.world->npcs[0]->targetX = 2;  // left behind by a script that stopped him by hand
+  s.world->npcs[0]->targetX = 2;  // left over from a script that stopped the person by hand
   s.world->npcs[0]->targetY = 0;
   s.hold("right", 30);
   EXPECT_EQ(s.cell(), std::pair(1, 0));
@@ -85,7 +85,7 @@ TEST(Walking, SomebodyOnTheWayKeepsHisPlace) {
   EXPECT_EQ(s.cell(), std::pair(3, 0));
 }
 
-// The escort of the story: pair after pair, each started when the player's step ends.
+// As in the story's escort: pair after pair of walks, each started when the player's step ends.
 TEST(Walking, ActorsThatStartTogetherStayLevel) {
   Stage s;
   s.map("YARD", "........ ........", {{"objects", list({table({{"name", "GUIDE"}, {"x", 2}, {"y", 0}})})}});
@@ -119,7 +119,7 @@ TEST(Walking, AScriptedWalkGoesThroughEverythingUnlessItMustNot) {
   EXPECT_EQ(done, 1) << "it ends early, and says so";
   EXPECT_EQ(s.where(), "YARD 1,0 right");
   s.world->scriptMove(s.world->player, "right", 3, [&] { ++done; });
-  s.hold("down", 47);  // the buttons wait
+  s.hold("down", 47);  // the buttons are locked
   EXPECT_EQ(done, 1);
   s.steps(1);
   EXPECT_EQ(done, 2);

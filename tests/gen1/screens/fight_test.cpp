@@ -1,4 +1,4 @@
-// Whole battles, pressed through as a player would.
+// Whole battles, played by presses.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@
 namespace gen1 {
 namespace {
 
-// The practice edition, with chance that repeats.
+// The practice edition, with repeatable random numbers.
 struct Fights : testing::Test {
   static void SetUpTestSuite() { edition = std::make_unique<practice::Imported>("tobrin"); }
   static void TearDownTestSuite() { edition = nullptr; }
@@ -44,7 +44,7 @@ struct Fights : testing::Test {
     game->save->child("party").append(creature);
     return creature;
   }
-  std::string species(int place) {  // of the practice edition, in order of its book
+  std::string species(int place) {  // the practice edition's species, in the order of the KIVDEX
     std::map<int, std::string> book;
     for (const auto& [id, row] : *game->data->get("kivvet").table())
       if (row["dex"].isNumber()) book[row["dex"].whole()] = id.text();
@@ -60,7 +60,7 @@ struct Fights : testing::Test {
     game->stack->update(1 / 60.0);
     if (button) game->input->sourceRelease(button, "test");
   }
-  // `choose`: the button of a step, or none.
+  // `choose`: returns the button of a step, or null.
   bool play(const std::function<const char*(int step)>& choose, int most = 60000) {
     for (int i = 0; i < most && !result; ++i) step(choose(i));
     return result.has_value();
@@ -68,10 +68,10 @@ struct Fights : testing::Test {
   static const char* tapA(int step) { return step % 4 == 0 ? "a" : nullptr; }
 };
 
-// Plays on its own: every choice a battle offers, at random, and whatever screens they open.
+// Plays by itself: it takes random choices in battles and on all screens that they open.
 struct Gambler {
-  static constexpr int MANY_TURNS = 200;  // two that cannot hurt each other would go on for ever, and rage asks nobody
-  static constexpr int STUCK = 30000;     // steps in which nothing is decided and no turn goes by
+  static constexpr int MANY_TURNS = 200;  // two that cannot hurt each other would go on for ever, and RAGE asks for no choice
+  static constexpr int STUCK = 30000;     // steps without a decision or a new turn
 
   Game& game;
   BattleState& battle;
@@ -168,7 +168,7 @@ TEST_F(Fights, AtTheMenuStartIsAModsAndItsCursorIsKeptInBounds) {
   push(battle);
   for (int i = 0; i < 5000 && battle->phase != BattlePhase::Menu; ++i) step(tapA(i));
   step("start");
-  EXPECT_EQ(asked, 0);  // nobody could say how it goes on after this battle
+  EXPECT_EQ(asked, 0);  // refused: no checkpoint could tell what follows this battle
   battle->checkpointOrigin = table({{"kind", "wild_encounter"}});
   step("start");
   EXPECT_EQ(asked, 1);
@@ -208,7 +208,7 @@ TEST_F(Fights, RandomPressesNeverHangOrCrashAndEveryMoveIsUsed) {
   }
 }
 
-// BATTLES=10000 for more of them, BATTLE_SEED=… for a single one again.
+// BATTLES=10000 plays more of them, BATTLE_SEED=… repeats a single one.
 TEST_F(Fights, AtRandomNobodyIsLostAndNothingLeavesItsRange) {
   std::vector<std::string> moves, classes;
   for (const auto& [id, row] : *edition->data.tables()->get("moves").table())
@@ -351,7 +351,7 @@ TEST_F(Fights, WrittenDownAndTakenUpAgainItEndsTheSameWay) {
     Ref<BattleState> battle = newWild(*game, species(int(seed) + 5), 14);
     battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", "ROUTE_1"}});
     push(battle);
-    // The second move once, then the first one until the end; from the menu on everything repeats.
+    // The second move once, then the first one until the end; from the menu on everything repeats itself.
     auto press = [&](int i) -> const char* {
       return i % 4                                                                                                      ? nullptr
              : battle->phase == BattlePhase::MoveSelect && battle->moveIndex == 1 && battle->turnCount.value_or(0) == 0 ? "down"

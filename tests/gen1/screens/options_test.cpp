@@ -1,4 +1,4 @@
-// The options screen, and the places where the player spends his time and coins.
+// The options screen, and the screens where the player spends time and coins.
 #include <gtest/gtest.h>
 
 #include "core/option_rows.hpp"
@@ -80,7 +80,7 @@ TEST(OptionsMenu, AKeyIsBoundWithoutPressingAnything) {
   p.press("a");
   p.steps(400);
   EXPECT_FALSE(p.input->captureArmed) << "nobody pressed anything";
-  p.press("dddddda");  // the last row
+  p.press("dddddda");  // the last row: reset
   EXPECT_EQ(p.option("bindings").table()->size(), 0u) << "as at first";
   EXPECT_FALSE(p.input->keyBindings.contains("k"));
   p.press("b");

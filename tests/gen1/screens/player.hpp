@@ -1,4 +1,4 @@
-// A small game and a player who presses through its screens: no graphics, no sound.
+// A small game, and presses through its screens: no graphics, no sound.
 #pragma once
 
 #include "gen1/bench.hpp"
@@ -39,7 +39,7 @@ struct Player : tests::Gen1Bench {
       game->stack->update(1 / 60.0);
     }
   }
-  // Reads every text that comes, until another kind of screen is on top or nothing is left.
+  // Reads every text until another kind of screen is on top or nothing is left.
   void read(int most = 60) {
     for (; most > 0; --most) {
       steps(200);

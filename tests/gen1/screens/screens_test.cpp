@@ -1,4 +1,4 @@
-// The screens as a player without a screen presses through them.
+// The screens, played by presses without a display.
 #include <gtest/gtest.h>
 
 #include "creatures/bag.hpp"
@@ -9,7 +9,7 @@ namespace gen1 {
 TEST(Screens, NamesAreTypedAndAnEmptyOneIsNone) {
   Player p;
   p.game->screens.push(*p.game, "NamingScreen", table({{"title", "NAME?"}, {"maxLen", 3}, {"onDone", p.done()}}));
-  p.press("arasba");  // A, then B, too late: START ends it
+  p.press("arasba");  // A, then B; the third letter is too many, and START ends it
   ASSERT_EQ(p.answers.size(), 1u);
   EXPECT_EQ(p.answers[0], "AB");
   p.game->screens.push(*p.game, "NamingScreen", table({{"onDone", p.done()}}));
@@ -32,7 +32,7 @@ TEST(Screens, TheSpeechAsksBothNames) {
   EXPECT_EQ(p.top(), "Menu");
   p.press("a");
   EXPECT_EQ(p.top(), "NamingScreen");
-  p.press("b");  // none after all: back to the ready names
+  p.press("b");  // no name entered: back to the list of names
   p.read();
   EXPECT_EQ(p.top(), "Menu");
   p.press("dda");  // the second one
@@ -48,7 +48,7 @@ TEST(Screens, TheSpeechAsksBothNames) {
 TEST(Screens, SaysSavedOnlyWhenItWas) {
   Player p;
   p.game->screens.push(*p.game, "SaveMenu", p.done());
-  p.press("0a");  // yes; this owner cannot save
+  p.press("0a");  // yes; this game cannot save
   p.read();
   ASSERT_EQ(p.answers.size(), 1u);
   EXPECT_TRUE(p.answers[0].is(false));
@@ -59,7 +59,7 @@ TEST(Screens, APotionIsSpentOnlyWhenItHelps) {
   auto creature = p.creature();
   creatures::Bag::add(*p.game->save, "POTION", 2, p.game->data);
   p.game->screens.push(*p.game, "BagMenu", Value(), p.done());
-  p.press("aaa");  // POTION, USE, the creature: it is well already
+  p.press("aaa");  // POTION, USE, the creature: it has full HP
   p.read();
   EXPECT_EQ(p.game->save->get("inventory")["POTION"], 2);
   creature->hp = 1;
@@ -79,10 +79,10 @@ TEST(Screens, AFullHeadForgetsOnlyWhatItMay) {
   auto toQuestion = [&] { p.read(); };
   toQuestion();
   p.press("0b");  // do not forget
-  p.press("0b");  // but do not stop either
+  p.press("0b");  // but do not give up either
   toQuestion();
   p.press("0a0");   // forget one
-  p.press("ddda");  // SING, which it may not
+  p.press("ddda");  // SING, which cannot be forgotten
   p.read();
   p.press("0da");  // the second
   p.read();
@@ -93,7 +93,7 @@ TEST(Screens, AFullHeadForgetsOnlyWhatItMay) {
   EXPECT_EQ(p.top(), "");
 }
 
-// B stops what comes with a level, not what a stone began.
+// B stops an evolution by level, but not one by a stone.
 TEST(Screens, AStoneIsNotStopped) {
   Player p;
   auto creature = p.creature();
@@ -107,7 +107,7 @@ TEST(Screens, AStoneIsNotStopped) {
   EXPECT_TRUE(p.game->save->get("inventory")["LEAF_STONE"].isNone());
 }
 
-// All of it can be read, also when nothing but the mods has changed.
+// The whole report can be read, also if only the mods have changed.
 TEST(Screens, AReportWaitsForItsReader) {
   Player p;
   auto gone = list();
@@ -134,7 +134,7 @@ TEST(Screens, ShopsTakeAndGiveWhatTheySay) {
   p.read();
   EXPECT_EQ(p.game->save->get("money"), 100);
   EXPECT_EQ(p.game->save->get("inventory")["POTION"], 3);
-  p.press("aa");  // one more is too much
+  p.press("aa");  // one more than the money allows
   p.read();
   p.press("a");
   p.read();
@@ -165,7 +165,7 @@ TEST(Screens, TheLastCreatureStays) {
   p.read();
   EXPECT_EQ(p.game->save->get("party").table()->length(), 1u);
   EXPECT_EQ(p.game->save->get("boxes")[1].table()->length(), 1u);
-  p.press("daaa");  // RELEASE: whoever only presses on keeps him
+  p.press("daaa");  // RELEASE: pressing A again and again keeps the creature
   p.read();
   p.press("a");
   EXPECT_EQ(p.game->save->get("boxes")[1].table()->length(), 1u);
@@ -176,7 +176,7 @@ TEST(Screens, TheLastCreatureStays) {
   EXPECT_EQ(p.answers.size(), 1u);
 }
 
-// Buttons at random on every screen: none hangs, crashes, or answers twice.
+// Random buttons on every screen: none hangs, crashes, or answers twice.
 TEST(Screens, APageThatAModTakesAwayIsStillThereForItsBoxes) {
   static constexpr std::string_view TOSSING = "adaa0a";  // POTION, TOSS, one of them, yes
   for (size_t when : {1, 3, 5}) {                        // below the menu, the amount, the question

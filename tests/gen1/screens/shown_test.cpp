@@ -1,5 +1,5 @@
-// Every screen of this generation on the practice edition, drawn and pressed through. With PICTURES naming a folder their
-// pictures are left there for people.
+// Every screen of this generation on the practice edition, drawn and pressed through. With PICTURES naming a folder, their pictures are
+// left there to look at.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -37,7 +37,7 @@ struct Shown : testing::Test {
   render::GameViewport viewport{playfield, player.runtime, &g};
   std::unique_ptr<render::Renderer> renderer;
   Ref<Game> game;
-  std::string species;  // the first of the book
+  std::string species;  // the first of the KIVDEX
 
   void begin(bool drawn) {
     const std::string folder = edition->edition + "/";
@@ -84,7 +84,7 @@ struct Shown : testing::Test {
     for (const char* item : {"POTION", "ANTIDOTE", "KIV_BALL"}) creatures::Bag::add(save, item, 12, game->data);
   }
 
-  // The topmost screen that has a say brings the colours.
+  // The colours come from the topmost screen that has any.
   host::ImageData frame() {
     renderer->beginFrame(false);
     game->stack->draw();
@@ -163,7 +163,7 @@ TEST_F(Shown, EveryScreenOpensAnswersAndCloses) {
         if (closes) game->stack->pop();
         if (step > 700 && step % 8 == 0) player.press(step % 56 == 0 ? "a" : "b");
       }
-      bool stays = std::string_view(opened.id) == "TitleState";  // until its owner takes it away
+      bool stays = std::string_view(opened.id) == "TitleState";  // open until its owner removes it
       EXPECT_EQ(game->stack->top() == nullptr, !stays) << opened.id << " is still open";
       EXPECT_LE(player.answers.size(), 1u) << opened.id;
       game->stack->clear();
@@ -197,7 +197,7 @@ TEST_F(Shown, APrintSaysWhereItLies) {
   auto host = std::move(*host::Host::start({.display = host::HostOptions::Display::None, .audio = false, .files = {.saveFolder = folder}}));
   game->services.host = host.get();
   auto dot = [this] { g.rectangle(true, {1, 2, 1, 1}); };
-  for (int album : {-1, 0, 1}) {  // none here, full, and one that takes it
+  for (int album : {-1, 0, 1}) {  // no album, a full one, and one that takes the picture
     std::string exported;
     if (album >= 0) host->platform().exportImage = [&](const std::string& path) { return exported = path, album == 1; };
     auto print = Printer::save(*game, "diploma", 160, 144, [&] { g.setColor({0, 0, 0}), dot(); });
@@ -236,7 +236,7 @@ TEST_F(Shown, ColoursFollowWhatIsPainted) {
       EXPECT_EQ((render::Rgb{seen.r, seen.g, seen.b}), bar) << HEALTH[i].second;
     }
   }
-  // Boxes over the map leave it as it is.
+  // Boxes over the map leave its colours as they are.
   for (const char* id : {"BagMenu", "SaveMenu", "Mart"}) {
     Ref<core::ScreenState> box = game->screens.push(*game, id, {});
     game->stack->draw();
@@ -245,7 +245,7 @@ TEST_F(Shown, ColoursFollowWhatIsPainted) {
   }
 }
 
-// What the player may choose shows as a whole: every page of the options.
+// Every page of the options, drawn as a whole.
 TEST_F(Shown, OptionsPages) {
   begin(true);
   game->screens.push(*game, "OptionsMenu");

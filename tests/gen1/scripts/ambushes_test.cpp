@@ -1,4 +1,4 @@
-// The rival steps in the player's way: where he stops, how he leaves, and when he stays at home.
+// The rival stops the player: where he stands, how he leaves, and when he does not come.
 #include <sstream>
 
 #include "core/ids/gen1_flags.hpp"
@@ -15,7 +15,7 @@ struct Ambush {
   int index;
   Cell home, cells[2];
   std::string_view beaten;
-  const char* battles[3];  // after fire, water and grass
+  const char* battles[3];  // with the starter of fire, water and grass
   std::vector<std::string_view> before = {};
 };
 const Ambush AMBUSHES[] = {

@@ -1,5 +1,5 @@
-// What is given for something else: a drink for the way, a voucher for a bicycle, a fossil for a creature, money for a safari.
-// Nobody is left with neither.
+// Exchanges: a drink for the way, a voucher for a bicycle, a fossil for a creature, money for a safari. The player always keeps one or gets
+// the other.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -101,7 +101,7 @@ TEST(Bargains, ARevivedFossilWaitsUntilThereIsRoom) {
   EXPECT_TRUE(bag.get(items::OLD_AMBER).isNone());
   EXPECT_EQ(talk(), "say _Town10LabFossilRoomScientist1GoForAWalkText");
 
-  save.child("flags").set(flags::EVENT_LAB_STILL_REVIVING_FOSSIL, {});  // as a walk does
+  save.child("flags").set(flags::EVENT_LAB_STILL_REVIVING_FOSSIL, {});  // what walking does
   for (int i = 0; i < 6; ++i) stage.join("MOSS");
   while (creatures::Boxes::deposit(save, Kivvet::make(stage.game->data, "MOSS", 5, stage.chance))) {
   }
@@ -134,7 +134,7 @@ TEST(Bargains, WhoAsksForASafariLongEnoughGetsIt) {
   EXPECT_EQ(save.get("safari")["balls"], 1);
   EXPECT_TRUE(save.get("safariNags").isNone());
 
-  // Back at the gate, but not done yet: by the door the player came from.
+  // Back at the gate the player does not want to leave yet: he returns by the door through which he came.
   for (auto [x, log] : {std::pair(3, "warp to SAFARI_ZONE_CENTER 14 21 up"), {4, "warp to SAFARI_ZONE_CENTER 15 21 up"}}) {
     stage.answers = {false};
     stage.ow->enter(maps::SAFARI_ZONE_GATE, x, 0, "down");

@@ -1,4 +1,4 @@
-// Beside the straight road: another starter, no room, no money. Nothing is given twice, and nothing taken for nothing.
+// Beside the straight road: another starter, no room, no money. Nothing is given twice, and nothing is taken for nothing.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_species.hpp"
@@ -62,7 +62,7 @@ TEST(Branches, CreaturesWaitUntilThereIsRoomAndMoney) {
     EXPECT_EQ(save.get("money"), 1000);
 
     save.child("party").set(6, Value());
-    for (int i = 0; i < 2; ++i) {  // the second time there is nothing more to get
+    for (int i = 0; i < 2; ++i) {  // the second time nothing is given
       stage.talk(giver.text);
       EXPECT_TRUE(stage.has(giver.flag));
       EXPECT_EQ(save.get("money"), 1000 - giver.price);

@@ -1,4 +1,4 @@
-// From the inventor's cottage to the company's top floor: who gives up half-way, has no room or comes a second time.
+// From the inventor's cottage to the company's top floor, when the player gives up half-way, has no room or comes a second time.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -35,7 +35,7 @@ TEST(Errands, TheInventorWaitsForWhoeverGivesUp) {
   EXPECT_FALSE(stage.has(flags::EVENT_TINKER_SAID_USE_CELL_SEPARATOR));
   EXPECT_EQ(visit(), objects::TINKERSHOUSE_TINKER_KIVVET);
 
-  stage.set(flags::EVENT_GOT_SS_TICKET);  // an old save, which knows nothing of the machine
+  stage.set(flags::EVENT_GOT_SS_TICKET);  // an old save, without the flag of the machine
   EXPECT_EQ(visit(), objects::TINKERSHOUSE_TINKER1);
   stage.ow->enter(maps::ROUTE_25, 3, 3, "down");
   EXPECT_EQ(visit(), objects::TINKERSHOUSE_TINKER2);
@@ -71,7 +71,7 @@ TEST(Errands, WhatFindsNoRoomIsOfferedAgain) {
     }
   }
 
-  Stage stage;  // here a full bag has room: the teeth leave it first
+  Stage stage;  // a full bag has room here, since the teeth leave it first
   stage.addMap(maps::WARDENS_HOUSE, {{"WARDENSHOUSE_WARDEN"}});
   stage.ow->enter(maps::WARDENS_HOUSE, 3, 3, "up");
   stage.fillBag();
@@ -162,7 +162,7 @@ TEST(Errands, TheTowersGuardsLeaveOneByOne) {
                                  "KIVVETTOWER7F_GANG2 down 2", "hide KIVVETTOWER7F_GANG2"));
   stage.set(flags::EVENT_BEAT_KIVVETTOWER_7_TRAINER_2);
   EXPECT_THAT(won(), ElementsAre("say _KivvetTower7FGang3AfterBattleText", "KIVVETTOWER7F_GANG3 down 5", "hide KIVVETTOWER7F_GANG3"));
-  stage.set(flags::EVENT_BEAT_KIVVETTOWER_7_TRAINER_0);  // the game was left before he could go
+  stage.set(flags::EVENT_BEAT_KIVVETTOWER_7_TRAINER_0);  // as if the game had been left before he could go
   stage.ow->enter(maps::KIVVET_TOWER_7F, 9, 15, "up");
   EXPECT_TRUE(stage.ow->npcs.empty());
 }

@@ -1,4 +1,4 @@
-// The creature that sings: it turns while its song lasts, and nobody can hurry it.
+// The singing creature: it turns while its song lasts, and the player cannot shorten it.
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/scripts/stage.hpp"
 #include "sound/sound_fixture.hpp"
@@ -29,7 +29,7 @@ TEST(Exhibits, TheSingerTurnsAsLongAsItSings) {
     stage.input->step();
     if (singer->facing != (seen.empty() ? "left" : seen.back())) seen.push_back(singer->facing);
     sung += players.music.oneShotPlaying();
-    steps -= !box->done;  // only from the last letter on
+    steps -= !box->done;  // counts only after the last letter
     stage.game->stack->update(1 / 60.0);
     players.tick();
   }

@@ -1,4 +1,4 @@
-// People beside the road who give, ask or react: what they remember, and the numbers at which they change their minds.
+// People beside the road who give, ask or react: what they remember, and the limits at which they change their minds.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -14,7 +14,7 @@ using Log = std::vector<std::string>;
 
 TEST(Flavour, CoinsAreGivenOnceAndOnlyWhereTheyFit) {
   struct Case {
-    int held, first, third;  // what there is after the first of them, and after the one who minds exactly 9990 only
+    int held, first, third;  // the coins after the first giver, and after the one who refuses at exactly 9990
   };
   for (const Case& c : {Case{0, 10, 20}, {9989, 9999, 9999}, {9990, 9990, 9990}, {9995, 9995, 9999}}) {
     SCOPED_TRACE(c.held);
@@ -51,7 +51,7 @@ TEST(Flavour, TheAmberLiesThereUntilItIsInTheBag) {
   EXPECT_THAT(stage.talk(texts::TEXT_MUSEUM1F_SCIENTIST2), ElementsAre("say _Museum1FScientist2ReminderText"));
 }
 
-// Only somebody who was driven out or taken along is gone.
+// A creature is gone only after it was driven away or caught.
 TEST(Flavour, ALegendWaitsAfterADefeat) {
   const std::pair<const char*, bool> ends[] = {{"lose", false}, {"run", true}, {"caught", true}, {"win", true}};
   for (auto [end, gone] : ends) {

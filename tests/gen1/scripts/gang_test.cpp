@@ -1,4 +1,4 @@
-// The gang: what its people leave behind, and what a defeat changes.
+// The gang: what its members leave behind, and what a defeat changes.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_objects.hpp"
@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// As the controller does it after a win.
+// What the controller does after a win.
 void beat(Stage& stage, std::string_view name, int place) {
   stage.ow->beaten.insert(std::string(name));
   stage.game->save->child("defeatedTrainers").set(Value(stage.ow->map->id + "_obj_" + std::to_string(place)), true);
@@ -78,7 +78,7 @@ TEST(Gang, ThePostersGuardWalksAroundThePlayer) {
     EXPECT_THAT(stage.talk(texts::TEXT_GAMECORNER_GANG), ElementsAre("engage GAMECORNER_GANG")) << "a defeat moves nobody";
     Ref<Actor> guard = stage.ow->npcByName(objects::GAMECORNER_GANG);
     stage.ow->runner->run(stage.ow->scripts.talk(maps::GAME_CORNER, texts::TEXT_GAMECORNER_GANG).script, {.npc = guard});
-    stage.ow->beaten.insert("GAMECORNER_GANG");  // while the battle goes on
+    stage.ow->beaten.insert("GAMECORNER_GANG");  // while the battle runs
     std::string walked;
     for (const std::string& line : stage.play())
       if (line.starts_with("GAMECORNER_GANG ")) walked += line.substr(15);

@@ -1,4 +1,4 @@
-// The burnt mansion and the gym of questions: what was opened stays open just as long as it should.
+// The burnt mansion and the quiz gym: what was opened stays open exactly as long as it should.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/scripts/stage.hpp"

@@ -1,4 +1,4 @@
-// The league is fought in one go: whoever loses or wins begins anew, and nothing else begins anew with it.
+// The league is fought in one go: after a defeat or a win it begins anew, and nothing else does.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "core/ids/gen1_trainers.hpp"
@@ -19,7 +19,7 @@ TEST(League, TheLobbyForgetsARunOnceThereWasOne) {
   };
   for (const Case& row : {Case{flags::EVENT_LEAGUE_ROAD_1_BOULDER_ON_SWITCH, false},
                           {flags::EVENT_STARTED_ELITE_4, true},
-                          {flags::EVENT_BEAT_ELITE4, true},  // of a save that has no mark of a run
+                          {flags::EVENT_BEAT_ELITE4, true},  // in a save without the flag of a run
                           {flags::EVENT_BEAT_CHAMPION_RIVAL_THIS_RUN, true}}) {
     Stage stage;
     stage.addMap(maps::SUMMIT_PLATEAU_LOBBY);

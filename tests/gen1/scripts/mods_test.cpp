@@ -1,4 +1,4 @@
-// What mods bring to a map: functions that go on by themselves, rows that never end.
+// What mods add to a map: functions that continue by themselves, rows that never end.
 #include "gen1/scripts/stage.hpp"
 
 namespace gen1 {
@@ -23,7 +23,7 @@ Value call(const Value& record, std::string_view operation, std::initializer_lis
   return record[operation].function()->call(all)[0];
 }
 
-// `done` comes back through a walk and through rows, and the talk lasts as long as they do.
+// `done` is called after a walk and after rows, and the talk lasts until then.
 TEST(ModScripts, AFunctionWalksAndRunsRowsBeforeItsTalkEnds) {
   Guest stage;
   stage.bring(

@@ -1,4 +1,4 @@
-// The way from the first step out of the door to the KIVDEX, as the player plays it.
+// The opening, from the first step out of the door to the KIVDEX, as the player plays it.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/scripts/stage.hpp"
@@ -107,7 +107,7 @@ TEST(Opening, ChoosingAndTheFirstBattle) {
   EXPECT_EQ(stage.game->save->get("party")[1]["species"], "STARTER_WATER");
   EXPECT_THAT(stage.talk(texts::TEXT_MENTORSLAB_STARTER_FIRE_KIV_BALL), ElementsAre("say _MentorsLabMentor1LastDezText"));
 
-  // He waits below his ball, also for a player who comes back. A defeat changes nothing but the party's health, which returns.
+  // The rival waits below his ball, also for a player who comes back. A defeat changes nothing but the party's HP, which are restored.
   stage.ow->enter(maps::MENTORS_LAB, 5, 11, "up");
   EXPECT_EQ(stage.ow->npcByIndex(1)->cellX, 8);
   stage.ow->outcomes = {"lose"};
@@ -120,7 +120,7 @@ TEST(Opening, ChoosingAndTheFirstBattle) {
   EXPECT_FALSE(stage.step(5, 7));
 }
 
-// Whatever the player takes, the rival takes what beats it, waits below that ball, and remembers: so does the mentor at the end.
+// The rival takes the starter that beats the player's, waits below that ball, and remembers it; so does the mentor at the end.
 TEST(Opening, EachStarterHasItsRival) {
   struct Choice {
     std::string_view ball, species, taken;
@@ -182,7 +182,7 @@ TEST(Opening, AParcelWithoutRoom) {
 
 TEST(Opening, TheOldManShowsHowItIsDone) {
   Opening stage;
-  stage.set(flags::EVENT_GOT_KIVDEX);  // the toggles follow from it
+  stage.set(flags::EVENT_GOT_KIVDEX);  // the objects follow from the flag
   stage.ow->enter(maps::TOWN2_CITY, 17, 6, "up");
   EXPECT_FALSE(stage.ow->npcByName("TOWN2CITY_OLD_MAN_SLEEPY"));
   stage.ow->log.clear();
@@ -231,7 +231,7 @@ TEST(Opening, ParcelAndKivdex) {
   EXPECT_TRUE(stage.shown(maps::TOWN2_CITY, "TOWN2CITY_OLD_MAN") && !stage.shown(maps::TOWN2_CITY, "TOWN2CITY_OLD_MAN_SLEEPY") &&
               stage.shown(maps::ROUTE_22, "ROUTE22_RIVAL1"));
 
-  // What finds no room is offered again.
+  // A gift without room is offered again.
   stage.fillBag();
   stage.ow->enter(maps::SEMMETS_HOUSE, 3, 6, "up");
   EXPECT_THAT(stage.talk(texts::TEXT_SEMMETSHOUSE_SISTER1),

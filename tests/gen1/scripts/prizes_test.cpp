@@ -1,4 +1,4 @@
-// What costs coins, money or a thing from the bag: nobody pays for nothing, and nobody gets anything for it.
+// Things that cost coins, money or an item: the player never pays for nothing, and never gets anything for nothing.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_items.hpp"
 #include "core/ids/gen1_lines.hpp"
@@ -28,7 +28,7 @@ struct Bargain : Stage {
   }
   std::string lastWords(std::string_view text) { return talk(text).back(); }
 
-  // Picks that row of the prize window, or none.
+  // Picks that row of the prize counter, or none.
   void pickPrize(int row) {
     game->screens.builtIn(
         "PrizeCounter", {.make = [row](core::Game& owner, Args a) -> Ref<core::ScreenState> {
@@ -84,7 +84,7 @@ TEST(Prizes, Prizes) {
   };
   const Purchase purchases[] = {
       {"tobrin", FIRST, 1, 180, Enough, species::DEZ_063, {}, 180},
-      {"vessik", FIRST, 1, 1500, NoneInParty, species::DEZ_037, {}, 1000},  // the first one that this edition has
+      {"vessik", FIRST, 1, 1500, NoneInParty, species::DEZ_037, {}, 1000},  // the first species that this edition has
       {"semmet", SECOND, 1, 9999, NoneAtAll, species::DEZ_127, lines::BoxIsFull, 0},
       {"tobrin", THIRD, 1, 3300, Enough, items::TM_DRAGON_RAGE, {}, 3300},
       {"tobrin", THIRD, 2, 9999, NoneAtAll, items::TM_HYPER_BEAM, lines::GameCornerPrizeRoomVendorNoRoom, 0},
@@ -114,7 +114,7 @@ TEST(Prizes, Prizes) {
 
 TEST(Prizes, VendingMachine) {
   struct Can {
-    int money, row;  // 0: B
+    int money, row;  // 0: cancelled with B
     bool room;
     std::string_view drink, answer;
     int moneyThen;
@@ -228,7 +228,7 @@ TEST(Prizes, OneOfTheDojosTwo) {
   stage.ow->enter(maps::FIGHTING_DOJO, 4, 3, "up");
   EXPECT_EQ(stage.talk(KICK).size(), 1u) << "first the master";
   EXPECT_TRUE(stage.game->save->get("kivdex")["seen"][species::KICKFIGHTER].isNone());
-  for (int i = 0; i < 2; ++i) {  // again after a defeat
+  for (int i = 0; i < 2; ++i) {  // once more after a defeat
     EXPECT_TRUE(stage.ow->scripts.onStep(*stage.ow, 4, 3));
     EXPECT_EQ(stage.ow->player->facing, "right");
     EXPECT_THAT(stage.play(), ElementsAre("engage FIGHTINGDOJO_KARATE_MASTER"));

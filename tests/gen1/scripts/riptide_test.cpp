@@ -1,4 +1,4 @@
-// The twin islands' cave: boulders that did not reach their place are back at the top when the player leaves.
+// The twin islands' cave: boulders that have not reached their place are back at the top when the player leaves.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/scripts/stage.hpp"
@@ -9,7 +9,7 @@ namespace {
 TEST(Riptide, UnfinishedChainsStartAgain) {
   struct Visit {
     std::vector<std::string_view> down;
-    bool first, second;  // chain, starts again
+    bool first, second;  // whether each chain starts again
   };
   const Visit visits[] = {
       {{}, true, true},

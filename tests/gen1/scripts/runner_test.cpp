@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using Log = std::vector<std::string>;
 
-struct Field : Stage {  // a meadow with somebody on it
+struct Field : Stage {  // a meadow with two people on it
   explicit Field(std::string_view edition = "tobrin") : Stage(edition) {
     addMap(maps::HOME_TOWN, {{"ANN", 5, 5}, {"BEN", 8, 5, true}});
     addMap(maps::ROUTE_1);
@@ -46,7 +46,7 @@ TEST(ScriptRunner, FollowsItsRows) {
   EXPECT_TRUE(idle);
 }
 
-// Every command once. Music is silent here, the rest is done or asked for.
+// Every command once. Music is silent here; the rest is checked by its effect or its log.
 TEST(ScriptRunner, KnowsEveryCommand) {
   struct Case {
     std::vector<ScriptRow> rows;
@@ -168,7 +168,7 @@ TEST(ScriptRunner, KnowsEveryCommand) {
         {"ask", "CRY?"}},
        {"say BY ITSELF", "sound Switch", "ask CRY?"}},
       {{{"fade", "out"}, {"show_text", "DARK"}, {"fade", "in"}}, {"say DARK"}, [](Field& s) { return !s.ow->screenFade; }},
-      {{{"fade", "out", "white"}}, {}, [](Field& s) { return !s.ow->screenFade; }},  // nobody is left in the dark
+      {{{"fade", "out", "white"}}, {}, [](Field& s) { return !s.ow->screenFade; }},  // the screen is never left dark
   };
   std::set<std::string_view> met;
   for (const Case& test : cases) {
@@ -188,7 +188,7 @@ Value rows(std::initializer_list<std::initializer_list<Value>> all) {
   return made;
 }
 
-// A mod's talks lie over the game's. What it does wrong ends the talk, and is put down to it.
+// A mod's talks replace the game's. An error in one ends the talk, and is reported for that mod.
 TEST(ScriptRunner, ModsMayFail) {
   Field stage;
   std::vector<std::string> errors;
@@ -216,7 +216,7 @@ TEST(ScriptRunner, ModsMayFail) {
   EXPECT_TRUE(stage.ow->scripts.onStep(*stage.ow, 3, 3));
 }
 
-// A battle knows which row waits for it. In another session the run goes on behind that row.
+// A battle knows which row waits for it. In another session the run continues after that row.
 TEST(ScriptRunner, GoesOnAfterACheckpoint) {
   static constexpr ScriptRow ROWS[] = {
       {"show_text", "BEFORE"}, {"start_battle", "trainer", "OPP_BOY", 2}, {"jump_if_false", "lost"}, {"show_text", "WON"},

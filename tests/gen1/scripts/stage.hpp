@@ -1,5 +1,5 @@
-// A stage for map scripts: an overworld that does at once what it is asked and writes it down, boxes that are read, and
-// questions that get prepared answers. Texts stand for themselves: what a box shows is its label.
+// A stage for map scripts: an overworld that does everything at once and writes it down, boxes that are read, and questions with prepared
+// answers. Texts are not looked up: a box shows its label.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -21,8 +21,8 @@ struct StandIn final : Overworld {
   using Overworld::Overworld;
 
   std::vector<std::string> log;
-  std::deque<Done> due;              // answers, one in each step
-  std::deque<std::string> outcomes;  // of battles to come, "doll" among them; then "win"
+  std::deque<Done> due;              // callbacks, one called in each step
+  std::deque<std::string> outcomes;  // results of the next battles, "doll" among them; then "win"
 
   void note(std::string_view what, std::initializer_list<Value> details = {}) {
     std::string line(what);
@@ -115,7 +115,7 @@ struct StandIn final : Overworld {
   std::vector<Engagement> engagements;
   bool trainerDefeated(const Actor& object) override { return beaten.contains(who(object)); }
   void engageTrainer(const Ref<Actor>& object, Done done, Engagement engagement) override {
-    EXPECT_FALSE(runner->isRunning());  // so that the battle can be kept in a checkpoint
+    EXPECT_FALSE(runner->isRunning());  // else a checkpoint could not keep the battle
     note("engage " + who(*object));
     engagements.push_back(std::move(engagement));
     due.push_back(std::move(done));
@@ -125,7 +125,7 @@ struct StandIn final : Overworld {
     due.push_back(std::move(done));
   }
   Ref<BattleState> battle;           // the last one
-  std::function<void()> asItStarts;  // looks at the map at that moment
+  std::function<void()> asItStarts;  // called as a battle starts, to look at the map
   void pushBattle(const Ref<BattleState>& pushed, const Ref<Actor>&) override {
     battle = pushed;
     if (asItStarts) asItStarts();
@@ -173,11 +173,11 @@ struct AnsweringScreen final : core::ScreenState {
 
 struct Stage : tests::Gen1Bench {
   Ref<StandIn> ow;
-  std::deque<bool> answers;                    // to questions; then yes
-  std::deque<const char*> keys;                // in menus; then "a"
-  std::map<std::string, Value> screenAnswers;  // by screen
+  std::deque<bool> answers;                    // to the next questions; then yes
+  std::deque<const char*> keys;                // for menus; then "a"
+  std::map<std::string, Value> screenAnswers;  // by screen id
 
-  // Labels are longer than a line, and are not broken here.
+  // Labels are longer than a line, so the box is wide.
   static constexpr const char* ROWS = R"(return {
     tilesets = { FIELD = { collision = { {0,0,0,0}, {7,7,7,7} } } },
     kivvet = { MOSS = { name = "MOSS", dex = 1, types = {"GRASS"}, baseStats = { hp = 50, attack = 50, defense = 50, speed = 50, special = 50 },
@@ -264,7 +264,7 @@ struct Stage : tests::Gen1Bench {
     input->sourcePress(button, "test");
     input->sourceRelease(button, "test");
   }
-  // Goes on until nothing happens any more: reads boxes, answers questions. What was done and said since the last call.
+  // Runs until nothing happens any more, reads boxes and answers questions. Returns what was done and said since the last call.
   std::vector<std::string> play() {
     for (int idle = 0, steps = 0, picks = 0; idle < 3; ++steps) {
       if (steps > 20000) {
@@ -288,7 +288,7 @@ struct Stage : tests::Gen1Bench {
         press(keys.front());
         keys.pop_front();
       } else if (menu || (top != ow.get() && !box && !dynamic_cast<render::ChoiceBox*>(top))) {
-        press(menu && ++picks % 8 ? "a" : "b");  // some menus come back until they are left
+        press(menu && ++picks % 8 ? "a" : "b");  // some menus return until they are cancelled
       }
       if (dynamic_cast<render::ChoiceBox*>(game->stack->top().get())) {
         press(answers.empty() || answers.front() ? "a" : "b");
@@ -307,7 +307,7 @@ struct Stage : tests::Gen1Bench {
     ow->runner->run(std::move(script), std::move(options));
     return play();
   }
-  // As if the player had pressed A at that object.
+  // Talks to that object, as if the player had pressed A.
   std::vector<std::string> talk(std::string_view text) {
     RunOptions options;
     for (const Ref<Actor>& npc : ow->npcs)

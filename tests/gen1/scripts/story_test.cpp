@@ -1,4 +1,4 @@
-// The story's scripts: that they hold together, and the scenes where order or a full bag matters.
+// The story's scripts: whether they fit together, and the scenes where the order or a full bag matters.
 #include "gen1/scripts/story.hpp"
 
 #include "base/logger.hpp"
@@ -31,7 +31,7 @@ std::string plain(std::string_view map) {
   return made;
 }
 
-// A wrong command, label, map or object in a row would only show when somebody gets there.
+// A wrong command, label, map or object in a row would only show once a player gets there.
 TEST(Story, EveryRowMakesSense) {
   Stage stage;
   size_t scripts = 0;
@@ -52,8 +52,8 @@ TEST(Story, EveryRowMakesSense) {
   EXPECT_GT(scripts, 100u);
 }
 
-// Everybody is talked to and every cell walked on, in two editions, with and without anybody there, once saying yes and
-// winning, once saying no and losing: whatever starts comes to an end, and nothing fails.
+// Talks to everybody and steps on every cell, in two editions, with and without people on the maps, once saying yes and winning, once
+// saying no and losing: whatever starts comes to an end, and nothing fails.
 TEST(Story, WhateverStartsEnds) {
   struct Pass {
     const char* edition;
@@ -130,7 +130,7 @@ TEST(Story, GiftsAreOfferedUntilTheyFit) {
   stage.ow->enter(maps::ROUTE_1, 3, 3, "up");
   EXPECT_THAT(stage.talk(texts::TEXT_ROUTE1_YOUNGSTER1), ElementsAre("say _Route1Youngster1PreText", "say _Route1Youngster1NoRoomText"));
   stage.game->save->set("inventory", table());
-  EXPECT_THAT(stage.talk(texts::TEXT_ROUTE1_YOUNGSTER1), ElementsAre("say _Route1Youngster1AlreadyText"));  // the sample is forfeit
+  EXPECT_THAT(stage.talk(texts::TEXT_ROUTE1_YOUNGSTER1), ElementsAre("say _Route1Youngster1AlreadyText"));  // the sample is lost for good
   stage.ow->enter(maps::TOWN7_MART_3F, 3, 3, "up");
   EXPECT_THAT(stage.talk(texts::TEXT_TOWN7MART3F_CLERK),
               ElementsAre("say _Town7Mart3FClerkPreText", "say _Town7Mart3FClerkReceivedText", "sound Get_Item1"));
@@ -160,7 +160,7 @@ TEST(Story, ThiefKeepsTheMachineUntilThereIsRoom) {
   EXPECT_THAT(stage.talk(texts::TEXT_TOWN4CITY_GANG), ElementsAre("say _Town4CityGangReturnTheTmText", "say _Town4CityGangReceivedTm28Text",
                                                                   "sound Get_Item1", "say _Town4CityGangBetterGetMovingText",
                                                                   "show TOWN4CITY_GUARD1", "hide TOWN4CITY_GUARD2", "hide TOWN4CITY_GANG"));
-  // The rival on the bridge leaves either way; only a win counts.
+  // The rival on the bridge leaves in either case; only a win counts.
   stage.ow->outcomes = {"lose"};
   EXPECT_TRUE(stage.ow->scripts.onStep(*stage.ow, 21, 6));
   EXPECT_THAT(stage.play(), ElementsAre("show TOWN4CITY_RIVAL", "TOWN4CITY_RIVAL down 3", "say _Town4CityRivalBeforeBattleText",
@@ -281,10 +281,10 @@ TEST(Story, ElevatorsAndSafari) {
   stage.ow->enter("CORP_CO_10F", 1, 1, "up");
   stage.ow->enter(maps::CORP_CO_ELEVATOR, 1, 3, "up");
   for (const char* noted : {"CORP_CO_10F", "CORP_CO_2F"}) {
-    car.get("warps")[1].table()->set("destMap", "NOWHERE");  // another start of the program
+    car.get("warps")[1].table()->set("destMap", "NOWHERE");  // as after a restart of the program
     stage.ow->scripts.onRestore(*stage.ow);
     EXPECT_EQ(exit(), noted);
-    stage.game->save->set("elevatorExit", {});  // by a checkpoint of before
+    stage.game->save->set("elevatorExit", {});  // as with an older checkpoint
   }
 
   struct Offer {

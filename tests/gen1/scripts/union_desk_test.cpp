@@ -1,4 +1,4 @@
-// The desk above the healing centres, on floors laid out from a centre as real ones are.
+// The desk above the healing centres, on floors built from a centre as the real ones are.
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "core/union_centers.hpp"
@@ -12,7 +12,7 @@ using testing::ElementsAre;
 using Log = std::vector<std::string>;
 
 struct Upstairs : Stage {
-  bool open = true;  // online play
+  bool open = true;  // whether online play is available
 
   Upstairs() {
     for (std::string_view center : {maps::TOWN2_KIVCENTER, maps::TOWN4_KIVCENTER}) {

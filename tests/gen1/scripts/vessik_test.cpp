@@ -70,7 +70,7 @@ TEST(Vessik, TheRivalTakesTheBall) {
     EXPECT_TRUE(stage.field("followerInBall").truthy());
     EXPECT_EQ(stage.field("party")[1]["catchRate"], 163);
 
-    // Saved and continued here, he still waits below the table.
+    // After saving and continuing here, the rival still waits below the table.
     stage.ow->enter(maps::MENTORS_LAB, 5, 3, "up");
     EXPECT_EQ(stage.at(1), (core::Cell{7, 4}));
     stage.ow->outcomes = {way.outcome};
@@ -127,14 +127,14 @@ TEST(Vessik, TheLessonOpensWithTheKivdex) {
   EXPECT_FALSE(stage.ow->battle->demoFails.value_or(false));
 }
 
-// Each of their ambushes, lost and then won.
+// Each of the duo's ambushes, lost and then won.
 TEST(Vessik, TheDuoCloseIn) {
   struct Site {
     std::string_view map, flag;
     std::string lines, leader, other;
     std::vector<Stage::Object> people;
     int party, y;
-    bool shownBefore, shownAfter, goneAfterAll;  // the motto; the player's defeat
+    bool shownBefore, shownAfter, goneAfterAll;  // before the motto, after it, and after the player's defeat
   };
   const Site cave{maps::MT_CRAG_B2F,
                   flags::EVENT_BEAT_CAVE_3_DUO,
@@ -183,7 +183,7 @@ TEST(Vessik, TheDuoCloseIn) {
   struct Ambush {
     const Site& site;
     int x;
-    Log leader, other;  // their ways, and where they look in the end
+    Log leader, other;  // their ways, and where they face in the end
   };
   const Ambush ambushes[] = {{cave, 3, {"left 6", "down"}, {"left 5", "left"}},
                              {hideout, 25, {"down 3", "down"}, {"down 4", "right"}},

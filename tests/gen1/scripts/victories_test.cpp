@@ -8,7 +8,7 @@
 namespace gen1 {
 namespace {
 
-// Battles cannot ask this room for what is at stake and keep a list of their own.
+// Battles cannot ask this module for what is at stake, so they keep a list of their own.
 TEST(Victories, BattlesKnowWhereABadgeIsWon) {
   Stage stage;
   stage.join("MOSS");

@@ -1,4 +1,4 @@
-// How trainers think, and what they do about it.
+// How trainers choose their moves, switches and items.
 #include "gen2/battle/ai.hpp"
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@ namespace {
 
 using events::Hook;
 
-// "playerHp=10 enemyFaster stages.accuracy=-3": facts of the view by name.
+// Sets facts of the view by name: "playerHp=10 enemyFaster stages.accuracy=-3".
 void tell(Gen2AiView& view, std::string_view facts) {
   while (!facts.empty()) {
     const std::string_view fact = facts.substr(0, facts.find(' '));
@@ -115,7 +115,7 @@ TEST(Ai, TheLowestScoreWins) {
   EXPECT_EQ(choice.move, "SPLASHER");
   EXPECT_EQ(dice.left(), 0u);
 
-  // The same through the registry, with a layer that a mod has added and one that fails.
+  // The same through the registry, with a mod's layer and one that fails.
   auto merged = table();
   Ai::registerInto([&](std::string_view id, const Value& record) { merged->set(id, record); });
   merged->set(
@@ -249,7 +249,7 @@ TEST(EnemyDecision, ItemsActAndAreUsedUp) {
   Duel d;
   d.start({d.creature("MOSS", 20)}, 0, 0, {"FULL_HEAL", "X_ATTACK", "POTION"});
   Dez& enemy = *d.b->enemy;
-  EXPECT_TRUE(enemyTrySwitchOrItem(*d.b));  // on its first move
+  EXPECT_TRUE(enemyTrySwitchOrItem(*d.b));  // an X item on its first turn
   EXPECT_EQ(d.b->stages->enemy->attack, 1);
   d.kinds();
   volatileOf(enemy).turnsTaken = 1;
@@ -261,7 +261,7 @@ TEST(EnemyDecision, ItemsActAndAreUsedUp) {
   EXPECT_FALSE(volatileOf(enemy).confuseCount);
   EXPECT_EQ(d.kinds(), "message status ");
   enemy.hp = 1;
-  volatileOf(enemy).wrapCount = 3;  // held, and still it drinks
+  volatileOf(enemy).wrapCount = 3;  // it is trapped, and can still use an item
   EXPECT_TRUE(enemyTrySwitchOrItem(*d.b));
   EXPECT_EQ(enemy.hp, 21);
   EXPECT_EQ(d.kinds(), "heal message ");
@@ -334,7 +334,7 @@ TEST(EnemyDecision, WhatATrainerSees) {
   EXPECT_TRUE(view->hiddenPowerPower);
 }
 
-// With the tables as the importer makes them, and minds of every kind.
+// With the tables that the importer makes, and trainers with every kind of AI.
 TEST(EnemyDecision, AllTrainersOfThePracticeEditionFightToTheEnd) {
   practice::Imported practice("ostrel");
   tests::Gen2Bench bench("{}");

@@ -1,4 +1,4 @@
-// Background effects: what they leave behind, frame by frame.
+// Background effects: what they leave on the screen, frame by frame.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -26,10 +26,10 @@ template <int LINE>
 int line(const BgEffects& bg) {
   return bg.lyBackup[LINE];
 }
-// How many lines at the top of the window are blank.
+// How many lines are blank.
 int blankLines(const BgEffects& bg) { return int(std::ranges::count(bg.lyBackup, 0x90)); }
 
-// What is seen after each frame, repeated values as "value*times"; "end" where the effect leaves.
+// What is visible after each frame, repeated values as "value*times"; "end" where the effect ends.
 std::string watch(BgEffects& bg, std::string_view effect, std::array<int, 3> arguments, int frames, Look look) {
   auto [jt, turn, param] = arguments;
   BgEffect* fx = bg.queue("BATTLE_BG_EFFECT_" + std::string(effect), uint8_t(jt), uint8_t(turn), uint8_t(param));
@@ -105,7 +105,7 @@ TEST(BgEffects, LeaveTheirMarkFrameByFrame) {
   for (const Case& c : cases) {
     AnimEnv env;
     BgEffects bg({}, env, nullptr);
-    bg.window(BgScreen::Register::None, 0, 0x37);  // for those that begin half-way
+    bg.window(BgScreen::Register::None, 0, 0x37);  // for effects that begin in a later state
     EXPECT_EQ(watch(bg, c.effect, c.arguments, c.frames, c.look), c.expected) << c.effect;
   }
 }
@@ -135,7 +135,7 @@ TEST(BgEffects, WorkOnBandsOfLines) {
 
   bg.clearLYOverrides();
   bg.window(BgScreen::Register::Scy, 10, 12);
-  bg.deformScreen(64, 16);  // by the line's own number
+  bg.deformScreen(64, 16);  // each line by its own number
   EXPECT_EQ(lines(9, 13), "0*2 192*1 0*2");
   for (int i = 0; i < 145; ++i) bg.lyBackup[i] = uint8_t(i);
   bg.wavyScreenFX();
@@ -165,7 +165,7 @@ TEST(BgEffects, ShareFiveSlots) {
   EXPECT_EQ(bg.incEffect("BATTLE_BG_EFFECT_WOBBLE_SCREEN"), &bg.effects[0]);
   EXPECT_EQ(bg.effects[0].jt, 0);
   bg.playFrame();
-  EXPECT_EQ(bg.queue(60, 0, 1, 0), &bg.effects[1]);  // nobody has this number
+  EXPECT_EQ(bg.queue(60, 0, 1, 0), &bg.effects[1]);  // no effect has this number
   EXPECT_FALSE(bg.playerSide(bg.effects[1]));
   bg.playFrame();
   bg.queue(60, 0, 0, 0);
@@ -178,7 +178,8 @@ TEST(BgEffects, ShareFiveSlots) {
 }
 
 #ifdef __SANITIZE_ADDRESS__
-// Every object and every effect, from both sides, pushed on by a script at odd moments: no byte beyond its place, nothing from the heap.
+// Every object and every effect, from both sides, moved on by a script at odd moments: nothing is written out of bounds or allocated on the
+// heap.
 TEST(AnimMass, NothingLeavesItsBoundsOrAllocates) {
   static int allocations = 0;
   static bool counting = false;

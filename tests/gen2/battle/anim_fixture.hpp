@@ -1,4 +1,4 @@
-// A few rows of animation data written in a test, with a single quote for each double one.
+// Animation data written in a test as a few rows, with single quotes for double ones.
 #pragma once
 
 #include <algorithm>

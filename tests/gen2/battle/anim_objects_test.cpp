@@ -1,4 +1,4 @@
-// Objects of animations: how they are drawn, how they move, when they are gone.
+// Objects of animations: how they are drawn and moved, and when they end.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -106,11 +106,11 @@ TEST(AnimObjects, WhoeverFindsTheListFullWaits) {
 
   stage.pool->clear();
   stage.pool->lastIndex = 255;
-  EXPECT_EQ(stage.add("AGILITY", 1).index, 0);  // this number means nobody
+  EXPECT_EQ(stage.add("AGILITY", 1).index, 0);  // 0 means a free place
   EXPECT_EQ(stage.add("AGILITY", 1).index, 1);
 }
 
-// The frame in which each is gone, the first being the one in which it came.
+// The frame in which each object ends, counted from the one in which it came.
 TEST(AnimObjects, LeaveOnTime) {
   struct Case {
     const char* func;

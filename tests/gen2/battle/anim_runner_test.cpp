@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// One object that is thrown at the target, and three sheets with an object each that stands still.
+// One object that is thrown at the target, and three sheets with a still object each.
 const Value CONSTANTS = rows(
     "battleAnimFramesetOrder={'F'}, battleAnimObjectOrder={'O','A','B','C'}, battleAnimGfxOrder={'G','A10','B20','C30','D4','E4','H40'}");
 
@@ -80,7 +80,7 @@ TEST(AnimRunner, ReadsScriptsToTheirEnd) {
        "D={{'incvar'},{'jump','NOWHERE'}}",
        3, 1, 45, 3},
       {"A={{'oamon'},{'nobody knows',1},{'incvar'}}", 0, 1, 1, 0},
-      {"A={{'incvar'},{'incvar'},{'incvar'},{'jump','A'}}", 0, 1, 3 * 128 % 256, 0},  // never waits
+      {"A={{'incvar'},{'incvar'},{'incvar'},{'jump','A'}}", 0, 1, 3 * 128 % 256, 0},  // never pauses
   };
   for (const Case& c : cases) {
     Played played(c.scripts, {.param = c.param});

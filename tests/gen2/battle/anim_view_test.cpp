@@ -1,4 +1,4 @@
-// The picture of an animation, against one worked out pixel by pixel; and animations that fail.
+// The picture of an animation, against one computed pixel by pixel; and animations that fail.
 #include "gen2/battle/anim_view.hpp"
 
 #include <gmock/gmock.h>
@@ -59,7 +59,7 @@ AnimOptions animation(const std::string& script) {
   return {.data = data, .constants = rows("battleAnimFramesetOrder={'F','X','P','HEAD','FEET','BAD'}"), .env = {.animId = "POUND"}};
 }
 
-// The same scene by itself, before any scroll.
+// The same scene computed without any scroll.
 Pixel scene(int x, int y) {
   if (x >= 160 || y >= 144) return WHITE;
   if (y >= 96) return BLACK;
@@ -109,7 +109,7 @@ TEST(AnimView, ComposesEachLineAsTheHandheldDid) {
          bool block = (inside(x, y, 50, 50) && x >= 54) || (inside(x, y, 62, 50) && x < 66) || (inside(x, y, 120, 20) && x < 124);
          return block ? GREEN : scene(x, y);
        }},
-      // Objects carry the player's head and the enemy's feet; as long as they stand still nobody can tell.
+      // Objects draw the player's head and the enemy's feet; as long as they stand still there is no difference.
       {"{'battlergfx_2row'},{'bgeffect','BATTLE_BG_EFFECT_BATTLEROBJ_1ROW',0,1,0},{'wait',9}", 3, scene},
       {"{'battlergfx_2row'},{'bgeffect','BATTLE_BG_EFFECT_BATTLEROBJ_1ROW',0,0,0},{'wait',9}", 3, scene},
   };
@@ -142,7 +142,7 @@ TEST(AnimView, ShowsEveryFrameAnew) {
   EXPECT_EQ(host::difference(view.compose(), g.capture()), "");
   EXPECT_FALSE(view.step());
   g.clear({0, 0, 1, 1});
-  view.draw(g);  // only what stays
+  view.draw(g);  // only the sprites that stay
   ImageData expected(160, 144, {0, 0, 255, 255});
   for (int i = 0; i < 64; ++i) expected.set(80 + i % 8, 32 + i / 8, RED);
   EXPECT_EQ(host::difference(expected, g.capture()), "");

@@ -1,4 +1,4 @@
-// The sums of a battle against numbers worked out by hand: damage, speed, accuracy, confusion, experience.
+// The formulas of a battle against numbers computed by hand: damage, speed, accuracy, confusion, experience.
 #include <gtest/gtest.h>
 
 #include "core/ids/gen2_items.hpp"
@@ -13,7 +13,7 @@ struct Formula {
   Formula(int level, int power, int attack, int defense) {
     r.level = level;
     r.power = power;
-    r.moveType = "FIRE";  // special
+    r.moveType = "FIRE";  // a special type
     for (const Ref<DamageSide>& side : {r.attacker, r.defender}) {
       side->stages = make<Stages>();
       side->badgeStatBoosts = make<StatBoosts>();
@@ -48,7 +48,7 @@ TEST(Damage, GoesStepByStepAsOnTheHandheld) {
   b.r.attacker->attackPenalty = {1, 2};
   b.r.screen = true;
   EXPECT_EQ(b.damage(), 9);
-  b.r.critical = true;  // looks past the lowered stage, the burn and the screen
+  b.r.critical = true;  // ignores the lowered stage, the burn and the screen
   EXPECT_EQ(b.damage(), 82);
 
   Formula c(60, 100, 100, 540);
@@ -115,8 +115,8 @@ TEST(BattleSums, PresentReadsTheWrongNumbers) {
   auto b = f.battle({f.creature("DEZ_025", 50)}, {f.creature("MOSS", 50)});
   b->player->volatiles = make<Volatile>();
   b->enemy->volatiles = make<Volatile>();
-  b->player->volatiles->types = list({"NORMAL", "FIRE"});  // 20
-  b->enemy->volatiles->types = list({"NORMAL", "GRASS"});  // 22
+  b->player->volatiles->types = list({"NORMAL", "FIRE"});  // type index 20
+  b->enemy->volatiles->types = list({"NORMAL", "GRASS"});  // type index 22
   Value def = table({{"id", "PRESENT"}, {"effect", "EFFECT_PRESENT"}, {"type", "GHOST"}, {"power", 40}});
   auto damage = [&] {
     f.chance.add({255, 38});  // no critical hit, the highest variation

@@ -1,4 +1,4 @@
-// Random battles by the thousand: two machines of a link stay equal, and no battle hangs, loses a creature or leaves its ranges.
+// Thousands of random battles: two linked machines stay equal, and no battle hangs, loses a creature or leaves its ranges.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -18,7 +18,7 @@ struct Arena {
   SmallRules rules;
   std::vector<std::string> itemIds, species;
 
-  // On its own rows, or those of a whole edition.
+  // On its own rows, or on those of a whole edition.
   explicit Arena(std::string_view edition, const Ref<Table>& dataset = nullptr) : rules(edition) {
     const Ref<Table>& data = rules.game->data;
     if (dataset) {
@@ -38,7 +38,7 @@ struct Arena {
   }
   static const std::string& any(const std::vector<std::string>& ids, Random& random) { return ids[random.draw(0, int(ids.size()) - 1)]; }
 
-  // Not from the battle's own chance: what is drawn there is what we test.
+  // `random` is not the battle's own: the draws in that one are what is tested.
   Ref<Table> party(Random& random) {
     auto made = list();
     for (int left = random.draw(1, 4); left > 0; --left) {
@@ -92,7 +92,7 @@ Ref<Gen2BattleAction> choose(Battle& b, Random& random, bool items) {
   return action;
 }
 
-// What a screen shows that looks at events alone.
+// What a screen shows that reads only the events.
 struct Shown {
   struct Box {
     Ref<Dez> dez;
@@ -188,7 +188,7 @@ TEST(Battles, RandomOnesEndWhole) {
     Ref<Battle> battle = Battle::make(*arena.rules.game, options);
     Battle& b = *battle;
     int size = int(b.party->length()), others = int(b.enemyParty->length());
-    bool sketches = knows(*b.party, "SKETCH") || knows(*b.enemyParty, "SKETCH");  // which writes for good, even into a copy's own list
+    bool sketches = knows(*b.party, "SKETCH") || knows(*b.enemyParty, "SKETCH");  // SKETCH lasts, and writes even into a copied list
     Shown shown(b);
     std::string last;
     SCOPED_TRACE("battle " + std::to_string(i) + " of BATTLE_SEED " + std::to_string(seed));
@@ -224,7 +224,7 @@ TEST(Battles, RandomOnesEndWhole) {
   RecordProperty("turns", std::to_string(turns));
 }
 
-// Each machine sees its own player as the player. One of them decides ties as the other does.
+// On each machine its own player is the player. One of them decides ties as the other does.
 TEST(Battles, TwoMachinesOfALinkStayEqual) {
   int battles = setting("BATTLES", 600), seed = setting("BATTLE_SEED", 1);
   practice::Imported practice("ostrel");

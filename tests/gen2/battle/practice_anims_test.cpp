@@ -6,7 +6,7 @@
 namespace gen2 {
 namespace {
 
-// All objects and backgrounds take their turn in it: none asks for what is not there, none goes on for ever.
+// Runs all objects and background effects: none asks for missing data, and none goes on for ever.
 TEST(AnimRunner, PlaysAllOfThePracticeEdition) {
   constexpr int LONGEST = 600;
   practice::Imported practice("ostrel");

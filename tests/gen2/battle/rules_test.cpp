@@ -1,4 +1,4 @@
-// The rules around a battle that need no battle: effects, encounters, balls, money, songs, bars.
+// Rules that need no battle: effects, encounters, balls, money, songs, bars.
 #include <gtest/gtest.h>
 
 #include "gen2/battle/battle_music.hpp"
@@ -198,7 +198,7 @@ TEST(Catching, BallsThatAreGoodForSomething) {
     options->ball = ball;
     options->catchRate = 30;
     options->maxHp = 10;
-    options->hp = 0;  // the ball's own rate is left
+    options->hp = 0;  // so that only the ball's own rate is left
     for (const auto& [name, value] : facts) EXPECT_TRUE(options->set(name, value)) << name;
     return Catching::rate(*f.game, options).rate;
   };
@@ -237,13 +237,13 @@ TEST(Catching, ModsHaveTheirSay) {
         return next(a);
       },
       "m");
-  EXPECT_TRUE(Catching::attempt(*f.game, options).caught);  // and nothing drawn
+  EXPECT_TRUE(Catching::attempt(*f.game, options).caught);  // without a random draw
   EXPECT_FALSE(Catching::chance(*f.game, options));
 
   options->map = "KIVCENTER_2F";
   options->backupMap = "CENTRE";
   options->timeOfDay = "NITE";
-  options->playerGender = "male";  // of the creature in front
+  options->playerGender = "male";  // the active creature's gender, which must not count
   f.game->save->child("player").set("gender", "girl");
   Dez dez;
   Catching::stampCaughtData(*f.game, dez, *options);

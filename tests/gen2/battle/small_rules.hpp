@@ -1,4 +1,4 @@
-// A made-up edition for battles: a move for every effect, an item for every held effect, types that meet in every way.
+// A made-up edition for battles: a move for every effect, an item for every held effect, and types with every kind of effectiveness.
 #pragma once
 
 #include "gen2/battle/battle_rules.hpp"
@@ -53,7 +53,7 @@ constexpr const char* SMALL_RULES = R"({
   text = {},
 })";
 
-// Effects of moves without power, and of blows. A move is called after its effect.
+// Effects of moves without power, then of moves with power. A move has the name of its effect.
 constexpr std::string_view STATES =
     "SLEEP MIRROR_MOVE ATTACK_UP DEFENSE_UP SP_ATK_UP EVASION_UP ATTACK_DOWN DEFENSE_DOWN SPEED_DOWN ACCURACY_DOWN EVASION_DOWN BIDE "
     "CONVERSION "
@@ -77,8 +77,8 @@ constexpr std::string_view BLOWS =
     "BEAT_UP FLY SLEEP_HIT ";
 
 struct SmallRules : tests::Gen2Bench {
-  std::vector<std::string> moveIds;  // but for STRUGGLE
-  Random* random = nullptr;          // none: what a test writes down in `chance`
+  std::vector<std::string> moveIds;  // all but STRUGGLE
+  Random* random = nullptr;          // null: the numbers that a test puts into `chance`
 
   explicit SmallRules(std::string_view edition = "ostrel") : Gen2Bench(SMALL_RULES, edition) {
     addAll(STATES, 0);
@@ -106,7 +106,7 @@ struct SmallRules : tests::Gen2Bench {
     for (std::string_view move : moves) options.moves->append(Dez::newMove(game->data, move));
     return Dez::make(*game, species, level, options);
   }
-  // Against a trainer, or a wild one where `enemies` is a single creature and `wild` says so.
+  // Against a trainer; with `wild` against a single wild creature.
   Ref<Battle> battle(std::initializer_list<Ref<Dez>> own, std::initializer_list<Ref<Dez>> enemies, bool wild = false) {
     Battle::Options options;
     Table& party = game->save->child("party");

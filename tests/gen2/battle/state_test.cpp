@@ -1,4 +1,5 @@
-// What a battle shows, and when: the creatures' records are always ahead of it. No graphics, no sound, a clock that the test turns.
+// What a battle's screen shows, and when: the creatures' records are always ahead of it. No graphics, no sound, and a clock that the test
+// advances.
 #include <gtest/gtest.h>
 
 #include "gen2/battle/battle_state.hpp"
@@ -7,14 +8,14 @@
 namespace gen2 {
 namespace {
 
-// Instead of a turn, what somebody wrote down.
+// Returns prepared events instead of playing a turn.
 struct Recorded final : BattleDriver {
   BattleEvents events;
   void take(const Ref<Gen2BattleAction>&, std::function<void(BattleEvents)> done) override { done(std::exchange(events, {})); }
   void replace(int, std::function<void(BattleEvents)>) override {}
 };
 
-// Of four moves it gives up the first.
+// Forgets the first of four moves.
 struct FirstMove final : core::ScreenState {
   Value options;
   explicit FirstMove(Value given) : options(std::move(given)) {}
@@ -76,7 +77,7 @@ TEST(BattleState, ShowsOneEventAfterTheOther) {
   const auto player = sides::PLAYER, enemy = sides::ENEMY;
   const struct {
     Ref<Gen2BattleEvent> event;
-    std::string own, other;  // afterwards
+    std::string own, other;  // both status boxes after the event
   } rows[] = {
       {event("move", player, [](auto& e) { e.move = "SUBSTITUTE"; }), "MOSS L20 30/40 doll", "EMBER L20 30/40"},
       {event("damage", enemy, [](auto& e) { e.hp = 12, e.anim = false; }), "MOSS L20 30/40 doll", "EMBER L20 12/40"},
@@ -103,7 +104,7 @@ TEST(BattleState, ShowsOneEventAfterTheOther) {
     driver->events.push_back(event("message", player, [i](auto& e) { e.text = "#" + std::to_string(i); }));
   }
   w.begin(battle, driver);
-  moss->level = 22, moss->hp = 3, moss->status = "sleep";  // what no event will tell
+  moss->level = 22, moss->hp = 3, moss->status = "sleep";  // changes that no event reports
   ember->hp = 0;
   w.state->chooseMenu("run");
   for (size_t i = 0; i < std::size(rows); ++i) {
@@ -129,7 +130,7 @@ TEST(BattleState, TellsALevelAndAForgottenMoveInTheirTurn) {
   w.until([&] { return w.state->phase == "moves"; });
   EXPECT_EQ(w.state->chooseMove(1), "");
 
-  std::vector<std::string> told;  // each line, with what stands beside it
+  std::vector<std::string> told;  // each text, with both status boxes at that moment
   w.until(
       [&] {
         const ShownBattler &own = *w.state->shown->player, &other = *w.state->shown->enemy;

@@ -1,4 +1,4 @@
-// Whole turns, by what they tell.
+// Whole turns, by the events that they return.
 #include <gtest/gtest.h>
 
 #include "gen2/battle/small_rules.hpp"
@@ -6,7 +6,7 @@
 namespace gen2 {
 namespace {
 
-struct Dice : Random {  // what is not written down is the highest: no critical hits, no luck, full damage
+struct Dice : Random {  // beyond the given numbers the highest: no critical hits, no luck, full damage
   std::deque<int> next;
   int draw(int, int high) override {
     if (next.empty()) return high;
@@ -19,7 +19,7 @@ struct Dice : Random {  // what is not written down is the highest: no critical 
   bool restore(std::string_view) override { return false; }
 };
 
-// "Moss used TACKLE! | enemy 30 | …": lines, and the health of a side after it changed.
+// The events as text: "Moss used TACKLE! | enemy 30 | …", with a side's HP after each change.
 std::string told(const BattleEvents& events) {
   std::string all;
   for (const auto& event : events) {
@@ -68,7 +68,7 @@ TEST(Turn, AFallenEnemyIsReplacedAndTheWeatherGoesOn) {
       f.turn("TACKLE"),
       "Gull used TACKLE! | enemy 0 | Enemy Moss fainted! | Gull gained 67 EXP. Points! | ROY sent out Pebble! | Rain continues to fall.");
   EXPECT_EQ(f.b->enemyIndex, 2);
-  EXPECT_EQ(f.turn("", "run"), "No! There's no running from a trainer battle!");  // costs nothing
+  EXPECT_EQ(f.turn("", "run"), "No! There's no running from a trainer battle!");  // does not cost the turn
   EXPECT_EQ(f.b->weatherTurns, 2);
 }
 
@@ -78,7 +78,7 @@ TEST(Turn, BothFallAndBothAreReplaced) {
   EXPECT_EQ(f.turn("SELFDESTRUCT"), "Gull used SELFDESTRUCT! | player 0 | enemy 0 | Enemy Moss fainted! | Gull fainted! | choose-switch");
   EXPECT_TRUE(forcedReplacement(*f.b, "player", 2));
   EXPECT_EQ(told(takeEvents(*f.b)), "Go! Gull! | ROY sent out Moss!");
-  // He who has fallen does not share in the next one.
+  // A creature that has fainted gets no share of the next award.
   EXPECT_EQ(f.turn("TACKLE"),
             "Gull used TACKLE! | enemy 0 | Enemy Moss fainted! | Gull gained 96 EXP. Points! | ROY was defeated! | Well done. | "
             "ANA got ¥700 for winning!");
@@ -122,7 +122,7 @@ TEST(Turn, WhoeverLeavesMayBePursued) {
   f.b->player->hp = most;
   std::string leaving = f.turn("", "switch", 2);
   EXPECT_TRUE(leaving.starts_with("Enemy Gull used PURSUIT! | ")) << leaving;
-  EXPECT_TRUE(leaving.ends_with("Go! Pebble!")) << leaving;  // and that was its turn
+  EXPECT_TRUE(leaving.ends_with("Go! Pebble!")) << leaving;  // that was the enemy's turn
   EXPECT_NEAR(most - Dez::at(*f.b->party, 1)->hpLeft(), 2 * once, 1);
 }
 
@@ -134,12 +134,12 @@ TEST(Turn, EveryMoveGivesBackWhatItBorrowed) {
   Ref<Stats> stats = dez->stats;
   Stats before = *stats;
   f.dice.next = {};
-  f.turn("MIMIC");  // after the enemy's own move: a copy in the list it fights with
+  f.turn("MIMIC");  // after the enemy's own move, so that a copy stands in the list it fights with
   f.turn("TRANSFORM");
   EXPECT_EQ(dez->species, "EMBER");
   EXPECT_EQ(stats->attack, f.b->enemy->stats->attack);
   EXPECT_EQ(stats->hp, before.hp);
-  // A move learned meanwhile is its own, and lasts.
+  // A move learned meanwhile goes to its own list, and stays.
   f.game->data->get("kivvet")["DEZ_132"].table()->set("levelMoves", list({table({{"level", 21}, {"move", "GUST"}})}));
   Ref<Dez> loser = f.creature("EMBER", 100);
   awardExperience(*f.b, *loser);
@@ -161,7 +161,7 @@ TEST(Turn, ASketchTakesItsOwnPlace) {
   volatileOf(enemy).lastMove = "SPLASH";
   useMove(*f.b, dez, enemy, "MIMIC");
   ASSERT_TRUE(findMove(dez, "SPLASH"));
-  const Value sketch = dez.moves->get(2);  // the player sorts what it fights with
+  const Value sketch = dez.moves->get(2);  // the player reorders the list with which it fights
   dez.moves->set(2, dez.moves->get(3));
   dez.moves->set(3, sketch);
   volatileOf(enemy).lastMove = "GUST";
@@ -172,13 +172,13 @@ TEST(Turn, ASketchTakesItsOwnPlace) {
 
 TEST(Turn, DrawsNoMoreAndNoLessThanItMust) {
   Fight f;
-  f.random = nullptr;  // every draw is written down, and one too many is an error
+  f.random = nullptr;  // every draw is prepared, and one too many is an error
   f.start({f.creature("GULL", 30)}, {f.creature("PUDDLE", 30)});
-  f.chance.add({0, 255, 38, 255, 38});  // the enemy's choice; for each a critical hit and the variation. A sure hit is no draw
+  f.chance.add({0, 255, 38, 255, 38});  // the enemy's choice; for each side a critical hit and the variation. A sure hit draws nothing
   f.turn("TACKLE");
   EXPECT_EQ(f.chance.left(), 0u);
 
-  // Both hold a claw: the enemy's is rolled first, on the other machine of a link the player's.
+  // Both hold a QUICK CLAW: the enemy's is rolled first, on the other machine of a link the player's.
   f.b->player->item = f.b->enemy->item = "QUICK_CLAW";
   for (bool mirrored : {false, true}) {
     f.b->mirrored = mirrored;
@@ -195,7 +195,7 @@ TEST(Turn, WhatWasForeseenStrikesWhoeverStandsThere) {
   f.start({f.creature("DEZ_025", 30, {"FUTURE_SIGHT", "SPLASH"}), f.creature("GULL", 30, {"SPLASH"})},
           {f.creature("PUDDLE", 30, {"SPLASH"})});
   EXPECT_TRUE(f.turn("FUTURE_SIGHT").starts_with("Spark used FUTURE_SIGHT! | ForesawAttackText Spark Enemy Puddle"));
-  EXPECT_NE(f.turn("FUTURE_SIGHT").find("ButItFailedText Spark Enemy Puddle"), std::string::npos);  // one at a time
+  EXPECT_NE(f.turn("FUTURE_SIGHT").find("ButItFailedText Spark Enemy Puddle"), std::string::npos);  // only one at a time
   std::string third = f.turn("", "switch", 2);
   EXPECT_NE(third.find("BattleText_TargetWasHitByFutureSight Gull Enemy Puddle | enemy "), std::string::npos) << third;
 }
@@ -224,7 +224,7 @@ TEST(Turn, ARollGathersWayUntilItMisses) {
   std::vector<int> lost;
   for (int i = 0; i < 6; ++i) {
     f.b->enemy->hp = 999;
-    f.turn(i < 5 ? "SPLASH" : "ROLLOUT");  // no choice once it rolls
+    f.turn(i < 5 ? "SPLASH" : "ROLLOUT");  // ROLLOUT continues whatever is chosen
     if (i == 0) f.turn("ROLLOUT");
     lost.push_back(999 - f.b->enemy->hpLeft());
   }
@@ -238,7 +238,7 @@ TEST(Turn, StrangersObeyBadges) {
     std::initializer_list<int> draws;
     const char* told;
   };
-  for (const Row& row : {Row{{29}, "Gull used TACKLE!"},  // below what one badge allows
+  for (const Row& row : {Row{{29}, "Gull used TACKLE!"},  // below the limit for one badge
                          {{30, 29, 0}, "Gull used SPLASH!"},
                          {{61, 60, 60, 0, 3}, "Gull began to nap!"},  // 61 is drawn again
                          {{60, 60, 1}, "Gull won't obey! | HurtItselfText Gull Gull"},
@@ -255,7 +255,7 @@ TEST(Turn, StrangersObeyBadges) {
   }
 }
 
-// What a move tells when the other side only splashes. `own`, `other`: states of both before it.
+// The events of single moves while the other side only splashes. `own`, `other`: states of both sides before it.
 TEST(Turn, MovesOneByOne) {
   struct Row {
     const char* move;
@@ -303,7 +303,7 @@ TEST(Turn, MovesOneByOne) {
 
 TEST(Turn, ModsWrapWhatTheProgramBrings) {
   Fight f;
-  // As the loader does it: the built-in handler is there to be called.
+  // As the loader does it: the built-in handlers can be called.
   Table& merged = f.game->data->child("gen2MoveEffects");
   registerMoveEffectsInto(f.game->data, [&](std::string_view id, const Value& record) { merged.set(id, record); });
   EXPECT_EQ(merged.get("EFFECT_NORMAL_HIT")["kind"], "full");

@@ -1,4 +1,4 @@
-// A creature's numbers: how it is made, how it grows, what a save keeps of it.
+// A creature's values: how it is made, how it grows, what a save keeps of it.
 #include "gen2/creatures/dez.hpp"
 
 #include <gtest/gtest.h>
@@ -75,7 +75,7 @@ TEST(Dez, NumbersOfTheHandheld) {
   EXPECT_EQ(Dez::hpDv(*dvs(15, 10, 10, 10)), 8);
   EXPECT_EQ(Dez::hpDv(*dvs(7, 13, 2, 9)), 13);
 
-  Dvs split;  // of other tools
+  Dvs split;  // as other tools write them
   split.specialAttack = 12;
   EXPECT_EQ(Dez::statsOf(table({{"specialDefense", 50}}), split, 100)->specialDefense, 129);
 
@@ -123,7 +123,7 @@ TEST(Dez, CurvesAndLevels) {
   EXPECT_EQ(Dez::levelForExperience(slope, 2000000), 100);
   EXPECT_EQ(Dez::experienceForLevel({}, 7), 343);
 
-  auto registered = table();  // as mods see them
+  auto registered = table();  // the curves as mods see them
   Dez::registerInto(f.game->data, [&](std::string_view id, const Value& record) { registered->set(id, record); });
   f.game->data->set("growth_rates", registered);
   EXPECT_EQ(Dez::experienceForLevel(Dez::growthFor(f.game->data, "SLOPE"), 10), 560);
@@ -160,7 +160,7 @@ TEST(Dez, ModsDecideLooks) {
   Ref<Dez> dez = f.moss(5, dvs(15, 1, 15, 1));
   EXPECT_TRUE(dez->shiny);
   EXPECT_EQ(seen["dvs"], dez->dvs);
-  EXPECT_EQ(dez->gender, "male");  // no such answer
+  EXPECT_EQ(dez->gender, "male");  // the answer was not a gender
 }
 
 TEST(Dez, ASaveOfAnotherToolIsMended) {
@@ -254,7 +254,7 @@ TEST(Dez, ATransformedOneGrowsInItsOwnBody) {
   dez->species = "DEZ_201";
   dez->stats->attack = 77;
   Dez::gainExperience(*f.game, *dez, 1000);
-  Dez::refreshStats(*f.game, *dez);  // somebody looks at its page
+  Dez::refreshStats(*f.game, *dez);  // as its summary page does
   EXPECT_EQ(dez->stats->attack, 77);
   EXPECT_EQ(dez->volatiles->preTransform->stats->attack, f.moss(11)->stats->attack);
   EXPECT_EQ(dez->stats->hp, dez->maxHp);

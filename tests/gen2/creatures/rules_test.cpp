@@ -1,4 +1,4 @@
-// What happens to creatures outside of battle.
+// The rules for creatures outside of battle.
 #include <gtest/gtest.h>
 
 #include "gen2/bench.hpp"
@@ -90,7 +90,7 @@ TEST(Kivrus, SpreadsAndFades) {
   Table& party = f.game->save->child("party");
   for (int i = 0; i < 3; ++i) party.append(f.dez("PUP", 5));
   Dez::at(party, 2)->kivrus = 0x32;
-  Kivrus::afterBattle(*f.game->save, party, f.chance);  // nobody knows of it yet
+  Kivrus::afterBattle(*f.game->save, party, f.chance);  // before the player has reached the city the virus does not spread
   f.game->save->child("engineFlags").set(21, true);
   f.chance.add({0});
   Kivrus::afterBattle(*f.game->save, party, f.chance);
@@ -167,7 +167,7 @@ TEST(DayCare, ACoupleLeavesAnEgg) {
   EXPECT_FALSE(DayCare::takeEgg(save));
   EXPECT_EQ(egg->species, "PUP");
   EXPECT_EQ(egg->dvs->defense, 11);
-  EXPECT_EQ(egg->moveCount(), 2);  // its own, and what the father knew
+  EXPECT_EQ(egg->moveCount(), 2);  // its own moves, and one of the father's
   EXPECT_EQ(Dez::displayName(egg.get()), "EGG");
   EXPECT_FALSE(egg->able());
 
@@ -189,7 +189,7 @@ TEST(ItemEffects, Medicine) {
   RulesField f;
   struct Row {
     const char* item;
-    int hp;  // before; −: missing
+    int hp;  // before; negative: so many are missing
     const char* status;
     bool used;
     int hpAfter;
@@ -239,7 +239,7 @@ TEST(ItemEffects, GrowthAndPp) {
 
   Dez::learnMove(*f.game, *pup, "SKETCH");
   auto pp = [&](const char* item, std::optional<int> slot) { return ItemEffects::usePpItem(*f.game, item, *pup, slot).used; };
-  EXPECT_FALSE(pp("PP_UP", 2));  // too few to begin with
+  EXPECT_FALSE(pp("PP_UP", 2));  // its base PP is too low
   for (bool used : {true, true, true, false}) EXPECT_EQ(pp("PP_UP", 1), used);
   EXPECT_EQ(pup->move(1)->pp, 56);
   pup->move(1)->pp = 50;
@@ -276,7 +276,7 @@ TEST(ItemEffects, ModsChangeHeldBehaviour) {
   data.set("gen2HeldItems", ItemEffects::heldItemsFrom(data.get("items")));
   const Value before = ItemEffects::heldSnapshot(data.get("gen2HeldItems"));
   data.get("gen2HeldItems")["BERRY"].table()->set("heldParameter", 25);
-  data.get("items")["RED_BERRY"].table()->set("heldEffect", "HELD_FLINCH");  // through the other registry
+  data.get("items")["RED_BERRY"].table()->set("heldEffect", "HELD_FLINCH");  // changed through the other registry
   ItemEffects::applyHeldItems(data, before);
   EXPECT_EQ(data.get("items")["BERRY"]["heldParameter"], 25);
   EXPECT_EQ(data.get("items")["RED_BERRY"]["heldEffect"], "HELD_FLINCH");

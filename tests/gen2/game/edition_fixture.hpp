@@ -1,4 +1,4 @@
-// The practice edition as the player gets it: imported from its cartridge, then lived by its owner, without a screen or with one.
+// The practice edition as the player gets it: imported from its cartridge, then run by its owner, with or without a screen.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -60,7 +60,7 @@ struct EditionTest : testing::Test {
     return {bench.runtime, bench.versions, bench.version, bench.cache,  bench.persistence,
             bench.caches,  bench.clock,    chance,        bench.pacing, *bench.input};
   }
-  void open(int width = 160, int height = 144) {  // before it boots
+  void open(int width = 160, int height = 144) {  // call before it boots
     frame.now = {.width = width, .height = height};
     playfield.measure();
     window =
@@ -94,7 +94,7 @@ struct EditionTest : testing::Test {
     game->handle(host::Event::key(name));
     game->handle(host::Event::key(name, false));
   }
-  // The player stands on the map of a new game.
+  // Puts the player on the first map of a new game.
   void play() {
     boot();
     game->stack->clear();

@@ -1,4 +1,4 @@
-// An edition from its notice to its end, as a player without a screen lives it.
+// An edition from its first notice to its end, as a player without a screen would play it.
 #include <gmock/gmock.h>
 
 #include "gen2/game/edition_fixture.hpp"
@@ -19,10 +19,10 @@ TEST_F(EditionTest, TheTitlesLeadRound) {
   EXPECT_EQ(top(), "Gen2PellanIntro");
   press("b");
   EXPECT_EQ(top(), "Gen2TitleState");
-  frames(60 * 60 + 2);  // nobody is there
+  frames(60 * 60 + 2);  // without any press
   EXPECT_EQ(top(), "Gen2CopyrightSplash");
   frames(151);
-  press("a");  // on the splash: past the movie
+  press("a");  // on the splash: skips the movie
   ASSERT_EQ(top(), "Gen2TitleState");
   press("start");
   EXPECT_EQ(game->stack->states[0]->screenId, "Gen2MainMenu");
@@ -48,14 +48,14 @@ TEST_F(EditionTest, HowFastItRuns) {
     return game->logicStep - before;
   };
   game->options->set("speed", 7);
-  EXPECT_EQ(game->logicSpeed(), 7);  // a stored speed is taken as it stands
+  EXPECT_EQ(game->logicSpeed(), 7);  // a stored speed is used as it is
   EXPECT_EQ(steps(1 / 60.0), 7);
   Value answer = 7;
   bench.runtime.wrap(
       Hook::CoreLogicSpeed, [&](events::Next, Args) { return Results(answer); }, "mod");
-  EXPECT_EQ(game->logicSpeed(), 4);  // that of a mod is one of the ladder's
+  EXPECT_EQ(game->logicSpeed(), 4);  // a mod's speed must be one of the speed levels
   answer = 1;
-  EXPECT_EQ(steps(1), 2);  // a stall is not made up for
+  EXPECT_EQ(steps(1), 2);  // a long stall is not made up for
   game->speedOverride = 10;
   EXPECT_EQ(game->logicSpeed(), 10);
   game->linkSession = true;
@@ -83,7 +83,7 @@ TEST_F(EditionTest, AnOlderSaveGoesOnAsItWas) {
   EXPECT_TRUE(game->writeSave());
 }
 
-// The room is laid out when somebody first goes in: at the title there is no such map.
+// The union room's map is built when somebody first goes in: at the title there is none.
 TEST_F(EditionTest, WhoeverSavedInTheUnionRoomGoesOnAtItsDesk) {
   play();
   game->save->set("unionOrigin", table({{"map", "YARD"}, {"x", 5}, {"y", 6}, {"facing", "down"}}));
@@ -130,7 +130,7 @@ TEST_F(EditionTest, KeysAreBoundAnew) {
   EXPECT_TRUE(bench.input->isDown("a"));
 }
 
-// The controls of a skin that are no buttons.
+// Controls of a skin that are not buttons.
 struct Skin : core::TouchOverlay {
   void init(core::Game*, std::function<void(std::string_view, bool)> handler, std::function<bool()>) override { tell = std::move(handler); }
   void applyOptions(const Value&) override {}
@@ -161,10 +161,10 @@ TEST_F(EditionTest, ASkinHasItsOwnControls) {
   EXPECT_EQ(top(), "");
   skin.tell("soft_reset", true);
   EXPECT_EQ(top(), "Gen2CopyrightSplash");
-  game = nullptr;  // before its overlay
+  game = nullptr;  // destroyed before its overlay
 }
 
-// Only where one plays, and only between two things.
+// A quick save works only on the map, and only while nothing is under way.
 TEST_F(EditionTest, AQuickSaveIsNeverHalfOfSomething) {
   auto stored = [&] { return bench.persistence.files.contains("save_ostrel.tdat"); };
   boot();
@@ -259,7 +259,7 @@ TEST_F(EditionTest, OneCanLeaveWithoutAWorld) {
   EXPECT_TRUE(left);
 }
 
-// The first step with all four of them, whatever lies over the map.
+// Resets in the first step in which all four are held, whatever lies over the map.
 TEST_F(EditionTest, FourButtonsBeginAgain) {
   play();
   press("start");
@@ -275,7 +275,7 @@ TEST_F(EditionTest, FourButtonsBeginAgain) {
   EXPECT_FALSE(bench.input->isDown("a"));
 }
 
-// One upper floor serves every healing centre.
+// All healing centres share one upper floor.
 TEST_F(EditionTest, ASaveUpstairsLeadsBackToTheSameCentre) {
   play();
   stand("CENTRE", 1, 3, "left");

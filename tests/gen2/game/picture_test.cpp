@@ -1,4 +1,4 @@
-// Where the picture lies in the player's window.
+// The position of the picture in the player's window.
 #include "core/frame_allocations.hpp"
 #include "gen2/game/edition_fixture.hpp"
 
@@ -14,7 +14,7 @@ struct RedPage final : core::ScreenState {
   host::Graphics& g;
 };
 
-// Map, pages, pointer and mods' HUDs share one place, wherever the player or a touch skin wants it.
+// The map, pages, the pointer and mods' HUDs use the same position, wherever the player or a touch skin puts it.
 TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
   open(500, 600);
   play();

@@ -1,5 +1,5 @@
-// Thumbs without a plan: on every map, in every menu, shop, computer and fight, with pictures drawn. Whoever finds a way to get stuck reads
-// its seed here. PRESSES (for each place) and SEEDS make more of it, FIRST_SEED begins elsewhere.
+// Random presses on every map, in every menu, shop, computer and fight, with pictures drawn. If the player gets stuck, the failure names
+// the seed. PRESSES (for each place) and SEEDS make more of it, FIRST_SEED begins elsewhere.
 #include <set>
 
 #include "base/save_serializer.hpp"
@@ -32,7 +32,7 @@ struct PressesTest : EditionTest {
   int pick(int n) { return fingers->draw(0, n - 1); }
   bool fighting() const { return !game->stack->states.empty() && game->stack->states[0]->isBattle; }
 
-  // Party, boxes, day care. Nobody ever leaves: this game has no way to set one free.
+  // Party, boxes, day care. The number never falls, since this game has no way to release a creature.
   void countEverybody() {
     std::vector<const Dez*> all;
     Table& save = *game->save;
@@ -74,7 +74,7 @@ struct PressesTest : EditionTest {
     const int money = save.get("player")["money"].whole(-1);
     ASSERT_TRUE(money >= 0 && money <= 999999) << money;
   }
-  // What was written is what there is, whatever goes on just now.
+  // The written save equals the running game, whatever is under way.
   void keep() {
     auto saved = game->writeSave();
     ASSERT_TRUE(saved) << saved.error();
@@ -95,7 +95,7 @@ struct PressesTest : EditionTest {
     bench.input->sourceRelease(button, "test");
     if (++taps % 16 == 0) game->draw();
     if (fighting() && (fights.empty() || fights.back().get() != game->stack->states[0].get())) fights.emplace_back(game->stack->states[0]);
-    if (game->phase == "boot") {  // the story is over: on from its save
+    if (game->phase == "boot") {  // the story is over: continues from its save
       game->continueGame(saves->load().record);
       known = 0;
     }
@@ -112,7 +112,7 @@ struct PressesTest : EditionTest {
       if (pick(100) == 0) keep();
     }
   }
-  // Whatever has begun comes to its end.
+  // Finishes whatever has begun.
   void calm() {
     static constexpr std::string_view BUTTONS[] = {"b", "b", "a", "a", "start", "up", "left"};
     for (int i = 0; i < 6000 && !free() && !HasFatalFailure(); ++i) tap(BUTTONS[pick(7)]);

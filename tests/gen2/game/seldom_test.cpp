@@ -1,4 +1,4 @@
-// What a player meets once a week or once a story, by his buttons alone.
+// Things that a player meets once a week or once in the story, played by buttons alone.
 #include <set>
 
 #include "creatures/bag.hpp"
@@ -39,7 +39,7 @@ struct SeldomTest : EditionTest {
     press("a", 4);
     readUntil([&] { return free(); });
   }
-  void intoAFight() {  // up and down in the grass
+  void intoAFight() {  // walks up and down in the grass
     for (int i = 0; i < 2000 && !fight(); ++i) {
       for (std::string_view way : {"up", "down"}) {
         bench.input->sourcePress(way, "test");
@@ -64,7 +64,7 @@ TEST_F(SeldomTest, TheHawkerKeepsHisWeekend) {
     if (world().npcByName("YARD_HAWKER")) open.insert(Clock::now(*game).day);
     if (day) continue;
     readUntil([&] { return top() == "Gen2Shelf"; });
-    press("a", 6);  // the first thing
+    press("a", 6);  // buys the first item
     readUntil([&] { return has("FIRE_STONE") == 1; });
     readUntil([&] { return free(); }, "b");
     EXPECT_EQ(save().get("player")["money"], 50000 - game->data->get("items")["FIRE_STONE"]["price"].whole());
@@ -72,7 +72,7 @@ TEST_F(SeldomTest, TheHawkerKeepsHisWeekend) {
   EXPECT_EQ(open, (std::set{0, 6}));
 }
 
-// It takes until the next day, however long one stays away.
+// Carving takes until the next day, however long the player stays away.
 TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
   for (int days : {1, 7}) {
     SCOPED_TRACE(days);
@@ -82,7 +82,7 @@ TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
     talk();
     EXPECT_EQ(has("BERRY"), 0);
     talk();
-    later(-DAY);  // somebody puts the clock back
+    later(-DAY);  // the clock is put back
     talk();
     later(DAY - 60 * 60);
     EXPECT_EQ(has("LEVEL_BALL"), 0);
@@ -94,7 +94,8 @@ TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
   }
 }
 
-// Written with the board, carried along whatever the party does, sent home, and handed to somebody else there.
+// Mail is written on the letter board, follows its holder through changes of the party, goes into the mailbox, and is given to another
+// creature there.
 TEST_F(SeldomTest, ALetterStaysWithWhoCarriesIt) {
   play();
   for (const char* species : {"DEZ_001", "DEZ_005", "DEZ_007"}) member(species, 20);
@@ -102,13 +103,13 @@ TEST_F(SeldomTest, ALetterStaysWithWhoCarriesIt) {
   creatures::Bag::add(save(), "PLAIN_MAIL", 1, game->data);
   Table& party = save().child("party");
   const Ref<Dez> carrier = Dez::at(party, 3);
-  for (int i = 1; i <= 4; ++i) carrier->moves->set(i, {});  // else those that serve on the way stand first
-  auto choose = [&](int down) {                             // a row of the menu that is open
+  for (int i = 1; i <= 4; ++i) carrier->moves->set(i, {});  // else its field moves come first in the menu
+  auto choose = [&](int down) {                             // a row of the open menu
     for (int i = 0; i < down; ++i) press("down", 6);
     press("a", 6);
   };
   game->screens.push(*game, "Gen2PartyMenu", table({{"prompt", "choose"}, {"submenu", true}}));
-  choose(2);  // the third of them
+  choose(2);  // the third creature
   choose(2);  // STATS, MOVE, ITEM
   choose(0);  // GIVE
   ASSERT_EQ(top(), "Gen2PackMenu");
@@ -164,13 +165,13 @@ TEST_F(SeldomTest, AContestUpToItsPrizes) {
         press("a", 6);
     }
     readUntil([&] { return free() || !Contest::running(save()); });
-    if (!Contest::running(save())) break;  // he has thrown them all
+    if (!Contest::running(save())) break;  // he has thrown all balls
   }
   ASSERT_FALSE(save().get("contest")["dez"].isNone());
   EXPECT_LT(save().get("contest")["balls"].whole(), 20);
   EXPECT_EQ(save().child("party").length(), 1u);
   const std::string species = Dez::from(save().get("contest")["dez"])->species;
-  save().child("contest").set("steps", 1);  // twenty minutes
+  save().child("contest").set("steps", 1);  // the twenty minutes are over
   readUntil([&] { return free() && !Contest::running(save()); });
   ASSERT_EQ(save().child("party").length(), 2u);
   EXPECT_EQ(Dez::at(save().child("party"), 2)->species, species);
@@ -197,7 +198,7 @@ TEST_F(SeldomTest, ARoamerFleesAndKeepsItsWounds) {
     EXPECT_EQ(beast->hpLeft(), meeting ? before : beast->maxHp);
     Dez& own = *fight()->battle->player;
     own.hp = own.maxHp;
-    own.stats->speed = 999;  // one blow, before it is away
+    own.stats->speed = 999;  // one hit, before it flees
     own.move(1)->id = "TACKLE", own.move(1)->pp = 20;
     readUntil([&] { return free(); });
     EXPECT_LT(beast->hpLeft(), beast->maxHp);
@@ -207,7 +208,7 @@ TEST_F(SeldomTest, ARoamerFleesAndKeepsItsWounds) {
   EXPECT_TRUE(Roaming::creature(*game, save(), 1));
 }
 
-// The machine's clock may jump to wherever it likes.
+// The machine's clock may jump anywhere.
 TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
   play();
   member("DEZ_005", 30);
@@ -216,13 +217,13 @@ TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
   const Clock::Now start = Clock::now(*game);
   struct Jump {
     int64_t seconds;
-    bool stays;  // what lasts a day
+    bool stays;  // whether things that last a day remain
     int kivrus, day;
   };
   for (const Jump& jump : {Jump{-3 * DAY, true, 0x34, -3},
                            {60, true, 0x34, -3},
                            {DAY, false, 0x33, -2},
-                           {-40 * 365 * DAY, true, 0x33, -2 - 40 * 365},  // an empty battery
+                           {-40 * 365 * DAY, true, 0x33, -2 - 40 * 365},  // as with an empty battery
                            {40 * 365 * DAY, false, 0x30, -2}}) {
     SCOPED_TRACE(jump.seconds);
     if (!today()) save().child("daily").set("of_the_test", true);
@@ -235,7 +236,7 @@ TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
   }
 }
 
-// A word about the step comes first, then what lies on the cell.
+// First comes the message about the step, then the event of the cell.
 TEST_F(SeldomTest, NoSceneIsPassedOverForARepelThatEnds) {
   play();
   save().set("repelSteps", 1);
@@ -262,7 +263,7 @@ TEST_F(SeldomTest, AnEggHatchesOnTheStepThatEndsARepel) {
   readUntil([&] { return !egg->isEgg; });
 }
 
-// Its own cartridge looked into the open box alone.
+// This edition's cartridge checks only the open box.
 TEST_F(SeldomTest, WhoseNumberIsLucky) {
   play();
   member("DEZ_005", 10);
@@ -279,7 +280,7 @@ TEST_F(SeldomTest, WhoseNumberIsLucky) {
   }
 }
 
-// What a battle lends a creature is neither stored nor forgotten for it.
+// What a battle changes on a creature for a while is not saved, and its own values are.
 TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   play();
   member("DEZ_005", 30);
@@ -306,7 +307,7 @@ TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   EXPECT_EQ(stored["hp"], 7);
 
   std::optional<int> forgotten;
-  battle.player->volatiles->preTransform->moves->set(1, Dez::newMove(game->data, "CUT"));  // nobody may forget that
+  battle.player->volatiles->preTransform->moves->set(1, Dez::newMove(game->data, "CUT"));  // a move that cannot be forgotten
   Dialogue::start(*game, [&](Dialogue& talk) { forgotten = LearnMove::whichToForget(talk, battle.player, "POUND"); });
   readUntil([&] { return top() == "Gen2MoveDeleter"; });
   press("a", 6);
@@ -317,7 +318,7 @@ TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
   EXPECT_EQ(forgotten, 2);
 }
 
-// Whoever waits in an egg is not told, and no champion. The script leaves its own world then.
+// An egg is neither shown nor entered as a champion. The script then leaves its own world.
 TEST_F(SeldomTest, TheHallOfFameEndsTheStory) {
   open();
   play();
@@ -349,7 +350,7 @@ TEST_F(SeldomTest, NobodyTeachesAnEgg) {
   EXPECT_EQ(egg->moveCount(), moves);
 }
 
-// Hours of play are a thousand fights: each has to go whole.
+// Hours of play contain a thousand battles: each has to be freed completely.
 TEST_F(SeldomTest, NothingStaysOfAFight) {
   for (bool pictures : {false, true}) {
     if (pictures) open();
@@ -376,7 +377,7 @@ TEST_F(SeldomTest, NothingStaysOfAFight) {
   }
 }
 
-// A player who is ahead of his story, or a mod with a slip of the pen.
+// As for a player who is ahead of the story, or with a faulty mod.
 TEST_F(SeldomTest, AFightWithoutFightersEnds) {
   play();
   auto start = [&](const Ref<Table>& row) {
@@ -434,7 +435,7 @@ TEST_F(SeldomTest, KeysAndChordsChangeTheView) {
   pad("back", false);
   EXPECT_NE(view("tilt"), tilt);
   EXPECT_NE(view("color"), color);
-  EXPECT_EQ(world().playerState, "walk");  // and nobody has mounted a bicycle
+  EXPECT_EQ(world().playerState, "walk");  // and the player is not on a bicycle
   game->draw();
   pad("back", true);
   pad("back", false);
@@ -444,7 +445,7 @@ TEST_F(SeldomTest, KeysAndChordsChangeTheView) {
   press("start");
   game->draw();
   const Value there = view("zoom");
-  game->handle(host::Event::wheel(-1));  // a menu is no map
+  game->handle(host::Event::wheel(-1));  // a menu does not zoom
   EXPECT_EQ(view("zoom"), there);
   key("4");
   EXPECT_NE(view("zoom"), there);

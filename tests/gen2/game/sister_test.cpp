@@ -1,4 +1,4 @@
-// The other edition of the first pair: its own names on disk, its own neighbours in the grass, and a life like its sister's.
+// The other edition of the first pair: its own file names, its own wild creatures, and otherwise the same game.
 #include "gen2/game/edition_fixture.hpp"
 #include "practice/imported.hpp"
 
@@ -30,7 +30,7 @@ TEST_F(SisterTest, BootsWalksTalksAndGoesOn) {
   walk("right");
   key("f2");
   EXPECT_EQ(world().player->cellX, x + 1);
-  // Whoever is at home answers.
+  // The people in the houses answer.
   int spoken = 0;
   for (const char* map : {"HOUSE", "SHOP"}) {
     stand(map, 3, 3);

@@ -1,4 +1,4 @@
-// Scripts on a map that only writes down what is asked of it.
+// Scripts on a map that only writes down what it is asked to do.
 #include <gtest/gtest.h>
 
 #include "base/logger.hpp"
@@ -9,7 +9,7 @@
 namespace gen2 {
 namespace {
 
-// Everything that takes time is kept and over when `answer` says so.
+// Keeps the callback of everything that takes time; `answer` calls it.
 struct NoMap final : World {
   using World::World;
   std::vector<std::function<void()>> waiting;
@@ -97,7 +97,7 @@ struct Scripts : testing::Test, tests::Gen2Bench {
   Ref<NoMap> world = make<NoMap>(*game);
 };
 
-// Whatever is wrong with a script, it ends, says so, and the player can walk.
+// Whatever is wrong with a script, it ends, reports it, and the player can walk.
 TEST_F(Scripts, AFaultyScriptEnds) {
   struct Case {
     const char* script;
@@ -122,7 +122,7 @@ TEST_F(Scripts, AFaultyScriptEnds) {
     EXPECT_NE(told.find(line), told.npos) << told;
 }
 
-// A game may end at any moment of a script. What it waited for may still call back.
+// A game may end at any moment of a script, whose boxes and walks may still call back.
 TEST_F(Scripts, MayBeStoppedAnywhere) {
   game->screens.builtIn("Page", {.make = [](core::Game&, Args) -> Ref<core::ScreenState> { return make<core::ScreenState>(); }});
   bool finished = false;
@@ -130,7 +130,7 @@ TEST_F(Scripts, MayBeStoppedAnywhere) {
     SCOPED_TRACE(length);
     world->vm->memory = table();
     world->dark = false;
-    for (int i = 0; i < 16; ++i) chance.add({0});  // for the creature that it makes
+    for (int i = 0; i < 16; ++i) chance.add({0});  // for the creature that the script makes
     ASSERT_TRUE(world->vm->start("tale"));
     for (int i = 0; i < length && world->vm->running(); ++i) {
       if (i % 4 == 0) {

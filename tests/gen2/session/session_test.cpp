@@ -1,4 +1,4 @@
-// What a game keeps, and the hour in it.
+// The saved record, and the clock of the game.
 #include <gtest/gtest.h>
 
 #include "gen2/bench.hpp"
@@ -26,7 +26,7 @@ TEST(Clock, KeepsTheHourThatWasSet) {
   EXPECT_EQ(Clock::now(game).day, weekday);
   EXPECT_EQ(Clock::newDays(game), 0);
 
-  p.clock.date += 3 * 60;  // past midnight, by the game's clock alone
+  p.clock.date += 3 * 60;  // past midnight by the game's clock, not by the machine's
   EXPECT_EQ(Clock::now(game).hour * 60 + Clock::now(game).minute, 1);
   EXPECT_EQ(Clock::now(game).day, (weekday + 1) % 7);
   game.save->child("daily").set("luckyNumber", 7);
@@ -39,7 +39,7 @@ TEST(Clock, KeepsTheHourThatWasSet) {
   EXPECT_EQ(Clock::newDays(game), 0);
   p.clock.date += 86400;
   p.chance.add({0});
-  EXPECT_EQ(Clock::newDays(game), 1);  // a clock put back stops no day for long
+  EXPECT_EQ(Clock::newDays(game), 1);  // after a clock was put back, the next day counts again
 
   const std::pair<int, const char*> hours[] = {{3, "NITE"}, {4, "MORN"}, {9, "MORN"}, {10, "DAY"}, {17, "DAY"}, {18, "NITE"}};
   for (auto [hour, name] : hours) EXPECT_EQ(Clock::daytimeOf(hour), name) << hour;
@@ -101,7 +101,7 @@ TEST(Save, OptionsWriteOnlyWhatTheGameChanged) {
   live->set("musicVol", 3);
   live->child("touchControls").set("enabled", false);
 
-  Ref<Table> launcher = options();  // meanwhile
+  Ref<Table> launcher = options();  // saved by the launcher meanwhile
   launcher->set("saveSlots", table({{"ostrel", "new"}}));
   launcher->set("sfxVol", 1);
   ASSERT_TRUE(p.saves.saveOptions(*launcher));
@@ -119,7 +119,7 @@ TEST(Save, OptionsWriteOnlyWhatTheGameChanged) {
   launcher = options();
   launcher->set("musicVol", 5);
   p.saves.saveOptions(*launcher);
-  ASSERT_TRUE(Save::saveOptions(p.game->services, *live));  // nothing changed here since
+  ASSERT_TRUE(Save::saveOptions(p.game->services, *live));  // the game has changed nothing since
   EXPECT_EQ(options()->get("musicVol"), 5);
 }
 
