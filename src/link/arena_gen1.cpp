@@ -14,7 +14,7 @@ struct ArenaOfGen1 final : OldArena {
 
   Value ownParty() override {
     Table& party = game.save->child("party");
-    for (int i = 1; gen1::Creature::at(party, i, game.data);) ++i;  // records, all of them
+    for (int i = 1; gen1::Creature::at(party, i, game.data);) ++i;  // how many records the party has
     return packGen1(party);
   }
   Party unpack(const Value& packed) override { return unpackGen1(packed, game.data); }

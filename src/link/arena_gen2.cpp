@@ -14,7 +14,7 @@ struct ArenaOfGen2 final : OldArena {
 
   Value ownParty() override {
     Table& party = game.save->child("party");
-    for (int i = 1; gen2::Dez::at(party, i);) ++i;  // records, all of them
+    for (int i = 1; gen2::Dez::at(party, i);) ++i;  // how many creatures the party has
     return packGen2(party);
   }
   Party unpack(const Value& packed) override { return unpackGen2(packed, game2); }

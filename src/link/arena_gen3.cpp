@@ -92,7 +92,7 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     if (owner.returnToLauncher) owner.returnToLauncher(table({{"tab", "online"}, {"result", inWords(how)}}));
   }
 
-  // For the launcher: he has seen a fight vanish, or none at all.
+  // What the launcher tells the player, who saw the battle end early or not begin.
   std::string inWords(const std::string& how) const {
     const std::string& why = lb.endReason;
     if (how == "left") return "";

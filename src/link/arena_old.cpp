@@ -27,7 +27,7 @@ void OldArena::update(double) {
     link->send(table({{"type", "b_party"}, {"party", packed_}}));
     greeted_ = true;
   }
-  const bool gone = !link->isOpen() && !(watches_ && link->isReady());  // what they have said can still be watched
+  const bool gone = !link->isOpen() && !(watches_ && link->isReady());  // a spectator can still watch what was already received
   if (pressed("b") || gone) return over(gone ? game.strings("The other player is gone.") : "");
   for (const Link::Player& player : link->players())
     if (link->isReady() && !(player.hello->get("gen") == generation_)) return meetOther(link);

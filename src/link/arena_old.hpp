@@ -1,4 +1,4 @@
-// `OldArena`: a battle of generations 1 and 2 that begins without a map: two players meet, show each other their teams, and fight.
+// `OldArena`: a battle of generations 1 and 2 outside the field: two players meet, exchange their teams, and fight.
 #pragma once
 
 #include "gen3/battle/battle_hash.hpp"
@@ -15,14 +15,14 @@ struct OldArena : render::Screen {
   void exit() override { game.linkSession = {}; }
   void paint() override;
 
-  std::function<void(const std::string& how)> done;  // empty: back to the launcher, which it came from
+  std::function<void(const std::string& how)> done;  // empty: the launcher opened the arena, and it returns there
 
  protected:
   using Party = Result<Ref<Table>>;
   virtual Value ownParty() = 0;
   virtual Party unpack(const Value& packed) = 0;
-  virtual void playSong() = 0;  // of a fight; only where there is music
-  // With both teams as they have travelled.
+  virtual void playSong() = 0;  // battle music, where the game has any
+  // Both teams as unpacked from the messages.
   virtual void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) = 0;
 
   void over(const std::string& how);
@@ -30,7 +30,7 @@ struct OldArena : render::Screen {
 
  private:
   void refuse(const Party& party, bool own);
-  void meetOther(const std::shared_ptr<Link>& link);  // of another generation
+  void meetOther(const std::shared_ptr<Link>& link);  // the peer plays the other generation
   std::string name() const { return std::string(game.save->child("player").get("name").text("PLAYER")); }
 
   Value packed_;

@@ -30,7 +30,7 @@ std::string wireOf(int linkType, int contestCategory) {
   return contestCategory >= 0 && contestCategory < 5 ? CONTESTS[contestCategory] : "";
 }
 
-// --- a run
+// --- connecting
 
 gen3::Space::SpecialAnswer CableEntry::run(gen3::ScriptContext& ctx, const LinkupSpec& spec, std::function<void()> handshake) {
   constexpr int CONTEST_CATEGORY = 0x8011;
@@ -82,7 +82,7 @@ bool CableEntry::poll() {
     if (!client_.link->isReady()) return false;
     phase_ = Phase::Over;
     client_.ask(table({{"op", "status"}, {"is", "busy"}}));
-    std::exchange(handshake_, {})();  // it may go on waiting in our place
+    std::exchange(handshake_, {})();  // the handshake may install its own poll in place of this one
     return true;
   }
   if (const Value match = room()["match"]; client_.link && room()["stage"] == "battling" && match.isText() && match.text() != stale_) {
@@ -110,7 +110,7 @@ void CableEntry::finish(Linkup code) {
   tell_(code);
 }
 
-// --- a group of one's own
+// --- leading a group
 
 std::vector<Value> CableEntry::asking() const {
   std::vector<Value> people;
@@ -124,7 +124,7 @@ size_t CableEntry::members() const {
   return players ? players->length() : 0;
 }
 
-// Where the number is fixed everything goes by itself.
+// Where the number of players is fixed, the leader need not confirm anything.
 void CableEntry::lead() {
   const bool alone = spec_.min == spec_.max;
   const auto people = asking();
@@ -148,7 +148,7 @@ void CableEntry::lead() {
   if (phase_ == Phase::Starting && int(members()) < spec_.min) enter(Phase::List);
 }
 
-// --- what one sees and chooses
+// --- the menu
 
 std::vector<CableEntry::Row> CableEntry::rows() const {
   auto& strings = game_.strings;

@@ -1,5 +1,5 @@
-// `CableEntry`: the way from a desk of the cable club to other players, while nothing is connected yet: one opens a group, or asks to join
-// one. The script that sent the player here waits all the while.
+// `CableEntry`: the lobby of the cable club: a player without a connection opens a group or asks to join one. The script that led here
+// waits until it is over.
 #pragma once
 
 #include "link/client.hpp"
@@ -7,7 +7,7 @@
 
 namespace links {
 
-namespace link_type {  // by which two machines know that they want the same
+namespace link_type {  // what both machines want to do; they must agree on it
 enum {
   TRADE = 0x1133,
   BATTLE = 0x2211,
@@ -24,9 +24,9 @@ enum {
 };
 }
 
-int arenaLinkType(int mode);                            // of a battle
-std::string_view classOf(int linkType);                 // what the relay calls it, "contest" for both of those; empty: it has no name
-std::string wireOf(int linkType, int contestCategory);  // a room's; empty: there is none
+int arenaLinkType(int mode);             // of a battle mode
+std::string_view classOf(int linkType);  // the relay's name for the activity, "contest" for both kinds of contest; empty: it has none
+std::string wireOf(int linkType, int contestCategory);  // the relay's name for such a room; empty: there is none
 
 class CableEntry {
  public:
@@ -40,7 +40,7 @@ class CableEntry {
 
   gen3::Space::SpecialAnswer run(gen3::ScriptContext& ctx, const LinkupSpec& spec, std::function<void()> handshake);
 
-  // --- of the page that shows it
+  // --- for the lobby's page
   bool isOpen() const { return phase_ != Phase::Over; }
   std::vector<Row> rows() const;
   void select(size_t row);
@@ -55,8 +55,8 @@ class CableEntry {
   void enter(Phase phase);
   void lead();
   void finish(Linkup code);
-  Value room() const { return client_.room; }  // of our own making, or that we asked to join
-  std::vector<Value> asking() const;           // who wants to join, and has not been answered
+  Value room() const { return client_.room; }  // the player's own, or the one that the player asked to join
+  std::vector<Value> asking() const;           // players who want to join and have no answer yet
   size_t members() const;
 
   gen3::Game& game_;
@@ -64,7 +64,7 @@ class CableEntry {
   std::function<void()> connect_, handshake_;
   std::function<void(Linkup)> tell_;  // the script that waits
   LinkupSpec spec_;
-  std::string wire_, stale_, asks_;  // the match that was over before; who is being asked about
+  std::string wire_, stale_, asks_;  // the previous match; whose request is shown
   std::set<std::string> answered_;
   Phase phase_ = Phase::Over;
   bool leads_ = false, seen_ = false;

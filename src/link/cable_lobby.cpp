@@ -26,7 +26,7 @@ Value CableLobby::pointsAt() const {
 
 void CableLobby::paint() {
   constexpr int SHOWN = 7;
-  if (!entry_.isOpen()) return;  // who sits at the desk speaks already, and the page goes afterwards
+  if (!entry_.isOpen()) return;  // the desk's clerk speaks already; the page closes afterwards
   const gen3::DezDraw draw{game, ui};
   const std::vector<CableEntry::Row> rows = entry_.rows();
   const size_t first = entry_.cursor >= SHOWN ? entry_.cursor - SHOWN + 1 : 0;

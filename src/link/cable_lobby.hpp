@@ -1,4 +1,4 @@
-// The page of the cable club's lobby: who is there, and what one may do about it.
+// The page of the cable club's lobby: the groups and players there, and what the player can do.
 #pragma once
 
 #include "gen3/screens/screen.hpp"

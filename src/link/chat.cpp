@@ -11,7 +11,7 @@ namespace links {
 static constexpr const char* PHRASES[] = {"gText_Hello", "gText_Kivvet2", "gText_Trade",         "gText_Battle",   "gText_Lets",
                                           "gText_Ok",    "gText_Sorry",   "gText_YaySmileEmoji", "gText_ThankYou", "gText_ByeBye"};
 
-// The line begins with the name.
+// A notice of the cartridge, which begins with the player's name.
 std::string Chat::words(std::string_view key, std::string_view name) const {
   return std::string(name) + guard([&]() -> Result<std::string> { return game_.texts.plain(key); }).value_or("");
 }
@@ -34,7 +34,7 @@ std::string Chat::nameOf(int seat) const {
   return at == people_.end() ? std::string() : at->second;
 }
 
-// --- the room
+// --- joining and leaving
 
 bool Chat::start(std::shared_ptr<Link> link, Done done) {
   if (!link || !link->isOpen()) return false;
@@ -114,7 +114,7 @@ void Chat::end(std::string_view how, std::string_view text, int frames) {
   timer_ = frames;
 }
 
-// --- a step
+// --- each step
 
 bool Chat::update() {
   if (!link_) return false;
@@ -187,7 +187,7 @@ void Chat::answer(bool yes) {
   end("left", {}, 1);
 }
 
-// --- thumbs
+// --- input
 
 // A held button repeats.
 bool Chat::fires(const core::Input& input, std::string_view button) const {

@@ -1,5 +1,5 @@
-// `Chat`: the chat room of generation 3. Up to five players write to each other on a keyboard of letters; ten phrases are remembered. Its
-// page shows these fields and nothing else.
+// `Chat`: the chat room of generation 3, without its page. Up to five players write to each other with an on-screen keyboard; ten phrases
+// are saved.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -17,25 +17,25 @@ class Chat {
 
   explicit Chat(gen3::Game& game) : game_(game) {}
 
-  bool start(std::shared_ptr<Link> link, Done done);  // false: nobody is connected
-  bool update();                                      // a step: false once it is over
+  bool start(std::shared_ptr<Link> link, Done done);  // false: there is no open connection
+  bool update();                                      // once per step; false: the chat is over
   void handleInput(const core::Input& input);
   void stop(std::string_view how);
   bool isActive() const { return link_ != nullptr; }
 
   struct Line {
-    std::string name;  // empty: it is about somebody
+    std::string name;  // empty: a notice, not something that a player wrote
     std::string text;
   };
-  std::deque<Line> lines;  // the oldest first
+  std::deque<Line> lines;  // oldest first
   chat::Tokens buffer;
   int page = UPPER, column = 0, row = 0;
   std::array<std::string, ROWS> registered;
-  std::string message;                      // a box over the room; empty: none
-  std::optional<bool> yesNo;                // the answer that is marked
-  std::optional<int> swap;                  // the page that is marked
-  int slide = 0, scroll = 0;                // px; the keyboard goes out and comes back with another page
-  const chat::Tokens& keys(int row) const;  // of this page
+  std::string message;                      // a message box over the room; empty: none
+  std::optional<bool> yesNo;                // the marked answer; none: nothing is asked
+  std::optional<int> swap;                  // the marked page in the list of keyboard pages; none: it is closed
+  int slide = 0, scroll = 0;                // px; `slide`: the keyboard leaves and returns when its page changes
+  const chat::Tokens& keys(int row) const;  // of the current keyboard page
 
  private:
   void send();
@@ -56,7 +56,7 @@ class Chat {
   Routine routine_ = Routine::Input;
   int timer_ = 0, target_ = 0, heldFor_ = 0;
   std::string held_, how_;
-  std::map<int, std::string> people_;  // by seat: who is there
+  std::map<int, std::string> people_;  // names by seat
   bool changed_ = false;
   mutable std::map<std::string, chat::Tokens> keys_;
 };

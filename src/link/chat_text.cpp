@@ -33,7 +33,7 @@ std::string joined(const Tokens& tokens, size_t from) {
   return text;
 }
 
-// −1: it is no picture.
+// −1: the token is no picture.
 static int pictureOf(std::string_view token) {
   int number = -1;
   if (!token.starts_with(TAG)) return number;

@@ -18,7 +18,7 @@ std::string Client::Address::text() const { return (tls ? "tls://" : "") + host 
 
 void Client::connect(const Address& address, std::string_view name) {
   close("again");
-  trades.clear();  // another relay says something else
+  trades.clear();  // another relay may decide otherwise
   address_ = address;
   name_ = name;
   reason_.clear();
@@ -39,7 +39,8 @@ void Client::close(std::string_view reason) {
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
   since_ = -1;
   started_ = false;
-  retry_ = now_ + (reason == "version" ? Relay::ALONE + AGAIN : AGAIN);  // one that an older program has left here goes, if nobody comes
+  // A relay of another version on this machine ends once it has been empty for `ALONE` seconds.
+  retry_ = now_ + (reason == "version" ? Relay::ALONE + AGAIN : AGAIN);
 }
 
 void Client::ask(const Ref<Table>& request) {
@@ -51,7 +52,7 @@ void Client::update(double now) {
   if (state_ == State::Offline) return;
   if (!line_) reach();
   if (!line_) return;
-  constexpr int AT_ONCE = 64;  // a relay that never stops talking must not stop the program
+  constexpr int AT_ONCE = 64;  // messages per frame, so that a flood cannot block the program
   for (int i = 0; i < AT_ONCE && line_; ++i) {
     const Ref<Table> message = line_->receive();
     if (!message) break;
@@ -72,7 +73,7 @@ void Client::reach() {
   auto found = way_->poll();
   if (!found) return now_ - since_ > 15 ? close("timeout") : void();
   way_ = nullptr;
-  if (!*found) {  // on this machine one can be started, and needs a moment
+  if (!*found) {  // on this machine a relay can be started; it needs a moment before it answers
     const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";
     if (!started_ && !(here && startRelay_ && startRelay_(address_.port))) return close(found->error());
     started_ = true;
@@ -83,7 +84,7 @@ void Client::reach() {
   spoken_ = heard_ = now_;
 }
 
-// A relay may start or end at this very moment: before the first greeting a lost line is tried again.
+// A relay may be starting or ending right now, so a connection lost before the greeting is tried again.
 void Client::lose(const std::string& why) {
   if (state_ == State::Online || now_ - since_ > 5) return close(why);
   line_ = nullptr;
@@ -97,7 +98,7 @@ void Client::obey(const Ref<Table>& message) {
     reason_.clear();
     state_ = State::Online;
   } else if (state_ != State::Online) {
-    // A system may connect a line to its own beginning where nobody listens; it would keep the relay from that port for ever.
+    // Our own greeting came back: TCP may connect a socket to itself when nothing listens on the port, and would then block it for a relay.
     if (op == "hello") line_->close("alone");
     if (op == "no") close(message->get("why").text());
   } else if (op == "no") {
@@ -123,12 +124,12 @@ void Client::obey(const Ref<Table>& message) {
   }
 }
 
-// People on a map are called so: no relay may name them like somebody who lives there.
+// Ids become names of actors on a map: a free choice would let a relay replace the map's own people.
 static bool isId(std::string_view id) {
   return id.size() == 16 && std::ranges::all_of(id, [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'); });
 }
 
-// Another match brings a new link. In halls and chats players come and go; anything else ends when one leaves.
+// A new match gets a new link. In halls and chats players come and go; any other activity ends when one of them leaves.
 void Client::enter(const Ref<Table>& record) {
   const bool hall = record->get("wire") == "hall";
   std::vector<Link::Player> players;

@@ -1,5 +1,5 @@
-// `Client`: this program's line to the relay, and what it knows of rooms and players. The shell updates it once a frame. A line that is
-// lost, or was never had, is tried again until somebody closes it with "quit".
+// `Client`: this program's connection to the relay, and what the relay says of rooms and players. Update it once a frame. It reconnects
+// after every error until it is closed with "quit".
 #pragma once
 
 #include "link/line.hpp"
@@ -14,11 +14,11 @@ class Client {
     std::string host = "127.0.0.1";
     int port;
     bool tls = false;
-    static Address of(std::string_view text);  // "tls://host:port"; what is left out is this machine's
+    static Address of(std::string_view text);  // "tls://host:port"; missing parts get the defaults for a relay on this machine
     std::string text() const;
   };
 
-  // `startRelay`: of this machine, where nobody answers; empty: there is none to be had.
+  // `startRelay`: starts a relay on this machine if none answers there; empty: that is not possible.
   explicit Client(std::function<bool(int port)> startRelay = {}) : startRelay_(std::move(startRelay)) {}
   ~Client() { close("quit"); }
 
@@ -31,16 +31,16 @@ class Client {
   const std::string& id() const { return id_; }
   const Address& address() const { return address_; }
 
-  void ask(const Ref<Table>& request);                     // {`op`, …}; the next states tell what came of it
-  Ref<Table> room, rooms, invitation;                      // as the relay told last; null: none
-  Ref<Table> found;                                        // the room that was looked for
-  std::map<std::string, std::string, std::less<>> trades;  // what became of each
-  Ref<Table> gifts;                                        // {`version`, `offer`}: what the relay's keeper gives away
-  std::string refusal;                                     // of the last request
-  std::shared_ptr<Link> link;                              // of the match that runs, or ran last
+  void ask(const Ref<Table>& request);                     // {`op`, …}; the answer appears in the fields below
+  Ref<Table> room, rooms, invitation;                      // the latest message of each kind; null: none
+  Ref<Table> found;                                        // the room that a "look" request asked for
+  std::map<std::string, std::string, std::less<>> trades;  // outcome by trade id
+  Ref<Table> gifts;                                        // {`version`, `offer`}: the tickets that the relay's operator gives away
+  std::string refusal;                                     // why the last request was refused
+  std::shared_ptr<Link> link;                              // of the current match, or of the last one
 
  private:
-  static constexpr double AGAIN = 3;  // seconds after an error
+  static constexpr double AGAIN = 3;  // seconds until it reconnects after an error
 
   void reach();
   void lose(const std::string& why);

@@ -53,7 +53,7 @@ Space::SpecialAnswer Club::enterChat(ScriptContext& ctx) {
   });
 }
 
-// Four bring three each: who comes along is asked before anybody sees the others.
+// In a battle of four each player brings three creatures, and chooses them before the others are shown.
 Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
   constexpr int EACH = 3;
   const gen3::ScriptLink script{*game_.space};
@@ -62,13 +62,13 @@ Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
   const auto talk = std::make_shared<gen3::Talk>(game_, [this](gen3::Talk& t) { battles.chosenOrder = LinkRooms::choose(t, EACH); });
   ctx.nativePoll = [this, talk, &ctx] {
     if (talk->step()) return false;
-    waitForOthers(ctx);  // in our place
+    waitForOthers(ctx);  // replaces this poll
     return true;
   };
   return {};
 }
 
-// Giving up closes the line, so that the others do not begin without this player.
+// Cancelling closes the connection, so that the others do not start without this player.
 void Club::waitForOthers(ScriptContext& ctx) {
   battles.enterColosseumPlayerSpot(ctx);
   if (!ctx.nativePoll) return;
@@ -92,14 +92,14 @@ Space::SpecialAnswer Club::sitDownToTrade(ScriptContext& ctx) {
   return {};
 }
 
-// To the room that goes with what was agreed; where nothing was, to the one in which everybody meets.
+// Warps to the room of the agreed activity, or to the union room when there is no connection.
 Space::SpecialAnswer Club::goToRoom(ScriptContext& ctx) {
   const bool open = client_.link && client_.link->isOpen();
   const auto room = !open                                        ? LinkRooms::Room::Union
                     : client_.link->linkType == link_type::TRADE ? LinkRooms::Room::Trade
                                                                  : LinkRooms::Room::Colosseum;
   if (!rooms.enter(room)) return {};
-  ctx.nativePoll = [this, &ctx] {  // the run ends on arrival
+  ctx.nativePoll = [this, &ctx] {  // the script goes on after the warp
     if (!game_.field->warpBusy()) gen3::ScriptVm::leave(ctx);
     return false;
   };
@@ -120,7 +120,7 @@ void Club::addSpecials() {
   add("EnterColosseumPlayerSpot", [](Club& club, ScriptContext& ctx) { return club.sitDownToFight(ctx); });
   add("EnterTradeSeat", [](Club& club, ScriptContext& ctx) { return club.sitDownToTrade(ctx); });
   add("DoCableClubWarp", [](Club& club, ScriptContext& ctx) { return club.goToRoom(ctx); });
-  add("SetCableClubWarp", [](Club& club, ScriptContext&) {  // the way back
+  add("SetCableClubWarp", [](Club& club, ScriptContext&) {  // sets the warp back
     const gen3::Game& game = club.game_;
     game.session->dynamicWarp = table({{"map", game.map.current}, {"warpId", 0xFF}, {"x", game.player->cellX}, {"y", game.player->cellY}});
     return Space::SpecialAnswer{};

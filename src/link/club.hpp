@@ -1,5 +1,4 @@
-// `Club`: all of online play that a running edition of generation 3 has: its battles, the way to other players, and what scripts ask of
-// them.
+// `Club`: online play in a running edition of generation 3: link battles, rooms, the lobby, and the script commands that lead there.
 #pragma once
 
 #include "gen3/game/owner.hpp"
@@ -13,7 +12,7 @@ namespace links {
 class Club final : public gen3::LinkPlay {
  public:
   using Start = std::function<Result<>(const Value& foe, gen3::BattleRequest request)>;
-  Club(gen3::Game& game, Online& online, Start startBattle = {});  // empty: on the field
+  Club(gen3::Game& game, Online& online, Start startBattle = {});  // `startBattle` empty: battles start on the field
   void update() override;
   void leave() override;
 

@@ -7,7 +7,7 @@ std::string Company::nameOf(std::string_view id) const {
   return at == guests.end() ? "" : at->name;
 }
 
-// Somebody came or went: he has to hear who and where everybody is.
+// When players come or go, everybody must learn the names and positions again.
 void Company::greet(Client& client, RoomFloor& floor) {
   if (seated_ == client.room) return;
   seated_ = client.room;
@@ -27,7 +27,7 @@ void Company::vanish(RoomFloor& floor) {
 }
 
 void Company::step(Client& client, RoomFloor& floor, const RoomSpot& at, double now) {
-  constexpr double PACE = 0.2;  // seconds between two words about where one stands
+  constexpr double PACE = 0.2;  // seconds between two position messages
   greet(client, floor);
   Link& link = *client.link;
   if (!(at == told_) && now - spoke_ >= PACE) {

@@ -1,4 +1,4 @@
-// `Company`: the others of a room that has a floor, and where they stand. Each of them tells it when he has gone a step.
+// `Company`: the other players in a shared room, and where they stand. Each machine sends its player's position after every step.
 #pragma once
 
 #include "link/client.hpp"
@@ -11,14 +11,14 @@ struct RoomSpot {
   bool operator==(const RoomSpot&) const = default;
 };
 
-// The room as a game shows it.
+// The room as the game shows it.
 struct RoomFloor {
   virtual ~RoomFloor() = default;
-  virtual std::optional<RoomSpot> player() = 0;  // none: he has left the room
-  virtual bool holds(int x, int y) = 0;          // somebody could stand there
+  virtual std::optional<RoomSpot> player() = 0;  // none: the player has left the room
+  virtual bool holds(int x, int y) = 0;          // a player could stand there
   virtual void place(const std::string& id, const RoomSpot& at) = 0;
   virtual void remove(const std::string& id) = 0;
-  virtual Ref<Table> hello() { return nullptr; }  // what the others should know of him; null: his name does
+  virtual Ref<Table> hello() { return nullptr; }  // what the others need besides the player's name; null: nothing
 };
 
 class Company {
@@ -28,15 +28,15 @@ class Company {
   };
   std::vector<Guest> guests;
 
-  std::string nameOf(std::string_view id) const;  // empty: he is gone
+  std::string nameOf(std::string_view id) const;  // empty: that player has left
   void forget() { guests.clear(), seated_ = nullptr; }
-  void vanish(RoomFloor& floor);  // he sits elsewhere, or the line is lost: nobody knows where they stand
+  void vanish(RoomFloor& floor);  // removes all guests, when the player joins another room or the connection is lost
   void step(Client& client, RoomFloor& floor, const RoomSpot& at, double now);
 
  private:
   void greet(Client& client, RoomFloor& floor);
 
-  Ref<Table> seated_;  // the room as it was looked at last
+  Ref<Table> seated_;  // the room's last known state
   RoomSpot told_;
   double spoke_ = 0;
 };

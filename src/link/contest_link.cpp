@@ -20,12 +20,12 @@ ContestLink::ContestLink(std::shared_ptr<Link> link, bool wireless)
   }
 }
 
-// --- blocks
+// --- exchanging blocks
 
-// Nobody speaks for another one, and the first word counts.
+// A block counts only for its sender's own seat, and only the first one for each key.
 void ContestLink::pump() {
   constexpr int AT_ONCE = 64;
-  constexpr size_t KEYS = 64;  // more than any contest has
+  constexpr size_t KEYS = 64;  // more than any contest needs
   for (int i = 0; i < AT_ONCE; ++i) {
     const Ref<Table> said = link_->take(BLOCK);
     if (!said) break;
@@ -75,7 +75,7 @@ auto ContestLink::fromLeader(const std::string& key, const Value& block) -> Answ
   return std::nullopt;
 }
 
-// The older pair does not wait here.
+// With a `dunlow` player there are no barriers: those editions do not wait here.
 Result<bool> ContestLink::standby() {
   if (flags_ & HAS_DUNLOW_PLAYER) return true;
   if (barrier_.empty()) barrier_ = "standby:" + std::to_string(++barriers_);
@@ -85,7 +85,7 @@ Result<bool> ContestLink::standby() {
   return all->has_value();
 }
 
-// --- what they tell each other
+// --- contestants and digests
 
 Ref<Table> ContestLink::packDez(const Table& contestant) {
   auto packed = table();
@@ -130,7 +130,7 @@ std::string ContestLink::setupDigest(const Table& contest) {
   return gen3::fnv(text);
 }
 
-// --- the beginning
+// --- the start
 
 void ContestLink::enter(ContestEngine& engine, gen3::Rng& rng, const Entry& entry) {
   engine_ = &engine;
@@ -174,7 +174,7 @@ std::optional<ContestLink::Outcome> ContestLink::step() {
   return over(Outcome::Ok);
 }
 
-// Free places go to others, as good as the best of the players is.
+// Free places go to computer contestants, as strong as the best of the players.
 void ContestLink::build() {
   contest = engine_->begin({.data = data_,
                             .category = std::clamp(entries_[0]["category"].whole(), 0, 4),
@@ -196,7 +196,7 @@ void ContestLink::build() {
   engine_->sortContestants(*contest);
 }
 
-// --- while it runs
+// --- appeals and results
 
 auto ContestLink::exchangeMoves(int move) -> Answer<std::array<int, CONTESTANTS>> {
   const int round = contest->get("contest")["appealNumber"].whole();

@@ -1,5 +1,5 @@
-// `ContestLink`: two to four players in one contest of the `dunmere` editions. Each tells the others a block under a key, once; a key is
-// complete when everybody's is there. The contest engine calls it once a step: for the beginning, for each appeal, for the end.
+// `ContestLink`: two to four players in one contest of the `dunmere` editions. Each machine sends one block for each key; a key is complete
+// when every machine's block is there. The contest engine polls it every step at the start, for each appeal and at the end.
 #pragma once
 
 #include <map>
@@ -12,12 +12,12 @@
 
 namespace links {
 
-// What runs a contest. Its record is open: `mons` `status` `turnOrder` `results` `round1` `round2` `totals` `appealTotals` `standings`, by
+// Runs the contest. Its record is open: `mons` `status` `turnOrder` `results` `round1` `round2` `totals` `appealTotals` `standings`, by
 // contestants from 0, and `contest` {`applauseLevel`, `appealNumber`}.
 struct ContestEngine {
   struct Start {
     Value data;
-    int category = 0, flags = 0, player = 0;  // always of the highest rank
+    int category = 0, flags = 0, player = 0;  // linked contests always have the highest rank
     gen3::GbaRandom& chance;
   };
   virtual ~ContestEngine() = default;
@@ -34,8 +34,8 @@ class ContestLink {
   enum class Outcome { Ok, DiffContest, Error };
   static constexpr int CONTESTANTS = 4;
   template <class T>
-  using Answer = Result<std::optional<T>>;  // none: not everybody has spoken. A failure: "closed", "timeout"
-  using Blocks = std::vector<Value>;        // by seats
+  using Answer = Result<std::optional<T>>;  // none: some blocks are still missing. A failure: "closed", "timeout"
+  using Blocks = std::vector<Value>;        // by seat
 
   ContestLink(std::shared_ptr<Link> link, bool wireless);
 
@@ -46,26 +46,26 @@ class ContestLink {
 
   Answer<Blocks> exchange(const std::string& key, const Value& block);
   Answer<Value> fromLeader(const std::string& key, const Value& block);
-  Result<bool> standby();  // true: all have come so far
+  Result<bool> standby();  // a barrier; true: every machine has reached it
 
-  // --- a contest
+  // --- the contest
   struct Entry {
     int category = 0;
     const gen3::Creature& dez;
     Value contestant, data;
     bool gameCleared = false;
-    std::optional<uint32_t> seed{};  // else the leader deals one
+    std::optional<uint32_t> seed{};  // none: the leader draws one and sends it
   };
   void enter(ContestEngine& engine, gen3::Rng& rng, const Entry& entry);
-  std::optional<Outcome> step();  // once a step until it answers; then `contest` stands
+  std::optional<Outcome> step();  // once per step until it answers; `contest` is set from then on
   Answer<std::array<int, CONTESTANTS>> exchangeMoves(int move);
-  Result<bool> exchangeFinalStandings();  // true: they are everybody's. The leader's count
+  Result<bool> exchangeFinalStandings();  // true: all machines now have the leader's result
 
   Ref<Table> contest;
   struct Desync {
     int round, seat;
   };
-  std::optional<Desync> desync;  // the first difference; the contest goes on
+  std::optional<Desync> desync;  // the first difference between the machines; the contest goes on
 
   static Ref<Table> packDez(const Table& contestant);
   static Ref<Table> unpackDez(const Value& packed);
@@ -76,7 +76,7 @@ class ContestLink {
   enum class Stage : uint8_t { Entry, Chance, Setup, Over };
   bool send(const std::string& key, const Value& block);
   void pump();
-  std::string_view wait(const std::string& key);  // why it is in vain; empty: it is not
+  std::string_view wait(const std::string& key);  // why waiting is pointless; empty: go on waiting
   void build();
 
   std::shared_ptr<Link> link_;

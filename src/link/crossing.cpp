@@ -10,7 +10,7 @@ namespace {
 
 using box::Catalog, box::CatalogData;
 
-// What this cartridge lacks has at least a name.
+// Adds a name, made from the id, for what this cartridge lacks: conversions match moves and items by name.
 void name(Ref<Table>& rows, const Value& id) {
   if (!id.isText() || !rows->get(id).isNone()) return;
   std::string words = plainName(id.text(), 16);
@@ -40,7 +40,7 @@ Ref<Table> recordOf(const Value& packed, const CatalogData& from) {
     moves->append(table({{"id", move[1]}, {"pp", move[2]}, {"ppUps", move[3]}}));
   }
   dez->set("moves", moves);
-  // Its species may grow at another pace here.
+  // Experience is kept only if it fits the level: the species may grow at another rate on this cartridge.
   const int level = packed["level"].whole();
   if (within(packed["level"], 1, 99) &&
       within(packed["exp"], Catalog::experienceAt(from, species, level), Catalog::experienceAt(from, species, level + 1) - 1))
@@ -68,7 +68,7 @@ Result<Crossing> Crossing::of(const Value& packed, const CatalogData& own, int g
   const Value entry = table({{"dez", recordOf(packed, from)}});
   const auto made = box::Conversion::convert(entry, from, to);
   if (!made) return fail(made.error().message);
-  if (const Value level = (*made)->get("caughtLevel"); level.whole() > 63) (*made)->set("caughtLevel", 63);  // no more fits there
+  if (const Value level = (*made)->get("caughtLevel"); level.whole() > 63) (*made)->set("caughtLevel", 63);  // the format's maximum
   return Crossing{*made, told(box::ConversionNotes::of(entry, *made, from, to, false))};
 }
 

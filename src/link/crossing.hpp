@@ -1,5 +1,5 @@
-// `Crossing`: a creature that is traded to the other one of the first two generations. Neither side has more than its own cartridge, so
-// both read that as the other generation would.
+// `Crossing`: converts a creature that is traded between generations 1 and 2. Each machine has only its own cartridge's data, so both use
+// that data for the other generation too.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -7,10 +7,10 @@
 namespace links {
 
 struct Crossing {
-  Ref<Table> dez;     // as the other generation has it
-  std::string notes;  // what it keeps and what it loses, page by page
+  Ref<Table> dez;     // as the other generation stores it
+  std::string notes;  // what the creature keeps and loses, page by page
 
-  // `packed` has its national number, `dex`, beside what packers write. A failure says why it cannot go, in words for the players.
+  // `packed` also has the national number, `dex`. A failure says in words for the player why the creature cannot be traded.
   static Result<Crossing> of(const Value& packed, const box::CatalogData& own, int generation);
 };
 

@@ -81,7 +81,7 @@ static constexpr EffectRow FIRST_EFFECTS[] = {
     {"SPLASH_EFFECT", Effect::SPLASH},
     {"DISABLE_EFFECT", Effect::DISABLE},
 };
-// No move has the first two. For the others the later generation has no move, and so no rule.
+// The first two belong to no move. The others have no counterpart among the moves of generation 3, and so no rule.
 static constexpr std::string_view FIRST_UNKNOWN[] = {
     "EFFECT_01",           "EFFECT_1E",          "SPEED_UP1_EFFECT",      "ACCURACY_UP1_EFFECT", "SPECIAL_DOWN1_EFFECT",
     "ACCURACY_UP2_EFFECT", "EVASION_UP2_EFFECT", "ACCURACY_DOWN2_EFFECT", "EVASION_DOWN2_EFFECT"};

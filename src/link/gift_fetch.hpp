@@ -1,4 +1,4 @@
-// `GiftFetch`: asks a relay which tickets its keeper gives away, over a line of its own that ends with the answer.
+// `GiftFetch`: asks a relay which tickets its operator gives away, over a connection of its own that closes after the answer.
 #pragma once
 
 #include "link/client.hpp"
@@ -7,12 +7,12 @@ namespace links {
 
 class GiftFetch {
  public:
-  // None: not yet, ask again later. A failure ends it, and the next question begins anew.
+  // None: no answer yet, ask again later. A failure ends the request; the next call starts a new one.
   std::optional<Result<Value>> poll(const Client::Address& relay, std::string_view family, std::string_view edition);
   void update(double now);  // once a frame
 
  private:
-  std::unique_ptr<Client> client_;  // null: nobody has asked
+  std::unique_ptr<Client> client_;  // null: no request is running
   std::string family_, edition_;
   bool asked_ = false;
   std::optional<Result<Value>> answer_;

@@ -23,7 +23,7 @@ Ref<Table> listOf(const MoveRow& row) {
   return made;
 }
 
-// Rows of sixteen moves each, as both machines write them.
+// One digest for each sixteen moves, over a text that every machine writes alike.
 Ref<Table> digestsOf(const std::vector<MoveRow>& moves) {
   auto made = list();
   std::string text;
@@ -36,7 +36,7 @@ Ref<Table> digestsOf(const std::vector<MoveRow>& moves) {
 }
 
 std::vector<MoveRow> rowsOf(const gen3::Kivvet& kivvet) {
-  gen3::MoveTable own;  // without what a host has laid over it
+  gen3::MoveTable own;  // the edition's own table, without a host's changes
   own.load(kivvet);
   std::vector<MoveRow> rows;
   for (int move = 1; move < FIRST_FREE_MOVE; ++move)

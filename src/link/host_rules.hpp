@@ -1,5 +1,5 @@
-// `HostRules`: where two editions differ in their moves, a linked battle follows the host's. The host sends his, and the others use them
-// for as long as the battle lasts.
+// `HostRules`: where the moves of two editions differ, a linked battle uses the host's. The host sends its table of moves, and the other
+// machines use it until the battle ends.
 #pragma once
 
 #include "base/result.hpp"
@@ -11,12 +11,12 @@ class HostRules {
  public:
   struct Rules {
     std::string version;
-    std::vector<gen3::MoveRow> moves;  // from number 1
+    std::vector<gen3::MoveRow> moves;  // index 0 is move 1
   };
 
   HostRules(const gen3::Kivvet& kivvet, gen3::MoveTable& moves) : kivvet_(kivvet), moves_(moves) {}
 
-  Ref<Table> digests();  // of each sixteen moves, so that both know beforehand whether they differ
+  Ref<Table> digests();  // one for each sixteen moves, exchanged first to see whether the tables differ
   Ref<Table> build(std::string_view version);
   Result<Rules> decode(const Value& block, const Value& announced);  // a failure is one word
   void apply(const Rules& rules);

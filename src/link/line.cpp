@@ -26,7 +26,7 @@ void Line::forward(std::string_view text) {
 void Line::update() {
   while (stream_ && !out_.empty()) {
     auto sent = stream_->send(out_);
-    if (!sent) out_.clear();  // the other side has gone; what it sent before still counts
+    if (!sent) out_.clear();  // the peer has closed; what it sent before can still be read
     if (!sent || *sent == 0) return;
     out_.erase(0, *sent);
   }

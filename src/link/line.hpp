@@ -1,4 +1,4 @@
-// `Line`: whole messages over a stream of bytes, each a JSON object behind its length. Nothing here waits, and whatever comes is limited.
+// `Line`: JSON messages over a byte stream, each preceded by its length. Nothing here blocks, and everything received is limited.
 #pragma once
 
 #include "base/table.hpp"
@@ -14,18 +14,18 @@ class Line {
   explicit Line(std::unique_ptr<host::Stream> stream) : stream_(std::move(stream)) {}
 
   void send(const Ref<Table>& message);
-  void forward(std::string_view text);  // a message that is text already
-  Ref<Table> receive();                 // null: nothing whole has come
-  void update();                        // what still waits goes out
+  void forward(std::string_view text);  // for a message that is already encoded
+  Ref<Table> receive();                 // null: no complete message has arrived
+  void update();                        // sends what is still buffered
   void close(std::string_view reason);
   bool open() const { return reason_.empty(); }
   const std::string& reason() const { return reason_; }
-  const std::string& text() const { return text_; }             // of the message that came last
+  const std::string& text() const { return text_; }             // the last message received, as JSON
   const host::Stream* stream() const { return stream_.get(); }  // null: closed
   bool sending() const { return !out_.empty(); }
 
  private:
-  static constexpr size_t UNREAD = 2 << 20;  // then nobody listens any more
+  static constexpr size_t UNREAD = 2 << 20;  // bytes that may wait to be sent; beyond that the peer has stopped reading
 
   std::unique_ptr<host::Stream> stream_;
   std::string in_, out_, text_, reason_;

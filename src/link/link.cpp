@@ -8,7 +8,7 @@ namespace {
 
 struct Kind {
   std::string_view type;
-  size_t most = 256;  // bytes of its JSON
+  size_t most = 256;  // bytes as JSON
 };
 constexpr Kind KINDS[] = {
     {"hello", 4096},
@@ -46,7 +46,7 @@ const Kind* kindOf(std::string_view type) {
   return at == std::end(KINDS) ? nullptr : at;
 }
 
-bool fits(const Value& value) {  // no longer lists than any message needs
+bool fits(const Value& value) {  // no list is longer than any message needs
   if (!value.isTable()) return true;
   for (const auto& [key, field] : *value.table())
     if (!fits(field)) return false;
@@ -124,7 +124,7 @@ void Link::receive(int seat, const Value& message) {
   }
   record->set("seat", seat);
   auto& queue = queues_[std::string(kind->type)];
-  const size_t most = seat_ < 0 ? 64 * WAITING : WAITING;  // who watches gets all that was said before he came
+  const size_t most = seat_ < 0 ? 64 * WAITING : WAITING;  // a spectator also gets everything that was said before
   if (queue.size() == most) queue.pop_front();             // code that needs every message notices the gap
   queue.push_back(std::move(record));
 }

@@ -66,11 +66,11 @@ bool LB::update() {
   return state == State::Battle;
 }
 
-// What one battle leaves behind. Setups and seats of the next one may have come already.
+// Clears what the last battle left. Setups and seats of the next one may have arrived already and stay.
 void LB::freshBattle() {
   const auto up = link();
   for (const char* type : {"game3_battle_action", "game3_battle_switch", "game3_battle_hash", "game3_battle_outcome", "forfeit"})
-    while (up && up->seat() >= 0 && up->take(type)) {  // who comes to watch needs all of it
+    while (up && up->seat() >= 0 && up->take(type)) {  // a spectator needs all of these messages
     }
   for (size_t seat = 0; seat < SEATS; ++seat) choices_[seat].clear(), switches_[seat].clear(), hashes_[seat].clear();
   lastChoice_ = lastHash_ = {};

@@ -1,5 +1,5 @@
-// `LB`: a linked battle of generation 3, from the handshake to the records. It tells the others what this player chooses, hands their
-// choices to the battle, and compares after every turn whether all machines have come to the same.
+// `LB`: a linked battle of generation 3, from the handshake to the win and loss records. It sends this player's choices, passes the others'
+// choices to the battle, and compares digests after every turn to detect a desync.
 #pragma once
 
 #include "gen3/battle/battle_hash.hpp"
@@ -20,28 +20,28 @@ enum class Linkup { Ongoing, Success, Failed, ConnectionError, WrongNumPlayers, 
 
 struct LinkupSpec {
   int min = 2, max = 2, linkType = 0;
-  std::string wire{};  // what the relay calls it, where that does not follow from the type
+  std::string wire{};  // the relay's name for the activity, where the type does not determine it
 };
 
 class LB final : public gen3::LinkBattle {
  public:
-  enum Mode { SINGLE = 1, DOUBLE = 2, MULTI = 5 };  // as the club's desk has them in its variable
+  enum Mode { SINGLE = 1, DOUBLE = 2, MULTI = 5 };  // the values that the cable club's scripts use
   enum Outcome { WON = 1, LOST = 2, DREW = 3, RAN = 128 };
   enum class State : uint8_t { Off, Linkup, Seat, Setup, ArenaSetup, SpectateSetup, Battle, Done };
-  using Told = std::function<void(std::string_view result)>;  // "win" "lose" "draw"; "error": it never began
+  using Told = std::function<void(std::string_view result)>;  // "win" "lose" "draw"; "error": the battle never began
 
   struct Lent {
     std::function<std::shared_ptr<Link>()> link;               // null: none is up
     std::function<void(std::string_view reason)> closeLink{};  // empty: closing it is enough
     std::function<Result<>(const Value& foe, gen3::BattleRequest request)> startBattle;
-    // Where nothing is connected yet: the lobby. It calls the handshake once it is.
+    // Opens the lobby when there is no connection yet. It calls the handshake once there is one.
     std::function<gen3::Space::SpecialAnswer(gen3::ScriptContext&, const LinkupSpec&, std::function<void()> handshake)> lobby{};
     Value scriptCodes{};  // by name, where the cartridge's scripts have numbers of their own
   };
   struct Arena {  // a battle away from the field, which the launcher arranged
     int mode = SINGLE;
     bool headless = false, autoFight = false;
-    Value party{};  // packed; none: that of the save
+    Value party{};  // packed; none: the save's party
     std::optional<int> forceLevel{};
   };
   struct Watched {
@@ -54,9 +54,9 @@ class LB final : public gen3::LinkBattle {
   ~LB() override;
   LB(const LB&) = delete;
 
-  bool update();  // a step, before the game's own; false: there is nothing to do
+  bool update();  // once per step, before the game's own update; false: nothing is running
 
-  // --- link_battle_linkup.cpp: from the desk to the seat
+  // --- link_battle_linkup.cpp: from the club's desk to a seat
   gen3::Space::SpecialAnswer tryBattleLinkup(gen3::ScriptContext& ctx);
   gen3::Space::SpecialAnswer tryTradeLinkup(gen3::ScriptContext& ctx);
   gen3::Space::SpecialAnswer tryRecordMixLinkup(gen3::ScriptContext& ctx);
@@ -65,20 +65,20 @@ class LB final : public gen3::LinkBattle {
   int hasEnoughMonsForDoubleBattle();
   void tell(Linkup code);                                                // the script that waits
   Result<> startUnionRoomBattle(Told told, std::vector<int> team = {});  // a failure is one word
-  bool pumpUnionSetup();                                                 // each step, until it answers true or `state` is off
+  bool pumpUnionSetup();                                                 // once per step, until it returns true or `state` is Off
   void reset();
 
   // --- link_battle_arena.cpp
   bool startArena(const Arena& arena, Told told);
   void startSpectator(const Watched& watched, Told told);
-  bool spectatorBehind() const;  // the players are more than a turn ahead
+  bool spectatorBehind() const;  // the players are more than a turn ahead of what is shown
 
   // --- link_battle_setup.cpp
   Result<> validateParty(int mode, bool inUnionRoom) const;  // a failure is one word
   Result<Ref<Table>> unpackParty(const Value& packed) const;
   int unionRoomTrainerClass() const;
 
-  // --- link_battle_turns.cpp: what the battle asks
+  // --- link_battle_turns.cpp: the battle's questions about its peers
   bool isActive() override { return state == State::Setup || state == State::Battle; }
   bool linkOpen() override;
   bool peerDropped() override;
@@ -95,12 +95,12 @@ class LB final : public gen3::LinkBattle {
 
   State state = State::Off;
   int mode = SINGLE;
-  LinkPlayerInfo peer;                      // the opponent; of four players the one that faces this one
-  std::optional<int> outcome;               // once it is over
-  std::string endReason;                    // why it ended early, or never began
-  std::vector<int> chosenOrder;             // of party slots, by the screen that asked for them
-  std::vector<std::string> log;             // the last lines
-  std::map<int, gen3::BattleHash> history;  // by turn; with `keepsRaw` their texts too
+  LinkPlayerInfo peer;                      // the opponent; in a battle of four the one opposite this player
+  std::optional<int> outcome;               // set once the battle is over
+  std::string endReason;                    // why it ended early or never began
+  std::vector<int> chosenOrder;             // party slots in the order that the player chose on the party screen
+  std::vector<std::string> log;             // the most recent lines
+  std::map<int, gen3::BattleHash> history;  // by turn; with `keepsRaw` it includes the digested texts
   bool keepsRaw = false;
 
  private:
@@ -109,7 +109,7 @@ class LB final : public gen3::LinkBattle {
     LinkPlayerInfo who;
     Value party, enigma, hostRules;
   };
-  struct Shown {  // what a battle is told besides who fights
+  struct Shown {  // what a battle needs to know besides the combatants
     std::string name;
     int picture = 135;
     std::optional<int> song;
@@ -132,12 +132,12 @@ class LB final : public gen3::LinkBattle {
   void keepLine(std::string line);
   double now() const { return game_.services.clock.now(); }
   std::shared_ptr<Link> link() const { return lent_.link ? lent_.link() : nullptr; }
-  std::shared_ptr<Link> openLink() const;  // null: none, or closed
+  std::shared_ptr<Link> openLink() const;  // null: none, or it is closed
   gen3::ScriptLink script() const { return {*game_.space}; }
   void countSilence();
   void hearForfeit(const Table& message);
-  int playerNumber() const;                                                                // seat 0 leads
-  bool beside(int seat) const { return mode == MULTI && seat % 2 == playerNumber() % 2; }  // a friend
+  int playerNumber() const;                                                                // seat 0 is the host
+  bool beside(int seat) const { return mode == MULTI && seat % 2 == playerNumber() % 2; }  // on the same side
   int players() const { return mode == MULTI ? SEATS : 2; }
   bool offField() const { return arena_ || watched_; }
   void freshBattle();
@@ -150,7 +150,7 @@ class LB final : public gen3::LinkBattle {
   Result<Ref<Table>> myParty();
   std::string_view applyLinkStats(gen3::Creature& dez) const;
   bool sendSetup();
-  std::optional<std::pair<int, Setup>> takeSetup(Link& from);  // and who sent it
+  std::optional<std::pair<int, Setup>> takeSetup(Link& from);  // with the seat that sent it
   Result<> applyHostRules(const Setup& host);
   int pictureOf(const LinkPlayerInfo& who) const;
   Value unionRoomClasses() const;
@@ -197,16 +197,16 @@ class LB final : public gen3::LinkBattle {
   gen3::Game& game_;
   Lent lent_;
   HostRules rules_;
-  std::string hostVersion_;  // whose rules hold; empty: everybody's own
+  std::string hostVersion_;  // the edition whose move table applies; empty: each machine's own
   bool unionRoom_ = false, started_ = false, reported_ = false, drained_ = false;
   std::optional<uint32_t> seed_;
   std::unique_ptr<gen3::CountedRandom> chance_;
-  std::shared_ptr<Link> heard_;  // the last one that was up: what has come can still be taken
+  std::shared_ptr<Link> heard_;  // the last open link: its received messages can still be taken
   std::optional<Arena> arena_;
   std::optional<Watched> watched_;
-  Told told_;  // of a battle that is still being set up, or watched
+  Told told_;  // for a battle that is being set up or watched
 
-  // Before it begins.
+  // Before the battle.
   int seat_ = 0;  // in the colosseum
   std::set<int> seated_;
   Setups setups_;
@@ -215,7 +215,7 @@ class LB final : public gen3::LinkBattle {
   Value packed_;
   Ref<Table> unpacked_;
 
-  // Turn by turn.
+  // During the battle.
   int turn_ = 0;
   std::array<std::map<int, Choice>, SEATS> choices_;
   std::array<int, SEATS> lastChoice_{}, lastHash_{};
@@ -226,18 +226,18 @@ class LB final : public gen3::LinkBattle {
     std::string_view result, why;
     std::string line;
   };
-  std::optional<Stop> stop_;  // what a peer has said ends the battle with the next step
+  std::optional<Stop> stop_;  // a peer's message ends the battle at the next step
 
-  // Time limits, so that no player can hold up a battle for ever. In seconds, not steps: machines step at different speeds.
+  // Time limits, so that no player can delay a battle for ever. In seconds, not steps: machines may run at different speeds.
   static constexpr double PATIENCE = 5 * 60;
-  double waitsSince_ = 0, choseAt_ = 0;  // this machine for somebody; this player
-  int awaited_ = 1;                      // the seat that it waits for
+  double waitsSince_ = 0, choseAt_ = 0;  // since when this machine has waited for a peer; when this player last chose
+  int awaited_ = 1;                      // the seat that this machine waits for
 };
 
-// Between the families only those trade who have seen all of their own world.
+// Players of the two families can trade only once both have finished their stories.
 Linkup tradeBetween(const gen3::Game& game, const Link& link);
 
-// A battle without a field around it.
+// Starts a battle without a field around it.
 Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest request);
 
 }  // namespace links

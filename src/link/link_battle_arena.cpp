@@ -1,5 +1,5 @@
-// Away from the field: battles that the launcher arranged, and those that one only watches. A spectator plays all of it too, from what the
-// players said.
+// Link battles outside the field: those arranged by the launcher, and spectating. A spectator's machine plays the whole battle itself, from
+// the players' choices.
 #include "gen3/battle/battle.hpp"
 #include "link/cable_entry.hpp"
 #include "link/link_battle.hpp"
@@ -59,7 +59,7 @@ Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest reque
   return game.battle->start(options);
 }
 
-// --- who only looks
+// --- spectating
 
 void LB::startSpectator(const Watched& watched, Told told) {
   reset();

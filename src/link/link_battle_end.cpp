@@ -21,7 +21,7 @@ int LB::codeOf(std::string_view result) {
 std::string_view LB::wordOf(int code) { return code == WON ? "win" : code == DREW ? "draw" : "lose"; }
 static int recorded(int code) { return code == LB::RAN ? int(LB::LOST) : code; }
 
-// --- the others
+// --- comparing outcomes
 
 void LB::hearOutcome(const Table& message) {
   outcomes_[size_t(placeOf(message))] = PeerOutcome{message.get("outcome").whole()};
@@ -71,9 +71,9 @@ void LB::report(std::string_view word) {
   note("report %s", word);
 }
 
-// --- the end
+// --- after the battle
 
-// The battle as mods are told of it: both parties as it has left them.
+// The battle as mods see it: both parties in their final state.
 static Value partyAfter(const gen3::Gen3BattleState& st, gen3::Side side) {
   for (int position = int(side); position < 4; position += 2)
     if (st.isPresent(position)) gen3::syncBattlerToParty(st, *st.at(position));
@@ -107,7 +107,7 @@ void LB::saveAfterwards() {
     base::Logger::error("[link] post-battle save failed: %s", saved.error());
 }
 
-// --- what the player's record says
+// --- win and loss records
 
 static int held(const Value& number) { return std::clamp(number.whole(), 0, MOST_RESULTS); }
 static void raise(Table& record, const Value& field) { record.set(field, held(held(record.get(field)) + 1)); }
@@ -122,7 +122,7 @@ static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const
   std::ranges::stable_sort(kept, std::greater(), battles);
   auto at = std::ranges::find_if(
       kept, [&](const Ref<Table>& r) { return r->get("name") == peer.name && r->get("trainerId").whole() == peer.trainerId; });
-  if (at == kept.end()) {  // the opponent met least often makes room
+  if (at == kept.end()) {  // replaces the opponent met least often
     if (kept.size() >= RECORDS) kept.resize(RECORDS - 1);
     kept.push_back(table({{"name", peer.name}, {"trainerId", peer.trainerId}, {"wins", 0}, {"losses", 0}, {"draws", 0}}));
     at = kept.end() - 1;

@@ -1,4 +1,4 @@
-// From the desk of the cable club to a seat in the battle room. Scripts of the cartridge lead through it, and wait here.
+// From the desk of the cable club to a seat in the battle room. The cartridge's scripts call these functions and wait for them.
 #include "gen3/battle/battle.hpp"
 #include "gen3/creatures/party.hpp"
 #include "link/cable_entry.hpp"
@@ -89,7 +89,7 @@ Linkup LB::judge(const LinkupSpec& spec, const std::vector<Value>& peers) const 
     const int theirs = peer["linkType"].whole();
     const std::string_view other = classOf(theirs);
     if (link()->relay() ? own.empty() || other.empty() || own == other : theirs == spec.linkType) continue;
-    if (own.starts_with("battle_tower") && other.starts_with("battle_tower")) script().setVar(VAR_SEAT, 3);  // one plays on level 50
+    if (own.starts_with("battle_tower") && other.starts_with("battle_tower")) script().setVar(VAR_SEAT, 3);  // one plays at level 50
     return Linkup::DiffSelections;
   }
   return spec.linkType == link_type::TRADE ? tradeBetween(game_, *link()) : Linkup::Success;
@@ -108,7 +108,7 @@ Linkup tradeBetween(const gen3::Game& game, const Link& link) {
   return Linkup::Success;
 }
 
-// --- a seat, and what the players tell each other before they fight
+// --- taking a seat and exchanging setups
 
 Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
   const auto up = openLink();
@@ -134,7 +134,7 @@ Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
   return {};
 }
 
-// A relay deals one to all; without it the host does.
+// The relay sends everybody the same seed; without a relay the host draws it.
 void LB::dealSeed(const Link& up) { seed_ = up.relay() ? up.seed() : up.seat() == 0 ? std::optional(game_.rng.Random32()) : std::nullopt; }
 
 bool LB::exchange() {

@@ -1,4 +1,4 @@
-// Before the first turn: who may fight, what the players tell each other of themselves, and how each machine makes the same battle of it.
+// Before the first turn: who may fight, exchanging player data and parties, and building the same battle on every machine.
 #include "base/format.hpp"
 #include "base/guard.hpp"
 #include "base/json.hpp"
@@ -13,7 +13,7 @@ namespace links {
 
 using gen3::Creature, gen3::Gen3Session, gen3::Party;
 
-constexpr int OF_FOUR = 3;  // that each of four players brings
+constexpr int OF_FOUR = 3;  // creatures per player in a battle of four
 
 static bool eligible(const Creature& dez) { return dez.species && dez.species != gen3::Kivvet::SPECIES_EGG && !dez.egg(); }
 
@@ -39,14 +39,14 @@ Result<> LB::validateParty(int mode, bool inUnionRoom) const {
   return {};
 }
 
-// --- this player
+// --- this player's party
 
 LinkPlayerInfo LB::localPlayer() const {
   const Gen3Session& session = *game_.session;
   return {session.name.empty() ? "PLAYER" : session.name, session.trainerId & 0xFFFF, Party::otGender(session)};
 }
 
-// Copies: whatever happens to them, the player's own stay as they are. In the union room everybody is well.
+// Copies, so that the battle does not change the player's own creatures. In the union room all of them start healed.
 Ref<Table> LB::battleParty() const {
   auto party = list();
   auto take = [&](const Ref<Creature>& dez) {
@@ -68,7 +68,7 @@ const Value& LB::myPacked() {
   return packed_ = packed;
 }
 
-// He fights with his own as the others get to see them: packed, and unpacked again.
+// Packed and unpacked again, so that this machine uses exactly what the others receive.
 Result<Ref<Table>> LB::myParty() {
   if (unpacked_) return unpacked_;
   auto party = unpackParty(myPacked());
@@ -100,7 +100,7 @@ Result<Ref<Table>> LB::unpackParty(const Value& packed) const {
   return party;
 }
 
-// One kind has another form in each edition; linked, it has the one that all of them know.
+// The species with another form in each edition uses common stats in link battles.
 std::string_view LB::applyLinkStats(Creature& dez) const {
   constexpr int ALTFORM = 410;
   if (dez.species != ALTFORM) return {};
@@ -116,14 +116,14 @@ std::string_view LB::applyLinkStats(Creature& dez) const {
   return {};
 }
 
-// --- what they tell each other
+// --- exchanging setups
 
 static bool sameText(const Value& a, const Value& b) {
   const auto first = Json::encode(a), second = Json::encode(b);
   return first && second && *first == *second;
 }
 
-// They differ in their moves, or in what follows from them.
+// The editions or their move tables differ.
 static bool needHostRules(const Link& link) {
   const Link::Player* host = link.player(0);
   return host && host->hello && std::ranges::any_of(link.players(), [&](const Link::Player& player) {
@@ -161,7 +161,7 @@ std::optional<std::pair<int, LB::Setup>> LB::takeSetup(Link& from) {
 Result<> LB::applyHostRules(const Setup& host) {
   hostVersion_.clear();
   rules_.clear();
-  if (playerNumber() == 0 && !watched_) return {};  // they are his own
+  if (playerNumber() == 0 && !watched_) return {};  // the host keeps its own table
   const auto up = link();
   if (host.hostRules.isNone()) return !watched_ && up && needHostRules(*up) ? Result<>(fail("host_rules_missing")) : Result<>();
   const Link::Player* leader = up ? up->player(0) : nullptr;
@@ -173,7 +173,7 @@ Result<> LB::applyHostRules(const Setup& host) {
   return {};
 }
 
-// --- how the others look and sound
+// --- names and pictures of the opponents
 
 Value LB::unionRoomClasses() const { return game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/trainers/union_room_classes.tdat"); }
 
@@ -191,7 +191,7 @@ std::optional<int> LB::battleSong(int leadingTrainerId) const {
   return game_.audio ? game_.audio->role(leadingTrainerId % 2 ? "battleLeader" : "battleTrainer") : std::nullopt;
 }
 
-// --- the battle
+// --- starting the battle
 
 Value LB::foeOf(std::string_view name, const Ref<Table>& party) const {
   const Creature& first = *party->get(1).as<Creature>();
@@ -249,7 +249,7 @@ Result<> LB::begin(const Setup& theirs, const Told& told) {
   return start(foeOf(peer.name, *other), facts, told);
 }
 
-// Four players: each machine shows its own side below. `own`: where this player sits; of a spectator 0.
+// A battle of four: every machine shows its own side at the bottom. `own`: this player's seat; 0 for a spectator.
 static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players, const std::array<Ref<Table>, 4>& parties,
                            std::array<Ref<Table>, 2>& sides) {
   static constexpr int POSITION[2][4] = {{0, 3, 2, 1}, {1, 2, 3, 0}}, SIDE[2][2] = {{0, 2}, {3, 1}};

@@ -1,4 +1,4 @@
-// Turn by turn: what the players choose, and whether all machines have come to the same.
+// During a link battle: exchanging choices, time limits, and comparing digests after every turn.
 #include "gen3/battle/battle.hpp"
 #include "link/link_battle.hpp"
 
@@ -6,7 +6,7 @@ namespace links {
 
 using gen3::BattleAction, gen3::BattleHash;
 
-// --- on the wire
+// --- messages of a choice
 
 static Ref<Table> written(const BattleAction* action) {
   auto body = table({{"kind", action ? action->kind : "move"}});
@@ -33,11 +33,11 @@ static Ref<BattleAction> read(const Value& body) {
 void LB::sendChoice(int turn, const Choice& own) {
   const auto to = openLink();
   if (turn <= turn_ || !to || watched_) return;
-  checkpoint(turn - 1);  // it may have ended the battle
+  checkpoint(turn - 1);  // a desync found there ends the battle
   if (!started_) return;
   turn_ = turn;
   choseAt_ = now();
-  if (own.empty()) return;  // his have fallen: he watches his friend
+  if (own.empty()) return;  // all of this player's creatures have fainted: only the partner goes on
   Ref<Table> message;
   if (mode == DOUBLE) {
     auto both = list();
@@ -55,9 +55,9 @@ void LB::sendSwitch(int slot) {
   if (const auto to = openLink(); to && !watched_) to->send(table({{"type", "game3_battle_switch"}, {"slot", slot}}));
 }
 
-// --- what comes
+// --- receiving
 
-// Of two players the other one is always the second.
+// In a battle of two the peer always has place 1.
 int LB::placeOf(const Table& message) const { return mode == MULTI || watched_ ? message.get("seat").whole() & 3 : 1; }
 
 void LB::pump() {
@@ -78,7 +78,7 @@ void LB::hearForfeit(const Table& message) {
   const std::string reason = plainName(message.get("reason").text(), 64);
   note("peer forfeited: %s", reason);
   if (reason != "timeout") return void(stop_ = Stop{beside(placeOf(message)) ? "lose" : "win", "peer_forfeit", ""});
-  // Somebody has waited too long, and says for whom. That is true if it took long here as well.
+  // A peer claims that a player took too long. It is believed only if that player was slow here as well.
   const int of = mode == MULTI ? message.get("of").whole() & 3 : playerNumber();
   const bool own = of == playerNumber(), slow = (own || of == awaited_) && now() - (own ? choseAt_ : waitsSince_) > PATIENCE / 2;
   stop_ = Stop{!slow ? "draw" : own || beside(of) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
@@ -89,14 +89,14 @@ void LB::countSilence() {
   const bool waits = phase == gen3::BattlePhase::LinkWait || phase == gen3::BattlePhase::LinkSwitch;
   if (!waits) waitsSince_ = now();
   if (now() - waitsSince_ <= PATIENCE || stop_) return;
-  // This player may have looked away for as long, and finds the answer only now.
+  // This machine may have been paused just as long, and the choice may have arrived meanwhile.
   const size_t seat = size_t(awaited_ & 3);
   if (phase == gen3::BattlePhase::LinkSwitch ? !switches_[seat].empty() : choices_[seat].contains(turn_)) return;
   if (const auto to = openLink()) to->send(table({{"type", "forfeit"}, {"reason", "timeout"}, {"of", awaited_}}));
   stop_ = Stop{beside(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }
 
-// Nobody takes a choice back once he has seen ours, and nobody is two turns ahead.
+// A choice cannot be replaced once the peer may have seen ours, and no player can be two turns ahead.
 void LB::hearChoice(const Table& message) {
   const int turn = message.get("turn").whole(), seat = placeOf(message);
   const bool list = message.get("kind") == "list" || !message.get("actions").isNone();
@@ -132,7 +132,7 @@ std::optional<int> LB::replacement(int seat) {
   return slot;
 }
 
-// He sends a turn's hash just before he chooses for the next one.
+// A peer sends a turn's hash just before it chooses for the next turn.
 bool LB::peerAhead(int seat, int turn) {
   pump();
   return lastHash_[size_t(seat & 3)] >= turn || outcomes_[size_t(seat & 3)];
@@ -143,7 +143,7 @@ void LB::beginSpectatedTurn(int turn) {
   turn_ = turn;
 }
 
-// --- is it still the same battle?
+// --- detecting a desync
 
 void LB::checkpoint(int turn) {
   const gen3::Gen3BattleState* st = game_.battle->running();

@@ -54,7 +54,7 @@ bool LinkRooms::enter(Room room) {
   return true;
 }
 
-// --- a step
+// --- each step
 
 void LinkRooms::begin(std::function<void(Talk&)> body) {
   if (game_.field) game_.field->lock(LOCK);
@@ -62,7 +62,7 @@ void LinkRooms::begin(std::function<void(Talk&)> body) {
 }
 
 void LinkRooms::update() {
-  if (session_ != game_.session) {  // he has gone back to the title meanwhile
+  if (session_ != game_.session) {  // another save was loaded, or the player returned to the title
     talk_ = nullptr;
     if (std::exchange(session_, game_.session) && std::exchange(was_, Room::None) != Room::None) letGo();
   }
@@ -70,7 +70,7 @@ void LinkRooms::update() {
     talk_ = nullptr;
     if (game_.field) game_.field->unlock(LOCK);
   }
-  if (!inLinkRoom()) people_.clear();  // the line is gone, and all with it
+  if (!inLinkRoom()) people_.clear();  // the connection is gone, and the other players with it
   for (const auto& [id, person] : people_)
     if (person->moving) person->advance();
 
@@ -80,7 +80,7 @@ void LinkRooms::update() {
     people_.clear();
     seated_.forget();
     if (now == Room::Union) union_->enter();
-    if (before == Room::Union) union_->step();  // he has left
+    if (before == Room::Union) union_->step();  // lets it notice that the player has left
     if (before == Room::Colosseum || before == Room::Trade) letGo();
   }
   if (now == Room::Union) union_->step();
@@ -109,7 +109,7 @@ void LinkRooms::leave() {
   if (client.room || (client.link && client.link->isOpen())) letGo();
 }
 
-// --- who stands there
+// --- players in the room
 
 std::optional<RoomSpot> LinkRooms::player() {
   if (room() == Room::None) return {};
@@ -127,7 +127,7 @@ const Link::Player* LinkRooms::playerOf(std::string_view id) const {
   return at == link->players().end() ? nullptr : &*at;
 }
 
-// As the avatar of this edition would look.
+// The avatar that this edition has for the player's gender.
 int LinkRooms::lookOf(std::string_view id) const {
   constexpr int SECOND = 7;
   const Link::Player* player = playerOf(id);
@@ -138,7 +138,7 @@ int LinkRooms::lookOf(std::string_view id) const {
 }
 
 void LinkRooms::place(const std::string& id, const RoomSpot& at) {
-  constexpr int STEPS = 12;  // a little quicker than he is, or he would never be there
+  constexpr int STEPS = 12;  // a little faster than the player walks, so that the stand-in catches up
   Ref<Person>& person = people_[id];
   const bool fresh = !person;
   if (fresh) {
@@ -167,7 +167,7 @@ void LinkRooms::forceSeatFacing(int x, int y) {
     if (!person->moving && person->cellY == y && person->cellX != x) person->turn(person->cellX < x ? "right" : "left");
 }
 
-// --- talks
+// --- talking to players
 
 bool LinkRooms::idle() {
   return !talk_ && game_.field && !game_.field->uiBusy() && !game_.field->isLocked() && !game_.field->warpBusy() && !game_.player->moving;
@@ -218,7 +218,7 @@ void LinkRooms::speak(Talk& talk, const std::string& id) {
   if (!std::exchange(client.refusal, {}).empty()) talk.say(strings("%s has no time just now.", name));
 }
 
-// --- what two have agreed on
+// --- the agreed activity
 
 void LinkRooms::play(std::string_view wire, std::function<void()> back) {
   Client& client = online_.client;
@@ -259,7 +259,7 @@ void LinkRooms::fight(Talk& talk) {
   const std::shared_ptr<Link> link = online_.client.link;
   std::vector<int> team = choose(talk, EACH, true);
   game_.messageBox->showStay(game_.strings("Waiting for the other player…"));
-  bool tired = false;  // the other one may never choose
+  bool tired = false;  // the player pressed B: the other one may never choose
   auto await = [&](FunctionRef<bool()> met) { talk.until([&] { return (tired = tired || game_.input->wasPressed("b")) || met(); }); };
   await([&] { return link->isReady() || !link->isOpen(); });
   auto over = std::make_shared<bool>(false);

@@ -1,5 +1,5 @@
-// `LinkRooms`: the rooms of generation 3 in which players of several machines stand about. In the union room one talks to somebody who is
-// there, and both agree on something; in the others those sit down who have agreed at the desk.
+// `LinkRooms`: the rooms of generation 3 where players of several machines meet. In the union room a player talks to another one and both
+// agree on an activity; in the others players sit down who agreed at the club's desk.
 #pragma once
 
 #include "gen3/field/movement_types.hpp"
@@ -17,17 +17,17 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
 
   LinkRooms(gen3::Game& game, Online& online, LB& battles, Chat& chat);
   ~LinkRooms() override;
-  void update();  // a step, before the game's own
+  void update();  // once per step, before the game's own update
 
   Room room() const;                       // where the player is
-  bool enter(Room room);                   // there from anywhere; false: this edition has none
-  void letGo();                            // ends the connection to the other players
-  void leave();                            // … who does not wait for somebody at the title
-  void trade(std::function<void()> done);  // with the player at the other end
-  // Who comes along to a fight: places of the party in the player's order. Empty: he did not say.
+  bool enter(Room room);                   // warps there from anywhere; false: this edition has no such room
+  void letGo();                            // closes the connection to the other players
+  void leave();                            // the same on the way to the title, and forgets the room
+  void trade(std::function<void()> done);  // with the connected player
+  // Lets the player choose creatures for a battle: party slots in that order. Empty: cancelled.
   static std::vector<int> choose(gen3::Talk& talk, int count, bool healed = false);
 
-  // --- of the union room
+  // --- for the union room
   std::optional<RoomSpot> player() override;
   bool holds(int x, int y) override;
   void place(const std::string& id, const RoomSpot& at) override;
@@ -40,11 +40,11 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   void tell(const std::string& words) override;
   void play(std::string_view wire, std::function<void()> back) override;
 
-  // --- as the field asks
+  // --- for the field
   bool inLinkRoom() override;
   bool tryInteract(int x, int y) override;
   void forceSeatFacing(int x, int y) override;
-  bool blocks(int, int) override { return false; }  // nobody is in anybody's way
+  bool blocks(int, int) override { return false; }  // players of other machines can be walked through
   std::vector<Ref<gen3::ObjectEvent>> forDraw() override;
 
  private:
@@ -60,12 +60,12 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   LB& battles_;
   Chat& chat_;
   std::shared_ptr<UnionRoom> union_;
-  Company seated_;  // in the other rooms
+  Company seated_;  // the players in the other rooms
   Room was_ = Room::None;
-  Ref<gen3::Gen3Session> session_;                   // of whom all this is
-  std::map<std::string, Ref<gen3::Person>> people_;  // by their numbers at the relay
+  Ref<gen3::Gen3Session> session_;                   // the save that all of this belongs to
+  std::map<std::string, Ref<gen3::Person>> people_;  // by their ids at the relay
   std::unique_ptr<gen3::Talk> talk_;
-  bool missed_ = false;  // he knows why the last battle ended in the middle
+  bool missed_ = false;  // the player has been told that the last opponent dropped out
 };
 
 }  // namespace links

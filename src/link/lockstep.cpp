@@ -5,7 +5,7 @@
 
 namespace links {
 
-static std::string digest(std::string_view state) {  // eight digits a line, so that one knows where to look
+static std::string digest(std::string_view state) {  // eight digits for each line, so that a desync can be located
   std::string digests;
   for (size_t at = 0; at <= state.size();) {
     const size_t end = std::min(state.find('\n', at), state.size());
@@ -42,7 +42,7 @@ std::string Lockstep::explain(const core::Strings& strings) const {
 
 std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   if (!failure.empty()) return {};
-  const bool more = watches() && link_->waits("b_choice");  // who comes late hears first what was said before they left
+  const bool more = watches() && link_->waits("b_choice");  // late spectators first get all earlier choices
   if (const Ref<Table> bye = more ? nullptr : link_->take("b_bye")) {
     const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
     return failure = known ? bye->get("why").text() : "bye", std::nullopt;

@@ -1,5 +1,5 @@
-// `Lockstep`: how two machines play one battle of generations 1 and 2. Each round both say what they chose, with a digest of the battle as
-// they see it; a round is a turn, or what follows a fall.
+// `Lockstep`: how two machines play one battle of generations 1 and 2. In each round both send their choice with a digest of the battle's
+// state. A round is a turn, or the choice of replacements after a faint.
 #pragma once
 
 #include "core/strings.hpp"
@@ -20,21 +20,21 @@ class Lockstep {
     std::string kind;  // "move" "switch" "next" "forfeit"
     int slot = 0;
   };
-  using Parts = std::array<std::string_view, 3>;  // what the lines of a state are about
+  using Parts = std::array<std::string_view, 3>;  // what each line of a state describes, for the desync message
   Lockstep(std::shared_ptr<Link> link, host::Clock& clock, Parts parts) : clock(clock), link_(std::move(link)), parts_(parts) {}
 
   static constexpr double PATIENCE = 5 * 60;  // seconds without a choice
   host::Clock& clock;
 
   void choose(Choice own, std::string_view state);
-  // The other side's for this round. None: not yet, or `failure` says why there will be none.
+  // The peer's choice for this round. None: not yet, or `failure` says why there will be none.
   std::optional<Choice> peers(std::string_view state) { return of(link_->seat() == 1 ? 0 : 1, state); }
-  std::optional<Choice> of(int seat, std::string_view state);  // who watches asks for both
+  std::optional<Choice> of(int seat, std::string_view state);  // a spectator asks for both seats
   bool watches() const { return link_->seat() < 0; }
-  bool leaves(core::Game& game);  // who watches may go; asked in each step
+  bool leaves(core::Game& game);  // a spectator may stop watching; ask once per step
   std::string failure;            // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
-  std::string explain(const core::Strings& strings) const;  // to the player
+  std::string explain(const core::Strings& strings) const;  // `failure` in words for the player
   void nextRound() { ++round_; }
 
  private:

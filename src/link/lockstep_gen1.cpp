@@ -15,7 +15,7 @@ struct PeerOfGen1 final : BattlePeer {
   void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
     if (state.empty()) {
-      state = linkSignature(b);  // it stands still meanwhile
+      state = linkSignature(b);  // the state does not change until both have chosen
       late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE;
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
@@ -38,7 +38,7 @@ struct PeerOfGen1 final : BattlePeer {
       if ((peerReplaces && (other->kind != "next" || !mayFollow(b, false, other->slot))) ||
           (watches && replaces && (mine->kind != "next" || !mayFollow(b, true, mine->slot))))
         return steps.fail("illegal"), end(b, "draw");
-      if (peerReplaces && b.mirrored) replaceLinked(b, false, other->slot);  // the host's comes first
+      if (peerReplaces && b.mirrored) replaceLinked(b, false, other->slot);  // the host's replacement enters first
       if (replaces) replaceLinked(b, true, mine->slot);
       if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);
     }
@@ -58,8 +58,8 @@ struct PeerOfGen1 final : BattlePeer {
   Lockstep steps;
   std::optional<Lockstep::Choice> own, theirs;
   std::string state;
-  double since = steps.clock.now();  // when the last round ended, then when waiting began
-  bool sent = false, late = false;   // late: the other one may have given up by now
+  double since = steps.clock.now();  // when the last round ended; once the player has chosen, when waiting began
+  bool sent = false, late = false;   // late: this player took so long that the peer may have given up
 };
 
 }  // namespace

@@ -24,14 +24,14 @@ struct PeerOfGen2 final : BattleDriver {
 
   void ask(std::optional<Lockstep::Choice> choice, Done then) {
     Battle& b = *battle;
-    for (const Ref<Dez>& dez : {b.player, b.enemy}) forcedMove(*dez);  // ends what has run out, here and there
+    for (const Ref<Dez>& dez : {b.player, b.enemy}) forcedMove(*dez);  // clears expired locks on both machines alike
     b.rngDraws = int(chance.drawn);
     const LinkSignature signature = linkSignature(b, b.mirrored ? "guest" : "host");
     state = signature.actives + "\n" + signature.volatiles + "\n" + signature.bench;
     own = std::move(choice);
     theirs.reset();
     done = std::move(then);
-    late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE / 2;  // its menus do not count
+    late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE / 2;  // the peer may have given up by now
     if (own) steps.choose(*own, state);
   }
 
@@ -91,7 +91,7 @@ struct PeerOfGen2 final : BattleDriver {
   std::optional<Lockstep::Choice> own, theirs;
   std::string state;
   Done done;
-  double since = steps.clock.now();  // the last round ended, then the player chose
+  double since = steps.clock.now();  // when the last round ended; once the player has chosen, when waiting began
   bool late = false;
 };
 

@@ -9,7 +9,7 @@ namespace links {
 
 using namespace gen3;
 
-static constexpr int INDOORS = 8;  // where it is fought, for moves that ask
+static constexpr int INDOORS = 8;  // the terrain, for moves that depend on it
 
 static Ref<Creature> creatureOf(const MatchDez& from) {
   auto dez = make<Creature>();
@@ -41,7 +41,7 @@ static Ref<Table> partyOf(const MatchParty& from) {
 
 Match::Match(NeutralTable table, const Options& options) : table_(std::move(table)), env_(table_), chance_(options.seed) {
   st_->env = &env_.env, st_->rng = &chance_;
-  st_->link = true, st_->linkMaster = true;  // both machines see it from the first seat
+  st_->link = true, st_->linkMaster = true;  // both machines compute it from seat 0's side
   st_->terrain = INDOORS;
   st_->moveMax = int(table_.moves.size()), st_->moveExcluded = table_.illegal;
   st_->playerName = options.names[0], st_->peerName = options.names[1];
@@ -54,7 +54,7 @@ Match::~Match() {
   st_->drop();
 }
 
-// --- from outside
+// --- the interface
 
 Result<Match::Events> Match::start() {
   if (flow_) return fail("g3u match already started");
@@ -110,7 +110,7 @@ bool Match::isLegal(int seat, const MatchAction& action) {
   return std::ranges::find(legal, action) != legal.end();
 }
 
-// --- what happened
+// --- events
 
 // Stages and weather may also change without an event of their own.
 void Match::drain() {
@@ -231,7 +231,7 @@ void Match::enter(int position, int slot, std::string_view how) {
   drain();
 }
 
-// Switches; a foe's "pursuit" may hit the creature on its way out.
+// Switches; a foe's "pursuit" may hit the creature that leaves.
 bool Match::change(int position, int slot) {
   const int other = oppositeOf(position);
   const Gen3Battler& hunter = *st_->at(other);
@@ -270,7 +270,7 @@ bool Match::replaceFallen() {
     }
     for (int seat : {0, 1}) {
       Gen3Battler& who = *st_->at(seat);
-      if (Adapter::isFainted(&who)) announceFaint(*rules_, who);  // thorns took him as he came, and nobody has said so
+      if (Adapter::isFainted(&who)) announceFaint(*rules_, who);  // it fainted from spikes on entering, which has not been announced yet
       syncBattlerToParty(*st_, who);
     }
     drain();

@@ -1,6 +1,5 @@
-// `Match`: a battle between a party of the first and one of the second generation, by the rules of the third and the numbers of their
-// common table. It knows no line and no screen: both machines run one each, give them the same choices, and get the same events and
-// digests.
+// `Match`: a battle between a party of generation 1 and one of generation 2, by the rules of generation 3 and the numbers of their common
+// table. It has no connection and no screen: both machines run one each, submit the same choices, and get the same events and digests.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -31,12 +30,12 @@ class Match {
   ~Match();
   Match(const Match&) = delete;
 
-  // Each runs to the next question. One that is refused has changed nothing.
+  // Each runs to the next question. A refused call changes nothing.
   Result<Events> start();
   Result<Events> submit(const std::array<MatchAction, 2>& actions);
-  Result<Events> replace(const std::array<int, 2>& picks);  // party slots by seat; ignored for a seat that has nobody to replace
+  Result<Events> replace(const std::array<int, 2>& picks);  // party slots by seat; ignored for a seat without a fainted creature
 
-  std::vector<MatchAction> legalActions(int seat);  // while it waits; who gives up comes last
+  std::vector<MatchAction> legalActions(int seat);  // while it waits for choices; forfeiting comes last
   bool isLegal(int seat, const MatchAction& action);
   bool needs(int seat) const { return phase_ == Phase::Replace && asked_[size_t(seat)]; }
 
@@ -59,12 +58,12 @@ class Match {
   void run();
   void playTurn();
   base::Ref<gen3::BattleAction> actionOf(int seat) const;
-  bool change(int position, int slot);  // this, and the next: somebody lies there now
+  bool change(int position, int slot);  // switches a creature; this and `use` return true if a creature has fainted
   bool use(gen3::BattleAction& row);
   bool fallen() const;
   void resolve(gen3::BattleAction& row, const gen3::MoveOptions& options);
   void enter(int position, int slot, std::string_view how);
-  bool replaceFallen();  // the battle is over
+  bool replaceFallen();  // true: the battle is over
   std::array<int, 2> ask(Questions questions);
   void end(std::optional<int> winner, std::string_view why);
   void drain();
@@ -82,7 +81,7 @@ class Match {
   std::vector<std::string> hashes_;  // by turn
   Events events_;
 
-  // As it was when the last events were told.
+  // Last reported state, to find changes that have no event.
   struct Seen {
     base::Ref<gen3::Gen3Battler> who;
     std::array<int, 7> stages{};
@@ -90,7 +89,7 @@ class Match {
   std::array<Seen, 2> seen_;
   std::string weather_;
 
-  std::unique_ptr<base::Fiber> flow_;  // the last member: what stands on it uses the others
+  std::unique_ptr<base::Fiber> flow_;  // declared last, so that it is destroyed first: its stack uses the other members
 };
 
 }  // namespace links

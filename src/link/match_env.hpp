@@ -1,5 +1,5 @@
-// `MatchEnv`: all that the rules of a battle between generations may ask. It knows the common table alone, has no words and no mods, and
-// any chance but the battle's own is refused.
+// `MatchEnv`: everything outside the battle that its rules may ask about. It knows only the common table, has no texts and no mods, and
+// refuses any random numbers but the battle's own.
 #pragma once
 
 #include "gen3/battle/env.hpp"

@@ -90,7 +90,7 @@ void normalize(const std::vector<BattleEvent>& raw, std::vector<MatchEvent>& out
                        .reason = std::string(event.anim),
                        .arg = event.arg});
         break;
-      default:  // nothing that anybody could show
+      default:  // nothing that a screen could show
         break;
     }
   }

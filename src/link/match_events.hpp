@@ -1,5 +1,5 @@
-// What happens in a battle between generations, without a word of any language: who is a seat and a place in the party, what is said is a
-// key with numbers in its slots. Both machines have the same events; each puts them into its own words.
+// What happens in a battle between generations, independent of language: a creature is a seat and a party slot, a message is a key with
+// numbers in its slots. Both machines get the same events, and each puts them into its own words.
 #pragma once
 
 #include "gen3/battle/events.hpp"
@@ -8,12 +8,12 @@ namespace links {
 
 struct MatchEvent {
   enum Kind : uint8_t { Msg, Move, Hp, Status, Stage, Faint, Withdraw, Sendout, Weather, Anim, NeedReplacement, End } kind;
-  int seat = 0;  // of whom it tells; of a move and its picture: who uses it
+  int seat = 0;  // the side that it concerns; for a move and its animation the user's
 
-  std::string name{};  // the line's key, the status, the weather, the picture, or why it ends; "NONE": no more
-  Ref<Table> fill{};   // of a line: its slots, as numbers, texts, {seat, index} or {move}, {species}, {type}, {ability}
+  std::string name{};  // the message's key, the status, the weather, the animation, or why it ends; "NONE": cleared
+  Ref<Table> fill{};   // a message's slots, as numbers, texts, {seat, index} or {move}, {species}, {type}, {ability}
   std::optional<int> target{};
-  int move = 0, turn = 0;         // `turn`: the how manieth strike of it
+  int move = 0, turn = 0;         // `turn`: from 0, the hit of a multi-hit move or the turn of a two-turn one
   int from = 0, to = 0, max = 0;  // HP
   bool hit = false;
   std::optional<gen3::Stat> stat{};
@@ -25,7 +25,7 @@ struct MatchEvent {
   std::optional<int> winner{};  // of an end; none: a draw
 };
 
-// Names stand in a neutral battle as "{move:33}".
+// A neutral battle has tokens such as "{move:33}" in place of names.
 std::string nameToken(std::string_view kind, int number);
 Value fromToken(std::string_view text);  // {move = 33}, or the text as it is
 

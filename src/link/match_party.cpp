@@ -1,4 +1,4 @@
-// A party on its way into a battle between generations: by national numbers, with the stats that it has at home.
+// A party for a battle between generations: national numbers, with the stats of its own game.
 #include "creatures/creature.hpp"
 #include "gen2/creatures/dez.hpp"
 #include "link/xgen.hpp"

@@ -5,7 +5,7 @@
 
 namespace links {
 
-// Below the pictures and both bars, which stay visible while one chooses.
+// Below the pictures and HP bars, which stay visible.
 static const render::MenuOptions BELOW{.ty = 12, .tw = 20, .th = 6, .rowStep = 1};
 
 MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGen::Home& home, Done done)
@@ -23,13 +23,13 @@ void MatchScreen::update(double) {
   });
 }
 
-// --- what has happened
+// --- showing events
 
 bool MatchScreen::tell() {
   while (!events_.empty()) {
     MatchEvent& event = events_.front();
     Shown& side = shown_[size_t(event.seat)];
-    if (event.kind == MatchEvent::Hp && side.hp != event.to) {  // a bar runs in half a second
+    if (event.kind == MatchEvent::Hp && side.hp != event.to) {  // a bar empties in half a second
       const int step = std::max(1, event.max / 30);
       side.hp = side.hp < event.to ? std::min(event.to, side.hp + step) : std::max(event.to, side.hp - step);
       return true;
@@ -41,7 +41,7 @@ bool MatchScreen::tell() {
     if (now.kind == MatchEvent::Sendout) {
       const gen3::Creature& dez = battle_.match()->dez(now.seat, now.index);
       side = {now.index, dez.hpLeft(), dez.status};
-      // A creature that has just come in may have been hurt since: its bar begins with the HP of the next event.
+      // A creature that has just entered may have been hurt since: its bar starts with the HP before its next event.
       for (const MatchEvent& next : events_) {
         if (next.seat != now.seat || (next.kind != MatchEvent::Hp && next.kind != MatchEvent::Sendout)) continue;
         if (next.kind == MatchEvent::Hp) side.hp = next.from;
@@ -80,7 +80,7 @@ void MatchScreen::finish() {
   });
 }
 
-// --- what the player does
+// --- the player's choices
 
 void MatchScreen::choose() {
   const std::vector<MatchAction> choices = battle_.choices();
@@ -120,7 +120,7 @@ void MatchScreen::chooseDez(bool forced) {
   offer(std::move(items), {.ty = 4, .tw = 20, .keepOnCancel = forced});
 }
 
-// --- the picture
+// --- drawing
 
 // In the colours of the game that it is shown in. One of a later generation has no picture.
 void MatchScreen::paintCreature(int species, bool own) {

@@ -1,4 +1,4 @@
-// A battle between generations as players of the first two see it: pictures, bars, a line for whatever happens, and menus.
+// The screen of a battle between generations, for players of the first two: pictures, HP bars, messages and menus.
 #pragma once
 
 #include "link/match_words.hpp"
@@ -15,12 +15,12 @@ struct MatchScreen final : render::Screen {
   void paint() override;
 
  private:
-  struct Shown {  // as far as it has been told
+  struct Shown {  // the state that the messages have reached
     int index = 0, hp = 0;
     std::string status;
   };
 
-  bool tell();  // something is still being told
+  bool tell();  // true: events are still being shown
   void choose();
   void chooseMove();
   void chooseDez(bool forced);
@@ -33,7 +33,7 @@ struct MatchScreen final : render::Screen {
   Done done_;
   std::deque<MatchEvent> events_;
   std::array<Shown, 2> shown_;
-  bool left_ = false;  // by his own choice
+  bool left_ = false;  // this player chose to leave
 };
 
 }  // namespace links

@@ -5,7 +5,7 @@
 
 namespace links::wire {
 
-// --- out
+// --- writing
 
 Ref<Table> table(const NeutralTable& table) { return base::table({{"type", "g3u_table"}, {"table", table.packed()}}); }
 
@@ -54,7 +54,7 @@ Ref<Table> replace(int turn, int slot) { return base::table({{"type", "g3u_repla
 Ref<Table> hash(int turn, std::string_view hash) { return base::table({{"type", "g3u_hash"}, {"turn", turn}, {"hash", hash}}); }
 Ref<Table> bye(std::string_view why) { return base::table({{"type", "g3u_bye"}, {"why", why}}); }
 
-// --- in
+// --- reading
 
 static bool tooBig(const Value& message) {
   struct Most {

@@ -1,5 +1,5 @@
-// What two players of different generations tell each other: their common table, their parties, and then choice by choice. Whatever comes
-// is read here, and either fits or is refused with one word.
+// Messages between two players of different generations: their common table, their parties, then their choices. Every message is checked
+// here; a refusal is one word.
 #pragma once
 
 #include "link/neutral_table.hpp"
@@ -10,7 +10,7 @@ struct MatchMove {
   int id = 0, pp = 0, ppUps = 0;
   bool operator==(const MatchMove&) const = default;
 };
-struct MatchDez {  // with the stats that it has at home
+struct MatchDez {  // with the stats of its own game
   int species = 0, level = 1, hp = 1, maxHp = 1, attack = 1, defense = 1, spAtk = 1, spDef = 1,
       speed = 1;  // `species`: its national number
   std::vector<MatchMove> moves;
@@ -24,15 +24,15 @@ using MatchParty = std::vector<MatchDez>;
 
 struct MatchAction {
   enum Kind : uint8_t { Move, Switch, Forfeit } kind = Forfeit;
-  int slot = 0;         // of a move, from 1; 0 where there is no choice. In the party for a switch
-  bool locked = false;  // it only goes on with what it began
+  int slot = 0;         // of a move, from 1; 0: there is no choice. For a switch the party slot
+  bool locked = false;  // the creature must go on with its move
   bool operator==(const MatchAction& o) const { return kind == o.kind && (kind == Forfeit || slot == o.slot); }
 };
 struct MatchTurn {
   int turn = 0;
   MatchAction action;
 };
-struct MatchPick {  // who follows
+struct MatchPick {  // the replacement for a fainted creature
   int turn = 0, slot = 0;
 };
 struct MatchHash {
@@ -51,7 +51,7 @@ Ref<Table> replace(int turn, int slot);
 Ref<Table> hash(int turn, std::string_view hash);
 Ref<Table> bye(std::string_view why);  // "forfeit" "desync" "illegal" "timeout" "quit" "error" "bad_table" "bad_party"
 
-// The `seat` that the line puts into a message is no part of it.
+// The `seat` that the link adds to a message is ignored.
 Result<NeutralTable> readTable(const Value& message, int generation);
 Result<MatchParty> readParty(const Value& message, const NeutralTable& table);
 Result<MatchTurn> readAction(const Value& message);

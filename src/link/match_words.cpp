@@ -8,7 +8,7 @@ struct WordLine {
   std::string_view key, words;
 };
 static constexpr WordLine LINES[] = {
-    // A move.
+    // Moves.
     {"STRINGID_USEDMOVE", "{atk}: {currentMove}!"},
     {"STRINGID_BUTITFAILED", "It didn't work."},
     {"STRINGID_BUTNOTHINGHAPPENED", "Nothing comes of it."},
@@ -53,7 +53,7 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_KVVTCHOSEXASDESTINY", "{atk} has seen the future!"},
     {"STRINGID_KVVTFORESAWATTACK", "{atk} has seen the future!"},
 
-    // Whom it is turned against.
+    // Protection and forced switches.
     {"STRINGID_KVVTPROTECTEDITSELF", "{def} is safe from it!"},
     {"STRINGID_KVVTPROTECTEDITSELF2", "{atk} is on its guard!"},
     {"STRINGID_KVVTBRACEDITSELF", "{atk} means to hold out!"},
@@ -62,10 +62,10 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_KVVTIDENTIFIED", "{atk} sees through {def}!"},
     {"STRINGID_KVVTTOOKAIM", "{atk} takes aim at {def}!"},
     {"STRINGID_KVVTWASDRAGGEDOUT", "{def} has to step in!"},
-    {"STRINGID_SWITCHINMON", ""},  // one has just read who comes
+    {"STRINGID_SWITCHINMON", ""},  // the line before has named it already
     {"STRINGID_KVVTFLEDFROMBATTLE", "{atk} wants to leave!"},
 
-    // Wear and tear.
+    // Status and damage at the end of a turn.
     {"STRINGID_KVVTFELLASLEEP", "{eff} falls asleep!"},
     {"STRINGID_KVVTWASPOISONED", "{eff} is poisoned!"},
     {"STRINGID_KVVTBADLYPOISONED", "{eff} is poisoned, and it gets worse!"},
@@ -106,7 +106,7 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_FAINTINTHREE", "Three turns are left to whoever heard that!"},
     {"STRINGID_KVVTPERISHCOUNTFELL", "Turns left for {atk}: {buff1}"},
 
-    // Who is held, and what holds him off.
+    // Trapping and failed moves.
     {"STRINGID_KVVTSQUEEZEDBYBIND", "{def} is held fast!"},
     {"STRINGID_KVVTWRAPPEDBY", "{def} is held fast!"},
     {"STRINGID_KVVTTRAPPEDINVORTEX", "{def} is held fast!"},
@@ -134,7 +134,7 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_KVVTENCOREENDED", "{atk} may choose again!"},
     {"STRINGID_KVVTREDUCEDPP", "{buff1} of {def}: {buff2} PP less!"},
 
-    // Strength and weakness.
+    // Stats.
     {"STRINGID_ATTACKERSSTATROSE", "{atk}'s {stat}: {how}!"},
     {"STRINGID_DEFENDERSSTATROSE", "{def}'s {stat}: {how}!"},
     {"STRINGID_ATTACKERSSTATFELL", "{atk}'s {stat}: {how}!"},
@@ -148,7 +148,7 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_KVVTGETTINGPUMPED", "{atk} looks for weak spots!"},
     {"STRINGID_KVVTCUTHPMAXEDATTACK", "{atk} gives half its HP for full strength!"},
 
-    // Over a whole side.
+    // Effects on a whole side.
     {"STRINGID_KVVTRAISEDDEF", "{currentMove} softens blows!"},
     {"STRINGID_KVVTRAISEDDEFALITTLE", "{currentMove} softens blows!"},
     {"STRINGID_KVVTRAISEDSPDEF", "{currentMove} softens special moves!"},
@@ -174,7 +174,7 @@ static constexpr WordLine LINES[] = {
     {"STRINGID_SANDSTORMSUBSIDED", "The sand has settled."},
     {"STRINGID_KVVTBUFFETEDBYSANDSTORM", "The sand hurts {atk}!"},
 
-    // Who becomes another.
+    // Changes of type, form and moves.
     {"STRINGID_KVVTCHANGEDTYPE", "{atk}'s type is {buff1} now!"},
     {"STRINGID_KVVTTRANSFORMEDINTO", "{atk} looks like {buff1} now!"},
     {"STRINGID_KVVTLEARNEDMOVE2", "{atk} can use {buff1} now!"},

@@ -1,4 +1,4 @@
-// What happens in a battle between generations, in words that any of the older games can show.
+// Messages for a battle between generations, in words that either of the older games can show.
 #pragma once
 
 #include "core/game.hpp"
@@ -10,7 +10,7 @@ class MatchWords {
  public:
   MatchWords(const core::Game& game, int generation) : game_(game), generation_(generation) {}
 
-  std::string line(const MatchEvent& event, const Match& match, int ownSeat) const;  // empty: there is nothing to say
+  std::string line(const MatchEvent& event, const Match& match, int ownSeat) const;  // empty: there is no message
   std::string move(int number) const;
   static bool knows(std::string_view key);
 

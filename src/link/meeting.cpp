@@ -10,11 +10,11 @@ Meeting::Meeting(Client& client, const Value& spec, std::string_view wire, std::
 
 std::shared_ptr<Link> Meeting::poll(double now) {
   if (client_.state() != Client::State::Online) return nullptr;
-  constexpr double PAUSE = 0.1;  // a quick fight is over within a second
-  if (client_.refusal == "gone" && watches_ && now >= again_) asked_ = false, again_ = now + PAUSE;  // they have not begun
+  constexpr double PAUSE = 0.1;  // seconds; short, as a quick battle is over within one
+  if (client_.refusal == "gone" && watches_ && now >= again_) asked_ = false, again_ = now + PAUSE;  // the players have not begun yet
   if (!invite_.empty() && !std::exchange(asked_, true))
     client_.ask(table({{"op", "enter"}, {"room", invite_}, {"as", watches_ ? Value("spectator") : Value()}}));
-  if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first to come opens it
+  if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first player to arrive opens the room
     client_.ask(table({{"op", "make"}, {"wire", wire_}, {"hidden", true}, {"invite", invite_}}));
   return client_.link;
 }

@@ -1,5 +1,5 @@
-// `Meeting`: how a battle without a map finds the other players: by an invitation that all of them have, or on the line that the launcher
-// has opened already.
+// `Meeting`: finds the other players of a battle outside the field: through an invitation that all of them have, or on the connection that
+// the launcher has opened already.
 #pragma once
 
 #include "link/client.hpp"
@@ -10,8 +10,8 @@ class Meeting {
  public:
   Meeting(Client& client, const Value& spec, std::string_view wire, std::string_view name);
 
-  std::shared_ptr<Link> poll(double now);  // a step; null: not yet, or never
-  std::string why() const;                 // never; empty: one may hope
+  std::shared_ptr<Link> poll(double now);  // once per step; null: not yet, or never
+  std::string why() const;                 // why it failed; empty: it may still succeed
 
  private:
   Client& client_;

@@ -32,7 +32,7 @@ static bool hasType(int generation, int type) {
   return generation == 2 || (type != Type::STEEL && type != Type::MYSTERY && type != Type::DARK);
 }
 
-// --- an edition's own words
+// --- reading an edition's data
 
 static int numberIn(const Value& row, const char* field) { return row[field].whole(); }
 
@@ -69,7 +69,7 @@ OldRules OldRules::of(const Value& data, int generation) {
   return rules;
 }
 
-// --- in the numbers of the third generation
+// --- mapping to generation 3
 
 static int targetOf(int effect) {
   static constexpr int OF_THE_USER[] = {Effect::MIRROR_MOVE,
@@ -175,7 +175,7 @@ Result<NeutralTable> NeutralTable::build(const OldRules& rules) {
   return made;
 }
 
-// --- on the line
+// --- messages
 
 bool isList(const Value& value, size_t least, size_t most) {
   const Table* items = value.table();
@@ -279,7 +279,7 @@ Result<NeutralTable> NeutralTable::read(const Value& packed, std::optional<int> 
 
   const Value barred = packed["illegal"];
   if (!isList(barred, 0, made.moves.size())) return fail("bad_illegal");
-  for (int at = 1; at <= int(barred.table()->length()); ++at) {  // each above the one before
+  for (int at = 1; at <= int(barred.table()->length()); ++at) {  // must be ascending
     if (!within(barred[at], made.illegal.empty() ? 1 : made.illegal.back() + 1, limits->moves)) return fail("bad_illegal");
     made.illegal.push_back(barred[at].whole());
   }

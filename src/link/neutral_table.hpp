@@ -1,5 +1,5 @@
-// `NeutralTable`: all moves and species of an older generation, in the numbers of the third one's battle rules. Two players of different
-// generations hold the same one before they fight.
+// `NeutralTable`: all moves and species of an older generation, in the numbers of generation 3's battle rules. Two players of different
+// generations must have the same table before they fight.
 #pragma once
 
 #include "base/result.hpp"
@@ -7,11 +7,11 @@
 
 namespace links {
 
-// --- what stands for a move's effect (effect_maps.cpp)
+// --- how move effects are mapped (effect_maps.cpp)
 
 struct EffectRow {
   std::string_view name;
-  int effect, chance = 0;  // in percent; the second generation has it with each move
+  int effect, chance = 0;  // in percent; in generation 2 each move has its own
 };
 struct MoveEffect {
   int move, effect;
@@ -25,15 +25,15 @@ struct EffectPriority {
 };
 struct EffectMap {
   std::span<const EffectRow> effects;
-  std::span<const std::string_view> unsupported;  // known, but without a rule there
-  std::span<const MoveEffect> moves;              // these go their own way
+  std::span<const std::string_view> unsupported;  // known effects without a rule in generation 3
+  std::span<const MoveEffect> moves;              // moves mapped one by one, whatever their effect
   std::span<const MovePriority> priorities;
   std::span<const EffectPriority> effectPriorities;
 
-  static const EffectMap* of(int generation);  // null: it has none
+  static const EffectMap* of(int generation);  // null: that generation has none
 };
 
-// --- what an edition says of its moves and species, by number from 1
+// --- an edition's moves and species, by number from 1
 
 struct OldMove {
   std::string effect, type = "NORMAL";
@@ -48,7 +48,7 @@ struct OldRules {
   std::vector<OldMove> moves;
   std::vector<OldSpecies> species;
 
-  static OldRules of(const Value& data, int generation);  // of a running edition
+  static OldRules of(const Value& data, int generation);  // from the running edition's dataset
 };
 
 std::optional<int> typeNumber(std::string_view name);
@@ -61,24 +61,24 @@ struct NeutralTable {
   using Species = std::array<int, 8>;
 
   int generation = 0;
-  std::vector<Move> moves;       // number 1 is the first
+  std::vector<Move> moves;       // index 0 is number 1
   std::vector<Species> species;  // likewise, in national order
-  std::vector<int> illegal;      // moves that nobody may bring, in ascending order
+  std::vector<int> illegal;      // moves that no creature may bring, ascending
 
   bool isIllegal(int move) const { return std::ranges::binary_search(illegal, move); }
   const Move& move(int number) const { return moves[size_t(number - 1)]; }
   bool operator==(const NeutralTable&) const = default;
 
-  // A failure begins with one word and says behind it what it is about.
+  // A failure begins with one word, followed by what it concerns.
   static Result<Move> mapMove(int generation, int number, const OldMove& move);
   static Result<NeutralTable> build(const OldRules& rules);
 
-  // On its way to the other machine and back. A failure is one word.
+  // To and from a message. A failure is one word.
   Value packed() const;
   static Result<NeutralTable> read(const Value& packed, std::optional<int> generation = {});
 };
 
-// What came from outside: a list of so many, a record of no other fields.
+// Checks of received data: a list of limited length, a record without other fields.
 bool isList(const Value& value, size_t least, size_t most);
 bool hasOnly(const Value& value, std::initializer_list<std::string_view> fields);
 

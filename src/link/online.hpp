@@ -1,4 +1,4 @@
-// `Online`: all of online play that a program has: its line, and what it lends to the game that runs.
+// `Online`: a program's online play: its connection to the relay, and the functions that it adds to the running game.
 #pragma once
 
 #include "link/trade.hpp"
@@ -10,10 +10,10 @@ class Online {
   Online(box::Catalog& catalog, std::function<bool(int port)> startRelay) : client(std::move(startRelay)), catalog(catalog) {}
 
   void update(double now);                                      // once a frame, in games and in the launcher
-  void lendTo(core::Game& game, int generation);                // 1 or 2, before it loads
-  void watchTrades(core::Game& game, int generation);           // those that were cut off go on when its save is loaded
-  void lookForTrades(core::Game& game, int generation);         // that were cut off just now
-  void connect(const core::Game& game, std::string_view name);  // to the relay that the player, or the surroundings, name
+  void lendTo(core::Game& game, int generation);                // generation 1 or 2; call it before the game loads
+  void watchTrades(core::Game& game, int generation);           // resumes interrupted trades whenever a save is loaded
+  void lookForTrades(core::Game& game, int generation);         // resumes trades that were interrupted just now
+  void connect(const core::Game& game, std::string_view name);  // to the relay that the player's options or the environment name
 
   Client client;
   box::Catalog& catalog;

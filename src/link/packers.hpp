@@ -1,5 +1,4 @@
-// Creatures on their way to another machine. What comes from there is checked against the running dataset, and what follows from the rest
-// is worked out anew.
+// Packs creatures for another machine. Received ones are checked against the running dataset, and derived values are computed anew.
 #pragma once
 
 #include "base/result.hpp"
@@ -18,7 +17,7 @@ Result<Ref<Table>> unpackGen2(const Value& packed, gen2::Game& game);
 Value packOne(const gen2::Dez& dez);
 Result<Ref<gen2::Dez>> unpackOne(const Value& entry, gen2::Game& game);
 
-// --- what they check alike
+// --- shared checks
 inline bool within(const Value& number, int low, int high) {  // a whole number
   return number.isNumber() && number == number.whole(low - 1) && number.whole() >= low && number.whole() <= high;
 }

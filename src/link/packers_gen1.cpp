@@ -21,7 +21,7 @@ Value packOne(const creatures::Creature& dez) {
   if (dez.sleepTurns) entry->set("sleepTurns", *dez.sleepTurns);
   if (dez.ot) entry->set("ot", *dez.ot);
   if (dez.otId) entry->set("otId", *dez.otId);
-  if (const Value rate = dez.get("catchRate"); !rate.isNone()) entry->set("catchRate", rate);  // what it will hold in generation 2
+  if (const Value rate = dez.get("catchRate"); !rate.isNone()) entry->set("catchRate", rate);  // becomes its held item in generation 2
   return entry;
 }
 

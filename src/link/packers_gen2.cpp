@@ -61,7 +61,7 @@ static std::string_view moves(Dez& dez, const Value& entry, const Value& data) {
     Ref<MoveEntry> slot = Dez::newMove(data, move[1].text());
     if (!within(move[3], 0, 3)) return "pp";
     if (move[3].whole() > 0) slot->ppUps = move[3].whole();
-    slot->maxPp = 0;  // it follows from the other two
+    slot->maxPp = 0;  // not received: it follows from the move and `ppUps`
     slot->maxPp = Dez::maxPpOf(*slot, data);
     if (!within(move[2], 0, slot->maxPp)) return "pp";
     slot->pp = move[2].whole();

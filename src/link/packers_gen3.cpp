@@ -1,4 +1,4 @@
-// A creature of generation 3 travels in the 80 bytes that its cartridge has for it, with what a fight has done to it beside them.
+// A creature of generation 3 is sent as the 80 bytes that its cartridge stores, and beside them what changes in battle.
 #include "link/packers_gen3.hpp"
 
 #include "base/base64.hpp"

@@ -1,4 +1,4 @@
-// Creatures of generation 3 on their way to another machine.
+// Packs creatures of generation 3 for another machine.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -7,7 +7,7 @@
 namespace links {
 
 Value packGen3(const gen3::Creature& dez, const gen3::Kivvet& kivvet);
-// A failure is one word. `level`: on which all fight, whatever they are.
+// A failure is one word. `level`: the level at which everybody fights, instead of the creature's own.
 Result<Ref<gen3::Creature>> unpackGen3(const Value& entry, const gen3::Kivvet& kivvet, const gen3::ItemsData& items,
                                        std::optional<int> level = {});
 

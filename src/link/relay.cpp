@@ -29,7 +29,7 @@ std::string secret(int bytes) {
   return text;
 }
 
-// --- the door, and a step
+// --- connections and the main step
 
 std::vector<char> Relay::speakers(double seconds) const {
   std::vector<const host::Stream*> lines;
@@ -73,7 +73,7 @@ void Relay::update(double now) {
     guest->line->update();
     if (!guest->line->open()) leave(*guest);
   }
-  // Whose line was only cut by hearing that others leave still has his seat, and goes at the next step.
+  // A guest whose connection failed only while it was told that others leave still has a seat; the next step removes it.
   std::erase_if(guests_, [](const auto& guest) { return !guest->line->open() && !guest->room; });
 }
 
@@ -87,10 +87,10 @@ void Relay::read(Guest& guest, double now) {
   }
 }
 
-// --- what guests ask for
+// --- requests
 
 static Ref<Table> no(std::string_view why) { return table({{"op", "no"}, {"why", why}}); }
-static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // he sits in no room any more
+static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // tells a guest that it is in no room any more
 
 const Relay::Request Relay::REQUESTS[] = {
     {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
@@ -121,7 +121,7 @@ void Relay::go(Guest& guest, const Table&) { leave(guest); }
 
 void Relay::status(Guest& guest, const Table& message) {
   guest.busy = message.get("is") == "busy";
-  if (!guest.busy) guest.asked.clear();  // he does not wait for an answer any more
+  if (!guest.busy) guest.asked.clear();  // an unanswered invitation of its own is withdrawn
 }
 
 void Relay::listRooms(Guest& guest, const Table& message) {
@@ -140,7 +140,7 @@ void Relay::open(Guest& guest, const Table& message) {
   const std::string_view wire = message.get("wire").text(), invite = message.get("invite").text();
   if (!activityOf(wire) || wire == "hall") return guest.line->send(no("gone"));
   const bool invites = invite.size() == 32;
-  if (Room* made = invites ? roomOf(invite) : nullptr) return join(guest, *made, false);  // the other one was quicker
+  if (Room* made = invites ? roomOf(invite) : nullptr) return join(guest, *made, false);  // the other player has created it already
   leave(guest);
   Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
   room.listed = !message.get("hidden").truthy();
@@ -166,7 +166,7 @@ void Relay::join(Guest& guest, Room& room, bool watches) {
   leave(guest);
   guest.watcher = watches;
   if (!take(guest, room)) return guest.line->send(no(room.stage == "battling" ? "locked" : "full"));
-  if (watches)  // who played, and then who is still there
+  if (watches)  // the match so far, then the players who are still there
     for (const std::string& said : room.said) guest.line->forward(said);
   tell(room);
   settle(room);
@@ -177,7 +177,7 @@ void Relay::say(Guest& guest, const Table& message) {
   if (!room || guest.watcher || guest.waiting) return;
   const int seat = int(std::ranges::find(room->seats, &guest) - room->seats.begin());
   auto text = Json::encode(table({{"op", "say"}, {"seat", seat}, {"m", message.get("m")}}));
-  if (!text || text->size() > Line::MOST) return guest.line->close("size");  // else it would close the lines of the others
+  if (!text || text->size() > Line::MOST) return guest.line->close("size");  // the receivers would close their connections on it
   if (room->stage == "battling" && room->bytes + text->size() <= 1 << 20) {
     room->bytes += text->size();
     room->said.push_back(*text);
@@ -186,7 +186,7 @@ void Relay::say(Guest& guest, const Table& message) {
     if (other->room == room && other.get() != &guest && !other->waiting) other->line->forward(*text);
 }
 
-// --- a gathering: its leader lets people in
+// --- gatherings: the leader lets players in
 
 static bool leads(const auto& guest) { return guest.room && guest.room->stage == "gathering" && guest.room->seats[0] == &guest; }
 
@@ -206,11 +206,11 @@ void Relay::start(Guest& guest, const Table&) {
   if (leads(guest) && int(guest.room->seats.size()) >= activityOf(guest.room->wire)->least) begin(*guest.room);
 }
 
-// --- a hall: two agree on something, and go
+// --- halls: two players agree on an activity and leave together
 
 Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
   Guest* other = named(message.get("to").text());
-  const bool asks = message.get("op") == "ask";  // a player who has asked somebody waits for the answer
+  const bool asks = message.get("op") == "ask";  // a player who has asked another one waits for the answer
   const bool there = other && other != &guest && other->room == guest.room && !(asks && other->busy);
   const Activity* what = activityOf(message.get("what").text());
   if (there && guest.room && guest.room->wire == "hall" && what && what->least == 2) return other;
@@ -231,7 +231,7 @@ void Relay::answer(Guest& guest, const Table& message) {
   Guest* other = partner(guest, message);
   if (!other) return;
   const std::string what(message.get("what").text());
-  if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(no("busy"));  // nobody is led away who did not ask
+  if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(no("busy"));  // that player has not asked for it
   if (!message.get("yes").truthy()) return guest.declined[other->id] = now_, other->line->send(no("refused"));
   leave(*other), leave(guest);
   Room& match = make(*other, what, "open");
@@ -244,7 +244,7 @@ void Relay::trade(Guest& guest, const Table& message) {
   const bool plays = guest.room && !guest.watcher && !guest.room->match.empty() && id.starts_with(guest.room->match);
   const bool offers = plays && message.get("op") == "trade";
   const bool begins = !trades_.knows(id) && (offers || trades_.decides(id)), soon = begins && now_ - guest.traded < TRADE_PAUSE;
-  if (soon) return guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", "open"}}));  // he asks again
+  if (soon) return guest.line->send(table({{"op", "trade"}, {"id", id}, {"is", "open"}}));  // the client asks again
   if (begins) guest.traded = now_;
   const std::string is =
       offers ? trades_.offer(id, key, message.get("digest").text(), now_, guest.from) : trades_.ask(id, key, now_, guest.from);
@@ -303,7 +303,7 @@ void Relay::leave(Guest& guest) {
   guest.line->send(nowhere());
   changed_ = true;
   if (room->stage == "battling")
-    std::replace(room->seats.begin(), room->seats.end(), &guest, static_cast<Guest*>(nullptr));  // seats keep their numbers
+    std::replace(room->seats.begin(), room->seats.end(), &guest, static_cast<Guest*>(nullptr));  // the others keep their seat numbers
   else
     std::erase(room->seats, &guest);
   const bool over = std::none_of(room->seats.begin(), room->seats.end(), [](Guest* seat) { return seat; });
@@ -357,7 +357,7 @@ Ref<Table> Relay::describe(const Room& room) {
                 {"max", activityOf(room.wire)->most}});
 }
 
-// One message holds them all as long as their names are short: where it is too small the wordiest stay out.
+// All rooms must fit into one message: if they do not, those with the longest descriptions are left out.
 std::string Relay::roomsFor(std::string_view wire) const {
   constexpr size_t AROUND = 100;  // bytes of the message without its rooms
   struct Row {
@@ -398,12 +398,12 @@ Relay::Guest* Relay::named(std::string_view id) {
     if (!id.empty() && guest->id == id) return guest.get();
   return nullptr;
 }
-Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a place
+Relay::Room* Relay::hallOf(std::string_view name) {  // the first with a free place
   for (auto& room : rooms_)
     if (room->wire == "hall" && room->invite == name && int(room->seats.size()) < activityOf("hall")->most) return room.get();
   return nullptr;
 }
-Relay::Room* Relay::roomOf(std::string_view id) {  // by its number, its leader's unless it is hidden, or an invitation
+Relay::Room* Relay::roomOf(std::string_view id) {  // by its id, its leader's id unless it is hidden, or its invitation
   for (auto& room : rooms_)
     if (!id.empty() && room->wire != "hall" &&
         (room->id == id || (id.size() >= CODE && room->invite.starts_with(id)) ||

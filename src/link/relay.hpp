@@ -1,4 +1,5 @@
-// `Relay`: the server where players find each other. It knows who sits where and hands messages on; it plays nothing and trusts nobody.
+// `Relay`: the server where players find each other. It manages rooms and forwards messages; it knows no rules of the games and trusts no
+// client.
 #pragma once
 
 #include "core/version.hpp"
@@ -7,56 +8,57 @@
 
 namespace links {
 
-struct Activity {  // what people come together for
+struct Activity {  // what a room can be for
   std::string_view wire;
   int least, most;
 };
-const Activity* activityOf(std::string_view wire);  // null: there is no such thing
+const Activity* activityOf(std::string_view wire);  // null: unknown
 
 class Relay {
  public:
-  // A program that greets with another number is refused. Raise `BATTLES` after a change that makes an older program play another battle.
+  // A client that greets with another number is refused. Raise `BATTLES` after a change that makes battles differ from those of older
+  // programs.
   static constexpr int BATTLES = 2, GREETING = core::Version::linkProtocol * 100 + BATTLES;
   static constexpr int PORT = 27480;  // below the ephemeral ports, so that no outgoing connection can occupy it
-  static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: from one place
-  static constexpr size_t CODE = 8;                                                // how many characters of an invitation have to be typed
+  static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: connections from one address
+  static constexpr size_t CODE = 8;                                                // characters of an invitation that must be typed
   static constexpr double SILENCE = 30, ALONE = 60;  // seconds until a silent guest is dropped / an empty relay ends
 
   Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
 
-  void update(double now);    // seconds, only ever forwards
-  void wait(double seconds);  // until there is something to read or a new guest, at most so long
+  void update(double now);    // seconds, never going back
+  void wait(double seconds);  // until there is something to read or a new connection, at most that long
   int port() const { return door_->port(); }
   size_t guests() const { return guests_.size(); }
-  std::function<Value(std::string_view family)> giftsFor;  // what the keeper gives away; empty: nothing
+  std::function<Value(std::string_view family)> giftsFor;  // what the operator gives away; empty: nothing
 
  private:
   static constexpr double PEACE = 10;       // seconds before a declined player may ask the same one again
-  static constexpr double TRADE_PAUSE = 5;  // seconds between a guest's trades; else one could flood the ledger
+  static constexpr double TRADE_PAUSE = 5;  // seconds between a guest's trades; otherwise one could flood the ledger
 
   struct Room;
   struct Guest {
     std::unique_ptr<Line> line;
     std::string id, name, from;
-    double heard = 0, counting = 0;  // when he said something last; since when we count
-    double traded = -TRADE_PAUSE;    // when he began one last
+    double heard = 0, counting = 0;  // `heard`: the last message; `counting`: when the counts below were last reset
+    double traded = -TRADE_PAUSE;    // when the guest last began one
     int frames = 0;
     size_t bytes = 0;
     Room* room = nullptr;
-    std::string list;                                     // the activity whose rooms he wants to know about
-    std::string asked;                                    // whom in a hall, and for what
-    std::map<std::string, double> declined;               // to whom he has said no, and when
-    bool watcher = false, waiting = false, busy = false;  // he only looks; the leader has not let him in yet
+    std::string list;                                     // the activity whose rooms the guest is subscribed to
+    std::string asked;                                    // the player that the guest has asked in a hall, and the activity
+    std::map<std::string, double> declined;               // players whom the guest has refused, and when
+    bool watcher = false, waiting = false, busy = false;  // `waiting`: the leader has not let the guest in yet
   };
   struct Room {
-    std::string id, wire, stage;  // "gathering": the leader lets people in; "open": anybody may join; "battling"
+    std::string id, wire, stage;  // "gathering": the leader lets players in; "open": anybody may join; "battling"
     std::string match, invite;
     uint32_t seed = 0;
-    int generation = 0;       // of the game that is played there; 0: not known to the relay
-    std::string cart, title;  // of a game with mods: only who has the very same one can join
+    int generation = 0;       // the game's; 0: not told
+    std::string cart, title;  // a game with mods: only players with exactly the same one can join
     bool listed = true;
-    std::vector<Guest*> seats;      // the leader's first; empty ones where somebody left a match
-    std::vector<std::string> said;  // all of a match, for those who come to watch: who plays it comes first
+    std::vector<Guest*> seats;      // the leader first; null where a player has left a match
+    std::vector<std::string> said;  // all messages of a match, for spectators; the first ones say who plays
     size_t bytes = 0;
   };
 
@@ -66,7 +68,7 @@ class Relay {
   };
   static const Request REQUESTS[15];
 
-  std::vector<char> speakers(double seconds) const;  // by the place in `guests_`
+  std::vector<char> speakers(double seconds) const;  // by index in `guests_`
   void read(Guest& guest, double now);
   void obey(Guest& guest, const Table& message);
   void greet(Guest& guest, const Table& message);
@@ -85,14 +87,14 @@ class Relay {
   void answer(Guest& guest, const Table& message);
   void trade(Guest& guest, const Table& message);
   void gifts(Guest& guest, const Table& message);
-  Guest* partner(Guest& guest, const Table& message);  // whom the message names; null: he cannot be asked
+  Guest* partner(Guest& guest, const Table& message);  // the guest that the message names; null: that guest cannot be asked
 
-  void settle(Room& room);  // full: it begins
+  void settle(Room& room);  // begins the match if the room is full
   void begin(Room& room);
   void leave(Guest& guest);
   void tell(const Room& room);
   Ref<Table> recordOf(const Room& room) const;
-  void showRooms();  // to those who want to know
+  void showRooms();  // to subscribed guests
   std::string roomsFor(std::string_view wire) const;
   static Ref<Table> describe(const Room& room);
   Room& make(Guest& leader, std::string_view wire, std::string_view stage);
@@ -109,6 +111,6 @@ class Relay {
   double now_ = 0, listed_ = 0;
 };
 
-std::string secret(int bytes);  // hex digits that nobody can guess
+std::string secret(int bytes);  // random hex digits
 
 }  // namespace links

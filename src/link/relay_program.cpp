@@ -18,7 +18,7 @@ std::optional<RelayStart> RelayStart::read(const std::vector<std::string>& argum
   return start;
 }
 
-// What its keeper has put into the folder "gifts" beside it.
+// The file that the operator has put into the folder "gifts".
 static Value giftsFor(std::string_view family) {
   static constexpr std::string_view FAMILIES[] = {"kestmar", "dunmere", "dunlow"};
   if (std::ranges::find(FAMILIES, family) == std::end(FAMILIES)) return {};
@@ -36,7 +36,7 @@ Result<> runRelay(const RelayStart& start, host::Clock& clock, core::Persistence
     relay.wait(0.05);
     relay.update(clock.now());
     if (relay.guests()) met = clock.now();
-    clock.sleep(0.001);  // what comes together is read together
+    clock.sleep(0.001);  // lets messages that arrive together be read together
   }
   return {};
 }

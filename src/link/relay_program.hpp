@@ -1,5 +1,5 @@
-// The relay as a program of its own: `tarnwick --relay [--listen ADDRESS] [--port N]`. Without an address it serves this machine alone and
-// ends a minute after the last player has left: a program that finds no relay there starts one.
+// The relay as a program of its own: `tarnwick --relay [--listen ADDRESS] [--port N]`. Without an address it serves only this machine and
+// ends a minute after the last player has left; clients that find no relay there start one.
 #pragma once
 
 #include "base/result.hpp"
@@ -12,9 +12,9 @@ struct RelayStart {
   std::string address = "127.0.0.1";
   int port = Relay::PORT;
   bool stays = false;
-  static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: nobody asked for a relay
+  static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: the arguments do not ask for a relay
 };
-// `files`: where it keeps what became of trades.
+// `files`: where the outcomes of trades are stored.
 Result<> runRelay(const RelayStart& start, host::Clock& clock, core::PersistenceFs& files, const std::function<bool()>& goOn);
 
 }  // namespace links

@@ -10,7 +10,7 @@
 
 namespace links {
 
-// --- what lies beside the save
+// --- the journal
 
 TradeJournal::TradeJournal(core::Game& game) : fs_(game.services.persistence) {
   const std::string save = game.services.saves->saveFilename();
@@ -50,7 +50,7 @@ static bool isUnsaved(core::Game& game) { return game.save && game.save->size() 
 
 void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled) {
   const Value sent = entry["sent"], got = entry["got"];
-  const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // the entry stayed
+  const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // already settled
   auto close = [&home, journal, id = entry["id"], settled](bool happened) {
     if (happened)
       if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), settled(false);
@@ -58,12 +58,12 @@ void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entr
     settled(true);
   };
   if (is == "abort") return close(false);
-  if (done) return close(true);  // unless that save is what has failed
+  if (done) return close(true);  // the exchange is made already; only saving may have failed
   if (!unknown && home.show(sent, got, [close] { close(true); })) return;
   home.exchange(sent, got, unknown) ? close(true) : settled(false);
 }
 
-// --- between two who sit together
+// --- choosing and agreeing
 
 static std::string textOf(const Value& packed) { return Json::encode(packed).value_or(""); }
 
@@ -72,7 +72,7 @@ std::string Trade::digest() const {
   return gen3::fnv(textOf(first ? own : theirs) + textOf(first ? theirs : own) + number());
 }
 
-// Of these two creatures, chosen just now: the same two may go back and forth.
+// Contains a nonce of both sides, as the same two creatures may be traded again and again.
 std::string Trade::number() const { return link_->seat() == 0 ? nonce_ + theirNonce_ : theirNonce_ + nonce_; }
 
 void Trade::offer(int place) {
@@ -96,7 +96,7 @@ void Trade::agree() {
 
 void Trade::listen() {
   while (const Ref<Table> pick = link_->take("trade_pick")) {
-    theirNonce_ = pick->get("nonce").text();  // with another one the trade's number could not be asked for
+    theirNonce_ = pick->get("nonce").text();  // part of the trade's id, which the relay would refuse with any other characters
     const bool plain = theirNonce_.size() == 8 && theirNonce_.find_first_not_of("0123456789abcdef") == std::string::npos;
     const auto fits = plain ? home->mayCome(pick->get("dez")) : fail("");
     theirs = fits ? pick->get("dez") : Value();
@@ -107,10 +107,10 @@ void Trade::listen() {
       link_->send(table({{"type", "trade_no"}, {"nonce", theirNonce_}, {"why", why}}));
     }
     theyAgree = false;
-    state = State::Choosing;  // to something else nobody has agreed
+    state = State::Choosing;  // an agreement holds only for the creatures shown
   }
   while (const Ref<Table> no = link_->take("trade_no")) {
-    if (own.isNone() || !(no->get("nonce") == nonce_)) continue;  // he has chosen another one since
+    if (own.isNone() || !(no->get("nonce") == nonce_)) continue;  // refers to an earlier choice
     notice = plainName(no->get("why").text(), 120);
     own = {};
     state = State::Choosing;
@@ -137,7 +137,7 @@ void Trade::update() {
   }
 }
 
-// From here on only the relay can say how it ends.
+// From here on only the relay decides how it ends.
 void Trade::begin() {
   entry_ = table({{"id", match_ + number()},
                   {"key", secret(16)},
@@ -148,7 +148,7 @@ void Trade::begin() {
   const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()) && !isUnsaved(game_);
   auto written = kept ? Result<>() : home->save();  // the journal is of use only beside a save
   if (written) written = TradeJournal(game_).add(entry_);
-  if (!written) {  // the other one waits in vain, and is told so
+  if (!written) {  // tell the waiting peer
     notice = written.error();
     own = theirs = {};
     state = State::Choosing;
@@ -171,7 +171,7 @@ void Trade::decided(const std::string& is) {
   });
 }
 
-// --- later
+// --- interrupted trades
 
 void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
   entries_ = isUnsaved(game) ? std::vector<Value>() : TradeJournal(game).entries();
@@ -179,7 +179,7 @@ void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
   home_ = std::move(home);
 }
 
-// A clock that was wrong may have it begin in years from now.
+// The entry may be dated in the future if the clock was wrong.
 double TradesLeft::age() const { return std::abs(double(game_->services.clock.wall()) - entries_.front()["at"].number()); }
 
 std::string TradesLeft::relay() const {
@@ -187,7 +187,7 @@ std::string TradesLeft::relay() const {
   return forgotten ? "" : std::string(entries_.front()["relay"].text());
 }
 
-// Its relay has been gone for long, and does not answer today either: whoever waited on could neither trade nor use his boxes.
+// Gives up after a week, if the relay does not answer today either: until then the player can neither trade nor use the boxes.
 bool TradesLeft::givesUp(double now) {
   constexpr double WEEK = 7 * 24 * 60 * 60, MINUTE = 60;
   if (client_.state() != Client::State::Error) silentSince_.reset();
@@ -209,7 +209,7 @@ void TradesLeft::update(double now) {
     asked_ = now;
     return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
   }
-  if (told->second == "unknown" && elsewhere) return void(entries_.erase(entries_.begin()));  // he plays there today
+  if (told->second == "unknown" && elsewhere) return void(entries_.erase(entries_.begin()));  // another relay
   end(std::string(told->second));
 }
 

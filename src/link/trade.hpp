@@ -1,5 +1,5 @@
-// `Trade`: a creature for another one. Both sides write down what they are about to do, then the relay says whether it happened: to both
-// the same, however late they ask. Whatever breaks on the way, no creature is lost.
+// `Trade`: exchanges two creatures between two machines. Both first write the trade into a journal; then the relay decides whether it
+// happened, and gives both the same answer, however late they ask. So no creature is lost when a connection or a program fails.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -8,29 +8,29 @@
 
 namespace links {
 
-// The running game, as a trade knows it. Creatures are given as they travel.
+// The running game, as a trade uses it. Creatures are passed in their packed form.
 struct TradeHome {
   virtual ~TradeHome() = default;
   virtual int size() = 0;  // of the party
   virtual Value pack(int place) = 0;
-  virtual std::string whyNot(int place) = 0;  // it may not go; empty: it may
+  virtual std::string whyNot(int place) = 0;  // why the creature may not be traded; empty: it may
   virtual Result<> mayCome(const Value& packed) = 0;
   virtual std::string nameOf(const Value& packed) = 0;
-  // What the own one keeps and loses where the other one comes from; empty: it stays as it is. A failure: it cannot go there.
+  // What the own creature would keep and lose in the other game; empty: nothing changes. A failure: it cannot go there.
   virtual Result<std::string> changes(const Value& own, const Value& theirs) = 0;
-  virtual bool has(const Value& packed) = 0;  // in the party or a box, whatever has become of it
-  // `got` stands where `sent` was. `keep`: nobody knows whether it went, so it stays, and `got` waits in a box. False: there is no room.
+  virtual bool has(const Value& packed) = 0;  // in the party or a box, even if it has changed since
+  // Puts `got` in the place of `sent`. `keep`: the outcome is unknown, so `sent` stays and `got` goes into a box. False: there is no room.
   virtual bool exchange(const Value& sent, const Value& got, bool keep) = 0;
-  // The same before the player's eyes; `done` once he has seen all of it. False: nothing is to be seen, and nothing has happened.
+  // The same with the trade animation; `done` is called at its end. False: there is none, and nothing has changed.
   virtual bool show(const Value& /*sent*/, const Value& /*got*/, std::function<void()> /*done*/) { return false; }
-  virtual bool free() { return true; }  // nothing else goes on that a trade would break into
+  virtual bool free() { return true; }  // the player is not busy with anything that a trade would interrupt
   virtual Result<> save() = 0;
-  std::string news;  // what happened to the one who came
+  std::string news;  // what happened to the received creature, such as an evolution
 };
 std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog);
 std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game);
 
-// Beside the save, until all is over: {`id`, `key`, `sent`, `got`, `at`, `relay`}.
+// Unfinished trades, stored beside the save: {`id`, `key`, `sent`, `got`, `at`, `relay`}.
 class TradeJournal {
  public:
   explicit TradeJournal(core::Game& game);
@@ -44,7 +44,7 @@ class TradeJournal {
   std::string file_;
 };
 
-// What the relay has decided, done in the save: the entry goes once that is written. `settled` hears false: later.
+// Applies the relay's decision to the save, and then removes the journal's entry. `settled` receives false if it must be tried again later.
 void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled);
 
 class Trade {
@@ -54,17 +54,17 @@ class Trade {
       : home(std::move(home)), game_(game), client_(client), link_(client.link), match_(client.room->get("match").text()) {}
 
   void offer(int place);
-  void agree();  // to what both show
+  void agree();  // to the two creatures shown
   void update();
 
   const std::unique_ptr<TradeHome> home;
   State state = State::Choosing;
   Value own, theirs;       // none: not chosen yet
-  bool theyAgree = false;  // to just this
-  std::string notice;      // how the last one went
+  bool theyAgree = false;  // to the two creatures shown
+  std::string notice;      // how the last trade ended
 
  private:
-  std::string digest() const;  // of what both show
+  std::string digest() const;  // of the two creatures shown
   std::string number() const;
   void listen();
   void begin();
@@ -78,27 +78,27 @@ class Trade {
   double asked_ = 0;
 };
 
-// Those that were cut off: asked about when a save is loaded and there is a line.
+// Interrupted trades: when a save is loaded, it asks the relay how they ended.
 class TradesLeft {
  public:
   explicit TradesLeft(Client& client) : client_(client) {}
-  void look(core::Game& game, std::unique_ptr<TradeHome> home);  // a save was loaded
+  void look(core::Game& game, std::unique_ptr<TradeHome> home);  // after a save was loaded
   void forget() { home_ = nullptr, game_ = nullptr, entries_.clear(); }
   bool any() const { return !entries_.empty(); }
-  std::string relay() const;  // that knows how the first of them ended; empty: whichever it is
-  void update(double now);    // while the player could save
+  std::string relay() const;  // the relay that decides the first of them; empty: any relay will do
+  void update(double now);    // call it whenever the player could save
 
  private:
-  double age() const;  // of the first, in seconds
+  double age() const;  // of the first entry, in seconds
   bool givesUp(double now);
-  void end(const std::string& is);  // the first
+  void end(const std::string& is);  // settles the first entry
 
   Client& client_;
   core::Game* game_ = nullptr;
   std::unique_ptr<TradeHome> home_;
   std::vector<Value> entries_;
   double asked_ = 0;
-  std::optional<double> silentSince_;  // its relay
+  std::optional<double> silentSince_;  // since when its relay has not answered
 };
 
 }  // namespace links

@@ -1,4 +1,4 @@
-// Where creatures of generation 3 leave from, and where they come to.
+// Trades of generation 3: where creatures are taken from, and where received ones go.
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
@@ -50,18 +50,18 @@ struct Third final : TradeHome {
   }
   Result<std::string> changes(const Value&, const Value&) override { return std::string(); }
 
-  // By what it was born with, whatever has become of it.
+  // Found by values that never change, such as its personality.
   struct Place {
     Ref<Table> list;
-    int at = 0;         // 0: as its `dez`
-    Ref<Table> stay{};  // the day care's record, when he boards there
+    int at = 0;         // 0: it is the list's `dez`
+    Ref<Table> stay{};  // the day care's record, if the creature is boarded there
   };
   std::optional<Place> find(const Value& packed) {
     const auto wanted = unpack(packed);
     if (!wanted) return {};
     auto same = [&](const Creature& dez) {
       if (dez.personality != (*wanted)->personality) return false;
-      const auto other = unpack(packGen3(dez, *game.kivvet));  // as it would travel
+      const auto other = unpack(packGen3(dez, *game.kivvet));  // as it would be packed
       auto equal = [](const int* a, const int* b) { return *a == *b; };
       return other && (*other)->otId == (*wanted)->otId && (*other)->otSecretId == (*wanted)->otSecretId &&
              std::ranges::equal((*other)->ivs->all(), (*wanted)->ivs->all(), equal);
@@ -85,16 +85,16 @@ struct Third final : TradeHome {
   }
   bool has(const Value& packed) override { return find(packed).has_value(); }
 
-  // He may have been handed one since they agreed.
+  // A letter that the creature was given after the agreement stays with its trainer.
   void letterStays(const Place& place) {
     const Ref<Creature> dez = Creature::at(*place.list, place.at, game.kivvet);
     if (dez->mail && !Mail::store(*game.session, *dez)) Mail::drop(*game.session, *dez);
   }
 
-  // His letter goes into the mailbox, and the other creature in the day care moves up.
+  // Takes the creature out of the day care: its letter goes into the mailbox, and the other creature moves up.
   void leaveDaycare(const Place& place) {
     Table& stay = *place.stay;
-    if (!place.at) {  // the other one has a single guest
+    if (!place.at) {  // this day care takes a single creature
       Mail::keep(*game.session, stay.get("mail")["message"]);
       for (const char* field : {"dez", "mail", "steps"}) stay.set(field, {});
       return;
@@ -116,14 +116,14 @@ struct Third final : TradeHome {
   bool exchange(const Value& sent, const Value& got, bool keep) override {
     news.clear();
     const auto came = unpack(got);
-    if (!came) return false;  // another edition's save by now
+    if (!came) return false;  // the save may belong to another edition by now
     const Ref<Creature> dez = *came;
     const auto left = keep ? std::nullopt : find(sent);
     if (left && !left->stay)
       letterStays(*left), left->list->set(left->at, dez);
     else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
-    for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a record may name him twice
+    for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a broken record may list the creature twice
     arrived(*dez);
     if (keep) return true;
     const gen3::Evolution evolution(game);
@@ -133,7 +133,7 @@ struct Third final : TradeHome {
     return true;
   }
 
-  // For a member of the party the trade is shown on a page, which also makes the exchange and lets the new one evolve.
+  // For a party member the trade scene is shown, which also makes the exchange and evolves the new creature.
   bool show(const Value& sent, const Value& got, std::function<void()> done) override {
     news.clear();
     const auto came = unpack(got);
@@ -147,7 +147,7 @@ struct Third final : TradeHome {
                                          {"received", dez},
                                          {"link", true},
                                          {"onDone", function([this, sent, got, done = std::move(done)](Args) {
-                                            if (!has(got)) exchange(sent, got, false);  // a mod's page may only look nice
+                                            if (!has(got)) exchange(sent, got, false);  // a mod's scene may leave it out
                                             done();
                                             return Results();
                                           })}})));

@@ -1,4 +1,4 @@
-// Where creatures of generations 1 and 2 leave from, and where they come to.
+// Trades of generations 1 and 2: where creatures are taken from, and where received ones go.
 #include "creatures/boxes.hpp"
 #include "gen1/creatures/evolution.hpp"
 #include "gen1/session/game.hpp"
@@ -48,7 +48,7 @@ struct Second {
   static bool able(const Dez& dez) { return dez.able(); }
   static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
   static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
-  // The creature may have been given a letter since the trade was agreed. It would stay with the one that comes in its place.
+  // A letter given to the creature after the agreement stays with its trainer; otherwise the creature that takes its place would hold it.
   static void letterStays(Game& game, const Table& list, int place) {
     if (&list != &game.save->child("party")) return;
     const Ref<Table> held = gen2::Mail::held(*game.save), stored = gen2::Mail::stored(*game.save);
@@ -72,7 +72,7 @@ struct Home final : TradeHome {
   int size() override { return int(party().length()); }
   Ref<typename G::Dez> member(int place) { return G::at(game, party(), place); }
 
-  // A creature without a trainer's name is the player's own.
+  // A creature without an original trainer is the player's own.
   Value pack(const typename G::Dez& dez) const {
     Value packed = packOne(dez), player = game.save->get("player");
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
@@ -96,7 +96,7 @@ struct Home final : TradeHome {
   const box::CatalogData& own() const { return catalog.get(game.services.versions.get()); }
   static bool isForeign(const Value& packed) { return packed["gen"] == 3 - G::GENERATION; }
 
-  // As it is here; a failure is for the players.
+  // The received creature in this generation's format; a failure is in words for the player.
   Result<Ref<typename G::Dez>> arriving(const Value& packed) {
     Value here = packed;
     if (isForeign(packed)) {
@@ -129,9 +129,9 @@ struct Home final : TradeHome {
 
   struct Place {
     Ref<Table> list;
-    int at = 0;  // 0: he is boarded out, as its `dez`
+    int at = 0;  // 0: it is in the day care, as the list's `dez`
   };
-  // By what never changes. Twins are told apart by what they are.
+  // Found by values that never change; twins are told apart by the others.
   std::optional<Place> find(const Value& packed) {
     auto same = [&](const Value& other) {
       for (int i = 1; i <= 4; ++i)
@@ -159,7 +159,7 @@ struct Home final : TradeHome {
   bool exchange(const Value& sent, const Value& got, bool keep) override {
     news.clear();
     const auto came = arriving(got);
-    if (!came) return false;  // another edition's save by now
+    if (!came) return false;  // the save may belong to another edition by now
     const Ref<typename G::Dez> dez = *came;
     const Value player = game.save->get("player");
     if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;

@@ -28,7 +28,7 @@ std::string TradeLedger::offer(std::string_view id, std::string_view key, std::s
   if (!known) trade.sides.push_back({std::string(key), std::string(digest)});
   if (trade.is == "open" && trade.sides.size() == 2) {
     trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
-    if (!keep()) trade.is = "abort";  // before anybody hears of it
+    if (!keep()) trade.is = "abort";  // it must be stored before either side learns of it
   }
   return trade.is;
 }
@@ -38,7 +38,7 @@ std::string TradeLedger::ask(std::string_view id, std::string_view key, double n
   Trade& trade = find(id, now, from);
   const bool known = std::ranges::count(trade.sides, key, &Side::key);
   if (!known && trade.sides.size() == 2) return "unknown";
-  if (!known) trade.is = "abort";  // also for the other one, who may still come
+  if (!known) trade.is = "abort";  // this also decides for the other side, which may still ask
   return trade.is;
 }
 
@@ -66,7 +66,7 @@ void TradeLedger::forget(const Trade& trade) {
   if (trade.is == "commit") name_ = secret(4);
 }
 
-// --- over the relay's own end
+// --- the stored ledger
 
 void TradeLedger::read() {
   const auto reading = save::StagedFile(*files_, file_).read();

@@ -1,4 +1,4 @@
-// Two creatures side by side, and what one may do about it.
+// The trade screen of generations 1 and 2: two creatures side by side, and a menu.
 #include "link/trade.hpp"
 #include "link/union_room.hpp"
 
@@ -14,7 +14,7 @@ struct TradeScreen final : render::Screen {
   void exit() override { game.linkSession = {}; }  // here, since going back to the title skips `close`
   void update(double) override {
     trade.update();
-    if (!trade.notice.empty() && trade.own.isNone()) row = 0;  // after a trade one chooses again
+    if (!trade.notice.empty() && trade.own.isNone()) row = 0;  // after a trade the player chooses again
     if (!trade.notice.empty())
       return say(std::exchange(trade.notice, {}), [this] {
         if (trade.state == Trade::State::Over) close();
@@ -62,7 +62,7 @@ struct TradeScreen final : render::Screen {
     text(told(trade.theirs), 2, 7);
     box(0, 9, 20, 9);
     if (picks) {
-      const int step = trade.home->size() > 3 ? 1 : 2;  // six fit, if they stand close
+      const int step = trade.home->size() > 3 ? 1 : 2;  // six fit with single spacing
       for (int i = 1; i <= trade.home->size(); ++i) text(told(trade.home->pack(i)), 2, float(9 + step * i));
       return cursor(1, float(9 + step * member));
     }

@@ -6,7 +6,7 @@
 
 namespace links {
 
-// As the older games break their lines it would look odd here.
+// Messages are shared with the older games, whose line breaks do not fit here.
 static std::string unbroken(std::string text) {
   for (char& c : text)
     if (c == '\n' || c == '\v') c = ' ';

@@ -1,4 +1,4 @@
-// `TradeTable`: where two players of generation 3 sit down to trade: what each gives, and what may be done about it.
+// `TradeTable`: the trade screen of generation 3: both offered creatures, and a menu.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -14,13 +14,13 @@ class TradeTable final : public gen3::TalkPage {
  private:
   struct Shown {
     Value packed;
-    Ref<gen3::Creature> dez;  // null: nobody is chosen
+    Ref<gen3::Creature> dez;  // null: not chosen yet
   };
   void idle() override;
   void paint() override;
   void look(Shown& at, const Value& packed);
   void choose(gen3::Talk& talk);
-  std::string mayTrade() const;  // why not; empty: they may
+  std::string mayTrade() const;  // why they may not; empty: they may
   void leave();
 
   std::shared_ptr<Link> link_;

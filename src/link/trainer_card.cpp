@@ -28,7 +28,7 @@ Ref<Table> cardOf(gen3::Game& game) {
 Ref<Table> readCard(gen3::Game& game, const Table& hello) {
   const Value card = hello.get("card");
   auto number = [&](const char* field, int most) { return std::clamp(card[field].whole(), 0, most); };
-  const auto badges = game.flags.forVersion(game.version()).BADGES;  // theirs have other numbers, but as many
+  const auto badges = game.flags.forVersion(game.version()).BADGES;  // the peer's edition numbers its badges otherwise, but has as many
   auto flags = table();
   for (size_t i = 0; i < badges.size() && i < BADGES; ++i)
     if (number("badges", 255) >> i & 1) flags->set(badges[i].flag, true);

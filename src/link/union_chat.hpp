@@ -1,4 +1,4 @@
-// The page of the chat room: a keyboard on the left, what was said on the right, and below what one is about to say.
+// The page of the chat room: keyboard on the left, messages on the right, and the player's own line below.
 #pragma once
 
 #include "gen3/screens/screen.hpp"
@@ -10,7 +10,7 @@ struct UnionChat final : gen3::Screen {
   UnionChat(gen3::Game& game, Chat& chat) : Screen(game, "union_chat", table(), Kind::Page), chat_(chat) {}
 
  private:
-  Value pointsAt() const override;  // what was said last, and by whom
+  Value pointsAt() const override;  // the last message and its author
   void step() override;
   void paint() override;
   void paintKeys() const;

@@ -5,7 +5,7 @@
 
 namespace links {
 
-static constexpr double PATIENCE = 2;  // seconds until one asks again
+static constexpr double PATIENCE = 2;  // seconds between two requests to enter
 
 bool UnionRoom::inHall() const { return online_.client.room && online_.client.room->get("wire") == "hall"; }
 
@@ -26,18 +26,19 @@ bool UnionRoom::step() {
     return false;
   }
   if (!inHall()) company.vanish(*world_);
-  if (client.state() == Client::State::Offline) online_.connect(game_, world_->name());  // a trade that was cut off had it, and is over
+  // An interrupted trade may have used the connection, and closed it afterwards.
+  if (client.state() == Client::State::Offline) online_.connect(game_, world_->name());
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();
   if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->idle()) {
-    // The room that one has just left stands until the relay answers.
+    // The room just left remains known until the relay answers.
     if (std::string match(client.room->get("match").text()); match != played_) played_ = std::move(match), play(wire.text());
     return true;
   }
   if (!inHall()) {
     client.invitation = nullptr, accepted_.clear();                              // an older invitation is out of date
-    const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other one may have gone before it began
+    const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other player may have left before it began
     if (alone && now - asked_ > PATIENCE) {
       asked_ = now;
       client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", hall_}}));
@@ -49,7 +50,7 @@ bool UnionRoom::step() {
     busy_ = busy;
     client.ask(table({{"op", "status"}, {"is", busy ? "busy" : "idle"}}));
   }
-  if (!accepted_.empty() && !client.refusal.empty() && world_->idle()) {  // the other one had taken it back
+  if (!accepted_.empty() && !client.refusal.empty() && world_->idle()) {  // the other player has withdrawn the invitation
     client.refusal.clear();
     world_->tell(game_.strings("%s has no time\njust now.", std::exchange(accepted_, {})));
   } else if (client.invitation && world_->idle()) {
@@ -81,7 +82,7 @@ void UnionRoom::answerInvitation() {
   });
 }
 
-// They have agreed, and sit alone now.
+// Both have agreed, and share a room of their own now.
 void UnionRoom::play(std::string_view wire) {
   playing_ = true;
   accepted_.clear();
@@ -91,7 +92,7 @@ void UnionRoom::play(std::string_view wire) {
     here->online_.client.ask(table({{"op", "leave"}}));
     here->playing_ = false;
     here->busy_ = {};
-    here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // the relay answers first
+    here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // gives the relay half a second to answer first
   });
 }
 
@@ -113,7 +114,7 @@ void OldUnionWorld::play(std::string_view wire, std::function<void()> back) {
   owner.stack->push(arena);
 }
 
-// --- who stands there
+// --- players in the room
 
 static auto standIn(std::vector<Ref<core::Actor>>& people, std::string_view id) {
   return std::ranges::find_if(people, [&](const Ref<core::Actor>& actor) { return actor->name() == id; });
@@ -129,7 +130,7 @@ void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, 
     actor->facing = at.facing;
     return people.push_back(actor);
   }
-  constexpr int STEPS = 12;  // a little quicker than he is, or he would never be there
+  constexpr int STEPS = 12;  // a little faster than the player walks, so that the stand-in catches up
   core::Actor& actor = **known;
   const int dx = at.x - actor.cellX, dy = at.y - actor.cellY;
   if (!actor.moving && std::abs(dx) + std::abs(dy) == 1)
@@ -142,7 +143,7 @@ void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id)
   if (const auto known = standIn(people, id); known != people.end()) people.erase(known);
 }
 
-// --- a talk
+// --- talking to a player
 
 struct UnionTalk final : render::Screen {
   UnionTalk(std::shared_ptr<UnionRoom> room, std::string whom, Value done)
@@ -170,7 +171,7 @@ struct UnionTalk final : render::Screen {
   void update(double) override {
     if (!waits) return;
     Client& client = room->online_.client;
-    if (!room->inHall() || pressed("b")) return close();  // they go, or he does not want to any more
+    if (!room->inHall() || pressed("b")) return close();  // the other player leaves, or this one cancels
     if (client.refusal.empty()) return;
     waits = false;
     client.refusal.clear();

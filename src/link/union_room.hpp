@@ -1,5 +1,5 @@
-// `UnionRoom`: the room above the healing centres, where the others walk about. Talk to one of them to ask for a trade or a battle;
-// afterwards both are back in the room.
+// `UnionRoom`: the room above the healing centres, where players of other machines walk about. Talk to one of them to ask for a trade or a
+// battle; afterwards both are back in the room.
 #pragma once
 
 #include "core/actor.hpp"
@@ -9,17 +9,17 @@
 
 namespace links {
 
-// The room as a game shows it, and how it lets the player choose.
+// The room as the game shows it, and how the player is asked.
 struct UnionWorld : RoomFloor {
   virtual std::string name() = 0;         // the player's
-  virtual bool idle() = 0;                // he stands there, and nothing else goes on
-  virtual bool talks() { return false; }  // one can write to each other
+  virtual bool idle() = 0;                // the player is in the room and not busy
+  virtual bool talks() { return false; }  // this generation has a chat room
   virtual void ask(const std::string& question, std::function<void(bool yes)> answer) = 0;
   virtual void tell(const std::string& words) = 0;
-  virtual void play(std::string_view wire, std::function<void()> back) = 0;  // two have agreed on that, and sit alone now
+  virtual void play(std::string_view wire, std::function<void()> back) = 0;  // both players have agreed, and share a room of their own now
 };
 
-// Of generations 1 and 2.
+// For generations 1 and 2.
 struct OldUnionWorld : UnionWorld {
   OldUnionWorld(core::Game& game, Online& online, int generation) : owner(game), online(online), generation(generation) {}
   std::string name() override { return std::string(owner.save->child("player").get("name").text("PLAYER")); }
@@ -34,17 +34,17 @@ struct OldUnionWorld : UnionWorld {
 
 class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
  public:
-  // `hall`: games that have the same one meet.
+  // `hall`: players meet if their games have the same one.
   UnionRoom(core::Game& game, Online& online, std::string hall, std::shared_ptr<UnionWorld> world)
       : game_(game), online_(online), hall_(std::move(hall)), world_(std::move(world)) {}
 
-  void enter();  // the player has come in
-  bool step();   // while he is there; false: no longer
-  // What he talks to: somebody, by the name under which he was placed; empty: the board.
+  void enter();  // the player has entered
+  bool step();   // once per step while the player is there; false: the player has left
+  // Opens the talk with another player, by relay id; empty: with the notice board.
   Ref<core::ScreenState> talk(const std::string& id, const Value& done);
 
   bool inHall() const;
-  void invite(const std::string& id, std::string_view what);  // `refusal` of the client tells if he does not want to
+  void invite(const std::string& id, std::string_view what);  // the client's `refusal` is set if that player declines
 
   Company company;
 
@@ -59,12 +59,13 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
   std::shared_ptr<UnionWorld> world_;
   double asked_ = 0;
   bool playing_ = false;
-  std::string played_;        // the match that one was led to last
-  std::optional<bool> busy_;  // as the relay was told in this room
-  std::string accepted_;      // to whom he has just said yes
+  std::string played_;        // the last match that was played from here
+  std::optional<bool> busy_;  // the status that the relay was last told
+  std::string accepted_;      // name of the player whose invitation was just accepted
 };
 
-// Somebody from another machine among the people of a map: he walks when he has gone a step, and blocks nobody. `look`: of his row there.
+// Shows another machine's player among the people of a map: it walks to a neighbouring cell, and blocks nobody. `look`: the fields of its
+// object.
 void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look);
 void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id);
 

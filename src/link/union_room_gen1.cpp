@@ -13,7 +13,7 @@ struct UnionWorldOfGen1 final : OldUnionWorld {
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
-    return found && game.playing() == core::gen1::maps::UNION_ROOM ? found : nullptr;  // at the title the map still lies there
+    return found && game.playing() == core::gen1::maps::UNION_ROOM ? found : nullptr;  // at the title the last map is still loaded
   }
   std::optional<RoomSpot> player() override {
     const gen1::Overworld* here = map();
@@ -47,7 +47,7 @@ void lendUnionRoom1(core::Game& owner, Online& online) {
     };
     return Results();
   };
-  // Opened with the text of what one talks to, the object, and whom to answer.
+  // Called with the object's text, the object, and the callback.
   auto talk = [room](core::Game&, Args a) {
     const auto* somebody = argument(a, 1).as<Actor>();
     return room->talk(somebody ? std::string(somebody->name()) : "", a.empty() ? Value() : a.back());

@@ -4,7 +4,7 @@
 
 namespace links {
 
-static constexpr int COMMON = 2;  // the generation whose numbers both use
+static constexpr int COMMON = 2;  // the generation whose table both use
 
 XGen::XGen(std::shared_ptr<Link> link, Home home) : link_(std::move(link)), home_(std::move(home)) {}
 
@@ -38,7 +38,7 @@ void XGen::greet() {
     if (!first) return;
     party_ = *read;
   }
-  if (!party_) {  // both machines have it from the same message
+  if (!party_) {  // both machines build it from the same message
     const Ref<Table> message = wire::party(matchParty(*home_.party, home_.data, *table_));
     const auto own = wire::readParty(message, *table_);
     if (!own) return Logger::warn("[g3u] the own party can't take part: %s", own.error()), end("draw", "bad_party");
@@ -123,7 +123,7 @@ void XGen::compare() {
   }
 }
 
-// Either of them may have been the one who kept the other waiting.
+// After a "timeout" either side may be the one that took too long.
 std::string_view XGen::afterBye(std::string_view why) {
   if (why == "quit") return "win";
   if (why != "timeout") return "draw";
@@ -144,13 +144,13 @@ Match::Events XGen::update(double now) {
   if (match_) compare();
   if (!result_.empty()) return events;
 
-  // The last digests count too, if they still come.
+  // Waits a moment for the last digests, to compare them too.
   if (match_ && match_->phase() == Match::Phase::Over) {
     if (compared_ < told_ && link_->isOpen() && waited() < LAST_WORD) return events;
     const std::optional<int> winner = match_->outcome()->winner;
     return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
   }
-  if (watches() && (link_->waits("g3u_action") || link_->waits("g3u_replace"))) return events;  // said before they left
+  if (watches() && (link_->waits("g3u_action") || link_->waits("g3u_replace"))) return events;  // choices made before the players left
   if (const Ref<Table> said = link_->take("g3u_bye")) {
     const auto why = wire::readBye(said);
     end(!why || !match_ ? "draw" : afterBye(*why), why ? *why : "illegal", false);

@@ -1,5 +1,5 @@
-// `XGen`: a battle between a player of the first and one of the second generation, over the line. The second one's numbers count for both.
-// Each machine plays all of it and compares digests after every turn.
+// `XGen`: a battle between a player of generation 1 and one of generation 2 over a connection. Both use the table of the second one's
+// edition. Each machine plays the whole battle and compares digests after every turn.
 #pragma once
 
 #include "link/link.hpp"
@@ -19,17 +19,17 @@ class XGen {
   };
   XGen(std::shared_ptr<Link> link, Home home);
 
-  Match::Events update(double now);  // once a frame: what has happened since
-  // What the player may do now; empty: he has done it, or it isn't his turn.
+  Match::Events update(double now);  // once a frame: the events since the last call
+  // The player's possible choices; empty: chosen already, or none is due.
   std::vector<MatchAction> choices();
-  void choose(const MatchAction& action);  // one of them
-  void leave();                            // he gives up, wherever it stands
+  void choose(const MatchAction& action);  // one of `choices`
+  void leave();                            // forfeits, at any time
 
-  const Match* match() const { return match_.get(); }      // null: they haven't met yet
-  int seat() const { return std::max(0, link_->seat()); }  // from which it is shown
+  const Match* match() const { return match_.get(); }      // null: the tables and parties are not exchanged yet
+  int seat() const { return std::max(0, link_->seat()); }  // whose side is shown at the bottom
   bool watches() const { return link_->seat() < 0; }
   const std::string& result() const { return result_; }  // "win" "lose" "draw"; empty: it goes on
-  const std::string& why() const { return why_; }        // it ended before its time: one word
+  const std::string& why() const { return why_; }        // why it ended early, in one word
 
  private:
   static constexpr double PATIENCE = 5 * 60, LAST_WORD = 5;  // seconds
@@ -48,7 +48,7 @@ class XGen {
   std::optional<MatchParty> party_;
   std::unique_ptr<Match> match_;
   std::optional<MatchAction> own_, theirs_;
-  int told_ = 0, compared_ = 0;  // digests, by turn
+  int told_ = 0, compared_ = 0;  // turns whose digests were sent, and compared
   double now_ = 0;
   std::optional<double> asked_;  // when the last question came
   std::string result_, why_;
