@@ -49,9 +49,9 @@ bool Animation::update(double dt) {
 }
 
 bool Animation::draw(host::Graphics& graphics, float x, float y, float size) const {
-  const size_t frame = size_t(sprite_->pose.frame);  // the first is the still one
+  const size_t frame = size_t(sprite_->pose.frame);  // frame 0 is the still picture
   const Ref<host::Image>& image = frame >= 1 && frame <= frames_.size() ? frames_[frame - 1] : still_;
-  if (!image || !image->alive()) return false;  // it went with its display
+  if (!image || !image->alive()) return false;  // lost together with the display
   float scale = size / 64;
   if (scale >= 1) scale = std::floor(scale);
   graphics.setColor({});

@@ -1,4 +1,5 @@
-// `Animation`: a creature moves as it does on the summary of the edition that has such pictures. Everybody else stands still.
+// `Animation`: the animated front picture of a stored creature, as on the summary screen of the edition that has such animations. Species
+// without one stand still.
 #pragma once
 
 #include <memory>
@@ -8,7 +9,7 @@
 
 namespace box {
 
-// Whose pictures move, as that edition's cache says. Read on first use.
+// Which species are animated, from that edition's cache. Read on first use.
 class MovingPictures {
  public:
   static constexpr const char* EDITION = "torvane";
@@ -26,9 +27,9 @@ class Animation {
  public:
   static constexpr size_t MOST_FRAMES = 15;
 
-  static std::unique_ptr<Animation> of(CreaturePictures& pictures, MovingPictures& moving, const Value& entry);  // null: it stands still
-  bool update(double dt);                                                                                        // true: it moved
-  bool draw(host::Graphics& graphics, float x, float y, float size) const;  // false: there is nothing to draw
+  static std::unique_ptr<Animation> of(CreaturePictures& pictures, MovingPictures& moving, const Value& entry);  // null: not animated
+  bool update(double dt);                                                   // true: the picture has changed
+  bool draw(host::Graphics& graphics, float x, float y, float size) const;  // false: there is no picture
 
  private:
   gen3::DezAnim::SpriteRef sprite_;

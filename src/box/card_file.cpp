@@ -13,7 +13,7 @@ namespace {
 using creatures::BoxDez;
 using creatures::TextIr;
 
-constexpr size_t BANK = 23, EXTRA = 12, HEAD = 12;  // blocks of a bank and behind both; bytes in front of a block's body
+constexpr size_t BANK = 23, EXTRA = 12, HEAD = 12;  // blocks in a bank and after both; bytes before a block's body
 constexpr size_t SLOTS_AT = 8, SLOT = BoxDez::SIZE + 4, NAMES_AT = 0x1EC38, NAME = 9, WALLPAPERS_AT = 0x1ED19;
 constexpr uint8_t JAPANESE_START = 0x83;
 
@@ -33,7 +33,7 @@ std::string little(uint32_t value) { return {char(value), char(value >> 8), char
 
 std::string_view blockAt(std::string_view data, size_t number) { return data.substr(number * CardFile::BLOCK, CardFile::BLOCK); }
 
-// The bodies of these blocks in the order of their ids. Empty: one is damaged, or there twice.
+// The bodies of these blocks in the order of their ids. Empty: a block is damaged or repeated.
 std::string bodies(std::string_view data, size_t first, size_t count, bool sameCounter) {
   std::vector<std::string_view> found(count);
   for (size_t i = 0; i < count; ++i) {
@@ -77,7 +77,7 @@ auto CardFile::decode(const Catalog& catalog, std::string_view bytes) -> Result<
   for (int bank = 0; bank < 2; ++bank) {
     std::string image = bodies(bytes, 1 + size_t(bank) * BANK, BANK, true);
     const uint32_t counter = big(blockAt(bytes, 1 + size_t(bank) * BANK), 8);
-    const bool newer = card.image.empty() || int32_t(counter - card.counter) > 0;  // it may have run over
+    const bool newer = card.image.empty() || int32_t(counter - card.counter) > 0;  // the counter may have wrapped around
     card.recovered |= image.empty();
     if (!image.empty() && newer) card.image = std::move(image), card.bank = bank, card.counter = counter;
   }
@@ -86,7 +86,7 @@ auto CardFile::decode(const Catalog& catalog, std::string_view bytes) -> Result<
   return card;
 }
 
-// --- into the warehouse
+// --- import
 
 static std::string_view editionOf(int metGame) {
   for (const core::Edition& edition : core::GameVersion::editions())
@@ -137,7 +137,7 @@ auto CardFile::import(const Table& state, Catalog& catalog, std::string_view byt
   return Imported{next.done(), card->recovered ? "Imported using the complete surviving save bank." : ""};
 }
 
-// --- and back
+// --- export
 
 static const char* nameWrong(std::string_view name, std::string_view written) {
   if (name == written) return nullptr;
@@ -162,7 +162,8 @@ static Result<std::string> writeCreature(Catalog& catalog, const Value& entry) {
     if (!within(dez->get("moves")[i], 0, 354)) return fail("A move is outside the native Gen 3 move range.");
   const std::string packed = BoxDez::encode(dez);
   const Ref<Table> read = BoxDez::decode(packed);
-  const bool ownBytes = dez->get("isEgg").truthy() && dez->get("cartExtra")["nicknameBytes"].isTable();  // in a language of its own
+  // An egg's nickname keeps its own bytes, which are of another language.
+  const bool ownBytes = dez->get("isEgg").truthy() && dez->get("cartExtra")["nicknameBytes"].isTable();
   const char* wrong = ownBytes ? nullptr : nameWrong(dez->get("nickname").text(), read->get("nickname").text());
   if (!wrong) wrong = nameWrong(dez->get("otName").text(dez->get("ot").text()), read->get("otName").text());
   return wrong ? fail(wrong) : Result<std::string>(packed);

@@ -1,5 +1,5 @@
-// `CardFile`: the save of a companion game on its memory card, which keeps 25 boxes as well. One is read into an empty warehouse and stays
-// its template: the warehouse goes back into it, over the older of its two banks, so that the card still has what it had.
+// `CardFile`: reads and writes the memory card save of a companion game that also stores 25 boxes. It is imported into an empty warehouse
+// and kept as a template; exporting writes the warehouse into the older of its two banks, so the previous state stays on the card.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -12,8 +12,8 @@ struct CardFile {
 
   static uint32_t checksum(std::string_view block);
   struct Card {
-    std::string header, data;  // no header: of a bare save
-    std::string image;         // what the newer bank says
+    std::string header, data;  // `header` empty: a save without the card's file header
+    std::string image;         // the contents of the newer bank
     int bank = 0;
     uint32_t counter = 0;
     bool recovered = false;  // the other bank is damaged
@@ -23,7 +23,7 @@ struct CardFile {
 
   struct Imported {
     Store::State state;
-    std::string notice;  // empty: all was well
+    std::string notice;  // empty: nothing to report
   };
   static Result<Imported> import(const Table& state, Catalog& catalog, std::string_view bytes);
   static Result<std::string> write(const Table& state, Catalog& catalog);

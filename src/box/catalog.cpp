@@ -46,7 +46,7 @@ CatalogData CatalogData::as(int other) const {
   return seen;
 }
 
-// --- files
+// --- reading caches
 
 Ref<Table> Catalog::table(std::string_view version, std::string_view path) {
   SaveSerializer::Limits limits;
@@ -109,7 +109,7 @@ uint32_t Catalog::personalityOf(const Value& dez) {
   return number >= 0 && number < 4294967296.0 ? uint32_t(number) : 0;
 }
 
-// Cartridges keep gaps between moves, and the raised PP by those places.
+// A cartridge's record may have empty places between moves, and stores PP bonuses by place.
 std::vector<int> Catalog::movePlaces(const Value& dez) {
   const Value cartridge = dez["cartExtra"]["moveSlots"]["moves"];
   const Table* moves = dez["moves"].table();
@@ -152,7 +152,7 @@ Ref<Table> Catalog::statsOf(const CatalogData& data, const Value& dez, int level
   if (data.generation == 3) {
     const Value base = data.stats->get(dez["species"]);
     if (!base.isTable() || level < 1) return nullptr;
-    auto bounded = [](const Value& number) { return std::clamp(number.whole(), 0, 255); };  // whatever stands there
+    auto bounded = [](const Value& number) { return std::clamp(number.whole(), 0, 255); };  // tolerates broken records
     level = std::min(level, 255);
     const int nature = int(personalityOf(dez) % 25);
     auto value = [&](const char* key) {

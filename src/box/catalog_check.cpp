@@ -1,4 +1,4 @@
-// What a creature is called and looks like, and whether a game of its generation could have it.
+// Describes creatures for display, and checks whether a game of their generation could have them.
 #include <algorithm>
 #include <cmath>
 
@@ -21,7 +21,7 @@ Value Catalog::moveKey(const Value& move) {
 
 static bool nobody(const Value& key) { return key.isNone() || key == 0; }
 
-// --- to look at
+// --- describing
 
 static bool shines(const CatalogData& data, const Value& dez) {
   const Value said = either(dez["isShiny"], dez["shiny"]);
@@ -74,7 +74,7 @@ Ref<Table> Catalog::describe(std::string_view version, const Value& dez) {
   return display;
 }
 
-// --- what may be
+// --- checking
 
 static bool named(const CatalogData& data, const Value& name) {
   return name.isText() && name.text().find_first_not_of('?') != std::string_view::npos && !(data.blankName == name);
@@ -165,9 +165,9 @@ void keepKnownMoves(const CatalogData& data, Table& dez) {
   if (Table* extra = dez.get("cartExtra").table()) extra->set("moveSlots", {});
 }
 
-// Of one field: what it may hold, and what it becomes.
+// A check of one field, with its repair.
 struct Rule {
-  int first, last;  // generations
+  int first, last;  // the generations that it applies to
   const char* label;
   bool (*wrong)(const CatalogData& data, const Value& dez);
   void (*mend)(const CatalogData& data, Table& dez);

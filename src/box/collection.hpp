@@ -1,4 +1,4 @@
-// `Collection`: the figures of the warehouse, and how many species a save has caught.
+// `Collection`: statistics of the warehouse, and how many species a save has caught.
 #pragma once
 
 #include <map>
@@ -12,12 +12,12 @@ struct Collection {
   static constexpr int SPECIES = 386, LETTERS = 201;
 
   int total = 0, eggs = 0, shiny = 0, caught = 0;
-  std::map<int, int> held;  // how many, by national number; no eggs
+  std::map<int, int> held;  // count by national number, without eggs
   std::set<int> forms;      // letters from 0
   std::map<std::string, int, std::less<>> byGame;
   std::vector<int> missing;
 
-  // `save`: none, or one of the edition that `data` tells of.
+  // `save`: none, or one of the edition that `data` describes.
   static Collection dashboard(const Table& state, const Value& save = {}, const CatalogData* data = nullptr);
 };
 

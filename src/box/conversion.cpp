@@ -30,7 +30,7 @@ bool wholeIn(const Value& number, int low, int high) {
   return number.isNumber() && number.whole(low - 1) == number.number() && number.number() >= low && number.number() <= high;
 }
 
-struct Genes {  // of the older generations
+struct Genes {  // of generations 1 and 2
   int attack = 0, defense = 0, speed = 0, special = 0;
   bool operator==(const Genes&) const = default;
   static Genes of(const Value& dvs) {
@@ -50,7 +50,7 @@ std::string_view genderOf(uint32_t personality, int ratio) {
   return ratio == Gender::ALL_FEMALE || (ratio != Gender::ALL_MALE && int(personality & 255) < ratio) ? "female" : "male";
 }
 
-struct Looks {  // what must stay
+struct Looks {  // what a conversion must preserve
   std::string_view gender;
   bool shiny = false;
   std::optional<int> letter;
@@ -70,7 +70,7 @@ std::optional<uint32_t> personalityFor(int trainer, int ratio, const Looks& want
   return {};
 }
 
-Ref<Table> effortOf(const Value& evs) {  // stat experience that gives as much
+Ref<Table> effortOf(const Value& evs) {  // stat experience equivalent to these EVs
   auto earned = table();
   for (const auto& [third, older] : STATS) {
     const int effort = clamped(evs[third], 0, 255) / 4 * 4;
@@ -136,7 +136,7 @@ class Trip {
     const std::string own = CatalogData::label(from_.generation == 3 ? *from_.names : *from_.kivvet, dez_["species"]);
     const std::string there = CatalogData::label(third() ? *to_.names : *to_.kivvet, species_);
     std::string nickname(dez_["nickname"].text(own));
-    const std::string plain = CatalogData::normalized(nickname);  // of its species, as either game spells it: no name of its own
+    const std::string plain = CatalogData::normalized(nickname);  // a nickname equal to the species' name in either game is not a nickname
     if (!third() && (plain == CatalogData::normalized(own) || plain == CatalogData::normalized(there))) nickname.clear();
     const std::string trainer(either(dez_["otName"], dez_["ot"]).text());
     if (!Letters::fit(nickname, 10, to_.generation) || !Letters::fit(trainer, 7, to_.generation))
@@ -151,7 +151,7 @@ class Trip {
     if (held.isNone() || held == 0) return {};
     if (from_.generation == 3 && to_.generation == 1) return "Gen 1 cannot represent held items. Remove this item in its game first.";
     if (from_.items->get(held).isNone()) return "The held item is unknown in the source game.";
-    if (to_.generation == 1) return {};  // it goes as a catch rate
+    if (to_.generation == 1) return {};  // there the held item is stored as a catch rate
     const Value there = CatalogData::mapped(*to_.items, CatalogData::label(*from_.items, held));
     if (there.isNone()) return "The destination cannot represent this held item.";
     out_->set("item", there);
@@ -204,7 +204,7 @@ class Trip {
     return {};
   }
 
-  // --- into the third generation
+  // --- to generation 3
 
   std::string up() {
     if (std::string refusal = readGenes(); !refusal.empty()) return refusal;
@@ -276,9 +276,9 @@ class Trip {
     out_->set("evs", evs);
   }
 
-  // --- out of it
+  // --- from generation 3
 
-  // The genes that come closest and look the same. None: nothing does.
+  // The closest DVs that preserve its looks. None: there are none.
   std::optional<Genes> nearest(const Value& third, int ratio, const CatalogData& older) const {
     const Value ivs = third["ivs"];
     auto iv = [&](const char* stat) { return clamped(ivs[stat], 0, 31); };
@@ -335,7 +335,7 @@ class Trip {
     return {};
   }
 
-  // --- between the first two
+  // --- between generations 1 and 2
 
   std::string capsule() {
     if (std::string refusal = readGenes(); !refusal.empty()) return "Time Capsule conversion refused: " + refusal;
@@ -355,7 +355,7 @@ class Trip {
     return "Time Capsule conversion refused: item";
   }
 
-  // --- the rest
+  // --- other values
 
   void experience() {
     const Value old = either(dez_["exp"], dez_["experience"]);
@@ -363,7 +363,8 @@ class Trip {
     if (!old.isNone() && level_ < 100) {
       const int base = Catalog::experienceAt(from_, dez_["species"], level_),
                 whole = std::max(1, Catalog::experienceAt(from_, dez_["species"], level_ + 1) - base);
-      const double done = std::clamp(old.number() - base, 0.0, double(whole));  // divided last: on the same curve no point is lost
+      // Divided last, so that an equal growth curve keeps the exact experience.
+      const double done = std::clamp(old.number() - base, 0.0, double(whole));
       now += int(std::floor(done * (Catalog::experienceAt(to_, species_, level_ + 1) - now) / whole));
     }
     out_->set(to_.generation == 2 ? "experience" : "exp", now);
@@ -417,14 +418,14 @@ Value Conversion::earlier(const Value& entry, int generation) {
   return {};
 }
 
-// The same life: whatever a box, a party or a save does to a record by itself does not count.
+// Whether two records show the same creature in the same state. Fields that a box, a party or a save changes by itself are ignored.
 static bool alike(const CatalogData& data, const Value& one, const Value& other) {
   static constexpr const char* FIELDS[] = {"species",  "personality", "otId",      "otSecretId", "exp",        "experience",
                                            "nickname", "isEgg",       "happiness", "friendship", "abilityNum", "kivrus"};
   static constexpr const char* PARTS[] = {"ivs", "evs", "dvs", "statExp"};
   static constexpr const char* STATS[] = {"atk", "def", "spe", "spa", "spd", "attack", "defense", "speed", "special"};
   auto same = [](const Value& a, const Value& b) {
-    return a == b || (!a.isText() && !b.isText() && a.number(a.truthy()) == b.number(b.truthy()));  // absent is 0
+    return a == b || (!a.isText() && !b.isText() && a.number(a.truthy()) == b.number(b.truthy()));  // a missing field counts as 0
   };
   for (const char* field : FIELDS)
     if (!same(one[field], other[field])) return false;
@@ -433,13 +434,13 @@ static bool alike(const CatalogData& data, const Value& one, const Value& other)
     for (const char* stat : STATS)
       if (!same(one[part][stat], other[part][stat])) return false;
   }
-  return same(either(one["heldItem"], one["item"]), either(other["heldItem"], other["item"])) &&  // a game that saved him has one of them
+  return same(either(one["heldItem"], one["item"]), either(other["heldItem"], other["item"])) &&  // saved games have only one of them
          either(one["otName"], one["ot"]) == either(other["otName"], other["ot"]) &&
          std::ranges::equal(Catalog::movesOf(data, one), Catalog::movesOf(data, other),
                             [](const KnownMove& a, const KnownMove& b) { return a.id == b.id && a.bonus == b.bonus; });
 }
 
-// Who comes home from where nothing has happened to him is what he was, to the last field that only his game or its mods know.
+// A creature that returns unchanged gets its old record back, including fields that only its game or mods know.
 static Value asHeWas(const Value& entry, const CatalogData& from, const CatalogData& to) {
   const Table* forms = entry["archives"].table();
   size_t last = forms ? forms->length() : 0;

@@ -1,5 +1,5 @@
-// `Conversion`: a creature as another generation has it. The one road of the box, of trades between the first two generations, and of those
-// who come home from the islands. Nothing that is given to it changes.
+// `Conversion`: converts a creature to another generation. Used by the box, by trades between generations 1 and 2, and for creatures that
+// return from the islands. The original stays unchanged.
 #pragma once
 
 #include <string>
@@ -11,21 +11,21 @@
 namespace box {
 
 struct Conversion {
-  static constexpr int OBEYS_BY_FATE = 151;  // a species that follows nobody unless its meeting was fated
+  static constexpr int OBEYS_BY_FATE = 151;  // the species that obeys only after a fateful encounter
   struct Refusal {
     std::string message;
-    std::vector<std::string> missing{};  // only these moves stand in the way
+    std::vector<std::string> missing{};  // set if only these moves prevent the conversion
   };
-  // One of the third generation that looks so: gender "male", "female" or "unknown", and the letter, from 0, of the species that has one.
-  // `trainer`: the ids of its trainer, the secret one folded in. None: nothing does.
+  // A generation 3 personality with the given looks: gender "male", "female" or "unknown", and the letter, from 0, of the species that has
+  // letter forms. `trainer`: id and secret id combined with XOR. None: no personality fits.
   static std::optional<uint32_t> personality(int trainer, int ratio, std::string_view gender, bool shiny, std::optional<int> letter,
                                              int nature);
 
-  // `entry`: {`dez`, `archives`?, `markings`?}. Of its earlier forms the newest of that generation gives back what both still agree on.
-  // `moves`: taken in place of its own.
+  // `entry`: {`dez`, `archives`?, `markings`?}. Values of its newest earlier form in that generation are restored where both still agree.
+  // `moves`: replace its own.
   static tl::expected<Ref<Table>, Refusal> convert(const Value& entry, const CatalogData& from, const CatalogData& to,
                                                    const Value& moves = {});
-  static Value earlier(const Value& entry, int generation);  // its newest form there; none: it never was
+  static Value earlier(const Value& entry, int generation);  // its newest form in that generation; none: it never had one
 };
 
 }  // namespace box

@@ -42,7 +42,7 @@ class Teller {
     return text;
   }
 
-  std::string abilityName() const {  // empty: nobody knows
+  std::string abilityName() const {  // empty: unknown
     const Value pair = to_.abilities->get(made_["species"]), second = pair[made_["abilityNum"] == 1 ? 2 : 1];
     const Value ability = second.number() > 0 ? second : pair[1];
     return ability.number() > 0 && to_.abilityNames->has(ability) ? CatalogData::label(*to_.abilityNames, ability) : "";
@@ -149,9 +149,9 @@ class Teller {
     if (to_.generation == 1) say("Friendship, Kivrus, gender and met data remain only in the archive.");
   }
 
-  const Value dez_, made_, before_;  // `before_`: its newest form there; none: it never was
+  const Value dez_, made_, before_;  // `before_`: its newest form in that generation; none: it never had one
   const CatalogData &from_, &to_;
-  const int level_ = Catalog::levelOf(to_, made_);  // who comes home as he was may lie there without one
+  const int level_ = Catalog::levelOf(to_, made_);  // a restored record may have no level of its own
   ConversionNotes notes_;
 };
 

@@ -1,4 +1,4 @@
-// `ConversionNotes`: what a creature keeps and what it loses on its way into another generation, told before it goes.
+// `ConversionNotes`: what a creature would keep and lose in a conversion, shown to the player beforehand.
 #pragma once
 
 #include <optional>
@@ -18,10 +18,10 @@ struct ConversionNotes {
   };
   std::vector<std::string> lines;
   std::vector<Fact> facts;
-  std::optional<int> natureExp;  // its nature came from this experience
+  std::optional<int> natureExp;  // the experience from which its nature was derived
   bool operator==(const ConversionNotes&) const = default;
 
-  // `made`: what `Conversion` made of this entry. `replaced`: with other moves than its own.
+  // `made`: what `Conversion` returned for this entry. `replaced`: its moves were replaced.
   static ConversionNotes of(const Value& entry, const Value& made, const CatalogData& from, const CatalogData& to, bool replaced);
 };
 

@@ -15,7 +15,7 @@ namespace box {
 
 using creatures::LetterForm;
 
-// A cache is read here without its game: it takes no part in what the running one knows.
+// An edition's cache, opened beside the running game and independent of it.
 struct CreaturePictures::Edition {
   core::GameVersion versions;
   core::Caches caches;
@@ -49,9 +49,9 @@ Ref<host::Image> CreaturePictures::image(const std::optional<host::ImageData>& p
   return pixels && needs_.graphics ? needs_.graphics->newImage(*pixels) : nullptr;
 }
 
-// --- pictures in four greys
+// --- pictures with four shades
 
-// The paper around a figure is not part of it.
+// Makes the background around a figure transparent, but not light areas inside it.
 static void cutOut(host::ImageData& picture) {
   const int w = picture.width(), h = picture.height();
   std::vector<std::pair<int, int>> edge;
@@ -83,7 +83,7 @@ static std::optional<host::ImageData> shaded(import::Importer& importer, const s
   return std::move(*picture);
 }
 
-// No cartridge of the second generation holds a picture of an egg: its game draws one, and so does the box.
+// Cartridges of generation 2 have no picture file of an egg: the game draws it, and so does the box.
 static host::ImageData eggOfOld() {
   static constexpr int SIDE = 56;
   static constexpr host::Pixel LINE{24, 24, 24, 255}, SHELL{255, 247, 222, 255}, SHADE{230, 206, 165, 255}, SPOT{123, 189, 115, 255};
@@ -91,7 +91,7 @@ static host::ImageData eggOfOld() {
   host::ImageData picture(SIDE, SIDE);
   for (int y = 0; y < SIDE; ++y)
     for (int x = 0; x < SIDE; ++x) {
-      const float across = float(x) + 0.5f - 28, down = float(y) + 0.5f - 33, high = down < 0 ? 24 : 17;  // pointed above
+      const float across = float(x) + 0.5f - 28, down = float(y) + 0.5f - 33, high = down < 0 ? 24 : 17;  // narrower at the top
       const float far = std::hypot(across / 16, down / high);
       if (far > 1) continue;
       const bool spot = std::ranges::any_of(
@@ -101,14 +101,14 @@ static host::ImageData eggOfOld() {
   return picture;
 }
 
-// --- whose picture it is
+// --- choosing a picture
 
 static std::optional<int> pictureLetter(const Value& entry) {
   if (!(entry["generation"] == 2) || !(entry["display"]["national"] == gen3::Kivvet::LETTER_SPECIES)) return {};
   return LetterForm::dezLetter(entry["dez"]);
 }
 
-// One that the formula of the third generation reads as this letter, counted from 0.
+// A personality that generation 3 reads as this letter, counted from 0.
 static int personalityOfLetter(int letter) { return letter % 4 + letter / 4 % 4 * 256 + letter / 16 % 4 * 65536; }
 
 void CreaturePictures::draw(Art& art, const Value& display) {
@@ -121,7 +121,7 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     const int picture = egg ? gen3::Kivvet::SPECIES_EGG : gen3::Kivvet::picSpecies(species.whole(), personality);
     art.front = image(from.pics->pixels("front", {.species = picture, .shiny = shiny && !egg, .personality = personality}));
     art.icon = image(from.pics->frame("kivvet/icons/" + std::to_string(picture) + ".rgba", 0, gen3::DezPics::ICON_SIDE));
-    if (egg && !art.front) art.front = image(eggOfOld());  // some of the third have none either
+    if (egg && !art.front) art.front = image(eggOfOld());  // some editions of generation 3 have no picture of an egg either
     return;
   }
   const Value row = data.kivvet->get(species);
@@ -150,18 +150,18 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
   if (auto known = known_.find(key); known != known_.end()) {
     const Art& art = known->second;
     const Ref<host::Image>& picture = art.front ? art.front : art.icon;
-    if (!picture || picture->alive()) return art.dez ? &art : nullptr;  // else the display was lost meanwhile
+    if (!picture || picture->alive()) return art.dez ? &art : nullptr;  // otherwise the display was lost, and the picture is loaded again
   }
 
   if (known_.size() >= KEPT) known_.clear();
   Art& art = known_[key];
   const auto editions = core::GameVersion::editions();
-  for (size_t i = editions.size(); i-- > 0;) {  // the newest draws best
+  for (size_t i = editions.size(); i-- > 0;) {  // newest edition first: its pictures are the best
     const core::Edition& candidate = editions[i];
     const CatalogData& data = needs_.catalog.get(candidate.id);
     Value species = data.ready ? data.speciesOf(national.whole()) : Value();
     if (data.ready && species.isNone() && candidate.id == own) species = dez["species"];
-    if (species.isNone() || (display["egg"].truthy() && candidate.generation == 1)) continue;  // which knows no eggs
+    if (species.isNone() || (display["egg"].truthy() && candidate.generation == 1)) continue;  // generation 1 has no eggs
     art.version = candidate.id;
     art.dez = deepCopy(dez).table();
     art.dez->set("species", species);

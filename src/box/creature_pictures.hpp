@@ -1,4 +1,4 @@
-// `CreaturePictures`: what a stored creature looks like, as the best cartridge that is here draws it. Without graphics there are none.
+// `CreaturePictures`: pictures of stored creatures, from the newest imported edition that has the species. Without graphics there are none.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ namespace box {
 
 class CreaturePictures {
  public:
-  static constexpr size_t KEPT = 512;  // then all are made anew
+  static constexpr size_t KEPT = 512;  // pictures; beyond that the cache is cleared
 
   struct Needs {
     const core::Services& services;
@@ -27,16 +27,16 @@ class CreaturePictures {
     host::Graphics* graphics = nullptr;
   };
   struct Art {
-    Ref<host::Image> front, icon;  // 64×64 at most, and 32×32; either may be missing
-    std::string version;           // whose cartridge it is
-    Ref<Table> dez;                // the creature as one of that edition's species
+    Ref<host::Image> front, icon;  // at most 64×64, and 32×32; either may be missing
+    std::string version;           // the edition whose picture it is
+    Ref<Table> dez;                // the creature converted to that edition's species
   };
 
   explicit CreaturePictures(const Needs& needs);
   ~CreaturePictures();
 
-  const Art* of(const Value& entry);  // null: nobody here can draw it. Valid until the next call
-  // The further frames of a front picture that moves, in the third generation.
+  const Art* of(const Value& entry);  // null: no imported edition has its picture. Valid until the next call
+  // The further frames of an animated front picture, in generation 3.
   std::vector<Ref<host::Image>> frames(const std::string& version, int species, bool shiny, size_t most);
   void reset();
 

@@ -30,7 +30,7 @@ void Cry::reset() {
 
 void Cry::setSuspended(bool suspended) { suspended_ = suspended, reset(); }
 
-// --- what a cartridge brings
+// --- reading cries from a cache
 
 static Ref<Table> chipPack(const Catalog::Read& read, const std::string& edition) {
   SaveSerializer::Limits limits;
@@ -43,7 +43,7 @@ static Ref<Table> chipPack(const Catalog::Read& read, const std::string& edition
   return table({{"audio", *audio}});
 }
 
-// Without its songs: they would take longer than all cries together.
+// Skips the songs: loading them would take longer than all the cries.
 static std::shared_ptr<const m4a::Pack> sampledPack(const Catalog::Read& read, const std::string& edition) {
   auto file = [&](const std::string& path) -> Result<std::string> {
     if (path.ends_with("/songs.tdat")) return "return {}\n";
@@ -69,7 +69,7 @@ auto Cry::pack(std::string_view edition) -> const Pack& {
   return packs_.emplace_back(id, std::move(made)).second;
 }
 
-// --- one voice
+// --- making a source
 
 Ref<host::Source> Cry::sampled(const core::Edition& edition, const Value& species) {
   const auto pack = this->pack(edition.id).sampled;
@@ -81,7 +81,7 @@ Ref<host::Source> Cry::sampled(const core::Edition& edition, const Value& specie
   return cry ? needs_.audio->newSource(std::make_shared<const host::SoundData>(std::move(cry->data))) : nullptr;
 }
 
-// One follower says its name in a real voice.
+// One edition has a recorded voice for the creature that follows the player.
 Ref<host::Source> Cry::follower(const core::Edition& edition) {
   const auto clip = needs_.read(std::string(edition.id) + "/assets/generated/audio/follower_cries/cry_01.wav");
   auto voice = clip ? host::SoundData::decode(*clip) : fail("");
@@ -138,7 +138,7 @@ std::string Cry::play(const Value& entry) {
     if (!voice) continue;
     const bool real = edition->id == FOLLOWERS_EDITION && species == FOLLOWER;
     voice->setVolume(loud * (real ? level(*options, "followerVol") : 1));
-    voice->stop();  // from its beginning
+    voice->stop();  // restarts a cached source
     if (!voice->play()) continue;
     playing_ = voice;
     return std::string(edition->id);

@@ -1,4 +1,4 @@
-// `Cry`: the voice of a stored creature, from its own cartridge or, where that is not here, from another one that knows it.
+// `Cry`: plays the cry of a stored creature, from its own edition or, if that is not imported, from another one that has the species.
 #pragma once
 
 #include <deque>
@@ -24,7 +24,7 @@ class Cry {
 
   struct Needs {
     Catalog& catalog;
-    Catalog::Read read;  // "<edition>/…"
+    Catalog::Read read;  // path "<edition>/…"
     std::function<Ref<Table>()> options;
     sound::ChipAudio& chip;
     host::Audio* audio = nullptr;
@@ -32,10 +32,10 @@ class Cry {
   explicit Cry(const Needs& needs);
   ~Cry();
 
-  std::string play(const Value& entry);  // whose voice it is; empty: nothing is heard
+  std::string play(const Value& entry);  // the edition whose cry plays; empty: none
   void stop();
   void reset();
-  void setSuspended(bool suspended);  // of the device: nothing that was made for a lost one is played again
+  void setSuspended(bool suspended);  // suspends the audio device; sources of the lost device are dropped
 
  private:
   struct Pack {

@@ -7,12 +7,12 @@
 
 namespace box {
 
-// --- who was given what
+// --- which tickets were distributed
 
 struct GiftEvents::Row {
   std::string_view id, method;
   struct Given {
-    std::string_view edition, languages;  // a digit for each language of the cartridges
+    std::string_view edition, languages;  // `languages`: one digit for each language
   };
   std::array<Given, 3> to;
   bool card;
@@ -42,12 +42,12 @@ std::string_view GiftEvents::familyOf(std::string_view edition) {
   return {};
 }
 
-// --- a ticket in the numbers of its edition
+// --- tickets by an edition's numbers
 
 struct GiftEvents::Ticket {
   const Row* row;
-  int item, flag;              // the flag is up once somebody has it
-  std::vector<int> completed;  // one of them is up: he has no more use for it
+  int item, flag;              // `flag` is set once the player has received it
+  std::vector<int> completed;  // if any of these flags is set, the ticket is of no use any more
 };
 
 static Result<int> numberOf(const gen3::ConstantSet& set, std::string_view kind, const Value& name) {
@@ -88,7 +88,7 @@ Result<Value> GiftEvents::offered(std::string_view edition, const Ticket& ticket
   const bool mixes = familyOf(edition) == "dunlow";
   const Value offers = answer.offer[mixes ? "events" : "cards"];
   for (int i = 1; !offers[i].isNone(); ++i) {
-    const Value bytes = offers[i]["bytes"], gift = offers[i]["card"]["gift"];  // the item's number stands behind the kind of event
+    const Value bytes = offers[i]["bytes"], gift = offers[i]["card"]["gift"];  // the item's number follows the byte for the kind of event
     if (mixes ? bytes[2] == ticket.item % 256 && bytes[3] == ticket.item / 256 : gift["kind"] == "item" && gift["item"] == ticket.item)
       return offers[i];
   }
@@ -105,10 +105,10 @@ auto GiftEvents::list(std::string_view edition, int language) -> std::vector<Lis
   return listed;
 }
 
-// --- a save
+// --- the save
 
 static bool has(const CatalogData& data, const Value& save, int item) {
-  const Ref<Table> bag = deepCopy(save["bag"]).table();  // looking puts it right
+  const Ref<Table> bag = deepCopy(save["bag"]).table();  // a copy, since reading a bag may repair it
   return bag && gen3::Bag::has(Items::rulesOf(data), *bag, item);
 }
 

@@ -1,6 +1,6 @@
-// `GiftEvents`: tickets that were once given away at fairs, each to some editions in some languages. A relay's operator may offer them
-// again; the box brings one into a save of generation 3 as it came then: from a partner, or by a card whose gift is fetched afterwards.
-// What they are called and what they open stands in the cartridges' manifests: `codes`, `events`.
+// `GiftEvents`: event tickets that were once distributed, each to some editions in some languages. A relay's operator may offer them again;
+// the box then puts one into a save of generation 3 as the original event did: through record mixing, or as a card whose gift is collected
+// afterwards. Their names and destinations are in the cartridges' manifests: `codes`, `events`.
 #pragma once
 
 #include <functional>
@@ -21,21 +21,21 @@ class GiftEvents {
     State state = State::Failed;
     Value offer{};  // {`events`} for the family "dunlow", {`cards`} for the others
   };
-  // What the relay offers; asked again until it is no longer pending. Never waits.
+  // Returns the relay's offer without blocking; ask again while it is pending.
   using Fetch = std::function<Answer(std::string_view family, std::string_view edition)>;
-  using Names = std::function<const gen3::Constants&(std::string_view edition)>;  // made-up cartridges have numbers of their own
+  using Names = std::function<const gen3::Constants&(std::string_view edition)>;  // practice editions have numbers of their own
   GiftEvents(Catalog& catalog, Names names, Fetch fetch) : catalog_(catalog), names_(std::move(names)), fetch_(std::move(fetch)) {}
 
   struct Listed {
     std::string_view id, method;
-    std::string name, route;  // `route`: where it leads
-    bool card = false;        // received first, then collected
+    std::string name, route;  // `route`: the place that the ticket leads to
+    bool card = false;        // a card is received first, and its gift collected later
   };
-  std::vector<Listed> list(std::string_view edition, int language = ENGLISH);  // also begins to ask the relay
+  std::vector<Listed> list(std::string_view edition, int language = ENGLISH);  // also starts a request to the relay
 
   // "Collected", "Available", "Event already completed" or "Ticket pending".
   Result<std::string> status(const Value& save, std::string_view edition, std::string_view id) const;
-  // A changed copy of the save.
+  // Both return a changed copy of the save.
   Result<Ref<Table>> receive(const Value& save, std::string_view edition, std::string_view id, int language = ENGLISH);
   Result<Ref<Table>> collect(const Value& save, std::string_view edition, std::string_view id, int language = ENGLISH);
 
@@ -53,7 +53,7 @@ class GiftEvents {
   Catalog& catalog_;
   Names names_;
   Fetch fetch_;
-  std::map<std::string, Value, std::less<>> offers_;  // by edition, as long as the program runs
+  std::map<std::string, Value, std::less<>> offers_;  // by edition, kept until the program ends
 };
 
 }  // namespace box

@@ -21,7 +21,7 @@ std::string Gifts::identity(const BoxSource& source, const Value& save) {
   return source.version + "|" + source.path + "|" + (trainer ? std::to_string(*trainer) : "nil") + "|" + (who.isNone() ? "" : toText(who));
 }
 
-// Bit 0: the first is taken. The next two: how many more. What stands above is the save's own.
+// Bit 0: the first egg is taken. Bits 1 and 2: how many further ones. Higher bits belong to the save and are kept.
 void Gifts::claim(Table& save, int award) {
   const int old = flags(Ref<Table>(&save));
   save.set("boxFlags", old - old % 8 + 1 + (award - 1) * 2);

@@ -22,13 +22,13 @@ std::string nameOf(const Value& row, const Value& id) {
   return name.isText() ? std::string(name.text()) : toText(id);
 }
 
-bool isMachine(std::string_view name) {  // in capitals
+bool isMachine(std::string_view name) {  // `name` in capitals
   if (!name.starts_with("TM") && !name.starts_with("HM")) return false;
   const size_t number = name.find_first_not_of(" \t", 2);
   return number != name.npos && name[number] >= '0' && name[number] <= '9';
 }
 
-// --- the locker, in a state that is being made
+// --- the locker of the next state
 
 Result<> stash(Draft& next, std::string_view family, const std::string& key, const std::string& name, int count) {
   const Value row = next.root().get("items")[family][key];
@@ -46,7 +46,7 @@ Result<> takeOut(Draft& next, std::string_view family, std::string_view key, int
   return {};
 }
 
-// --- bags, in a save that is being made
+// --- the bag of the changed save
 
 bool outOfBag(Table& save, const CatalogData& data, const Value& id, int count) {
   if (data.generation != 3) return creatures::Bag::remove(save, id.text(), count);
@@ -80,7 +80,7 @@ std::string Items::key(int generation, const Value& row, const Value& id) {
   return generation < 3 && isMachine(upper(name)) ? "G" + std::to_string(generation) + ":" + plain : plain;
 }
 
-// Some cartridges call their letters otherwise.
+// Some editions have mail items that neither list knows, so the name is checked too.
 bool Items::isMail(const Value& row, const Value& id) {
   return gen2::Mail::isMail(id.text()) || gen3::Mail::isMailItem(id.whole()) || upper(nameOf(row, id)).find("MAIL") != std::string::npos;
 }
@@ -99,7 +99,7 @@ Value Items::find(const CatalogData& data, std::string_view wanted) {
   return {};
 }
 
-// --- lists
+// --- listing
 
 auto Items::bag(const CatalogData& data, const Value& save) -> std::vector<BagRow> {
   const Ref<Table> counts = table();
@@ -138,7 +138,7 @@ auto Items::balls(const Table& state) -> std::vector<LockerRow> {
   return rows;
 }
 
-// --- between bag and locker
+// --- moving between bag and locker
 
 auto Items::deposit(const Table& state, const Value& save, const CatalogData& data, const Value& id, int count) -> Result<Moved> {
   if (count < 1) return fail("Choose how many to deposit.");
@@ -164,7 +164,7 @@ auto Items::withdraw(const Table& state, const Value& save, const CatalogData& d
   return Moved{next.done(), filled};
 }
 
-// --- with a creature
+// --- held items and balls
 
 namespace {
 
@@ -192,7 +192,7 @@ Result<> stashHeld(Draft& next, const CatalogData& data, BoxRef ref) {
 Store::State changed(Draft& next, Catalog& catalog, BoxRef ref) {
   Table& entry = next.entry(ref);
   entry.set("display", catalog.describe(entry.get("version").text(), entry.get("dez")));
-  entry.set("gciRaw", {}), entry.set("gciOriginal", {});  // a memory card gets it anew
+  entry.set("gciRaw", {}), entry.set("gciOriginal", {});  // must be encoded anew for a memory card
   return next.done();
 }
 

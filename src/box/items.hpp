@@ -1,5 +1,6 @@
-// `Items`: the locker of the box. Things go by their name, so that a potion fits every game of its family: one is of the first two
-// generations, the other of the third. Machines of the first two differ, and key items stay at home. Nothing that is given to it changes.
+// `Items`: the box's item locker. Items are stored by name, so that a potion fits every game of its family: generations 1 and 2 are one
+// family, generation 3 the other. TMs and HMs are kept apart for generations 1 and 2, and key items cannot be stored. Arguments are never
+// changed.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -17,7 +18,7 @@ struct Items {
   static std::string_view family(int generation) { return generation == 3 ? "gen3" : "gen12"; }
   static std::string key(int generation, const Value& row, const Value& id);
   static bool isMail(const Value& row, const Value& id);
-  static gen3::ItemsData rulesOf(const CatalogData& data);  // for bags of generation 3, whichever game runs
+  static gen3::ItemsData rulesOf(const CatalogData& data);  // the rules for bags of generation 3, whichever game runs
   static bool depositable(const CatalogData& data, const Value& id);
 
   struct BagRow {
@@ -25,14 +26,14 @@ struct Items {
     int count = 0;
     std::string name;
   };
-  static std::vector<BagRow> bag(const CatalogData& data, const Value& save);  // what the locker takes of it, by name
+  static std::vector<BagRow> bag(const CatalogData& data, const Value& save);  // the storable items of a bag, by name
   struct LockerRow {
     std::string key, name;
     int count = 0;
   };
   static std::vector<LockerRow> locker(const Table& state, std::string_view family);
   static std::vector<LockerRow> balls(const Table& state);
-  static Value find(const CatalogData& data, std::string_view key);  // the item that goes by this key there; none: no such
+  static Value find(const CatalogData& data, std::string_view key);  // that edition's item for a locker key; none: it has no such item
 
   struct Moved {
     Store::State state;
@@ -41,7 +42,7 @@ struct Items {
   static Result<Moved> deposit(const Table& state, const Value& save, const CatalogData& data, const Value& id, int count);
   static Result<Moved> withdraw(const Table& state, const Value& save, const CatalogData& data, std::string_view key, int count);
 
-  // --- with a creature of the warehouse
+  // --- items of creatures in the warehouse
   static Result<Store::State> give(const Table& state, Catalog& catalog, BoxRef ref, std::string_view key);
   static Result<Store::State> takeHeld(const Table& state, Catalog& catalog, BoxRef ref);
   static Result<Store::State> swapBall(const Table& state, Catalog& catalog, BoxRef ref, std::string_view key);

@@ -7,7 +7,7 @@ namespace {
 
 struct Run {
   uint8_t first;
-  std::string_view letters;  // with a blank between signs
+  std::string_view letters;  // separated by blanks
 };
 constexpr Run BOTH[] = {
     {0x80, "A B C D E F G H I J K L M N O P Q R S T U V W X Y Z ( ) : ; [ ] a b c d e f g h i j k l m n o p q r s t u v w x y z"},

@@ -1,4 +1,4 @@
-// `Letters`: what names of generations 1 and 2 are written with. Some signs hold two letters, and the longest that fits is taken.
+// `Letters`: the character sets of generations 1 and 2. Some characters stand for two letters; encoding takes the longest match.
 #pragma once
 
 #include <optional>
@@ -10,9 +10,9 @@ namespace box {
 
 struct Letters {
   static constexpr uint8_t END = 0x50;
-  static std::string_view of(int generation, uint8_t code);                         // empty: no letter
-  static std::optional<std::string> encode(std::string_view name, int generation);  // a byte for each sign; none: one has no code
-  static bool fit(std::string_view name, size_t most, int generation);              // generation 3 too
+  static std::string_view of(int generation, uint8_t code);                         // empty: the code has no letter
+  static std::optional<std::string> encode(std::string_view name, int generation);  // a byte per character; none: one has no code
+  static bool fit(std::string_view name, size_t most, int generation);              // also for generation 3
 };
 
 }  // namespace box

@@ -104,7 +104,7 @@ void Metadata::describe(const CatalogData& data, const Value& dez, Table& displa
   display.set("moveDetails", moveDetails(data, dez));
 }
 
-// --- as rows
+// --- as rows of text
 
 static std::string told(const Value& value) { return value.isNone() ? "Not recorded" : toText(value); }
 
@@ -134,7 +134,7 @@ static std::string ribbonsOf(const Value& dez) {
 auto Metadata::summary(const Value& entry) -> std::vector<Row> {
   struct Line {
     const char *label, *field;
-    int first;  // the first generation that has it
+    int first;  // the first generation that records it
   };
   static constexpr Line LINES[] = {{"Original Trainer", "trainer", 1},
                                    {"Trainer ID", "trainerId", 1},

@@ -1,5 +1,5 @@
-// `Metadata`: what a page tells of a creature beside its name: whose it is, how strong, where it was met. Completes what
-// `Catalog::describe` began; what nobody recorded stays absent.
+// `Metadata`: details of a creature for its page: trainer, stats, where it was met. Completes the `display` that `Catalog::describe` began;
+// unknown values stay absent.
 #pragma once
 
 #include <string>

@@ -48,7 +48,7 @@ auto Migration::recommended(const Preview& preview, Catalog& catalog, std::vecto
   return found;
 }
 
-// --- there and back
+// --- converting and restoring
 
 static Ref<Table> withoutArchives(const Value& entry) {
   Ref<Table> form = shallowCopy(entry);

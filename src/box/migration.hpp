@@ -1,5 +1,5 @@
-// `Migration`: creatures of the warehouse take the form of another generation, and take back an earlier one. He sees first what becomes of
-// each; what he agreed to is what happens, or nothing.
+// `Migration`: converts creatures of the warehouse to another generation, and restores earlier forms. The player first sees a preview;
+// `apply` does exactly what it showed, or nothing.
 #pragma once
 
 #include "box/conversion_notes.hpp"
@@ -8,19 +8,19 @@
 namespace box {
 
 struct Migration {
-  using Moves = std::map<double, Ref<Table>>;  // by the id of an entry: what it shall know instead of its own
+  using Moves = std::map<double, Ref<Table>>;  // replacement moves by entry id
   struct Row {
-    Value entry;  // as it stands now
+    Value entry;  // unchanged
     std::string name;
     Ref<Table> converted;              // null: refused
-    std::string refusal;               // why
-    std::vector<std::string> missing;  // only these moves stand in its way
+    std::string refusal;               // the reason
+    std::vector<std::string> missing;  // set if only these moves prevent the conversion
     ConversionNotes notes;
-    bool recommended = false;  // with other moves than its own
+    bool recommended = false;  // its moves were replaced
   };
   struct Preview {
     double revision = 0;
-    std::string destination;  // an edition
+    std::string destination;  // the edition
     std::vector<BoxRef> refs;
     Moves moves;
     std::vector<Row> rows;
@@ -28,15 +28,16 @@ struct Migration {
   };
   static Result<Preview> preview(const Table& state, Catalog& catalog, const std::vector<BoxRef>& refs, std::string_view edition,
                                  const Moves& moves = {});
-  // For whom moves stand in the way: the last ones that its species learns over there. `failed`: names of those who learn none.
+  // For entries whose moves prevent the conversion: the last moves that the species learns in that edition. `failed`: names of those that
+  // learn none.
   static Moves recommended(const Preview& preview, Catalog& catalog, std::vector<std::string>* failed = nullptr);
 
   static Result<Store::State> apply(const Table& state, Catalog& catalog, const Preview& agreed);
-  static Result<Store::State> restore(const Table& state, Catalog& catalog, BoxRef ref, int form);  // its earlier forms, from 1
+  static Result<Store::State> restore(const Table& state, Catalog& catalog, BoxRef ref, int form);  // an earlier form, from 1
 
   struct NatureStep {
     std::string_view nature;
-    int add;  // so much experience more, and it would have this one
+    int add;  // the experience that must be added to get this nature
   };
   static std::vector<NatureStep> natureSteps(int experience);
 };

@@ -1,12 +1,13 @@
-// `NameRepair`: names from Japanese cartridges that were once read with western letters. The cartridge's own bytes lie beside them.
+// `NameRepair`: corrects names from Japanese cartridges that an older version decoded with the Western character set. The original bytes
+// are stored beside them.
 #pragma once
 
 #include "base/table.hpp"
 
 namespace box {
 
-struct NameRepair {                       // true: something changed. A second run changes nothing
-  static bool save(const Value& save);    // of generation 3
+struct NameRepair {                       // Both return true if something has changed; running them again changes nothing.
+  static bool save(const Value& save);    // generation 3
   static bool store(const Value& state);  // the warehouse
 };
 

@@ -13,7 +13,7 @@ namespace {
 
 // --- conditions
 
-// "Water / Fire" has the part "fire".
+// Whether a list such as "Water / Fire" has the part "fire".
 bool hasPart(const Value& list, char between, const std::string& wanted) {
   const std::string text = Search::normalize(list) + between;
   for (size_t start = 0, end; (end = text.find(between, start)) != text.npos; start = end + 1) {
@@ -50,7 +50,7 @@ bool matches(const Value& rule, const Value& entry) {
   return !any;
 }
 
-// The number of the first rule that takes him, from 1; 0: none does.
+// The first rule that matches, from 1; 0: none.
 int ruleFor(const Value& config, const Value& entry) {
   if (!(config["mode"] == "rules")) return 0;
   for (int i = 1; !config["rules"][i].isNone(); ++i)
@@ -58,7 +58,7 @@ int ruleFor(const Value& config, const Value& entry) {
   return 0;
 }
 
-// --- order
+// --- sorting
 
 Value sortValue(const Value& display, std::string_view key) {
   if (key == "shiny" || key == "egg") return int(display[key].truthy());
@@ -69,7 +69,7 @@ Value sortValue(const Value& display, std::string_view key) {
   return text.empty() ? Value() : Value(text);
 }
 
-// Below 0: `a` comes first. Who lacks it comes last, also when the larger come first.
+// Below 0: `a` comes first. Creatures without a value come last, in either direction.
 int compare(const Value& a, const Value& b, bool descending = false) {
   if (a.isNone() || b.isNone()) return int(a.isNone()) - int(b.isNone());
   const int order = a.isText() ? a.text().compare(b.text()) : int(a.number() > b.number()) - int(a.number() < b.number());
@@ -89,7 +89,7 @@ std::vector<Sorted> sorted(const std::vector<const Store::Found*>& group, const 
     rows.push_back({found, {}});
     for (size_t i = 0; i < std::size(keys); ++i) rows.back().keys[i] = sortValue(found->entry["display"], keys[i]);
   }
-  std::ranges::stable_sort(rows, [&](const Sorted& a, const Sorted& b) {  // equal ones stay as they stand now
+  std::ranges::stable_sort(rows, [&](const Sorted& a, const Sorted& b) {  // equal ones keep their order
     for (size_t i = 0; i < std::size(keys); ++i)
       if (const int order = compare(a.keys[i], b.keys[i], descending && i == 0)) return order < 0;
     return false;
@@ -97,13 +97,13 @@ std::vector<Sorted> sorted(const std::vector<const Store::Found*>& group, const 
   return rows;
 }
 
-// --- a plan
+// --- planning
 
 struct Places {
   int capacity;
-  std::vector<std::map<int, const Store::Found*>> boxes;  // from 1
+  std::vector<std::map<int, const Store::Found*>> boxes;  // by number from 1, then by slot
 
-  // Into the gaps of these boxes; false: there are too few.
+  // Fills the free slots of these boxes; false: there are too few.
   bool fill(const std::vector<Sorted>& rows, const std::vector<int>& range) {
     auto row = rows.begin();
     for (int box : range)
@@ -170,7 +170,7 @@ auto Organizer::plan(const Layout& layout, const Value& config) -> Result<Report
   const bool byRules = config["mode"] == "rules", keep = byRules && config["fallback"] == "keep";
   const int only = config["box"].whole();
   Places places{layout.capacity, {size_t(layout.count) + 1, std::map<int, const Store::Found*>()}};
-  std::vector<std::vector<const Store::Found*>> groups(analysis->ruleCounts.size() + 1);  // 0: the rest
+  std::vector<std::vector<const Store::Found*>> groups(analysis->ruleCounts.size() + 1);  // by rule; group 0 has the rest
   for (size_t i = 0; i < layout.rows.size(); ++i) {
     const Store::Found& row = layout.rows[i];
     const int rule = analysis->rules[i];
@@ -219,7 +219,7 @@ static Value boxesOf(const Value& save, int generation) {
   return !save["boxes"].isNone() ? save["boxes"] : only.isNone() ? Value(table()) : Value(list({only}));
 }
 
-static int slotOf(const Value& key) {  // 3 or "3"; 0: neither
+static int slotOf(const Value& key) {  // the key may be 3 or "3"; 0: neither
   if (key.isNumber()) return key == key.whole() ? key.whole() : 0;
   int slot = 0;
   const std::string_view text = key.text();
@@ -257,7 +257,7 @@ auto Organizer::game(const Value& save, std::string_view version, Catalog& catal
   return layout;
 }
 
-// The third generation makes a box when somebody comes to it.
+// Generation 3 saves contain only boxes that were opened.
 static void makeBoxes(Table& save, const Organizer::Layout& layout, const std::vector<int>& boxes) {
   Table& made = save.child("storage").child("boxes");
   for (int box : boxes)

@@ -1,5 +1,5 @@
-// `Organizer`: puts the warehouse, or the PC of a save, in order as an `OrganizerConfig` says. It plans first and tells where everybody
-// would go; what is given to it stays as it is.
+// `Organizer`: sorts the warehouse, or the PC of a save, by an `OrganizerConfig`. It first plans where every creature goes, to show a
+// preview. Arguments are never changed.
 #pragma once
 
 #include <set>
@@ -14,18 +14,18 @@ class Catalog;
 struct Organizer {
   struct Layout {
     int count = 0, capacity = 0;
-    bool compact = false;            // its boxes have no holes
-    std::vector<Store::Found> rows;  // who is there, box by box
-    std::vector<std::string> names;  // of its boxes
+    bool compact = false;            // its boxes cannot have gaps
+    std::vector<Store::Found> rows;  // every creature, box by box
+    std::vector<std::string> names;  // of the boxes
   };
   static Layout warehouse(const Table& state);
   static Result<Layout> game(const Value& save, std::string_view version, Catalog& catalog);
 
   struct Analysis {
-    std::vector<int> rules;  // of each row, from 1; 0: none takes him
+    std::vector<int> rules;  // the rule that takes each row, from 1; 0: none
     std::vector<int> ruleCounts;
-    int remaining = 0, total = 0;  // whom no rule takes
-    std::set<int> reserved;        // boxes of some rule
+    int remaining = 0, total = 0;  // `remaining`: creatures that no rule takes
+    std::set<int> reserved;        // boxes used by rules
     std::vector<int> freeBoxes;
   };
   static Result<Analysis> analyze(const Layout& layout, const Value& config);
@@ -43,7 +43,7 @@ struct Organizer {
       Value entry;
       bool moved() const { return !(from == to); }
     };
-    std::vector<Assignment> assignments;  // everybody, box by box as it will be
+    std::vector<Assignment> assignments;  // every creature, in its new order
   };
   static Result<Report> plan(const Layout& layout, const Value& config);
 

@@ -53,7 +53,7 @@ Result<> OrganizerConfig::validate(const Value& config, int boxes) {
   if ((!byRules && !(mode == "sort")) || !known || !config["descending"].isFlag() || (!box.isNone() && !isWhole(box, 1, boxes)))
     return fail("Choose a valid sort and box.");
   if (byRules) return box.isNone() ? checkRules(config, boxes) : fail("Add a rule and choose what happens to the rest.");
-  return config["rules"].isNone() ? Result<>() : checkRules(config, WAREHOUSE);  // kept for the day when he sorts by rules again
+  return config["rules"].isNone() ? Result<>() : checkRules(config, WAREHOUSE);  // kept for when the player sorts by rules again
 }
 
 }  // namespace box

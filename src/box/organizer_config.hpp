@@ -41,8 +41,8 @@ struct OrganizerConfig {
                                      {"item", "Held item", Takes::Text, 2}};
   static constexpr std::string_view MARKS[] = {"circle", "square", "triangle", "heart"};  // bits 1, 2, 4, 8
 
-  static const Field* field(std::string_view key);                               // null: there is none
-  static bool available(std::string_view field, std::string_view edition = {});  // no edition: the warehouse
+  static const Field* field(std::string_view key);                               // null: unknown
+  static bool available(std::string_view field, std::string_view edition = {});  // `edition` empty: the warehouse
   static constexpr int WAREHOUSE = 25;
   static Result<> validate(const Value& config, int boxes = WAREHOUSE);
 };

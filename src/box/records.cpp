@@ -32,7 +32,7 @@ Value placesOf(const Value& save, int generation, int box) {
   return save["boxes"].isTable() ? save["boxes"][box] : box == 1 ? save["box"] : Value();
 }
 
-// Who is there, in order, each with its old place. Under 3 and "3" there may be two.
+// The creatures in order, with their slots. A slot can appear twice, as 3 and as "3".
 std::multimap<int, Value> filled(const Value& places) {
   std::multimap<int, Value> there;
   if (const Table* rows = places.table())
@@ -43,7 +43,7 @@ std::multimap<int, Value> filled(const Value& places) {
 
 void closeUp(Table& places) {
   const auto there = filled(Ref<Table>(&places));
-  std::vector<std::pair<Value, Value>> others;  // what mods keep beside them
+  std::vector<std::pair<Value, Value>> others;  // other fields of the table, such as those of mods
   for (const auto& [key, value] : places)
     if (!numberOf(key)) others.emplace_back(key, value);
   places.clear();
@@ -57,11 +57,11 @@ bool holdsMail(const Value& save, int generation, PcRef place, const Value& dez)
          (gen2::Mail::isMail(dez["item"].text()) || (place.party && !Records::inSlot(save["mail"]["party"], place.index).isNone()));
 }
 
-bool able(const Value& dez) { return !dez["isEgg"].truthy() && dez["hp"].number(1) > 0; }  // absent: full
+bool able(const Value& dez) { return !dez["isEgg"].truthy() && dez["hp"].number(1) > 0; }  // absent: full HP
 
 }  // namespace
 
-// --- looking
+// --- reading
 
 Value Records::inSlot(const Value& places, int slot) {
   const Value dez = places[slot];
@@ -108,7 +108,8 @@ std::string Records::identity(int generation, const Value& dez) {
   return text;
 }
 
-// --- in and out of a box. Typed records are made to ask their rules, and never written back: a save keeps fields that they do not know.
+// --- entering and leaving a box. Typed records are used only to apply a game's rules; their result is copied field by field, as a save may
+// have fields that they do not know.
 
 void Records::enterBox(const CatalogData& data, Table& dez) {
   if (data.generation == 1) return;
@@ -163,7 +164,7 @@ void Records::registerReceived(Table& save, int generation, const Value& dez) {
   letters.append(letter);
 }
 
-// --- a changed copy
+// --- changing a copy
 
 Table& Records::openBox(Table& save, int generation, int box) {
   if (generation == 3) {
@@ -173,7 +174,7 @@ Table& Records::openBox(Table& save, int generation, int box) {
     if (!boxes.get(box).isTable()) boxes.set(box, table({{"name", "BOX " + std::to_string(box)}, {"mons", table()}}));
     return boxes.get(box).table()->child("mons");
   }
-  if (!save.get("boxes").isTable()) {  // from before there were several
+  if (!save.get("boxes").isTable()) {  // a save from before there were several boxes
     const Value only = save.get("box");
     save.set("boxes", list({only.isTable() ? only : Value(list())}));
     save.set("box", {});
@@ -200,7 +201,7 @@ Result<Ref<Table>> Records::remove(const Value& save, int generation, const std:
   const Ref<Table> next = deepCopy(save).table();
   bool fromParty = false;
   for (PcRef ref : refs) {
-    const Value dez = at(next, generation, ref);  // one that was named before has gone
+    const Value dez = at(next, generation, ref);  // none if the same place was named twice
     if (dez.isNone()) return fail("A selected Kivvet is missing.");
     if (holdsMail(next, generation, ref, dez)) return fail("Remove held mail before depositing.");
     setSlot(ref.party ? party(*next) : openBox(*next, generation, ref.box), ref.index, {});

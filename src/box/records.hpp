@@ -1,5 +1,5 @@
-// `Records`: party and boxes of a save, the same way in all three generations. A box of generation 3 keeps its gaps, the others close up; a
-// place may stand under 3 or "3". Saves that are given stay as they are.
+// `Records`: reads and changes party and boxes of a save, with one interface for all three generations. Boxes of generation 3 may have
+// gaps, the others have none; a slot's key may be 3 or "3". Arguments are never changed.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ namespace box {
 
 struct PcRef {
   bool party = false;
-  int box = 0, index = 0;  // from 1; the party has no box
+  int box = 0, index = 0;  // from 1; the party has `box` 0
   bool operator==(const PcRef&) const = default;
 };
 
@@ -26,10 +26,10 @@ struct Records {
   struct Row {
     PcRef place;
     Value dez;
-    std::string source;  // "Party", else the box
+    std::string source;  // "Party", or the box's name
   };
-  static std::vector<Row> candidates(const Value& save, int generation);  // everybody
-  static std::string identity(int generation, const Value& dez);          // by which one is known when it comes back; empty: by nothing
+  static std::vector<Row> candidates(const Value& save, int generation);  // all creatures of the save
+  static std::string identity(int generation, const Value& dez);  // recognises a creature that returns to the box; empty: impossible
 
   static void enterBox(const CatalogData& data, Table& dez);
   static void leaveBox(const CatalogData& data, Table& dez);
@@ -38,9 +38,9 @@ struct Records {
   static Result<Ref<Table>> remove(const Value& save, int generation, const std::vector<PcRef>& refs);
   static Result<Ref<Table>> insert(const Value& save, int generation, int box, const std::vector<Value>& creatures);
 
-  // --- of a copy that is being changed
+  // --- for a copy of the save
   static Table& party(Table& save) { return save.child("party"); }
-  static Table& openBox(Table& save, int generation, int box);  // the places of a box, made where there is none
+  static Table& openBox(Table& save, int generation, int box);  // the slots of a box, which is created if missing
   static Value inSlot(const Value& places, int slot);
   static void setSlot(Table& places, int slot, const Value& dez);
   static void clearMail(Table& save, int member);  // generation 2

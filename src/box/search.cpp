@@ -6,11 +6,11 @@
 
 namespace box {
 
-// --- how names are compared
+// --- comparing names
 
 std::string Search::normalize(const Value& value) {
   struct Fold {
-    std::string_view from;  // of two bytes each
+    std::string_view from;  // letters of two bytes each
     char to;
   };
   static constexpr Fold FOLDS[] = {{"ÉéÈèÊê", 'e'}, {"ÀàÁáÄä", 'a'}, {"ÍíÏï", 'i'}, {"ÓóÖö", 'o'}, {"ÚúÜü", 'u'}, {"Ññ", 'n'}, {"Çç", 'c'}};
@@ -32,12 +32,12 @@ std::string Search::normalize(const Value& value) {
 
 int Search::markings(const Value& entry) { return (entry["generation"] == 3 ? entry["dez"] : entry)["markings"].whole(); }
 
-// --- a query
+// --- parsing a query
 
 namespace {
 
 struct Field {
-  std::string_view key, field;  // of `display`
+  std::string_view key, field;  // `field`: in `display`
 };
 constexpr Field NUMBERS[] = {
     {"level", "level"}, {"lv", "level"},        {"hp", "hp"},       {"attack", "attack"}, {"defense", "defense"},
@@ -136,7 +136,7 @@ auto Search::compile(std::string_view query) -> Test {
   };
 }
 
-// --- the warehouse
+// --- searching the warehouse
 
 auto Search::find(const Table& state, std::string_view query, std::string_view sort) -> std::vector<Store::Found> {
   struct Row {

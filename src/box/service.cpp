@@ -14,7 +14,7 @@ Result<> Service::open() {
   recoveryNotice = ended->notice;
   if (open_ && described_ == needs.catalog.resets && untouched()) return {};
   auto stored = Store::load(needs.fs);
-  if (!stored) {  // its backup lies beside it: he can look there
+  if (!stored) {  // the message names the folder, where the player finds a backup
     const std::string folder = needs.fs.hostPath("box");
     return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
   }
@@ -24,7 +24,7 @@ Result<> Service::open() {
     if (const auto text = SaveSerializer::encode(state_);
         text && needs.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
       body_ = *text;
-  for (const auto& [number, box] : *state_->get("boxes").table())  // nobody has seen it yet: the one time that it is written to
+  for (const auto& [number, box] : *state_->get("boxes").table())  // not shared yet, so it may still be changed in place
     for (const auto& [slot, entry] : *box["mons"].table())
       entry.table()->set("display", needs.catalog.describe(entry["version"].text(), entry["dez"]));
   return {};
@@ -67,7 +67,7 @@ Result<OpenSave> Service::read(const BoxSource& source) {
 
   const save::StagedFile file(needs.fs, source.path);
   auto found = file.read();
-  if (!found.copy.empty()) {  // a transfer asks for the main file
+  if (!found.copy.empty()) {  // transfers need an intact main file
     file.heal(found);
     found = file.read();
   }
@@ -76,7 +76,7 @@ Result<OpenSave> Service::read(const BoxSource& source) {
   if (save.has("version") && !(save.get("version") == source.version)) return fail("The save's game does not match.");
   if (save.has("generation") && !(save.get("generation") == source.generation())) return fail("The save's generation does not match.");
   if (source.generation() == 3) NameRepair::save(found.record);
-  if (save::playthroughIdOf(save).empty()) {  // before anything is remembered under it
+  if (save::playthroughIdOf(save).empty()) {  // needed before anything is stored under it
     const std::string scope = source.cartId.empty() ? source.version : "cart_" + source.cartId;
     std::string id(saves.loadOptions()->get("playthroughIds")[scope][source.slotId].text());
     found.record->child("meta").set("playthroughId", id.empty() ? saves.newPlaythroughId() : id);
@@ -112,7 +112,7 @@ auto Service::audit(const BoxSource& source, const std::vector<BoxRef>& refs) ->
 
 // --- writing
 
-// The save as it goes to disk, with a mark of its own in `meta`, and its link in the warehouse.
+// The save as it is written, with a transfer mark in `meta`. Also links it in the warehouse.
 Ref<Table> Service::stamped(const OpenSave& before, const Ref<Table>& save, Table& next) {
   const BoxSource& source = before.source;
   const std::string id(save::playthroughIdOf(*save));

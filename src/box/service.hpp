@@ -1,5 +1,5 @@
-// `Service`: what pages do with the warehouse. Every operation works on copies and ends in one `commit`, which writes warehouse and save
-// together or neither. Refused or failed: everything is as it was, and the sentence is for the player.
+// `Service`: the operations that the box's pages offer. Each works on copies and ends in one `commit`, which writes warehouse and save
+// together or neither. If it fails nothing has changed, and the error is a sentence for the player.
 #pragma once
 
 #include "box/conversion.hpp"
@@ -19,9 +19,9 @@ class SaveData;
 namespace box {
 
 struct Terms {
-  std::optional<std::string> seen{};  // the save as the page showed it: refused when it is another by now
-  bool repair = false;                // what a game could not have is mended on the way; else it is refused
-  Migration::Moves moves{};           // of who becomes a creature of another generation
+  std::optional<std::string> seen{};  // the save's text as the page showed it; the operation fails if it has changed since
+  bool repair = false;                // repair creatures that the game could not have, instead of refusing them
+  Migration::Moves moves{};           // for creatures that are converted
 };
 
 class Service {
@@ -32,14 +32,14 @@ class Service {
     Catalog& catalog;
     Transaction& transfers;
     host::Clock& clock;
-    GiftEvents* events = nullptr;  // null: nobody gives tickets away
+    GiftEvents* events = nullptr;  // null: event tickets are not available
   };
   explicit Service(const Needs& given) : needs(given) {}
-  const Needs needs;  // `TrainerIdSync` works with the same
+  const Needs needs;  // also used by `TrainerIdSync`
 
-  // Reads the warehouse again. Until it has succeeded once, it is empty and takes nothing.
+  // Reads the warehouse again. Until this has succeeded once, the warehouse is empty and cannot be changed.
   Result<> open();
-  std::string recoveryNotice;  // an interrupted transfer was set aside
+  std::string recoveryNotice;  // set if an interrupted transfer had to be set aside
   const Table& state() const { return *state_; }
 
   std::vector<BoxSource> sources();
@@ -48,7 +48,7 @@ class Service {
   Result<> commit(const Store::State& next, const OpenSave& before, const Ref<Table>& save) { return commit(next, &before, save); }
 
   // --- between warehouse and saves (service_saves.cpp)
-  // The first one stands in the very place that is named, where nobody else does; else, and without one, they take those that are free.
+  // The first creature goes to exactly `to` if that slot is free; all others, or all if no slot is given, take the box's free slots.
   Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, BoxRef to, const Terms& terms = {});
   Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms = {}) {
     return deposit(source, refs, BoxRef{box, 0}, terms);
@@ -61,11 +61,11 @@ class Service {
   Result<> deployPreset(const BoxSource& source, int index);
   Result<Gifts::Progress> giftProgress(const BoxSource& source);
   Result<> claimEgg(const BoxSource& source, std::optional<uint32_t> seed = {});
-  // A ticket that was once given away. One that comes by a card is received first, then collected.
+  // Puts an event ticket into the save. A card must be received first, and then collected.
   Result<> event(const BoxSource& source, std::string_view id, bool collect);
   Result<> depositItem(const BoxSource& source, const Value& item, int count);
   Result<> withdrawItem(const BoxSource& source, std::string_view key, int count);
-  // What would be mended: the name of each creature that needs it, and how. Empty, too, where one is past mending.
+  // Lists the needed repairs by creature. Also empty if one of them cannot be repaired.
   struct AuditRow {
     std::string name;
     std::vector<std::string> fixes;
@@ -73,7 +73,7 @@ class Service {
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<PcRef>& refs);
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<BoxRef>& refs);
 
-  // --- in the warehouse
+  // --- within the warehouse
   Result<> move(BoxRef from, BoxRef to) { return take(Store::move(*state_, from, to)); }
   Result<> rename(int box, std::string_view name) { return take(Store::rename(*state_, box, name)); }
   Result<> moveGroup(const std::vector<BoxRef>& refs, BoxRef to) { return take(Store::moveGroup(*state_, refs, to)); }
@@ -92,21 +92,21 @@ class Service {
   }
   Result<> migrate(const Migration::Preview& agreed) { return take(Migration::apply(*state_, needs.catalog, agreed)); }
   Result<> restoreOriginal(BoxRef ref, int form) { return take(Migration::restore(*state_, needs.catalog, ref, form)); }
-  // The save of a companion game on its memory card (service_warehouse.cpp).
-  Result<std::string> importCard(std::string_view bytes);  // a notice, or nothing to say
-  Result<std::string> exportCard();                        // where it lies
+  // The memory card save of a companion game (service_warehouse.cpp).
+  Result<std::string> importCard(std::string_view bytes);  // returns a notice, or an empty text
+  Result<std::string> exportCard();                        // returns the file's path
 
-  // Puts the warehouse in order, or the PC of a save. What he saw is what happens, or nothing.
+  // Sorts the warehouse or the PC of a save. `applyOrganize` does exactly what the preview showed, or nothing.
   struct OrganizePreview {
     std::optional<BoxSource> source;  // none: the warehouse
     Value config;
-    Store::State state;  // the warehouse as it was
-    std::string save;    // the save's text, as it was
+    Store::State state;  // as it was at the preview
+    std::string save;    // its text at the preview
     Organizer::Report report;
   };
   Result<OrganizePreview> previewOrganize(const Value& config, const std::optional<BoxSource>& source = {});
   Result<> applyOrganize(const OrganizePreview& agreed);
-  // How to put things in order, kept. `target`: "box" or "pc"; `index` 0: a new one.
+  // Saved sorting rules. `target`: "box" or "pc"; `index` 0: a new one.
   Result<> saveOrganizer(std::string_view name, std::string_view target, const Value& config, int index = 0);
   Result<> deleteOrganizer(int index);
 
@@ -114,7 +114,7 @@ class Service {
   Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
   Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<Value>& creatures);
-  bool untouched();  // nobody else has written the warehouse
+  bool untouched();  // no other program has changed the warehouse file
   void adoptArchives(Table& entry, Table& dez);
   static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
   Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source, const Migration::Moves& moves);
@@ -124,9 +124,9 @@ class Service {
   Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
 
   Store::State state_ = Store::empty();
-  Value body_;  // the text of the file that `state_` is; none: there is none
+  Value body_;  // the file's text that `state_` was read from; none: there is no file
   bool open_ = false;
-  int described_ = 0;  // `Catalog::resets` when the displays were made
+  int described_ = 0;  // `Catalog::resets` when the entries' displays were made
 };
 
 }  // namespace box

@@ -1,4 +1,4 @@
-// Creatures on their way between a save and the warehouse, and about in a save.
+// Moves creatures between saves and the warehouse, and within a save.
 #include "box/records.hpp"
 #include "box/service.hpp"
 #include "box/trainer_identity.hpp"
@@ -27,7 +27,7 @@ std::optional<Value> comesBack(const Table& state, int generation, const Value& 
     ids.push_back(id);
     if (sameBirth(entry["dez"], dez, generation)) born.push_back(id);
   }
-  if (ids.size() > 1) ids = born;  // plain ones that were converted may have one personality
+  if (ids.size() > 1) ids = born;  // converted creatures can share a personality
   return ids.size() == 1 ? std::optional(ids[0]) : std::nullopt;
 }
 
@@ -38,9 +38,9 @@ void writeStats(Table& dez, const Value& display) {
 
 }  // namespace
 
-// --- into the warehouse
+// --- depositing
 
-// Forms that a record brings with it, from a game that kept them for it, lie in the entry from now on.
+// Earlier forms that a record brought along, kept by the game it comes from, move into the entry.
 void Service::adoptArchives(Table& entry, Table& dez) {
   const Value brought = dez.get("archives");
   dez.set("archives", {});
@@ -97,7 +97,7 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
   return commit(next.done(), *save, *left);
 }
 
-// --- out of it
+// --- withdrawing
 
 void Service::depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source) {
   const std::string identity = Records::identity(source.generation(), dez);
@@ -106,7 +106,7 @@ void Service::depart(Draft& next, BoxRef place, const Value& entry, const Value&
   next.put(place, {});
 }
 
-// The entry as the other game has it; what it was lies among its earlier forms.
+// The entry converted for that save's edition; its previous form joins the archives.
 Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& source, const Migration::Moves& moves) {
   const auto other = moves.find(entry->get("id").number());
   const auto dez = Conversion::convert(entry, needs.catalog.get(entry->get("version").text()), needs.catalog.get(source.version),
@@ -122,7 +122,7 @@ Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& 
   return next;
 }
 
-// Where those land who come into a box.
+// The slots that creatures entering this box will get.
 static std::vector<PcRef> freePlaces(const Value& save, int generation, int box, size_t count) {
   std::vector<PcRef> places;
   for (int slot = 1; slot <= Records::slotCount(generation) && places.size() < count; ++slot)
@@ -137,7 +137,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
   Draft next(*state_);
   std::vector<Value> leaving;
   for (BoxRef ref : refs) {
-    Ref<Table> entry = next.at(ref).table();  // who was taken in this call has left already
+    Ref<Table> entry = next.at(ref).table();  // null if the same creature was named twice
     if (!entry) return fail("A selected Box Kivvet is missing.");
     if (!(entry->get("generation") == source.generation())) {
       auto other = converted(entry, source, terms.moves);
@@ -155,7 +155,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
     leaving.push_back(entry->get("dez"));
     depart(next, ref, entry, leaving.back(), source);
   }
-  // A party is entered from a box, whichever has room.
+  // To enter the party, creatures first go into the first box with enough room.
   const int generation = source.generation();
   int box = to.party ? 1 : to.box;
   auto landed = freePlaces(save->record, generation, box, leaving.size());
@@ -167,7 +167,7 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
   return filled ? commit(next.done(), *save, *filled) : fail(filled.error());
 }
 
-// A creature of the warehouse, fit for a party. Null: its game's tables are not here.
+// The stored creature with the fields that only party members have. Null: its edition is not imported.
 Ref<Table> Service::fitForParty(const Value& stored, const BoxSource& source) {
   Ref<Table> dez = deepCopy(stored).table(), display = needs.catalog.describe(source.version, stored);
   if (source.generation() == 3) {
@@ -208,7 +208,7 @@ Result<> Service::deployPreset(const BoxSource& source, int index) {
   return commit(next.done(), *save, filled);
 }
 
-// --- eggs
+// --- gift eggs
 
 Result<Gifts::Progress> Service::giftProgress(const BoxSource& source) {
   const auto save = read(source);
@@ -245,7 +245,7 @@ Result<> Service::claimEgg(const BoxSource& source, std::optional<uint32_t> seed
   return commit(next.done(), *save, claimed);
 }
 
-// --- things
+// --- tickets and items
 
 Result<> Service::event(const BoxSource& source, std::string_view id, bool collect) {
   const auto save = read(source);
@@ -270,7 +270,7 @@ Result<> Service::withdrawItem(const BoxSource& source, std::string_view key, in
   return moved ? commit(moved->state, *save, moved->save) : fail(moved.error());
 }
 
-// --- about in a save
+// --- moving within a save
 
 Result<> Service::intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source) {
   Table& party = Records::party(save);
@@ -308,7 +308,7 @@ static Result<> intoBox(Table& save, int generation, const std::vector<Ref<Table
   return {};
 }
 
-// The save as it is afterwards.
+// Returns the changed save.
 Result<Ref<Table>> Service::moved(const Value& save, const BoxSource& source, const std::vector<PcRef>& refs, PcRef target) {
   const int generation = source.generation();
   const bool place =

@@ -5,7 +5,7 @@
 
 namespace box {
 
-// --- in order
+// --- sorting
 
 bool Service::untouched() {
   const auto text = needs.fs.read(Store::PATH);

@@ -1,4 +1,4 @@
-// `Show`: what one sees and hears of the storage box beside its records.
+// `Show`: pictures, animations, cries and music of the storage box.
 #pragma once
 
 #include "box/animation.hpp"
@@ -31,7 +31,7 @@ struct Show {
   ShowcaseMusic songs;
   ShowcaseChannel music;
 
-  void reset();  // another cartridge came
+  void reset();  // call it when the imported editions change
   core::Caches::Entry released;
   void silence() { cries.stop(), music.stop(); }
 };

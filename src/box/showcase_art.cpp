@@ -24,7 +24,7 @@ static constexpr Ground GROUNDS[] = {{"Forest", 46, 92, 61},  {"Sky", 77, 128, 1
                                      {"Ocean", 36, 107, 128}, {"Midnight", 31, 36, 66}, {"Meadow", 92, 128, 61}, {"Lavender", 110, 87, 148},
                                      {"Sand", 166, 143, 97},  {"Snow", 153, 171, 184}};
 
-// --- behind the pieces
+// --- backgrounds
 
 void ShowcaseArt::drawPattern(std::string_view pattern, Rect area) {
   if (pattern == "Plain") return;
@@ -62,7 +62,7 @@ void ShowcaseArt::drawPattern(std::string_view pattern, Rect area) {
     }
 }
 
-// --- pieces, each about its own middle
+// --- pieces, drawn around their centres
 
 void ShowcaseArt::drawCreature(const Value& entry, float size) {
   host::Graphics& g = *needs_.graphics;
@@ -150,9 +150,9 @@ void ShowcaseArt::draw(const Table& state, const Value& stage, Rect area) {
   g.setScissor(before);
 }
 
-// --- as a picture
+// --- exporting
 
-// 24 digits that only equal pictures share.
+// 24 digits from the picture's hash, as a file name.
 static std::string numbered(std::string_view bytes) {
   const std::string hex = sha256(bytes);
   std::string digits;
@@ -193,7 +193,7 @@ Result<std::string> ShowcaseArt::exportStage(const Table& state, int index) {
 
 int ShowcaseArt::prune(const Table& state, std::string_view keep) {
   core::PersistenceFs& fs = needs_.fs;
-  if (fs.getInfo(Transaction::PATH)) return 0;  // a creature is on its way, perhaps with a wallpaper
+  if (fs.getInfo(Transaction::PATH)) return 0;  // a pending transfer may refer to a wallpaper
   std::set<std::string> used{std::string(keep)};
   auto hangs = [&](const Value& boxes) {
     if (!boxes.isTable()) return;

@@ -1,4 +1,4 @@
-// `ShowcaseArt`: a stage as one sees it, and as a picture for the wall of a box.
+// `ShowcaseArt`: draws stages, and exports them as wallpapers for boxes.
 #pragma once
 
 #include <map>
@@ -12,11 +12,11 @@ namespace box {
 
 class ShowcaseArt {
  public:
-  static constexpr int WIDTH = 1136, HEIGHT = 432;  // of a wallpaper
+  static constexpr int WIDTH = 1136, HEIGHT = 432;  // px, of a wallpaper
 
   struct Needs {
     core::PersistenceFs& fs;
-    host::Files& files;  // the scenery
+    host::Files& files;  // with the pictures of props
     CreaturePictures& pictures;
     Themes& themes;
     host::Graphics* graphics = nullptr;
@@ -25,8 +25,8 @@ class ShowcaseArt {
 
   void draw(const Table& state, const Value& stage, host::Rect area);
   bool drawProp(std::string_view kind, float x, float y, float size);
-  Result<std::string> exportStage(const Table& state, int index);  // → where the picture lies
-  int prune(const Table& state, std::string_view keep = {});       // pictures that hang nowhere go
+  Result<std::string> exportStage(const Table& state, int index);  // returns the picture's path
+  int prune(const Table& state, std::string_view keep = {});       // deletes exported pictures that no box uses
   void reset() { scenery_ = nullptr, loaded_ = false; }
 
  private:

@@ -1,4 +1,4 @@
-// `ShowcaseChannel`: the one song that the pages of the storage box play: the one asked for last.
+// `ShowcaseChannel`: plays the song of the storage box's current page, one at a time: the last one requested.
 #pragma once
 
 #include "box/showcase_music.hpp"
@@ -13,8 +13,8 @@ class ShowcaseChannel {
   struct Needs {
     ShowcaseMusic& music;
     host::Audio* audio = nullptr;
-    std::function<bool()> suspended;  // the program is in the background
-    std::function<double()> volume;   // as the options have it, 0 to 7
+    std::function<bool()> suspended;  // true: the program is in the background
+    std::function<double()> volume;   // from the options, 0 to 7
   };
   explicit ShowcaseChannel(const Needs& needs) : needs_(needs) {}
   ~ShowcaseChannel() { stop(); }
@@ -24,13 +24,13 @@ class ShowcaseChannel {
   void update();  // once a frame, while a page is open
   void stop();
   void setVolume(double level);
-  bool asked(std::string_view track, std::string_view owner) const { return track == track_ && owner == owner_; }  // it goes on by `update`
+  bool asked(std::string_view track, std::string_view owner) const { return track == track_ && owner == owner_; }  // `update` continues it
 
  private:
   Result<State> start();
 
   Needs needs_;
-  std::string track_, owner_, failure_;  // no track: idle
+  std::string track_, owner_, failure_;  // `track_` empty: idle
   Ref<host::Source> source_;
   std::optional<double> level_;
   bool held_ = false;

@@ -20,7 +20,7 @@ using songs::Wave;
 constexpr int RATE = ShowcaseMusic::RATE;
 constexpr double TURN = 2 * std::numbers::pi;
 
-// --- scores
+// --- parsing scores
 
 struct Token {
   std::string_view name;
@@ -39,7 +39,7 @@ std::vector<Token> tokensOf(std::string_view text) {
   return tokens;
 }
 
-// A letter and its accidental; `rest` is what follows.
+// From a letter and its accidental; `rest` is what follows them.
 int pitchClass(std::string_view name, std::string_view& rest) {
   static constexpr int LETTERS[] = {9, 11, 0, 2, 4, 5, 7};  // from A
   int pitch = LETTERS[(name[0] & 31) - 1];
@@ -141,7 +141,7 @@ class Render {
     if (event == 'o') return root + 12;
     if (event == 't') return root + here.intervals[1];
     if (event != 'w') return root;
-    const int low = 36 + (next.root + 11) % 12, fifth = root + 7;  // just below where the next one begins
+    const int low = 36 + (next.root + 11) % 12, fifth = root + 7;  // a semitone below the next chord's root
     return std::abs(low + 12 - fifth) < std::abs(low - fifth) ? low + 12 : low;
   }
 
@@ -263,7 +263,7 @@ class Render {
     }
   }
 
-  // Three taps; the first and the last cross over to the other side.
+  // Three echoes; the first and the third swap left and right.
   void echo() {
     const size_t delay = size_t(song_.echo.steps * step_ * RATE);
     for (size_t i = 0; i < frames_; ++i) {
@@ -299,7 +299,7 @@ class Render {
   }
 
   const Song& song_;
-  const std::function<void()> breathe_;  // where it may pause
+  const std::function<void()> breathe_;  // called often, so that the work can be paused
   const double step_ = 60 / (song_.bpm * song_.stepsPerBeat);
   std::vector<Chord> chords_;
   int total_ = 0;

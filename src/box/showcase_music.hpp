@@ -1,5 +1,5 @@
-// `ShowcaseMusic`: makes the songs of the storage box, each a loop without a seam. A song takes longer than a frame: it is asked for again
-// and again, and goes on a little each time.
+// `ShowcaseMusic`: synthesises the songs of the storage box as seamless loops. A song takes longer than a frame to make, so it is requested
+// repeatedly, and each request does a part of the work.
 #pragma once
 
 #include <map>
@@ -23,8 +23,8 @@ class ShowcaseMusic {
 
   using Sound = std::shared_ptr<const host::SoundData>;
   struct Answer {
-    Sound sound;         // null: there is a reason
-    std::string reason;  // "pending", "unknown", or what went wrong
+    Sound sound;         // null: see `reason`
+    std::string reason;  // "pending", "unknown", or the error
   };
   Answer request(std::string_view name, double budget = BUDGET);
   void cancel(std::string_view name);
@@ -34,7 +34,7 @@ class ShowcaseMusic {
   struct Job;
   host::Clock& clock_;
   std::map<std::string, std::unique_ptr<Job>, std::less<>> jobs_;
-  std::vector<std::pair<std::string, Sound>> cached_;  // in the order in which they were finished
+  std::vector<std::pair<std::string, Sound>> cached_;  // oldest first
   std::map<std::string, std::string, std::less<>> failures_;
 };
 

@@ -1,4 +1,4 @@
-// `BoxSource`: a save that the storage box can work with.
+// `BoxSource`: a save that the storage box can access.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 namespace box {
 
 struct BoxSource {
-  std::string version, slotId, cartId, path, label;  // `cartId`: empty for an edition's own slot
+  std::string version, slotId, cartId, path, label;  // `cartId` empty: an edition's own slot
   int generation() const {
     const core::Edition* edition = core::GameVersion::find(version);
     return edition ? edition->generation : 1;
@@ -19,7 +19,7 @@ struct BoxSource {
 struct OpenSave {
   BoxSource source;
   Ref<Table> record;
-  std::string text;  // exactly as it lies on disk
+  std::string text;  // exactly as it is in the file
 };
 
 }  // namespace box

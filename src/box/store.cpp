@@ -9,7 +9,7 @@ namespace box {
 
 static_assert(std::string_view(Store::PATH) == Transaction::STORE);
 
-// --- the next state
+// --- building a state
 
 Ref<Table> shallowCopy(const Value& of) {
   auto copy = table();
@@ -47,7 +47,7 @@ double Draft::takeId() {
   return id;
 }
 
-// --- looking
+// --- reading a state
 
 Store::State Store::empty() {
   auto boxes = table();
@@ -108,7 +108,7 @@ auto Store::load(core::PersistenceFs& fs) -> Result<Loaded> {
   return Loaded{empty(), {}};
 }
 
-// --- changes
+// --- operations
 
 auto Store::move(const Table& state, BoxRef from, BoxRef to) -> Result<State> {
   const Value moved = at(state, from);

@@ -23,11 +23,11 @@ struct Store {
   static State empty();
   struct Loaded {
     State state;
-    std::optional<std::string> text;  // none: it was never written
+    std::optional<std::string> text;  // none: there is no file yet
   };
   static Result<Loaded> load(core::PersistenceFs& fs);
 
-  static Value at(const Table& state, BoxRef place);  // none, too, for a place that does not exist
+  static Value at(const Table& state, BoxRef place);  // none also for an invalid place
   static std::optional<int> free(const Table& state, int box);
   static int count(const Table& state);
   struct Found {
@@ -40,31 +40,31 @@ struct Store {
   static Result<State> rename(const Table& state, int box, std::string_view name);
   static Result<State> moveGroup(const Table& state, const std::vector<BoxRef>& refs, BoxRef to);
   struct Theme {
-    Value theme, wallpaper, music;  // none clears it
+    Value theme, wallpaper, music;  // none clears the field
   };
   static Result<State> theme(const Table& state, int box, const Theme& theme);
-  // No `tags`: they stay. An empty text takes them away.
+  // `tags` none: unchanged; an empty text removes them.
   static Result<State> mark(const Table& state, const std::vector<BoxRef>& refs, int markings, const std::optional<std::string>& tags = {});
   static Result<State> preset(const Table& state, std::string_view name, const std::vector<BoxRef>& refs);
 };
 
-Ref<Table> shallowCopy(const Value& table);  // an empty one of anything else
+Ref<Table> shallowCopy(const Value& table);  // an empty table if the value is none
 
-// The next state, while it is made: one `revision` further, with tables of its own where something is written.
+// The next state while it is being built, with `revision` increased by one. Tables are copied before they are changed.
 class Draft {
  public:
   explicit Draft(const Table& state);
 
   Table& root() { return *next_; }
-  Table& part(std::string_view name);  // a table beside the boxes, made where there is none
+  Table& part(std::string_view name);  // a table beside the boxes, created if missing
   Table& box(int number);
   Table& items(std::string_view family);  // of the locker
   Value at(BoxRef place) const { return Store::at(*next_, place); }
-  void put(BoxRef place, const Value& entry);  // none: it is empty
-  // To write to: the entry that stands there, or one of its tables.
+  void put(BoxRef place, const Value& entry);  // none clears the slot
+  // For changing the entry in that slot, or one of its tables.
   Table& entry(BoxRef place);
   Table& entry(BoxRef place, std::string_view part);
-  double takeId();  // for one who was never here
+  double takeId();  // the id of a new entry
   Store::State done() const { return next_; }
 
  private:

@@ -37,7 +37,7 @@ constexpr size_t LABEL = 128;
 
 bool absentOr(const Value& value, bool sound) { return value.isNone() || sound; }
 bool flagOrNone(const Value& value) { return absentOr(value, value.isFlag()); }
-bool within(const Value& number, double low, double high) {  // files round to 14 digits
+bool within(const Value& number, double low, double high) {  // the file rounds numbers to 14 digits
   return number.isNumber() && number.number() >= low - 1e-9 && number.number() <= high + 1e-9;
 }
 
@@ -46,7 +46,7 @@ bool madeOf(std::string_view text, std::string_view others) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || others.find(c) != others.npos;
   });
 }
-// Takes `start` and `end` off.
+// Removes `start` and `end`; false: the text does not have them.
 bool inside(std::string_view& text, std::string_view start, std::string_view end) {
   if (text.size() < start.size() + end.size() || !text.starts_with(start) || !text.ends_with(end)) return false;
   text = text.substr(start.size(), text.size() - start.size() - end.size());
@@ -105,15 +105,15 @@ const char* checkBox(const Value& number, const Value& box, double nextId, std::
   return nullptr;
 }
 
-// --- what stands beside the boxes
+// --- other parts of the warehouse
 
 struct Check {
   const Value& state;
   double nextId;
-  std::set<double> ids{};  // of all who are here
+  std::set<double> ids{};  // of all stored creatures
 };
 
-// Null: sound, or absent.
+// Null: valid or absent.
 template <class F>
 const char* firstWrong(const Value& map, F wrongWith) {
   if (const Table* rows = map.table())

@@ -1,4 +1,4 @@
-// `StoreCheck`: what may stand in the warehouse's file. The first thing that is wrong is told in one sentence.
+// `StoreCheck`: validates the warehouse's file. The error describes the first fault found.
 #pragma once
 
 #include <span>
@@ -8,12 +8,12 @@
 
 namespace box {
 
-constexpr double MOST_CHANGES = 9007199254740991.0;  // 2^53 − 1: as far as numbers of a file count one by one
+constexpr double MOST_CHANGES = 9007199254740991.0;  // 2^53 − 1: up to here the file's numbers are exact integers
 
 bool isWhole(const Value& value, double low, double high);
-bool isText(const Value& value, size_t least, size_t most);  // in bytes
-bool isName(const Value& value, size_t least, size_t most);  // without control characters
-bool isList(const Value& value, size_t least, size_t most);  // keys 1 … n and no others
+bool isText(const Value& value, size_t least, size_t most);  // limits in bytes
+bool isName(const Value& value, size_t least, size_t most);  // no control characters
+bool isList(const Value& value, size_t least, size_t most);  // a table with exactly the keys 1 … n
 bool isOneOf(const Value& value, std::span<const std::string_view> words);
 
 struct StoreCheck {
@@ -26,8 +26,8 @@ struct StoreCheck {
   static constexpr std::string_view PIECES[] = {"Platform", "Block", "Steps", "Pillar", "Arch", "Tree", "Flowers", "Rock", "Fence"};
 
   static Result<> state(const Value& state);
-  static Result<> items(const Value& locker);                // none: an empty one
-  static Result<> stage(const Value& stage, double nextId);  // of the store that it shall stand in
+  static Result<> items(const Value& locker);                // none counts as empty
+  static Result<> stage(const Value& stage, double nextId);  // `nextId`: of the warehouse that contains it
 };
 
 }  // namespace box

@@ -1,4 +1,4 @@
-// `Themes`: what lies behind a box of the warehouse: a colour with its pattern, or the picture of a stage.
+// `Themes`: draws the background of a box in the warehouse: a colour with its pattern, or an exported stage.
 #pragma once
 
 #include <map>
@@ -11,18 +11,18 @@ namespace box {
 
 class Themes {
  public:
-  static constexpr size_t MAX_IMAGES = 4;  // loaded at once
+  static constexpr size_t MAX_IMAGES = 4;  // loaded at the same time
 
   explicit Themes(core::PersistenceFs& fs) : fs_(fs) {}
   void draw(host::Graphics& graphics, const Table& box, host::Rect area, float scale = 1);
-  void forget(const std::string& path);  // its file changed, or went
+  void forget(const std::string& path);  // call it when the file was changed or deleted
   void reset() { images_.clear(), loaded_ = 0; }
 
  private:
   Ref<host::Image> wallpaper(host::Graphics& graphics, const std::string& path);
 
   core::PersistenceFs& fs_;
-  std::map<std::string, Ref<host::Image>> images_;  // null: it cannot be read
+  std::map<std::string, Ref<host::Image>> images_;  // null: unreadable
   size_t loaded_ = 0;
 };
 

@@ -38,7 +38,7 @@ Result<> TrainerIdSync::begin() {
   for (const core::Edition& edition : core::GameVersion::editions()) add(saves.edition(edition.id), "", std::string(edition.id));
   const Value carts = saves.loadOptions()->get("carts");
   for (const std::string& cart : saves.cartsWithSlots()) add(saves.cart(cart), cart, std::string(carts[cart]["base"].text()));
-  optionsText_ = textOf(SAVED_OPTIONS);  // after the lists: a stray slot may have been entered
+  optionsText_ = textOf(SAVED_OPTIONS);  // read after the lists, since listing may register an unknown slot
   return {};
 }
 
@@ -94,13 +94,13 @@ Result<> TrainerIdSync::read(Member& member) {
     return fail("A save has an incomplete or mismatched trainer profile: " + member.path);
   member.profile = *profile;
   member.giftKey = Gifts::identity(member.source(), *save);
-  for (int generation = 1; generation <= 3; ++generation)  // his creatures are his in every game
+  for (int generation = 1; generation <= 3; ++generation)  // the player's creatures may have been moved to any generation
     owners_.insert_or_assign(TrainerIdentity::key(generation, profile->id, profile->name, profile->sid.value_or(0)), *profile);
   if (member.scope == scope_ && member.slot == slot_) target_ = *profile;
   return {};
 }
 
-// Everybody who is in the warehouse or went from it, with his earlier forms.
+// Every stored or withdrawn creature, with its earlier forms.
 template <class F>
 static void eachForm(const Table& store, F body) {
   auto entry = [&](const Value& one) {
@@ -124,7 +124,7 @@ Result<> TrainerIdSync::fits(int generation) const {
 
 Result<> TrainerIdSync::settleTarget() {
   if (!target_) return fail("The selected save has no complete trainer identity.");
-  if (!target_->sid) {  // such that the first of his saves that has one keeps its shining creatures as they are
+  if (!target_->sid) {  // chosen so that shiny creatures of the first save with a secret id stay shiny
     const auto third = std::ranges::find(members_, 3, &Member::generation);
     target_->sid = third == members_.end() ? 0 : *third->profile.sid ^ third->profile.id ^ target_->id;
   }
@@ -145,7 +145,7 @@ Result<> TrainerIdSync::plan(Member& member) {
 
 // --- writing
 
-// The warehouse knows its saves by their playthroughs.
+// The warehouse identifies saves by their playthrough ids.
 void TrainerIdSync::link(Member& member, const Value& options) {
   Table& meta = member.save->child("meta");
   const std::string known(save::playthroughIdOf(*member.save));
@@ -194,7 +194,7 @@ Result<> TrainerIdSync::stampWarehouse() {
       const std::string identity = Records::identity(entry["generation"].whole(), entry["dez"]);
       departure.table()->set("identity", identity.empty() ? Value() : Value(identity));
     }
-  for (const Member& member : members_) {  // what his new name had not reached, his old one has
+  for (const Member& member : members_) {  // progress towards gift eggs moves to the new identity
     const std::string now = Gifts::identity(member.source(), member.save);
     const Value reached = warehouse_->get("progress")[member.giftKey];
     if (reached.isNone() || now == member.giftKey) continue;

@@ -1,5 +1,5 @@
-// `TrainerIdSync`: one trainer for all of the player's saves, and for every creature that belongs to one of them. A save is read or planned
-// in each step; nothing is written before all are planned, and then all together.
+// `TrainerIdSync`: gives all of the player's saves, and the creatures that belong to them, the same trainer id and name. Each step reads or
+// plans one save; everything is written together at the end.
 #pragma once
 
 #include "box/service.hpp"
@@ -11,14 +11,14 @@ class TrainerIdSync {
  public:
   static constexpr size_t MOST_LINKS = 240;
 
-  // `scope` and `slot` of the save whose trainer he chose.
+  // The save whose trainer the others shall get.
   TrainerIdSync(const Service::Needs& needs, std::string scope, std::string slot);
 
-  bool step();  // true: it is over
+  bool step();  // true: finished
   double progress() const;
-  std::string error;  // empty: everything went well
+  std::string error;  // empty: no error
   SyncReport report;
-  int written = 0;  // saves
+  int written = 0;  // number of saves
   bool boxUpdated = false;
 
  private:
@@ -28,7 +28,7 @@ class TrainerIdSync {
     Ref<Table> save{};
     int generation = 1;
     TrainerProfile profile{};
-    std::string giftKey{};  // as it was
+    std::string giftKey{};  // before the change
     bool changed = false;
     BoxSource source() const { return {.version = version, .slotId = slot, .cartId = cart, .path = path}; }
   };
@@ -54,7 +54,7 @@ class TrainerIdSync {
   Owners owners_;
   std::optional<TrainerProfile> target_;
   Store::State warehouse_;
-  std::optional<std::string> boxText_, optionsText_;  // as they were at the start; none: there is no such file
+  std::optional<std::string> boxText_, optionsText_;  // at the start; none: there is no such file
 };
 
 }  // namespace box

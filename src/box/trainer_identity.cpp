@@ -14,10 +14,10 @@ using gen3::Kivvet;
 
 constexpr std::string_view NAMES[] = {"otName", "ot", "originalTrainer"};
 constexpr double HALF = 65536;
-constexpr int BRANCHING = 290;  // its second shape follows from the upper half
+constexpr int BRANCHING = 290;  // the species whose second evolution depends on the upper half
 constexpr size_t LONGEST = 7;
 
-std::optional<double> wholeNumber(const Value& value) {  // also one written as text
+std::optional<double> wholeNumber(const Value& value) {  // accepts a number written as text
   double number = value.number(-1);
   if (value.isText()) {
     const std::string_view text = value.text();
@@ -36,7 +36,7 @@ std::optional<int> hexDigits(std::string_view text) {
   return !text.empty() && text[0] != '-' && error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-size_t rawPlace(int generation) { return generation == 1 ? 24 : 12; }  // of the id in `cartRaw`, four digits
+size_t rawPlace(int generation) { return generation == 1 ? 24 : 12; }  // position of the id's four hex digits in `cartRaw`
 
 }  // namespace
 
@@ -86,7 +86,7 @@ std::optional<int> TrainerIdentity::rawId(const Value& dez, int generation) {
   return generation == 3 || raw.size() < at + 4 ? std::nullopt : hexDigits(raw.substr(at, 4));
 }
 
-// A save that never wrote its secret id: the player's own creatures know it.
+// If the save has no secret id, it is taken from the player's own creatures.
 static std::optional<int> secretIn(const Value& list, int id, std::string_view name) {
   if (const Table* rows = list.table())
     for (const auto& [place, dez] : *rows)
@@ -114,7 +114,7 @@ std::optional<TrainerProfile> TrainerIdentity::profile(const Value& save, int ge
   return found;
 }
 
-// --- whose it is
+// --- finding the owner
 
 std::string TrainerIdentity::key(int generation, int id, std::string_view name, int secretId) {
   return *format("%d|%d|%d|%s|%d", generation, id, name.size(), name, generation == 3 ? secretId : 0);
@@ -137,7 +137,7 @@ const TrainerProfile* TrainerIdentity::owner(const Value& dez, int generation, c
   return found == owners.end() ? nullptr : &found->second;
 }
 
-// --- another trainer
+// --- changing the trainer
 
 Result<uint32_t> TrainerIdentity::personality(const Value& dez, const TrainerProfile& target) {
   static constexpr int VARIANTS = 8, MADE_PLAIN = 25600;

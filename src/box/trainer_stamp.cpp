@@ -5,7 +5,7 @@
 
 namespace box {
 
-// --- where they are
+// --- finding creatures
 
 template <class F>
 static void forEach(const Value& list, F body) {
@@ -13,7 +13,7 @@ static void forEach(const Value& list, F body) {
     for (const auto& [key, value] : *rows) body(value);
 }
 
-// The day cares of a save of generation 3, one for each family of editions.
+// The day cares in a save of generation 3, one for each family of editions.
 template <class F>
 static void eachDayCare(const Value& save, F body) {
   if (const Table* kept = save["modData"].table())
@@ -52,7 +52,7 @@ std::vector<Ref<Table>> TrainerStamp::monsOf(const Value& save, int generation) 
 
 // --- creatures
 
-// The number of his trainer, in all places that have it.
+// Writes the trainer id into every field that has it.
 bool TrainerStamp::identity(Table& dez, int generation) {
   const Value written = dez.get("otId");
   auto id = TrainerIdentity::u16(written);
@@ -72,7 +72,7 @@ Result<bool> TrainerStamp::stamp(Table& dez, int generation, const TrainerProfil
   }
   bool changed = false;
   if (generation == 3) {
-    const auto personality = TrainerIdentity::personality(record, target_);  // judged by the old secret id
+    const auto personality = TrainerIdentity::personality(record, target_);  // uses the old secret id, which is replaced below
     if (!personality) return fail(personality.error());
     if (!(dez.get("personality") == *personality)) {
       dez.set("personality", *personality);
@@ -95,7 +95,7 @@ Result<bool> TrainerStamp::creature(Table& dez, int generation, const TrainerPro
   return changed;
 }
 
-// A cartridge of generation 1 keeps who is in the day care as bytes: 12 of its own, 11 of the trainer's name, then the creature.
+// A generation 1 cartridge stores the day care as bytes, here in hex: 12 bytes, 11 of the trainer's name, then the creature.
 Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) {
   static constexpr size_t NAME = 24, RECORD = 46, LEAST = 112;
   const Value care = save.get("daycare");
@@ -111,7 +111,7 @@ Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) 
   return true;
 }
 
-// --- what he wrote
+// --- mail
 
 bool TrainerStamp::mail(const Value& mail, int generation, const TrainerProfile& old) {
   const char *nameField = generation == 3 ? "playerName" : "author", *idField = generation == 3 ? "trainerId" : "authorId";
@@ -155,9 +155,9 @@ bool TrainerStamp::secretBase(const Value& save, const TrainerProfile& old) {
   return true;
 }
 
-// --- a whole save
+// --- saves
 
-// What a player of an older game has on the islands. Nobody has a secret id there but 0.
+// What a player of generation 1 or 2 has on the islands, where secret ids are always 0.
 Result<bool> TrainerStamp::islands(const Value& save, int generation, const TrainerProfile& old) {
   const Value side = save["modData"][gen3::HostBridge::SAVE_KEY], visit = side["visit"];
   TrainerProfile before = old, now = target_;
@@ -167,7 +167,7 @@ Result<bool> TrainerStamp::islands(const Value& save, int generation, const Trai
       table({{"party", side["companions"]}, {"storage", side["storage"]}, {"modData", visit["modData"]}, {"mail", visit["mail"]}});
   bool changed = there.mails(record, 3, before);
   for (const Ref<Table>& dez : monsOf(record, 3)) {
-    Table* host = dez->get("host").table();  // came along from home, and is written there as well
+    Table* host = dez->get("host").table();  // a creature from the player's own game, whose record must be changed as well
     auto stamped = host ? creature(*host, generation, &old) : there.creature(*dez, 3, &before);
     if (!stamped) return stamped;
     if (host && *stamped) dez->set("otId", target_.id), dez->set("otName", target_.name);

@@ -1,5 +1,5 @@
-// `TrainerStamp`: gives what belongs to one of the player's saves to the one trainer that he has chosen: creatures, mail, his secret base
-// and the save itself. Works on decoded records, in place.
+// `TrainerStamp`: replaces the trainer of everything that belongs to one of the player's saves: creatures, mail, the secret base, and the
+// save itself. Changes decoded records in place.
 #pragma once
 
 #include <vector>
@@ -9,19 +9,19 @@
 namespace box {
 
 struct SyncReport {
-  int mons = 0, personalities = 0, spotPatterns = 0;  // that changed; a spot pattern follows from the personality
-  int unknown = 0;                                    // nobody can tell whose they are
+  int mons = 0, personalities = 0, spotPatterns = 0;  // how many were changed; a spot pattern follows from the personality
+  int unknown = 0;                                    // creatures whose owner cannot be determined
 };
 
 class TrainerStamp {
  public:
-  // `target` has a secret id, whatever generation it comes from.
+  // `target` must have a secret id, whatever its generation.
   TrainerStamp(const TrainerProfile& target, const Owners& owners, SyncReport& report)
       : target_(target), owners_(owners), report_(report) {}
 
   static std::vector<Ref<Table>> monsOf(const Value& save, int generation);
-  Result<bool> save(Table& save, int generation);  // true: something changed
-  // `local`: who plays the save it lies in; null for the warehouse.
+  Result<bool> save(Table& save, int generation);  // true: something has changed
+  // `local`: the trainer of the save that contains it; null for the warehouse.
   Result<bool> creature(Table& dez, int generation, const TrainerProfile* local);
 
  private:

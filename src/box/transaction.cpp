@@ -21,7 +21,7 @@ auto Transaction::read(const std::string& name) -> Text {
   return text ? Text(std::move(*text)) : std::nullopt;
 }
 
-// A file that does not exist, or cannot be read, says none. Its size tells most of them apart.
+// Whether the file has exactly this text; none: it does not exist. Comparing sizes first avoids most reads.
 bool Transaction::says(const std::string& name, const Value& text) {
   if (!text.isText()) return text.isNone() && !read(name);
   const auto info = fs_.getInfo(name);
@@ -44,7 +44,7 @@ Result<> Transaction::restore(const std::string& name, const Value& text) {
   return text.isText() ? write(name, text.text()) : removed(name, "Could not undo the unfinished Box transfer.");
 }
 
-// --- what a journal may say
+// --- checking a journal
 
 static bool between(std::string_view& text, std::string_view start, std::string_view end) {
   if (text.size() < start.size() + end.size() || !text.starts_with(start) || !text.ends_with(end)) return false;
@@ -115,7 +115,7 @@ static std::vector<JournalJob> jobsOf(const Value& record) {
   return jobs;
 }
 
-// A power cut leaves the beginning of a text, and zeros where the rest should be.
+// After a power cut a file may hold only the beginning of its text, followed by zeros.
 static bool begins(std::string_view now, std::string_view text) { return text.starts_with(now.substr(0, now.find_last_not_of('\0') + 1)); }
 
 bool Transaction::partlyApplied(const Value& record) {
@@ -132,14 +132,14 @@ bool Transaction::partlyApplied(const Value& record) {
   return false;
 }
 
-// --- bringing it to an end
+// --- finishing a transaction
 
 static Value markOf(std::string_view save) {
   const auto record = SaveSerializer::decode(save);
   return record ? (*record)->get("meta")[save::TRANSFER] : Value();
 }
 
-// What a game would go on from: one that was cut off while it saved has left its newest text in the staged copy alone.
+// The text that a game would load: if it was interrupted while saving, the newest text is only in the staged copy.
 auto Transaction::current(const JournalJob& job) -> Result<Text> {
   auto there = [&](const std::string& name) -> Result<Text> {
     Text text = read(name);
@@ -153,10 +153,10 @@ auto Transaction::current(const JournalJob& job) -> Result<Text> {
 
 auto Transaction::look(int format, const JournalJob& job, const Text& now) const -> Found {
   if (now ? job.before == *now || job.after == *now : job.before.isNone() || job.deleted) return Found::Expected;
-  if (!now) return job.path == STORE ? Found::Expected : Found::Foreign;  // nobody else writes the store: it comes back
+  if (!now) return job.path == STORE ? Found::Expected : Found::Foreign;  // no other program writes the store, so it can be restored
   if (job.after.isNone()) return Found::Foreign;
-  if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, job.after.text())) return Found::Expected;  // a write that was cut
-  // Somebody played on with it. Did he have what the transfer brought, and no longer what it took?
+  if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, job.after.text())) return Found::Expected;  // an interrupted write
+  // The game has saved since. `Taken`: it had loaded the transferred save, so the transfer is already part of it.
   const Value mark = job.path == STORE ? Value() : markOf(job.after.text());
   return !mark.isNone() && markOf(*now) == mark && !(markOf(job.before.text()) == mark) ? Found::Taken : Found::Foreign;
 }
@@ -168,7 +168,7 @@ auto Transaction::recover() -> Result<Recovery> {
   return alone ? settle() : fail(BUSY);
 }
 
-// Not everybody who asks shows it to the player.
+// Also logged, since not every caller shows it to the player.
 static Transaction::Recovery kept(std::string notice) {
   Logger::warn("%s", notice);
   return {.notice = std::move(notice)};
@@ -236,7 +236,7 @@ auto Transaction::complete(const Journal& journal, const std::vector<Found>& fou
     if (found[i] == Found::Expected)
       if (auto done = apply(journal.jobs[i]); !done) return fail(done.error());
   if (auto done = removed(PATH, "The completed Box transfer journal could not be cleared."); !done) return fail(done.error());
-  // Store and backup are one text now: read back a moment ago, or there is none of them in this journal.
+  // Store and backup are equal now: both were just verified, or this journal does not contain them.
   const std::string store = STORE, old = store + std::string(BOX_BAK);
   const bool ours = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == STORE; });
   auto equal = [&] { return read(store) == read(store + std::string(BAK)) && fs_.getInfo(store); };
@@ -245,9 +245,9 @@ auto Transaction::complete(const Journal& journal, const std::vector<Found>& fou
   return Recovery{.applied = true};
 }
 
-// --- taking it back
+// --- undoing a transaction
 
-// A journal may be damaged in what it remembers alone: that must not take the place of a file that can be read.
+// If the old text in the journal is damaged, it must not replace a readable file.
 bool Transaction::couldBeRead(const JournalJob& job) const {
   if (job.asset || !job.before.isText()) return true;
   const auto record = SaveSerializer::decode(job.before.text());
@@ -288,7 +288,7 @@ Result<std::string> Transaction::setAside(const std::string& text) {
   return fail("Too many unfinished Box transfer records are waiting in box/conflicts.");
 }
 
-// --- a new one
+// --- starting a transaction
 
 Result<> Transaction::commit(Journal journal) {
   const host::FolderLock alone(fs_.hostPath(""));

@@ -15,16 +15,16 @@ namespace box {
 
 struct JournalJob {
   std::string path;
-  Value before, after;  // the text of the whole file; none: there is no such file
+  Value before, after;  // the whole file's text; none: the file does not exist
   bool deleted = false, asset = false;
-  Ref<Table> made{};  // of which `after` was written just now: nobody needs to read it again to check it
+  Ref<Table> made{};  // the record that `after` was encoded from, which saves decoding it for the check
 };
 
 class Transaction {
  public:
   static constexpr const char *PATH = "box/pending.tdat", *STORE = "box/storage.tdat";
 
-  struct Links {  // each may be missing
+  struct Links {  // each is optional
     std::function<Result<>(const Ref<Table>& store)> validateStore;
     std::function<void()> forgetOptions, savesWritten;
   };
@@ -32,7 +32,7 @@ class Transaction {
 
   struct Recovery {
     bool applied = false;
-    std::string notice;  // a journal was set aside
+    std::string notice;  // set if a journal was set aside
   };
   Result<Recovery> recover();
   Result<> commit(std::vector<JournalJob> jobs) { return commit({TRANSFER, std::move(jobs)}); }
