@@ -1,4 +1,4 @@
-// Builds the maps around the current one ahead of time; after an arrival some are built behind a waiting screen.
+// Builds neighbouring maps ahead of time. After an arrival some are built behind a waiting screen.
 #include "voxel/bridge.hpp"
 
 namespace voxel {
@@ -32,7 +32,7 @@ static const Placed* nearest(Bridge& b, const MapCells& map, gen3::Cell player) 
   return found;
 }
 
-// The same maps, as they lie from one of them.
+// The maps around, with positions relative to `chosen`.
 static MapCells::World worldFrom(Bridge& b, const MapCells& map, const Placed& chosen) {
   WholeMaps::NearWorld& near = b.wholes.near;
   if (near.map == chosen.id && near.from == map.world()) return near.list;
@@ -66,7 +66,7 @@ std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) 
   const CellRect view = frame.cells.moved(-map.ox, -map.oy);
   const gen3::Cell from = player - gen3::Cell{map.ox, map.oy};
   std::string why = refusesNeighbour(b, *cells, view, from);
-  if (why.empty() && !target && !hasRoomFor(b, map.id)) why = "no room";  // else two would take turns for ever
+  if (why.empty() && !target && !hasRoomFor(b, map.id)) why = "no room";  // otherwise two neighbours would keep replacing each other
   if (!why.empty()) {
     wholes.nearNote = map.id + ": " + why;
     return why;
@@ -75,7 +75,7 @@ std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) 
   return "started";
 }
 
-// --- behind a screen
+// --- building behind a waiting screen
 
 static std::vector<Placed> beside(Bridge& b, const MapCells& map) {
   constexpr size_t MOST = 4;
@@ -100,7 +100,7 @@ void startPre(Bridge& b, const MapCells& map) {
   b.wholes.pre = std::move(pre);
 }
 
-// What follows so long frames starts afresh.
+// Restarts the quality measurement, which long frames would distort.
 static void settleLater(Bridge& b) { b.quality.settledAt = b.now() + 1.5; }
 
 void endPre(Bridge& b, std::string_view why) {
@@ -119,7 +119,7 @@ void endPre(Bridge& b, std::string_view why) {
 static void leaveCurrent(PreBuild& pre, double now) { pre.current = false, pre.progress = now; }
 
 static void stepCurrent(Bridge& b, PreBuild& pre, const Frame& frame) {
-  constexpr double CHANCE = 1.5;  // seconds in which the first view learns how tiles look
+  constexpr double CHANCE = 1.5;  // seconds for the first view to learn how tiles look
   const WholeMaps& wholes = b.wholes;
   const auto kept = wholes.kept.find(pre.map);
   if (kept != wholes.kept.end() && kept->second->built.key() == wholeKeyOf(b, frame.map)) {

@@ -1,5 +1,4 @@
-// What is in the air and on the ground of a frame: the time of day, weather, smoke, small animals, falls, clouds, and prints of those who
-// walk.
+// Everything in the air and on the ground of a frame: time of day, weather, smoke, small animals, waterfalls, clouds, footprints.
 #pragma once
 
 #include "voxel/caves.hpp"
@@ -20,11 +19,11 @@ struct Frame;
 struct Air {
   static constexpr double LONG_AGO = -1e9;
 
-  std::optional<DayNight> day;  // read once in a second
+  std::optional<DayNight> day;  // read once a second
   double dayAt = LONG_AGO;
   Settings::DayNight dayFrom = Settings::DayNight::Off;
 
-  std::optional<double> wind;  // it rises and falls slowly
+  std::optional<double> wind;  // rises and falls gradually
   Weather3d weather;
   Smoke smoke;
   Critters critters;
@@ -36,23 +35,23 @@ struct Air {
 
   Footprints prints;
   double printsAt = LONG_AGO;
-  bool gameDrawsTracks = false;                  // the player's own
-  size_t walkers = 0, walking = 0, effects = 0;  // of this frame
+  bool gameDrawsTracks = false;                  // the game itself draws the player's tracks
+  size_t walkers = 0, walking = 0, effects = 0;  // in this frame
 
-  Shape first, second;  // memory that is used again
+  Shape first, second;  // reused buffers
 };
 
-// The time of day of a map under the sky; none: rooms, and players who want none.
+// The time of day of an outdoor map; null: indoors, or switched off by the player.
 const DayNight* dayOf(Bridge& b, const gen3::MapDef* def);
 std::string sunKeyOf(Bridge& b, const gen3::MapDef* def);
-std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def);  // as the diorama draws it
+std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def);  // precipitation that the diorama draws itself
 double windOn(Bridge& b, const gen3::MapDef* def);                     // px that the top of a tree sways
 struct SkyColours {
   Colour top, bottom;
 };
 SkyColours skyOf(Bridge& b, const gen3::MapDef* def);
 
-void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map);         // on a land that was built anew
+void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map);         // after a new landscape was built
 void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene);                    // frame_air.cpp
 void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people);  // frame_prints.cpp
 

@@ -1,5 +1,5 @@
-// `Bridge`: the diorama of one running game, and all that its parts carry from frame to frame. Each part has a record here, and functions
-// that take the whole.
+// `Bridge`: the diorama of one running game, with the state that its parts keep between frames. Each part has a record here, and functions
+// that take the whole bridge.
 #pragma once
 
 #include "base/format.hpp"
@@ -43,15 +43,15 @@ struct Bridge {
   Framing framing;
   Scene scene{g};
   Land land;
-  std::unique_ptr<Job> job;  // the landscape that is to come
-  std::string_view phase;    // what a build is doing
+  std::unique_ptr<Job> job;  // builds the next landscape
+  std::string_view phase;    // what the current build is doing
   WholeMaps wholes;
   Quality quality;
   Air air;
 
   const Preset& preset() const { return settings.preset(quality.tier); }
   double now() const { return clock.now(); }
-  std::optional<int> darkness() const;  // px that are lit around the player; none: all is
+  std::optional<int> darkness() const;  // radius in px that is lit around the player in a dark cave; none: everything is lit
 };
 
 }  // namespace voxel

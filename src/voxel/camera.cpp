@@ -64,7 +64,7 @@ WorldRect Camera::visibleRect(double tall, double maxNorth) const {
   WorldRect seen{INF, INF, -INF, -INF};
   for (double h : {-2.0, tall})
     for (auto [sx, sy] : {std::pair(0.0, 0.0), {width, 0.0}, {0.0, height}, {width, height}, {width / 2, 0.0}}) {
-      const auto beyond = std::pair(focus.x + (sx / width - .5) * 2 * maxNorth, focus.y - maxNorth);  // the ray meets no ground
+      const auto beyond = std::pair(focus.x + (sx / width - .5) * 2 * maxNorth, focus.y - maxNorth);  // the ray does not hit the ground
       const auto [x, y] = groundHit(sx, sy, h).value_or(beyond);
       seen = {std::min(seen.x1, x), std::min(seen.y1, y), std::max(seen.x2, x), std::max(seen.y2, y)};
     }

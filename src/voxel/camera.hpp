@@ -1,4 +1,4 @@
-// `Camera`: stands south of a point on the map and looks north, tipped away from straight down, perhaps a little turned. World: px of the
+// `Camera`: stands south of its focus and looks north, tilted away from straight down and optionally turned. World coordinates: px of the
 // map, x east, y south, z up. Screen: px of the picture, y down.
 #pragma once
 
@@ -27,22 +27,22 @@ struct Camera {
 
   Vector focus;
   double pitch = 0, yaw = 0, fov = 30;          // degrees
-  double scale = 1, width = 240, height = 160;  // px of the picture for one of the world, at the focus; its size
+  double scale = 1, width = 240, height = 160;  // `scale`: px of the picture for one px of the world, at the focus; then the picture's size
 
-  // From these, by `solve`.
+  // Computed by `solve`.
   double dist = 0, near = 1, far = 2000, aspect = 1, f = 1;
-  Vector eye, right, up, back;  // the last: from the focus to the eye
+  Vector eye, right, up, back;  // `back`: from the focus to the eye
 
   Camera& solve();
   Matrix view() const;
-  Matrix projection(bool flip) const;  // flip: for a canvas
+  Matrix projection(bool flip) const;  // `flip`: for drawing into a canvas
 
   struct Seen {
     double x, y, depth;
   };
   std::optional<Seen> project(Vector point) const;  // none: behind the eye
   std::optional<std::pair<double, double>> groundHit(double sx, double sy, double height = 0) const;
-  // What ground one sees, with things so tall on it, and no further north of the focus than so far.
+  // The visible ground, assuming objects up to `tall` px high, and at most `maxNorth` px north of the focus.
   WorldRect visibleRect(double tall = 32, double maxNorth = 800) const;
 };
 

@@ -26,9 +26,9 @@ std::optional<Vector> playerFocus(const Bridge& b) {
 
 static double towards(double from, double to, double step) { return from + std::clamp(to - from, -step, step); }
 
-// In rooms it looks from further south, at their walls and the fronts of their furniture.
+// Indoors the camera looks from further south, to show the walls and the fronts of furniture.
 static void lean(Bridge& b) {
-  constexpr double SPEED = 90;  // degrees in a second
+  constexpr double SPEED = 90;  // degrees per second
   const Settings& chosen = b.settings;
   double pitch = Settings::PITCH[size_t(chosen.level)];
   if (pitch > 0 && b.game.map.def && !b.outdoors(b.game.map.def.get())) pitch = std::min(pitch + 10, 65.);
@@ -38,7 +38,7 @@ static void lean(Bridge& b) {
   b.view.yaw = towards(b.view.yaw, yaw, std::max(.4, .12 * std::abs(yaw - b.view.yaw)));
 }
 
-// A room comes closer until it fills the picture.
+// How much closer the camera moves indoors, so that the room fills the picture.
 double indoorZoom(Bridge& b, double width, double height, double scale) {
   const gen3::MapDef* def = b.game.map.def.get();
   if (b.settings.indoorZoom == Settings::IndoorZoom::Off || !def || b.outdoors(def)) return 1;
@@ -55,7 +55,7 @@ Camera cameraAt(Bridge& b, const Vector& focus) {
   camera.scale = std::max(1, b.renderer.worldScale()) * b.settings.zoom;
   const double closer = indoorZoom(b, camera.width, camera.height, camera.scale);
   camera.scale *= closer;
-  if (closer > 1) {  // and stays in the frame, rather than the player in its middle
+  if (closer > 1) {  // the room stays in the picture, instead of the player in its centre
     const double room = b.game.map.def->midLayout->trueWidth * CELL, half = camera.width / (2 * camera.scale);
     camera.focus.x = room <= 2 * half ? room / 2 : std::clamp(focus.x, half, room - half);
   }
@@ -66,10 +66,10 @@ Camera cameraAt(Bridge& b, const Vector& focus) {
 
 struct PictureSize {
   int w = 0, h = 0;
-  double south = 0;  // px below the player
+  double south = 0;  // px south of the player
 };
 
-// What the camera sees, and some ground around it that one will see next. It looks north: there lies most of it.
+// What the camera sees and a margin for the next frames, most of it in the north, where the camera looks.
 static PictureSize pictureSize(Bridge& b) {
   constexpr double MARGIN = 7 * CELL, LEAN = 48;
   constexpr int STEP = 64, MOST = 4096, SLOTS = Capture::SLOT_ROWS * SLOT_H;
@@ -80,7 +80,7 @@ static PictureSize pictureSize(Bridge& b) {
   const double north = focus.y - seen.y1 + MARGIN + LEAN, south = seen.y2 - focus.y + MARGIN;
   auto whole = [](double px) { return int(std::ceil(px / STEP)) * STEP; };
   const int most = std::min(b.g.maxTextureSize(), MOST);
-  auto kept = [](int wanted, int now) { return wanted > now || wanted < .6 * now ? wanted : now; };  // it does not change in every frame
+  auto kept = [](int wanted, int now) { return wanted > now || wanted < .6 * now ? wanted : now; };  // avoids a new size in every frame
   return {kept(std::min(whole(2 * half), most), b.view.w), kept(std::min(whole(north + south), most - SLOTS), b.view.h), south};
 }
 

@@ -1,5 +1,5 @@
-// The first half of a frame: the flat map without its people becomes the picture that the land shows, and the people come apart, each in a
-// slot of his own.
+// The first half of a frame: the game's flat map is drawn without people, as the texture of the ground, and each person into a slot of an
+// atlas.
 #pragma once
 
 #include "gen3/session/cells.hpp"
@@ -11,13 +11,13 @@ namespace voxel {
 struct Bridge;
 
 struct Shot {
-  gen3::Cell corner;  // the world's pixel in the left top corner of the ground's picture
+  gen3::Cell corner;  // world px of the ground picture's top left corner
   int w = 0, h = 0;
   int pan = 0;  // px that it reaches further south than north of the player
   std::vector<Stander> people;
-  struct Visitor {  // whom a mod brought
+  struct Visitor {  // a figure drawn by a mod
     int number = 0;
-    double x = 0, y = 0;  // the corner of his cell
+    double x = 0, y = 0;  // the corner of its cell
   };
   std::vector<Visitor> visitors;
 };
@@ -25,22 +25,22 @@ struct Shot {
 struct Capture {
   static constexpr int SLOT_COLUMNS = 12, SLOT_ROWS = 4, FOOT_INSET = 4;
 
-  double pitch = 0, yaw = 0;  // of the camera now: it follows what was chosen …
-  bool leaning = false;       // … and has not come there yet
+  double pitch = 0, yaw = 0;  // the camera's current angles, which approach the chosen ones
+  bool leaning = false;       // it has not reached them yet
   int w = 0, h = 0;
-  std::optional<Vector> focus;  // the middle of the player's cell
+  std::optional<Vector> focus;  // the centre of the player's cell
   Ref<host::Canvas> ground, atlas;
-  std::optional<Shot> shot;  // of this frame, until it is drawn
+  std::optional<Shot> shot;  // this frame's, until it is drawn
 };
 
 Result<> capture(Bridge& b);
-// The ground of the same frame without its weather: in drifting fog all that stands on a lawn looks like it.
+// The ground of the same frame without weather: with drifting fog everything would look alike.
 Ref<host::Canvas> groundInClearAir(Bridge& b, const Shot& shot);
 Camera cameraAt(Bridge& b, const Vector& focus);
 std::optional<Vector> playerFocus(const Bridge& b);
 double indoorZoom(Bridge& b, double width, double height, double scale);
 
-// A canvas of this size: the one that is there, or a new one.
+// Returns a canvas of this size, and reuses the given one if it fits.
 const Ref<host::Canvas>& sized(Bridge& b, Ref<host::Canvas>& canvas, int w, int h);
 
 }  // namespace voxel

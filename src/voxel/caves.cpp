@@ -9,7 +9,7 @@ void CaveAir::reset() {
   nextDrop_ = FIRST_DROP;
 }
 
-// Most of it happens where the player is.
+// Most particles appear near the player.
 static Vector spotFor(const AirStep& step, const Vector& feet, double spread, Random& chance) {
   if (part(chance) < .7) {
     const double x = feet.x + (part(chance) - .5) * 2 * spread;

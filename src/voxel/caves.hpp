@@ -1,4 +1,4 @@
-// The air of a cave: dust that drifts and catches the light, and now and then a drop from the dark above.
+// The air of a cave: drifting dust that catches the light, and an occasional drop from the ceiling.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ struct CaveAir {
   };
   using GroundAt = FunctionRef<Ground(double x, double y)>;
 
-  void reset();  // on another map
+  void reset();  // when the map changes
   void update(const AirStep& step, const Vector& feet, GroundAt ground, Random& chance);
   void build(Shape& glow) const;
 

@@ -1,4 +1,4 @@
-// What lies on a map, cell by cell, as the diorama needs to know it. Landscapes are built from a `CellSource` alone.
+// A map's cells, as the diorama needs to know them. Landscapes are built only from a `CellSource`.
 #pragma once
 
 #include <cstdint>
@@ -16,27 +16,27 @@ enum class CellKind : uint8_t { Ground, Solid, Water, Grass, Ledge, Door };
 
 struct CellInfo {
   CellKind kind = CellKind::Ground;
-  bool border = false;  // beyond all maps: what surrounds them
-  bool town = false;    // on a map that is a town or a city
-  // What stands there, as the map says it …
+  bool border = false;  // outside all maps: the border pattern
+  bool town = false;    // on the map of a town or city
+  // What the map's data says …
   bool caveDoor = false, warpDoor = false, warpTile = false, waterfall = false, behKnown = false, cliff = false, tree = false,
        canopy = false;
-  // … and as a build has found out for itself.
+  // … and what a build has found out.
   bool patternTree = false, artTree = false;
-  int mid = -1, coll = 0;  // −1: no picture of its own
+  int mid = -1, coll = 0;  // `mid` −1: no tile of its own
   std::optional<int> elev, beh;
-  int map = 0, pair = 0;  // as `Names` counts them; 0: none
+  int map = 0, pair = 0;  // numbers from `Names`; 0: none
 };
 
 struct Colour {
   float r = 0, g = 0, b = 0;
 };
 
-// The object drawn in a tile, on clear ground.
+// The outline of the object that a tile shows on its ground.
 struct Outline {
-  int n = 0, rows = 0, cols = 0;                   // opaque pixels; rows and columns that have some
-  int medW = 0;                                    // how wide its rows are, in the middle
-  int minX = 16, maxX = -1, minY = 16, maxY = -1;  // what it covers
+  int n = 0, rows = 0, cols = 0;                   // opaque pixels; rows and columns that contain any
+  int medW = 0;                                    // median width of its rows
+  int minX = 16, maxX = -1, minY = 16, maxY = -1;  // its bounds
   bool left() const { return minX == 0; }          // it touches that edge of the tile
   bool right() const { return maxX == 15; }
   bool top() const { return minY == 0; }
@@ -44,10 +44,10 @@ struct Outline {
   bool operator==(const Outline&) const = default;
 };
 
-// Maps and pairs of tilesets by number, so that cells stay small. One for each running game.
+// Numbers for maps and pairs of tilesets, to keep cells small. One for each running game.
 class Names {
  public:
-  int number(std::string_view name);  // the same for as long as the game runs; 0: for no name
+  int number(std::string_view name);  // constant while the game runs; 0: an empty name
   const std::string& name(int number) const { return names_[size_t(number)]; }
 
  private:
@@ -55,13 +55,13 @@ class Names {
   std::map<std::string, int, std::less<>> numbers_;
 };
 
-// Any function may be missing but the first: what it would tell stays undecided.
+// Only `cell` is required; without the others their questions stay undecided.
 struct CellSource {
-  std::function<const CellInfo*(int cx, int cy)> cell;                // null: nobody knows
-  std::function<std::optional<Colour>(double x, double y)> colour{};  // of the art at a pixel of the world; none: not on hand
-  std::function<const Outline*(const CellInfo&)> shape{};             // null: no such object, or not known
-  std::function<int(const CellInfo&)> over{};                         // pixels that lie over people; −1: not known
-  bool kestmar = false;                                               // the first family, whose trees are known by their tiles
+  std::function<const CellInfo*(int cx, int cy)> cell;                // null: unknown
+  std::function<std::optional<Colour>(double x, double y)> colour{};  // of the art at a world pixel; none: not available
+  std::function<const Outline*(const CellInfo&)> shape{};             // null: no object, or unknown
+  std::function<int(const CellInfo&)> over{};                         // pixels drawn over people; −1: unknown
+  bool kestmar = false;                                               // the first family, whose trees are recognised by tile number
 };
 
 }  // namespace voxel

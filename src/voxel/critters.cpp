@@ -21,7 +21,7 @@ void Critters::setSpots(const HeightGrid& grid) {
     }
 }
 
-// Near the player, as a rule: far away there is fog, and what rises there soon leaves the picture.
+// Prefers places near the player: distant ones are hidden by fog, and birds from there soon leave the picture.
 const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& step, bool spread, Random& chance) const {
   enum Place { Away, Far, Near };
   const WorldRect& view = step.view;
@@ -31,7 +31,7 @@ const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& st
     const double x = spot.x + step.shiftX - (view.x1 + view.x2) / 2, y = spot.y + step.shiftY - (view.y1 + .62 * high);
     return std::abs(x) <= .3 * wide && std::abs(y) <= .25 * high ? Near : Far;
   };
-  constexpr int CROWDED = 8;  // many on fewer spots would be one glaring heap
+  constexpr int CROWDED = 8;  // with fewer near spots than this, `spread` always picks a far one
   std::array<int, 3> counts{};
   for (const Vector& spot : spots) ++counts[placeOf(spot)];
   const bool away = counts[Near] == 0 || (spread && (counts[Near] < CROWDED || part(chance) < .5));
@@ -44,7 +44,7 @@ const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& st
 }
 
 void Critters::moveFlies(const AirStep& step, Random& chance) {
-  constexpr int MOST = 60, AT_ONCE = 4, ON_A_SPOT = 3;  // more would be one glaring heap
+  constexpr int MOST = 60, AT_ONCE = 4, ON_A_SPOT = 3;  // more would merge into one glaring patch
   const double dt = step.seconds();
   const auto spots = std::ranges::count_if(low_, [&](const Vector& spot) { return step.sees(spot.x, spot.y); });
   const size_t wanted = std::min(size_t(MOST * step.budget * glow_ + .5), ON_A_SPOT * size_t(spots));
@@ -104,7 +104,7 @@ void Critters::update(const AirStep& step, double night, bool birdsMayLeave, Ran
     } else {
       bird.age += dt;
       bird.at = bird.at + bird.speed * dt;
-      bird.speed.z = std::max(1., bird.speed.z - 3 * dt);  // its climb levels off
+      bird.speed.z = std::max(1., bird.speed.z - 3 * dt);  // the climb levels off
     }
     return bird.age > 9 || bird.at.z > 260 || !step.sees(bird.at.x, bird.at.y, 24);
   });

@@ -1,4 +1,4 @@
-// Fireflies over grass and woods at night, and by day now and then a few birds that leave the trees.
+// Fireflies over grass and woods at night, and by day an occasional flock of birds that leaves the trees.
 #pragma once
 
 #include "voxel/height_grid.hpp"
@@ -7,12 +7,12 @@
 namespace voxel {
 
 struct Critters {
-  void setSpots(const HeightGrid& grid);  // of a land that was built anew
+  void setSpots(const HeightGrid& grid);  // when a new landscape was built
   void reset();
   void update(const AirStep& step, double night, bool birdsMayLeave, Random& chance);
   void build(double shiftX, double shiftY, Shape& glow, Shape& plain) const;
 
-  struct Fly {  // places are those of the land
+  struct Fly {  // positions are relative to the landscape
     Vector at;
     double phase = 0, speed = 1, life = 0;
   };
@@ -22,14 +22,14 @@ struct Critters {
   };
   std::vector<Fly> flies;
   std::vector<Bird> birds;
-  int flocks = 0;  // that have left so far
+  int flocks = 0;  // flocks so far
 
  private:
   const Vector* pick(const std::vector<Vector>& spots, const AirStep& step, bool spread, Random& chance) const;
   void moveFlies(const AirStep& step, Random& chance);
   void sendFlock(const AirStep& step, Random& chance);
 
-  std::vector<Vector> trees_, low_;  // tops of trees; everything that sways
+  std::vector<Vector> trees_, low_;  // treetops; everything that sways
   double time_ = 0, nextFlock_ = 1.5, glow_ = 0;
 };
 

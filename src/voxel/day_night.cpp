@@ -32,10 +32,10 @@ double ofOneDay(double hour) {
   return hour < 0 ? hour + DAY_LENGTH : hour;
 }
 
-// Shadows fall west in the morning and east in the afternoon, always a little south, and are long at both ends of the day.
+// Shadows fall west in the morning and east in the afternoon, always slightly south, and are longest at both ends of the day.
 std::optional<Sun> sunAt(double hour) {
   if (hour <= SUNRISE || hour >= SUNSET) return {};
-  constexpr double LEAST = .18;  // the light is followed along x
+  constexpr double LEAST = .18;  // never 0, since shadows are traced along x
   const double middle = (SUNRISE + SUNSET) / 2, along = (hour - middle) / (SUNSET - middle), length = 1 + .9 * along * along;
   const double x = .85 * along * length;
   return Sun{std::abs(x) >= LEAST ? x : x < 0 ? -LEAST : LEAST, .42 * length};
@@ -71,7 +71,7 @@ std::string sunKey(double hour) {
 
 std::optional<Sun> sunOf(std::string_view key) {
   if (key == NOON) return Sun{};
-  int step = 0;  // "night" is the first
+  int step = 0;  // 0 for "night"
   std::from_chars(key.data(), key.data() + key.size(), step);
   return sunAt(step / 2. + .25);
 }

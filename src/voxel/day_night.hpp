@@ -1,4 +1,4 @@
-// The time of day: what light lies on the land, what sky is above it, and where the sun stands. Four moments, and soft ways between them.
+// The time of day: the light on the land, the sky, and the position of the sun, interpolated between four moments.
 #pragma once
 
 #include <optional>
@@ -11,17 +11,17 @@ namespace voxel {
 struct DayNight {
   double hour = 12;
   Colour tint = {1, 1, 1};
-  float desat = 0;  // colour that is taken out first: moonlight greys things rather than painting them blue
+  float desat = 0;  // desaturation before tinting: moonlight makes things grey rather than blue
   Colour skyTop, skyBottom;
-  std::optional<Sun> sun;  // none: it is down
+  std::optional<Sun> sun;  // none: below the horizon
 
   static DayNight at(double hour);
   double night() const;  // 0 by day, 1 at night
 };
 
-// A step of half an hour: for as long the baked light stays. "night" while the sun is down.
+// Names the current half hour, for which baked light is kept; "night" while the sun is down.
 std::string sunKey(double hour);
-constexpr std::string_view NOON = "noon";        // in rooms, and wherever there is no time of day
-std::optional<Sun> sunOf(std::string_view key);  // at the middle of the step; none: it is down
+constexpr std::string_view NOON = "noon";        // indoors, and when the time of day is switched off
+std::optional<Sun> sunOf(std::string_view key);  // at the middle of that half hour; none: below the horizon
 
 }  // namespace voxel

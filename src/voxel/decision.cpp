@@ -20,7 +20,7 @@ std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass) {
   return b.game.shows("island_ferry") ? "island_ferry" : "";
 }
 
-// Said once for as long as it lasts, and handed on once at all.
+// Shows the notice once while the trouble lasts, and reports it only once per run.
 static void cannotDraw(Bridge& b, const Scene::Trouble& trouble) {
   if (b.health.reason == trouble.reason) return;
   b.health.reason = trouble.reason;
@@ -36,7 +36,7 @@ std::string refusal(Bridge& b, const gen3::FieldPass& pass) {
   if (!pass.world) return "no world pass on this screen";
   if (!b.renderer.canvases || !b.renderer.worldCanvas()) return "renderer has no world canvas";
   if (const std::string_view by = blocked(b, pass); !by.empty()) return std::string(by);
-  if (!MapCells::current(b.game, b.maps)) return "this map has no cells";  // mods lay some from blocks
+  if (!MapCells::current(b.game, b.maps)) return "this map has no cells";  // mods can define maps by blocks alone
   if (const auto trouble = b.scene.trouble()) {
     cannotDraw(b, *trouble);
     return trouble->detail;
@@ -50,7 +50,7 @@ bool canHold(const Bridge& b) {
   return b.passes.final && b.passes.shown && b.now() - b.passes.shownAt < HOLD;
 }
 
-// On one line, and never cut inside a character.
+// On one line, and never cut within a UTF-8 character.
 static std::string shortened(std::string_view error) {
   constexpr size_t MOST = 180;
   std::string line;

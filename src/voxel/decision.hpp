@@ -1,4 +1,4 @@
-// Whether a frame shows the diorama; and what a player hears when it cannot.
+// Decides whether a frame shows the diorama, and tells the player why it cannot.
 #pragma once
 
 #include <set>
@@ -16,21 +16,21 @@ struct Bridge;
 
 struct Health {
   std::string notice;      // shown over the finished frame …
-  double noticeUntil = 0;  // … for so long
-  int failures = 0;        // since the last frame that was drawn to its end
-  bool stopped = false;    // after three of them, until somebody asks for the view again
-  std::string why;         // the last frame that stayed flat did so
+  double noticeUntil = 0;  // … until then
+  int failures = 0;        // since the last frame that was drawn completely
+  bool stopped = false;    // after three failures, until the player switches the view on again
+  std::string why;         // why the last flat frame was flat
   std::string lastError;
-  std::string reason;  // why nothing can be drawn on this device
+  std::string reason;  // why this device cannot draw the diorama
   std::set<std::string> reported;
 };
 
 constexpr std::string_view OFF = "mode is OFF", SECOND_PASS = "second tilt pass";
 
-bool active(const Bridge& b);                                            // on, or still leaning back
-std::string refusal(Bridge& b, const gen3::FieldPass& pass);             // empty: this frame is drawn
-std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what else has the field's picture; empty: nothing
-bool canHold(const Bridge& b);                                           // the last picture may stand in for one that cannot be drawn
+bool active(const Bridge& b);                                            // on, or the camera is still tilting back
+std::string refusal(Bridge& b, const gen3::FieldPass& pass);             // why the frame stays flat; empty: the diorama is drawn
+std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what else uses the field's picture; empty: nothing
+bool canHold(const Bridge& b);                                           // the last picture is recent enough to be shown again
 void tell(Bridge& b, std::string text, double seconds = 4);
 void failed(Bridge& b, std::string_view where, const std::string& error);
 

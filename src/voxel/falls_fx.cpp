@@ -19,7 +19,7 @@ static bool isSeen(const Fall& fall, const AirStep& step) {
 }
 
 void FallsFx::rise(const Source& source, double power, double budget, Random& chance) {
-  constexpr double MIST = 90, SPRAY = 70, FROTH = 40;  // the most there are
+  constexpr double MIST = 90, SPRAY = 70, FROTH = 40;  // the most of each kind
   const Fall& fall = source.fall;
   const Vector foot{fall.x1 + 2 + part(chance) * (fall.x2 - fall.x1 - 4), fall.y1, fall.z1};
   if (double(mist.size()) < MIST * budget) {

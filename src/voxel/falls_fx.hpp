@@ -1,4 +1,4 @@
-// What rises where a waterfall ends: mist that drifts away, drops that fall back, and froth on the pool.
+// Effects at the foot of a waterfall: drifting mist, falling drops, and froth on the pool.
 #pragma once
 
 #include "voxel/height_grid.hpp"
@@ -7,7 +7,7 @@
 namespace voxel {
 
 struct FallsFx {
-  void setFalls(const HeightGrid& grid, bool sameMap);  // the same: what is in the air stays there
+  void setFalls(const HeightGrid& grid, bool sameMap);  // `sameMap`: existing particles are kept
   void reset();
   bool active() const { return !falls.empty() || !mist.empty() || !spray.empty() || !froth.empty(); }
   void update(const AirStep& step, Random& chance);
@@ -15,9 +15,9 @@ struct FallsFx {
 
   struct Source {
     Fall fall;
-    double owed = 0;  // of one more puff
+    double owed = 0;  // the fraction of the next puff that is due
   };
-  struct Puff {  // places are those of the land
+  struct Puff {  // positions are relative to the landscape
     Vector at, speed;
     double life = 0, size = 0, phase = 0, age = 0;
   };

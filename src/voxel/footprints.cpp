@@ -11,15 +11,15 @@ struct Rule {
   Tone tone;
 };
 constexpr Rule RULES[] = {
-    // as in `Kind`
+    // in the order of `Kind`
     {14, {.38, .26, .15, .65}},
     {18, {.22, .22, .25, .72}},
     {3.5, {.16, .2, .3, .6}},
     {1.6, {1, 1, 1, .95}},
 };
 
-// While nobody has moved by a step, nothing counts: a gliding camera makes everybody tremble.
-constexpr double STEP = 4, TELEPORT = 12, FASTEST = 240;  // px; the last in a second
+// Smaller movements are ignored, since a gliding camera makes every position jitter.
+constexpr double STEP = 4, TELEPORT = 12, FASTEST = 240;  // px; `FASTEST`: px per second
 constexpr double WET_FEET = 1.6;
 
 }  // namespace
@@ -36,7 +36,7 @@ void Footprints::walk(Track& track, double dx, double dy, GroundAt groundAt, boo
   const Ground seen = groundAt(who.x, who.y), ground = seen == Ground::Water && !who.wakes ? Ground::None : seen;
   const bool swims = ground == Ground::Water;
   if (swims || ground == Ground::Wet) track.wet = WET_FEET;
-  const double spacing = swims ? 5 : who.bike ? 4 : 8, pause = swims || who.bike ? 1 / 61. : 1 / 16.;  // one in each frame, or a step
+  const double spacing = swims ? 5 : who.bike ? 4 : 8, pause = swims || who.bike ? 1 / 61. : 1 / 16.;  // one per frame, or per step
   if (track.walked < spacing || time_ - track.printedAt < pause) return;
   track.walked = std::min(track.walked - spacing, spacing);
   track.printedAt = time_;

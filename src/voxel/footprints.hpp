@@ -1,4 +1,4 @@
-// Prints in sand and ash, wet ones beside puddles, and the foam behind swimmers. Who walks is followed from frame to frame.
+// Footprints in sand and ash, wet ones after puddles, and the wake of swimmers. Everybody who walks is tracked from frame to frame.
 #pragma once
 
 #include <optional>
@@ -15,13 +15,13 @@ struct Footprints {
   struct Walker {
     enum class Kind : uint8_t { Object, Player, Follower, Visitor };
     Kind kind{};
-    const void* id = nullptr;  // the same from frame to frame …
-    int number = 0;            // … and so is this
-    double x = 0, y = 0;       // his feet, in px of the current map
+    const void* id = nullptr;  // `id` and `number` identify a walker across frames
+    int number = 0;
+    double x = 0, y = 0;  // the feet, in px of the current map
     double floor = 0;
     bool moving = false, bike = false;
-    bool sand = true;   // he leaves prints there: the second family's games draw the player's own
-    bool wakes = true;  // and foam in water; false where a mod draws it in another way
+    bool sand = true;   // leaves prints in sand; false for the player where the game draws them itself
+    bool wakes = true;  // leaves a wake in water; false for figures of mods
   };
   using GroundAt = FunctionRef<Ground(double x, double y)>;
 
@@ -31,27 +31,27 @@ struct Footprints {
 
   enum class Kind : uint8_t { Sand, Ash, Wet, Wake };
   struct Print {
-    Vector at, along;  // the latter: which way he went, one long
+    Vector at, along;  // `along`: unit vector of the walking direction
     Kind kind{};
     bool tire = false;
     double age = 0;
   };
-  std::vector<Print> prints;  // the oldest first
-  int rate = 0;               // laid in the last second …
+  std::vector<Print> prints;  // oldest first
+  int rate = 0;               // prints in the last second
   struct Top {
     Walker who;
     double path = 0;  // px
   };
-  Top top;  // … in which he came furthest
+  Top top;  // the walker that moved furthest in the last second
 
  private:
   struct Track {
     Walker who;
-    double x = 0, y = 0;   // where his last step was counted …
-    double steppedAt = 0;  // … and when
-    double walked = 0;     // px towards the next print …
-    double path = 0;       // … and in this second
-    double wet = 0;        // seconds until his feet are dry
+    double x = 0, y = 0;  // position and time of the last counted step
+    double steppedAt = 0;
+    double walked = 0;  // px since the last print
+    double path = 0;    // px in this second
+    double wet = 0;     // seconds until the feet are dry
     double printedAt = -1;
     bool rightFoot = false;
   };

@@ -12,7 +12,7 @@ std::optional<int> Bridge::darkness() const {
   return radius.value_or(0) > 0 ? radius : std::nullopt;
 }
 
-// Across an edge a game may not switch everything at once. What is built or learned from such a picture would be wrong.
+// When the player crosses into another map, the game may switch its data over several frames. Nothing must be built or learned from those.
 static void settle(Bridge& b, Frame& frame) {
   const double toSwitch = .25 / b.passes.hurry, toJump = .3 / b.passes.hurry;  // seconds
   Framing& f = b.framing;
@@ -47,20 +47,19 @@ static void settle(Bridge& b, Frame& frame) {
 static void aim(Bridge& b, Frame& frame) {
   Framing& f = b.framing;
   const double floor = b.land.floor(frame.focus.x, frame.focus.y);
-  f.floor = f.floor ? *f.floor + (floor - *f.floor) / 5 : floor;  // who surfs does not bob
+  f.floor = f.floor ? *f.floor + (floor - *f.floor) / 5 : floor;  // smoothed, so that the camera does not bob while surfing
   frame.focus.z = *f.floor;
   frame.camera = cameraAt(b, frame.focus);
   const WorldRect& seen = f.seen = frame.camera.visibleRect(40 * b.settings.heightScale, b.preset().view);
   auto cell = [](double px) { return int(std::floor(px / CELL)); };
   auto past = [](double px) { return int(std::ceil(px / CELL)); };
-  f.cells =
-      frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall things lean in from the north
+  f.cells = frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall objects lean into view
 }
 
 Result<bool> drawFrame(Bridge& b) {
   const Shot shot = *std::exchange(b.view.shot, std::nullopt);
   auto map = MapCells::current(b.game, b.maps);
-  if (!map) return false;  // between two maps
+  if (!map) return false;  // while the game changes maps
   Frame frame{.map = std::move(*map), .shot = shot, .focus = b.view.focus.value_or(Vector{})};
   settle(b, frame);
   aim(b, frame);

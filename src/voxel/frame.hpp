@@ -1,4 +1,5 @@
-// The second half of a frame: land and people become the picture that replaces the flat world. `drawFrame` tells the order of it.
+// The second half of a frame: land and people are drawn in three dimensions, in place of the flat map. `drawFrame` shows the order of the
+// steps.
 #pragma once
 
 #include "render/renderer.hpp"
@@ -10,11 +11,11 @@ namespace voxel {
 struct Frame {
   MapCells map;
   Shot shot;
-  Vector focus;  // the middle of the player's cell
+  Vector focus;  // the centre of the player's cell
   Camera camera;
-  CellRect cells;       // that one sees
-  bool settled = true;  // the picture lies where the map does
-  bool late = false;    // the map is named, and its cells are still those of the last one
+  CellRect cells;       // visible ones
+  bool settled = true;  // the captured picture matches the map's position
+  bool late = false;    // the game has switched to this map, but still has the cells of the last one
   std::vector<SceneFrame::Parter> parters = {};
 };
 
@@ -24,27 +25,27 @@ struct Framing {
   std::string map;
   double switchedAt = LONG_AGO, jumpedAt = LONG_AGO, misalignedAt = LONG_AGO, doubtedSince = LONG_AGO;
   Ref<gen3::MapDef> def;
-  std::string defMap;            // the map that was named when that one came
-  std::optional<Vector> offset;  // from the picture's focus to the player's
-  std::string aligned;           // tiles of the picture that were where they should be, and all that were looked at
-  std::string unsettled;         // why; empty: it is settled
+  std::string defMap;            // the current map when `def` was set
+  std::optional<Vector> offset;  // from the picture's focus to the player's position
+  std::string aligned;           // tiles of the picture that match / all that were compared, for the overlay
+  std::string unsettled;         // the reason; empty: settled
   double unsettledSince = 0;
 
-  std::optional<double> floor;  // under the focus; it follows softly
-  WorldRect seen;               // of the ground, and in cells
+  std::optional<double> floor;  // height of the floor under the focus, smoothed
+  WorldRect seen;               // the visible ground, in px; `cells`: the same in cells
   CellRect cells;
-  int width = 0, height = 0;  // of what is drawn in three dimensions
+  int width = 0, height = 0;  // of the three-dimensional picture
 
   struct Trail {
     double x = 0, y = 0, at = 0;
   };
-  std::vector<Trail> trail;  // through tall grass
+  std::vector<Trail> trail;  // of people through tall grass
 };
 
-Result<bool> drawFrame(Bridge& b);  // false: the last picture has to do
+Result<bool> drawFrame(Bridge& b);  // false: show the last picture again
 
-// --- its steps
-bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; false: nothing can be drawn yet
+// --- the steps
+bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; false: there is nothing to draw yet
 std::vector<Stander> placePeople(Bridge& b, Frame& frame);  // frame_people.cpp
 void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people);
 void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people);

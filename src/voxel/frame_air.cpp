@@ -11,7 +11,7 @@ const DayNight* dayOf(Bridge& b, const gen3::MapDef* def) {
   if (from == Settings::DayNight::Off || !b.outdoors(def)) return nullptr;
   Air& air = b.air;
   if (!air.day || air.dayFrom != from || b.now() - air.dayAt >= 1) {
-    const gen3::Rtc::Time time = gen3::Rtc::calcLocalTime(b.clock);  // the games' own clock is the device's
+    const gen3::Rtc::Time time = gen3::Rtc::calcLocalTime(b.clock);  // generation 3 uses the device's clock
     air.day = DayNight::at(time.hours + time.minutes / 60.);
     air.dayAt = b.now(), air.dayFrom = from;
   }
@@ -31,12 +31,12 @@ std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def) { return b.
 double windOn(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? windOf(fallingFor(b, def)) : 0; }
 
 SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
-  if (!b.outdoors(def)) return {};  // rooms stand in a black void
+  if (!b.outdoors(def)) return {};  // indoors the background is black
   const DayNight* day = dayOf(b, def);
   return day ? SkyColours{day->skyTop, day->skyBottom} : SkyColours{{.52f, .76f, .96f}, {.86f, .93f, .99f}};
 }
 
-// --- what floats and flies
+// --- particles and animals
 
 void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map) {
   b.air.critters.setSpots(grid);
@@ -44,7 +44,7 @@ void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map) {
   b.air.falls.setFalls(grid, std::exchange(b.air.fallsMap, map) == map);
 }
 
-// Only near the player, and inside the picture of the ground: beyond, the land fades into the sky.
+// Only near the player, and within the ground's picture: further away the land fades into the sky.
 static WorldRect livingSpace(Bridge& b, const Frame& frame, const Camera& camera) {
   constexpr double NORTH = 320, SOUTH = 160, EDGE = 8, SOUTH_EDGE = 24;
   WorldRect seen = camera.visibleRect(40 * b.settings.heightScale, b.preset().view);
@@ -97,7 +97,7 @@ static void fillFalls(Bridge& b, const AirStep& step, const Colour& tint) {
   b.scene.fill(Layer::FallSpray, air.first);
 }
 
-// Their shadows on the land drift with the wind; at night the moon throws fainter ones.
+// Cloud shadows drift with the wind; at night the moon casts fainter ones.
 static void driftClouds(Bridge& b, double night, SceneFrame& scene) {
   constexpr double AROUND = 4096;
   Air& air = b.air;
@@ -109,7 +109,7 @@ static void driftClouds(Bridge& b, double night, SceneFrame& scene) {
   scene.clouds = {float(air.cloudX), float(air.cloudY), 560, float(.2 * (1 - night) + .12 * night)};
   scene.sky.clouds = float(1 - night);
   scene.sky.stars = float(std::max(0., (night - .4) / .6));
-  scene.sky.drift = float(air.skyDrift += speed * dt);  // the wind changes, and clouds do not jump
+  scene.sky.drift = float(air.skyDrift += speed * dt);  // accumulated, so that clouds do not jump when the wind changes
   scene.sky.cloud = {lit(scene.tint.r), lit(scene.tint.g), lit(scene.tint.b)};
 }
 
@@ -135,7 +135,7 @@ void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
   if (day) scene.tint = day->tint, scene.desat = day->desat;
   scene.night = chosen.nightlights ? float(night) : 0;
 
-  if (!outdoors) b.air.weather.reset();  // what fell outside does not follow one into a house
+  if (!outdoors) b.air.weather.reset();  // rain must not go on indoors
   b.air.weather.update(step, falling, b.game.cosmetic());
   b.air.first.clear();
   b.air.weather.build(b.air.first);

@@ -9,14 +9,14 @@
 namespace voxel {
 namespace {
 
-// The last picture stands in: the field's own sprites then land on a clear canvas.
+// Shows the last picture again. The canvas is cleared, because the field still draws its own sprites into it.
 bool hold(Bridge& b) {
   b.g.clear({0, 0, 0, 0});
   b.view.shot.reset();
   return b.passes.reuse = true;
 }
 
-// A way into a battle is drawn over the world's canvas, so the last picture goes there.
+// A battle transition is drawn over the world's canvas, so the last picture is drawn there.
 bool drawBeneathTransition(Bridge& b, const gen3::FieldPass& pass) {
   const host::SavedAll saved(b.g);
   const float scale = 1.f / float(b.renderer.worldScale());
@@ -25,7 +25,7 @@ bool drawBeneathTransition(Bridge& b, const gen3::FieldPass& pass) {
   return true;
 }
 
-// On, and yet one sees the flat map: after a while the player hears why.
+// The diorama is on, but the flat map is shown: after a while the player is told why.
 void stayFlat(Bridge& b, const gen3::FieldPass& pass) {
   constexpr double PATIENCE = 6;
   Passes& passes = b.passes;
@@ -40,7 +40,7 @@ void stayFlat(Bridge& b, const gen3::FieldPass& pass) {
 
 bool refused(Bridge& b, const gen3::FieldPass& pass, const std::string& why) {
   b.view.shot.reset();
-  if (why == SECOND_PASS) {  // it lies down, and then the diorama stands up
+  if (why == SECOND_PASS) {  // the flat view's own tilt needs two passes, so it is switched off first
     b.renderer.tilt.setLevel(0);
     return false;
   }
@@ -59,7 +59,7 @@ bool isHalfRate(const Bridge& b) {
   return b.passes.timer.fps() > 75 || b.passes.averageMs.value_or(0) > 12 || b.preset().half;
 }
 
-// A game that runs faster must not outrun its land.
+// Measures the game's speed: when it runs faster, landscapes must be built faster too.
 void watchSpeed(Bridge& b) {
   constexpr double USUAL = 60, MOST = 200;  // steps in a second
   Passes& passes = b.passes;
@@ -91,7 +91,7 @@ bool paint(Bridge& b, const gen3::FieldPass& pass) {
   return canHold(b) && hold(b);
 }
 
-// Neither a picture nor a fresh one: the game's own, after all.
+// Draws the game's flat map, when there is neither a new picture nor a recent one.
 void drawFlat(Bridge& b) {
   gen3::Field* field = gen3::Field::of(b.game);
   const Ref<host::Canvas> world = b.renderer.worldCanvas();
@@ -125,7 +125,7 @@ void endWorld(Bridge& b) {
     drawFlat(b);
 }
 
-// It may end more than once.
+// A frame may end more than once.
 void endFrame(Bridge& b) {
   constexpr double SAME = .002;
   Passes& passes = b.passes;

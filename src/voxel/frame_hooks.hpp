@@ -1,4 +1,4 @@
-// Where a game's frame reaches the diorama: the field is drawn, the world's picture ends, the frame ends.
+// Connects the diorama to a game's frame: when the field is drawn, when the world's picture is finished, and when the frame ends.
 #pragma once
 
 #include "host/clock.hpp"
@@ -13,19 +13,19 @@ struct Passes {
 
   host::FrameTimer timer;
   double endedAt = 0, dt = 1 / 60.;          // of the last frame
-  double capturedAt = 0, elapsed = 1 / 60.;  // since the last one that was drawn in three dimensions, at most a tenth of a second
-  bool reuse = false;                        // the last picture stands in for this frame's
-  int count = 0;                             // frames in three dimensions
-  int steppedAt = 0;                         // the game's step at the last frame …
-  double hurry = 1;                          // … and how many times faster than usual it goes
-  bool half = false;                         // every other one is drawn
-  std::optional<bool> shown;                 // whether the last one came to its end; none: there was none
+  double capturedAt = 0, elapsed = 1 / 60.;  // `elapsed`: since the previous capture, at most 0.1 s
+  bool reuse = false;                        // show the last picture again in this frame
+  int count = 0;                             // frames drawn with the diorama
+  int steppedAt = 0;                         // the game's step count at the last frame
+  double hurry = 1;                          // how many times faster than normal the game runs
+  bool half = false;                         // only every other frame is drawn
+  std::optional<bool> shown;                 // whether the last frame succeeded; none: there was none
   double shownAt = -1e9;
-  std::optional<double> flatSince;  // on, and yet one sees the flat map
+  std::optional<double> flatSince;  // since when the flat map has been shown although the diorama is on
   bool toldFlat = false;
   double captureMs = 0, renderMs = 0, buildMs = 0;
   std::optional<double> averageMs;
-  Ref<host::Canvas> final, small, sharp;  // the finished picture; what it was drawn into before
+  Ref<host::Canvas> final, small, sharp;  // the finished picture, and the ones it is scaled from
 };
 
 void installHooks(const std::shared_ptr<Bridge>& b);

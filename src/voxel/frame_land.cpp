@@ -1,4 +1,4 @@
-// Which landscape is drawn, and what is built in this frame.
+// Chooses the landscape to show, and builds a part of the next one in each frame.
 #include "voxel/bridge.hpp"
 
 namespace voxel {
@@ -7,22 +7,22 @@ static bool keepsShape(const Bridge& b, const Built& built) {
   return built.look.heightScale == b.settings.heightScale && built.look.relief == b.settings.relief;
 }
 
-// Over an edge the old land goes on, moved by as much as the maps lie apart.
+// When the player crosses into a neighbouring map, the old landscape stays, moved by the distance between the maps.
 static void crossEdge(Bridge& b, const MapCells& map) {
   Land& land = b.land;
   if (!land.built || land.built->map == map.id || !keepsShape(b, *land.built)) return;
   const auto last = std::ranges::find(*map.world(), land.built->map, &gen3::MapState::Placed::id);
   if (last == map.world()->end()) return;
-  b.job = nullptr;  // it lies where the last map did
+  b.job = nullptr;  // it was started with the old map's coordinates
   land.shiftX += last->ox * CELL, land.shiftY += last->oy * CELL;
   Built& built = *land.built;
   built.cells = built.cells.moved(last->ox, last->oy);
   built.map = map.id, built.def = map.def;
-  built.world = built.whole ? map.world() : nullptr;  // a part is built anew soon; the new map's own whole will replace a whole
+  built.world = built.whole ? map.world() : nullptr;  // a partial landscape is soon rebuilt, and a whole one replaced by the new map's
   if (built.whole) built.revision = map.revision;
 }
 
-// --- the map as a whole
+// --- whole maps
 
 static std::shared_ptr<WholeMap> keptWhole(Bridge& b, const MapCells& map, const WholeKey& key) {
   auto& kept = b.wholes.kept;
@@ -33,13 +33,13 @@ static std::shared_ptr<WholeMap> keptWhole(Bridge& b, const MapCells& map, const
   return {};
 }
 
-// What is kept is shown as soon as it covers what one sees.
+// Shows a finished whole map as soon as it covers the view.
 static void showKept(Bridge& b, const Frame& frame, const std::shared_ptr<WholeMap>& kept) {
   if (!kept || !kept->built.cells.holds(frame.cells) || (b.land.built && b.land.built->whole == kept)) return;
   showWhole(b, kept, frame.map);
 }
 
-// More is known by now of how its tiles look, or of what lies around it.
+// Rebuilds it when more is known about its tiles' look or its neighbours.
 static void renewWhole(Bridge& b, const Frame& frame, const WholeMap& kept, gen3::Cell player) {
   constexpr double ALL = .97, MORE = .08, LITTLE = .01;
   WholeMaps& wholes = b.wholes;
@@ -61,10 +61,10 @@ static void planWhole(Bridge& b, const Frame& frame, const WholeKey& key, const 
   const MapCells& map = frame.map;
   const double now = b.now();
   if (wholes.job && wholes.job->neighbour()) {
-    if (wholes.job->map() == map.id) {  // he has come there: it goes on as this map's own
+    if (wholes.job->map() == map.id) {  // the player has arrived there: continue it as the current map
       wholes.job->site->ahead->neighbour = false;
       wholes.tried = key;
-    } else if (!kept && wholes.tried != key && wholes.why.empty()) {  // this map comes first
+    } else if (!kept && wholes.tried != key && wholes.why.empty()) {  // the current map has priority
       wholes.nearTried.erase(wholes.job->map());
       wholes.job = nullptr;
     }
@@ -82,13 +82,13 @@ static void planWhole(Bridge& b, const Frame& frame, const WholeKey& key, const 
   if (wholes.tried == key || now - wholes.askedAt <= ASK) return;
   wholes.askedAt = now;
   wholes.why = refusesWhole(b, map, frame.cells, player);
-  if (!wholes.why.empty() || !frame.settled || b.view.leaning) return;  // one will see further when the camera has leant back
+  if (!wholes.why.empty() || !frame.settled || b.view.leaning) return;  // the view reaches further once the camera has tilted back
   wholes.tried = key;
   startWhole(b, map, Probe(b, frame.shot), wholeBounds(map, frame.cells, player));
 }
 
 static void stepWhole(Bridge& b) {
-  constexpr double OWN = .003, NEIGHBOUR = .002, BEHIND_SCREEN = .03;  // seconds
+  constexpr double OWN = .003, NEIGHBOUR = .002, BEHIND_SCREEN = .03;  // seconds per frame
   WholeMaps& wholes = b.wholes;
   if (!wholes.job) return;
   if (wholes.pre && wholes.pre->shown) {
@@ -115,9 +115,9 @@ static void planNeighbour(Bridge& b, const Frame& frame) {
   startNeighbour(b, frame);
 }
 
-// --- what one sees
+// --- the visible part
 
-// Right after an edge the new map's own whole is on its way, and the old one reaches far enough until then.
+// Just after crossing into another map, the old whole map reaches far enough until the new one is finished.
 static bool waitsForWhole(Bridge& b, const Frame& frame, gen3::Cell player) {
   constexpr double LONG = 5;
   const auto& whole = b.land.built->whole;
@@ -135,7 +135,7 @@ static void keepView(Bridge& b, const Frame& frame, gen3::Cell player) {
   if (b.job) step(b, b.job, std::min(LONGEST, b.passes.hurry * (needsRebuild(b, map, frame.cells) ? HOLE : SLICE)));
 }
 
-// Behind a door's fade, so only as much as the view needs. Coming out of a house the camera still backs away.
+// Builds only what the view needs, as it happens during a door's fade. After leaving a house the camera still moves back, so it needs more.
 static void buildArrival(Bridge& b, const Frame& frame, const WholeKey& key) {
   const MapCells& map = frame.map;
   const bool outdoors = b.outdoors(map.def.get()), arrived = !b.land.built || b.land.built->map != map.id;
@@ -152,7 +152,7 @@ static void buildArrival(Bridge& b, const Frame& frame, const WholeKey& key) {
   startPre(b, map);
 }
 
-// Neither land for this map nor a fresh picture: the ground lies flat, and people stand on it.
+// With neither a landscape for this map nor a recent picture, people stand on flat ground.
 static bool doWithout(Bridge& b) {
   if (canHold(b)) return false;
   b.scene.setTerrain({});

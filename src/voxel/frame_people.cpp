@@ -4,16 +4,16 @@
 
 namespace voxel {
 
-constexpr Colour SHADE{.58f, .62f, .76f};  // what lies wholly in shadow, under the sky
+constexpr Colour SHADE{.58f, .62f, .76f};  // the light in full shadow outdoors
 
-// Who hops down a ledge is drawn further up the flat picture, which here would be further north. Only the player does.
+// The player in mid-jump over a ledge: the flat map draws a jump as a shift up, which would mean further north here.
 static const Stander* hopping(std::span<const Stander> people, const Vector& focus, double ground) {
   constexpr double HIGHEST = 28;
   const Stander* lowest = nullptr;
   for (const Stander& one : people) {
     if (std::abs(one.x - focus.x) > 1) continue;
     const double lift = ground - one.y;
-    if (std::abs(lift) <= .5) return nullptr;  // he stands on it
+    if (std::abs(lift) <= .5) return nullptr;  // not jumping
     if (lift > .5 && lift <= HIGHEST && (!lowest || one.y > lowest->y)) lowest = &one;
   }
   return lowest;
@@ -21,7 +21,7 @@ static const Stander* hopping(std::span<const Stander> people, const Vector& foc
 
 static Colour lightOn(const Bridge& b, const Stander& one) {
   const LightAt light = lightAt(b.land.grid.get(), one.x - b.land.shiftX, one.y - 2 - b.land.shiftY);
-  const float clear = .5f + .5f * light.ao;  // people stand clear of dark corners
+  const float clear = .5f + .5f * light.ao;  // keeps people visible in dark corners
   auto lit = [&](float shade) { return (shade + (1 - shade) * light.sun) * clear; };
   return {lit(SHADE.r), lit(SHADE.g), lit(SHADE.b)};
 }
@@ -39,10 +39,10 @@ std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
     Stander one = seen;
     double lift = 0;
     if (&seen == hopper) lift = ground - one.y, one.y = ground;
-    if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its lip
+    if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its edge
     if (dark && std::hypot(one.x - frame.focus.x, one.y - 8 - frame.focus.y) > *dark) continue;
-    if (land.built && (cell(one.y) <= land.built->cells.y0 || cell(one.y) >= land.built->cells.y1)) continue;  // beyond is only sky
-    if (outdoors && land.inside(one.x, one.y)) continue;                                                       // he has gone in
+    if (land.built && (cell(one.y) <= land.built->cells.y0 || cell(one.y) >= land.built->cells.y1)) continue;  // outside there is only sky
+    if (outdoors && land.inside(one.x, one.y)) continue;                                                       // inside a building
     one.ground = land.floor(one.x, one.y);
     one.z = *one.ground + lift;
     if (b.settings.sunShadows) one.light = lightOn(b, one);
@@ -51,7 +51,7 @@ std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
   return shown;
 }
 
-// Tall grass makes way for people, and swings back behind them.
+// Tall grass bends away from people, and swings back behind them.
 void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
   constexpr double LASTS = .7, APART = 6;  // seconds; px between two points of a trail
   constexpr size_t MOST = 12, TRAIL = 16, RECENT = 7;

@@ -1,4 +1,4 @@
-// How large the scene is drawn, and how its picture reaches the world's place.
+// Chooses the scene's resolution, and copies its picture to where the world is shown.
 #include <cmath>
 
 #include "gen3/field/field.hpp"
@@ -59,9 +59,9 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
   return out;
 }
 
-// What was drawn smaller, or is soft in the distance.
+// For a picture that was drawn smaller, or gets a blur in the distance.
 static void copyToFinal(Bridge& b, const Ref<host::Canvas>& from, const Ref<host::Shader>& blur) {
-  static constexpr std::array<float, 4> RADII = {0, 1.25f, 1, .8f};  // by level: the lower the camera, the further one sees
+  static constexpr std::array<float, 4> RADII = {0, 1.25f, 1, .8f};  // by view level: a lower camera sees further
   const Ref<host::Canvas>& to = b.passes.final;
   const host::SavedAll saved(b.g);
   b.g.origin();
@@ -78,7 +78,7 @@ static void copyToFinal(Bridge& b, const Ref<host::Canvas>& from, const Ref<host
   b.g.draw(from, 0, 0, {.sx = float(to->width()) / float(from->width()), .sy = float(to->height()) / float(from->height())});
 }
 
-// The creature that crosses the picture when it makes a move on the map: flat, where the game has it.
+// The creature that crosses the screen when it uses a move on the map is copied from the flat picture.
 static void drawMoveShow(Bridge& b) {
   gen3::Field* field = gen3::Field::of(b.game);
   const Ref<host::Canvas>&world = b.renderer.worldCanvas(), &to = b.passes.final;

@@ -1,4 +1,4 @@
-// Footprints: who walks where in this frame, and on what ground.
+// Finds out who walks where in this frame, and on which ground, for `Footprints`.
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_actor.hpp"
 #include "gen3/field/field_effects.hpp"
@@ -33,7 +33,7 @@ static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<co
     walkers.push_back({.kind = kind, .id = id, .number = number, .x = x, .y = y, .floor = b.land.floor(x, y), .moving = moving});
     return &walkers.back();
   };
-  auto isSeen = [&](double px, double py) {  // people go on walking out of sight
+  auto isSeen = [&](double px, double py) {  // others move on outside the picture
     constexpr double NEAR = 5;
     return std::ranges::any_of(people, [&](const Stander& one) {
       return !one.effect && std::abs(one.x - px - CELL / 2.) <= NEAR && std::abs(one.y - py - CELL + Capture::FOOT_INSET) <= NEAR;

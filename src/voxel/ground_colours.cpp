@@ -24,7 +24,7 @@ Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corn
   b.g.setBlend(host::Blend::Replace);
   b.g.setTarget(small);
   b.g.clear({0, 0, 0, 0});
-  // Each texel's middle falls into the middle of one pixel of its voxel.
+  // The centre of each texel must hit the centre of one pixel of its voxel.
   auto offset = [](int px, int voxel) { return (float(px - voxel * VOXEL) - .5f) / VOXEL; };
   b.g.draw(ground, offset(shot.corner.x, left_), offset(shot.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
   picture_ = small->read();
@@ -62,7 +62,7 @@ GroundColours::Place& GroundColours::place(int cx, int cy) {
   return place;
 }
 
-// Water and flowers move: a pixel beside it will do.
+// Also compares neighbouring pixels, as water and flowers are animated.
 void GroundColours::compare(const Place& place, int i, int j, const Colour& seen) {
   constexpr int ENOUGH = 4000;
   if (!place.check || place.check->samples >= ENOUGH) return;
@@ -102,7 +102,7 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   return verdict == Swapped ? Colour{own->b, own->g, own->r} : *own;
 }
 
-// How colours differ that were learned under another sky: each channel is paler or darker by as much everywhere.
+// Fits a linear change of each channel, since the known colours may have been learned at another time of day.
 class SkyShift {
  public:
   void add(const Colour& known, const Colour& seen) {

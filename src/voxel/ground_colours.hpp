@@ -1,5 +1,5 @@
-// What colour the ground has at a place: from the flat picture where one sees it, else from the tiles' own art, once that was found to look
-// alike, or from what was seen of such a tile before.
+// The colour of the ground at a place: from the flat picture where it is visible, otherwise from the tile's own art if that was found to
+// match, or from what was seen of that tile before.
 #pragma once
 
 #include "voxel/land.hpp"
@@ -11,10 +11,10 @@ class GroundColours {
   GroundColours(Bridge& b, const MapCells& map, const Probe& picture) : b_(b), map_(map), picture_(picture) {}
   std::optional<Colour> at(double x, double y);
 
-  // Of maps whose art is learned: whether the picture lies where the map does. Where too little is known there is no telling.
+  // Whether the picture is where the map says, for maps whose art is learned. True if too little is known to tell.
   bool aligned();
-  int fromTiles = 0, fromScreen = 0;  // colours so far
-  int learn(const Tick& tick);        // from tiles that lie wholly in the picture → how many were new
+  int fromTiles = 0, fromScreen = 0;  // number of colours from each source
+  int learn(const Tick& tick);        // learns tiles that are completely in the picture; returns how many were new
 
  private:
   struct Place {  // a cell
@@ -30,7 +30,7 @@ class GroundColours {
   const MapCells& map_;
   const Probe& picture_;
   std::unordered_map<uint64_t, Place> places_;
-  std::unordered_map<uint64_t, TileArt> arts_;  // by tile, as they are coloured now
+  std::unordered_map<uint64_t, TileArt> arts_;  // by tile, in the current colours
   uint64_t lastKey_ = 0;
   Place* last_ = nullptr;
 };

@@ -1,5 +1,4 @@
-// What makes a wood of the trees that the runs raised: no holes in its canopy, a round crown wherever the art paints one, and leaves that
-// move in the wind.
+// Turns single trees into a forest: closes holes in the canopy, shapes round crowns after the art, and marks leaves that sway in the wind.
 #include <algorithm>
 #include <cmath>
 
@@ -9,7 +8,7 @@ namespace voxel {
 
 namespace {
 
-// --- holes: lawn that nobody can get to, between trees
+// --- holes: unreachable lawn between trees
 
 class Holes {
  public:
@@ -51,14 +50,14 @@ class Holes {
     const CellInfo* cell = b_.at(cx, cy);
     return grid_.F[middle(cx, cy)] || (cell && cell->tree) || b_.foliage(cx, cy) == true;
   }
-  bool isPath(int cx, int cy) {  // lawn that leads somewhere
+  bool isPath(int cx, int cy) {  // walkable lawn
     const CellInfo* cell = b_.at(cx, cy);
     const CellStats* art = b_.stats(cx, cy);
     return cell && isWalkable(*cell) && (!art || isGreen(art->mean));
   }
 
   Source sourceOf(int cx, int cy) {
-    constexpr int STAGGERED = 0x2B;  // lawn at the edge of a wood
+    constexpr int STAGGERED = 0x2B;  // lawn at the edge of a forest
     const CellInfo* cell = b_.at(cx, cy);
     if (!cell || !isLawn(cx, cy)) return Source::None;
     const bool closed = cell->kind == CellKind::Solid || cell->coll == STAGGERED;
@@ -72,7 +71,7 @@ class Holes {
   HeightGrid& grid_;
 };
 
-// --- crowns: each voxel stands lower the nearer it lies to a gap that the art paints between two trees
+// --- crowns: voxels are lower near the gaps that the art shows between trees
 
 class Crowns {
  public:
@@ -88,7 +87,7 @@ class Crowns {
   }
 
  private:
-  enum class Art : uint8_t { Outside, Leaf, Gap, Dark, Thing };  // the last: something else stands in the hedge
+  enum class Art : uint8_t { Outside, Leaf, Gap, Dark, Thing };  // `Thing`: another object in the hedge
   static constexpr int REACH = 5;
   static constexpr uint8_t FAR = 99;
   static constexpr float UNSEEN = -1;
@@ -129,13 +128,13 @@ class Crowns {
     forAll([this](int vx, int vy, size_t at) {
       const Art art = art_[at];
       bool gap = art == Art::Outside || art == Art::Gap;
-      // A dark line around a crown, and no shadow within it.
+      // A dark pixel counts as a gap only near a crown's outline, not as a shadow within it.
       if (art == Art::Dark) around(vx, vy, 2, [&](size_t other) { gap |= art_[other] == Art::Outside || art_[other] == Art::Gap; });
       distance_[at] = gap ? 0 : FAR;
     });
   }
 
-  // In voxels, with corners as near as sides.
+  // In voxels; diagonal neighbours have distance 1.
   void measure() {
     auto near = [this](int x, int y) { return grid_.inside(x, y) ? distance_[grid_.at(x, y)] + 1 : FAR; };
     auto sweep = [&](int vx, int vy, int dir) {
@@ -163,7 +162,7 @@ class Crowns {
     double drop = DROPS[distance_[at]];
     if (drop > h / 2) drop = 2 * std::floor(h / 4);
     if (b_.options.crownShade) drop = std::max(drop, darkDip(vx, vy, h));
-    // The art's row of the full crown, from where each lower top meets the wall beneath it.
+    // Undo the shift that a lowered top already has, to get the art's row at full height.
     const double full = grid_.C[at] - std::max(0., h - grid_.H[at]);
     grid_.H[at] = grid_.S[at] = float(h - drop);
     grid_.C[at] = float(full + drop);

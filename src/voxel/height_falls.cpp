@@ -1,4 +1,5 @@
-// Waterfalls run down from the cliffs beside them to the pool at their foot; and how far the sea's water lies from the shore.
+// Builds waterfalls, which run from the height of the cliffs beside them down to the pool, and measures the water's distance from the
+// shore.
 #include <algorithm>
 
 #include "voxel/build_context.hpp"
@@ -45,7 +46,7 @@ class Waterfalls {
         if (b_.inWindow(x, y)) layFloor(fall, x, y);
   }
 
-  // That of the cliffs beside it. They may lie outside the window, so it is remembered.
+  // The height of the cliffs beside it. It is remembered, as they may be outside the window next time.
   double heightOf(int first, int last, int top, int foot) {
     constexpr double LOWEST = 16, HIGHEST = 64, USUAL = 32;
     double height = 0;
@@ -62,7 +63,7 @@ class Waterfalls {
     return std::min(height, HIGHEST);
   }
 
-  void layFloor(const Fall& fall, int cx, int cy) {  // for who swims up
+  void layFloor(const Fall& fall, int cx, int cy) {  // the slope for players who swim up
     eachVoxel(b_, cx, cy, [&](int, int j, size_t at) {
       const double y = CELL * cy + VOXEL * j + 2;
       grid_.FL[at] = float(fall.z0 + (fall.z1 - fall.z0) * (y - fall.y0) / (fall.y1 - fall.y0));
@@ -86,7 +87,7 @@ void measureShores(BuildContext& b) {
   for (size_t i = 0; i < queue.size(); ++i) {
     if (i % 4096 == 0) b.tick();
     const float next = grid.shore[queue[i]] + STEP;
-    if (next > 1) break;  // those behind lie no nearer
+    if (next > 1) break;  // the queue is sorted by distance
     const int vx = int(queue[i] % size_t(grid.vcols)), vy = int(queue[i] / size_t(grid.vcols));
     for (auto [x, y] : {std::pair(vx - 1, vy), {vx + 1, vy}, {vx, vy - 1}, {vx, vy + 1}})
       if (grid.inside(x, y) && grid.shore[grid.at(x, y)] == HeightGrid::NONE) {

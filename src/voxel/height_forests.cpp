@@ -1,15 +1,15 @@
-// Trees that no list of tiles names: those of a town's own tiles, by their pattern, and those of the second family, by their art.
+// Finds trees that are in no list of tiles: by their pattern for the first family, and by their art.
 #include "voxel/build_context.hpp"
 
 namespace voxel {
 
 namespace {
 
-constexpr int ROWS_AHEAD = 12;  // rows beyond the window, so that a run there is known for what it is
+constexpr int ROWS_AHEAD = 12;  // extra rows, so that a run that begins outside the window is recognised
 constexpr std::pair<int, int> SIDES[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
 
-// A tree covers two by two cells: in a forest the same tile comes again after two cells and never after one. Cliffs, roofs and walls do not
-// repeat like that. It needs no art, so a forest stays one wherever the camera is.
+// A tree covers two by two cells, so in a forest a tile repeats after two cells and never after one, unlike cliffs, roofs and walls. This
+// needs no art, so a forest is recognised wherever the camera is.
 class PatternForests {
  public:
   explicit PatternForests(BuildContext& b)
@@ -40,7 +40,7 @@ class PatternForests {
     return cell && cell->kind == CellKind::Solid && !cell->tree ? cell->mid : NONE;
   }
 
-  // People pass behind the upper half of a tree.
+  // Upper halves of trees are drawn over people.
   bool isCrowned(int cx, int cy) {
     constexpr int MUCH = 40;
     if (!b_.source.over) return false;
@@ -49,7 +49,7 @@ class PatternForests {
     return false;
   }
 
-  bool isRockTile(int cx, int cy) {  // mountains repeat, too
+  bool isRockTile(int cx, int cy) {  // mountains repeat as well
     const uint64_t tile = TileVerdicts::key(*b_.at(cx, cy));
     auto& kept = b_.verdicts.tileRock;
     if (const auto known = kept.find(tile); known != kept.end()) return known->second;
@@ -72,9 +72,9 @@ class PatternForests {
   const int x1_, y1_, wide_, high_;
 };
 
-// Rows of trunks alternate with rows of crowns that one walks beneath: without the latter, each trunk would stand alone.
+// Rows of trunks alternate with walkable rows of crowns. Both must be marked, or each trunk would stand alone.
 void markArtTrees(BuildContext& b) {
-  constexpr double DENSE = .07;  // a lawn is flatter
+  constexpr double DENSE = .07;  // lawn has less contrast
   for (int cx = b.grid.x0 - 1; cx <= b.grid.x0 + b.grid.cols; ++cx)
     for (int cy = b.grid.y0 - ROWS_AHEAD - 1; cy <= b.grid.y0 + b.grid.rows + ROWS_AHEAD; ++cy) {
       b.tick();

@@ -11,16 +11,16 @@ namespace voxel {
 
 double snap(double height) { return std::floor(height / VOXEL + .5) * VOXEL; }
 
-// Warm tan, pink or brown without much colour: neither roofs nor grass.
+// A pale tan, pink or brown, unlike roofs and grass.
 bool isRockColour(Colour c) {
   const double warm = c.r - c.b, light = luminance(c);
   return c.r >= .98 * c.g && c.g >= .92 * c.b && warm > .06 && warm < .36 && light > .3 && light < .92;
 }
-// Also the dark teal of a tree's own shadow.
+// Includes the dark teal of a tree's shadow.
 bool isLeafColour(Colour c) { return c.g > 1.08 * c.r && c.g > .95 * c.b && c.g > .18; }
 bool isWaterColour(Colour mean) { return mean.b > 1.4 * mean.r && mean.b > 1.08 * mean.g && mean.b > .45; }
 
-// Three cells deep, nearly every building's art turns from wall to roof.
+// In the art of nearly every building the wall turns into roof within three cells.
 double runHeight(int depth, bool foliage) { return depth >= 3 ? 32 : depth == 2 ? 16 : foliage ? 12 : 8; }
 std::optional<double> rockHeight(int depth) { return depth >= 6 ? std::optional(48.) : std::nullopt; }
 
@@ -45,7 +45,7 @@ bool isRocky(BuildContext& b, int cx, int cy) {
 
 // --- cells
 
-// Runs are followed far past the window to the north and south, and forests and doors are looked for beside it.
+// Runs are followed far beyond the window to the north and south; forests and doors are searched for at its sides.
 static constexpr int ASIDE = 12, AHEAD = RUNX + 12;
 
 BuildContext::BuildContext(const CellSource& from, const BuildOptions& chosen, TileVerdicts& known, HeightGrid& made)

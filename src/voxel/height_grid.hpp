@@ -1,5 +1,5 @@
-// `HeightGrid`: a landscape of columns, four pixels wide. What stands up is drawn on the flat map moved north by its own height; read
-// backwards, that gives each column its height and the rows of the picture that its top and its walls show.
+// `HeightGrid`: a landscape of columns, four pixels wide. The flat map draws an object shifted north by its height; reversing that gives
+// each column its height, and the rows of the picture that its top and its walls show.
 #pragma once
 
 #include <array>
@@ -17,38 +17,38 @@ constexpr int CELL = 16, VOXEL = 4, PER = CELL / VOXEL, WATER = -6, RUNX = 40, R
 
 struct Roof {
   double x1 = 0, x2 = 0, y0 = 0, y1 = 0, h = 0, k = 0, c = 0, maxRise = 0;
-  bool eastWest = false;      // how its ridge runs
+  bool eastWest = false;      // direction of the ridge
   std::optional<Colour> hue;  // of the last column that joined it
   std::array<double, 4> hueSum{};
   int cx2 = 0;
-  double step = 0;  // px between the back of its deepest column and that of its shallowest
+  double step = 0;  // px between the back edges of its deepest and its shallowest column
 };
 struct Fall {
   double x1 = 0, x2 = 0, y0 = 0, y1 = 0, z0 = 0, z1 = WATER;
 };
 struct Light {
   double x = 0, y = 0, r = 0, s = 0;
-  bool door = false;  // else a street lamp
+  bool door = false;  // false: a street lamp
 };
 struct Room {
-  double wall = 0;                                  // how high its walls stand
-  int back = 0;                                     // how deep its back wall is, in cells
-  int walls = 0, sides = 0, things = 0, edges = 0;  // what was built of it
+  double wall = 0;                                  // height
+  int back = 0;                                     // depth of the back wall's art, in cells
+  int walls = 0, sides = 0, things = 0, edges = 0;  // counts of what was built
 };
 
 struct HeightGrid {
-  static constexpr float NONE = -1e9f;  // in those that hold numbers for some columns only
+  static constexpr float NONE = -1e9f;  // for columns without a value
 
   int x0 = 0, y0 = 0, cols = 0, rows = 0;  // cells
   int vcols = 0, vrows = 0, px = 0, py = 0;
   bool hasWater = false;
   std::optional<Room> room;
 
-  // By column, row by row from the north-west.
+  // --- values by column, row by row from the north-west
   std::vector<float> H, S, K, C, L;        // top, facade, the art's row K·y + C, shade
-  std::vector<float> FL, U, CAP, shore;    // for some: `NONE` elsewhere
+  std::vector<float> FL, U, CAP, shore;    // optional: `NONE` for columns without a value
   std::vector<uint8_t> W, R, F, B, SW, V;  // walkable crown, rock, leaves, building, sways, void
-  std::vector<float> sun, ao, glow;        // from the lighting
+  std::vector<float> sun, ao, glow;        // computed by the lighting
 
   std::vector<Roof> roofs;
   std::vector<Fall> falls;
@@ -63,25 +63,25 @@ struct HeightGrid {
   bool inside(int vx, int vy) const { return vx >= 0 && vy >= 0 && vx < vcols && vy < vrows; }
 };
 
-struct LampMemory {                    // street lamps that were seen on a map
+struct LampMemory {                    // street lamps found on a map
   std::unordered_set<uint64_t> cells;  // by `cellKey`
-  std::set<int> tiles;                 // their metatiles: all that look like one are lamps
+  std::set<int> tiles;                 // their metatiles: all cells with the same ones are lamps
 };
 constexpr uint64_t cellKey(int cx, int cy) { return uint64_t(uint32_t(cx)) << 32 | uint32_t(cy); }
 
 struct BuildOptions {
   enum class Round : uint8_t { None, Full, Soft, Ridge };
   double heightScale = 1;
-  std::function<void()> tick = [] {};  // at places where a build may rest
+  std::function<void()> tick = [] {};  // called wherever a build can be paused
   bool lumps = true, cave = false, indoor = false, rock = false, roofs = false, ridgeEastWest = false, treesFromArt = false, falls = true;
   int reliefBlock = 2, reliefStep = 2;
   Round round = Round::None;
-  bool crownShade = false;  // crowns dip where their art is dark
+  bool crownShade = false;  // crowns are lower where their art is dark
   std::unordered_map<uint64_t, CellKind>* kindMemo = nullptr;
   LampMemory* lampMemory = nullptr;
 };
 
-// Verdicts outlive a build, by tile: judged once on screen, a thing keeps its shape wherever it lies. One for each running game.
+// Verdicts about tiles, kept between builds: once judged on screen, a tile keeps its shape wherever it is. One for each running game.
 struct TileVerdicts {
   std::unordered_map<uint64_t, bool> borderWater, leaf, rock, tileRock;
   std::unordered_map<int, double> rooms;  // by map

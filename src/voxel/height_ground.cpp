@@ -1,4 +1,4 @@
-// The ground: land, water a little below it, tall grass a little above; in caves each level on its own.
+// Lays the ground: water slightly lower, tall grass slightly higher, and in caves each level at its own height.
 #include <algorithm>
 
 #include "voxel/build_context.hpp"
@@ -6,7 +6,7 @@
 namespace voxel {
 
 static void layTallGrass(BuildContext& b, int cx, int cy) {
-  constexpr double LEAST = 3, MOST = 8;  // one parts it, and it ends below the knees
+  constexpr double LEAST = 3, MOST = 8;  // px: below the knees of people who walk through it
   const int block = std::max(1, b.options.reliefBlock);
   auto middle = [block](int at) { return VOXEL * (at - at % block) + 2 * block; };
   for (int j = 0; j < PER; ++j)
@@ -48,7 +48,7 @@ void layGround(BuildContext& b) {
 
 static bool isFloor(const CellInfo* cell) { return cell && cell->kind != CellKind::Solid && cell->kind != CellKind::Water; }
 
-// Of stairs and bridges, which join two levels.
+// These elevations belong to stairs and bridges, which connect two levels.
 static bool joinsLevels(int elevation) { return elevation == 0 || elevation == 15; }
 
 std::optional<double> BuildContext::floorOf(int cx, int cy) {

@@ -1,4 +1,4 @@
-// How high a run stands. Its depth says most of it: a fence, one storey, two; what is around it, and its art, say the rest.
+// Decides how high a run stands: mainly by its depth (a fence, one storey, two), then by its surroundings and its art.
 #include <algorithm>
 
 #include "voxel/runs.hpp"
@@ -7,11 +7,11 @@ namespace voxel {
 
 namespace {
 
-struct RunShape {  // what a run is besides what `Run` says
+struct RunShape {  // refines what `Run` says
   bool narrow = false, wet = false, rock = false, tall = false, small = false;
 };
 
-// One cell wide: a fence, a hedge or a line of posts, and no house's end.
+// One cell wide, as a fence, a hedge or a line of posts, and not the end of a house.
 bool isLine(BuildContext& b, const Run& run) {
   int beside = 0;
   for (int y = run.top; y <= run.bottom; ++y) beside += b.isStructure(run.cx - 1, y) || b.isStructure(run.cx + 1, y);
@@ -37,7 +37,7 @@ bool standsInWater(BuildContext& b, const Run& run) {
   return wet * 2 >= run.cells() * 2 + 2;
 }
 
-// Never a front of rock: the plain columns at the sides of such a door would stand up as two towers.
+// Rock around a door is not a tall building: the columns beside the door would become two towers.
 bool hasRockyFront(BuildContext& b, int cx, int cy) {
   int yes = 0, all = 0;
   for (int y = cy - 1; y >= cy - 6; --y) {
@@ -65,7 +65,7 @@ bool isTall(BuildContext& b, const Run& run) {
   if (!door) return false;
   int leafy = 0;
   for (int y = run.top; y <= run.bottom; ++y) leafy += b.foliage(run.cx, y) == true;
-  return leafy < 2;  // else a house before a wood
+  return leafy < 2;  // otherwise it is a house in front of a forest
 }
 
 int countRocky(BuildContext& b, const Run& run) {
@@ -74,14 +74,14 @@ int countRocky(BuildContext& b, const Run& run) {
   return rocky;
 }
 
-// A sign, a statue, a fountain: nothing that one goes into.
+// A sign, a statue, a fountain: anything without an entrance.
 bool isSmall(BuildContext& b, const Run& run) {
   constexpr int WIDEST = 3;
   int width = 1;
   for (int dir : {-1, 1})
     for (int x = run.cx + dir; width <= WIDEST + 1 && sharesFront(b, x, run.bottom); x += dir) ++width;
   if (width > WIDEST || b.isStructure(run.cx, run.top - 1)) return false;
-  if (run.cells() == 3 && countRocky(b, run) * 2 <= 3) return false;  // a little house of colours
+  if (run.cells() == 3 && countRocky(b, run) * 2 <= 3) return false;  // a small house
   for (int x = run.cx - 2; x <= run.cx + 2; ++x)
     for (int y = run.top; y <= run.bottom + 1; ++y)
       if (const CellInfo* cell = b.at(x, y); cell && (cell->kind == CellKind::Door || cell->caveDoor)) return false;
@@ -106,7 +106,7 @@ RunShape shapeOf(BuildContext& b, const Run& run) {
 }
 
 double baseHeight(const BuildContext& b, const Run& run, const RunShape& shape) {
-  constexpr double CAVE_WALL = 24, MOUND = 16, TOWER = 64;  // a cave's art paints its cliffs already
+  constexpr double CAVE_WALL = 24, MOUND = 16, TOWER = 64;  // `CAVE_WALL` is low, as a cave's art already shows the height of its cliffs
   if (shape.small) return runHeight(std::min(run.cells(), 2), false);
   if (shape.tall) return TOWER;
   if (run.caveMound) return MOUND;
@@ -118,7 +118,7 @@ double heightOf(BuildContext& b, const Run& run, const RunShape& shape) {
   const double h = std::max(snap(baseHeight(b, run, shape) * b.options.heightScale), double(VOXEL));
   if (!b.options.cave) return h;
   const auto up = b.floorOf(run.cx, run.top - 1), down = b.floorOf(run.cx, run.bottom + 1);
-  if (up && *up > down.value_or(0)) return *up;  // a cliff holds up the floor behind it
+  if (up && *up > down.value_or(0)) return *up;  // a cliff is as high as the floor behind it
   return h + (shape.rock ? std::max(up.value_or(0), down.value_or(0)) : down.value_or(up.value_or(0)));
 }
 
@@ -151,7 +151,7 @@ void raiseRun(BuildContext& b, const Run& run) {
   if (options.roofs && run.cells() >= 3 && !low && b.inRows(run.top) && b.inRows(run.bottom)) {
     if (countRocky(b, run) * 2 <= run.cells()) {
       addRoof(b, run.cx, run.top, run.bottom, h);
-    } else {  // a cliff, too shallow for a mountain
+    } else {  // a cliff that is too shallow for a mountain
       markRock(b, run.cx, run.top, run.bottom);
       b.rockColumns[{run.cx, run.top}] = {run.bottom, h};
     }

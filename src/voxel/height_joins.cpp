@@ -1,4 +1,4 @@
-// Joins roofs: columns are judged one by one, but one building carries one roof.
+// Joins the roofs of neighbouring columns: each column was judged on its own, but a building has one roof.
 #include <cmath>
 
 #include "voxel/build_context.hpp"
@@ -7,7 +7,7 @@ namespace voxel {
 
 namespace {
 
-struct Cells {  // that a roof covers, the last ones included
+struct Cells {  // covered by a roof, bounds included
   int x1, x2, y1, y2;
 };
 Cells cellsOf(const Roof& roof) { return {int(roof.x1) / CELL, int(roof.x2) / CELL - 1, int(roof.y0) / CELL, int(roof.y1) / CELL - 1}; }
@@ -35,7 +35,7 @@ void clearRock(BuildContext& b, int cx, int top, int bottom) {
   }
 }
 
-// A house's end of grey stone.
+// Adds columns of grey stone at the ends of a house, which were taken for rock.
 void takeRockColumns(BuildContext& b) {
   constexpr int MOST = 3;
   for (Roof& roof : b.grid.roofs)
@@ -52,7 +52,7 @@ void takeRockColumns(BuildContext& b) {
       }
 }
 
-// Two roofs side by side on one front become one, as long as there are two that fit.
+// Joins roofs that are side by side with the same front, until no pair fits.
 template <typename Fits, typename Join>
 void joinNeighbours(std::vector<Roof>& roofs, Fits fits, Join join) {
   auto joinOne = [&] {
@@ -71,7 +71,7 @@ void joinNeighbours(std::vector<Roof>& roofs, Fits fits, Join join) {
   }
 }
 
-// A long row of steps is no house: its roof would cover the open ground behind it.
+// Joins roofs of slightly different depth. Not a long row of steps, whose roof would cover open ground.
 void joinFronts(std::vector<Roof>& roofs) {
   auto stepOf = [](const Roof& one, const Roof& other) {
     return std::max(one.y0 + one.step, other.y0 + other.step) - std::min(one.y0, other.y0);

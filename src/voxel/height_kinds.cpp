@@ -1,4 +1,4 @@
-// What a cell really is: much that nobody may enter is lawn or sea all the same, and must not stand up as a block of it.
+// Decides what an impassable cell really is: many are lawn or sea, and must not stand up as blocks.
 #include "voxel/build_context.hpp"
 
 namespace voxel {
@@ -20,14 +20,14 @@ std::optional<CellKind> BuildContext::kindOf(int cx, int cy) {
 
 CellKind BuildContext::judgeSolid(int cx, int cy, const CellInfo& cell) {
   if (cell.border) return isBorderSea(cx, cy, cell) ? CellKind::Water : CellKind::Solid;
-  // A tile that nobody walks or swims on nearby needs no search: most walls, roofs and trunks.
+  // If the tile is nowhere walkable or water nearby, it is solid without a search: most walls, roofs and trunks.
   constexpr int SURE = 5;
   const bool sure = cx >= grid.x0 - SURE && cx < grid.x0 + grid.cols + SURE && cy >= grid.y0 - SURE && cy < grid.y0 + grid.rows + SURE;
   if (cell.mid < 0 || (sure && !liesNearby(cell.mid))) return CellKind::Solid;
   return sameTileNearby(cx, cy, cell.mid).value_or(CellKind::Solid);
 }
 
-// The border's art is on screen only near the camera, and an island must not change its shores as somebody walks: verdicts are kept.
+// The border's art is visible only near the camera. Verdicts are kept, so that an island's shore does not change as the player walks.
 bool BuildContext::isBorderSea(int cx, int cy, const CellInfo& cell) {
   const uint64_t tile = TileVerdicts::key(cell);
   if (const CellStats* seen = stats(cx, cy)) {
@@ -37,7 +37,7 @@ bool BuildContext::isBorderSea(int cx, int cy, const CellInfo& cell) {
   } else if (const auto kept = verdicts.borderWater.find(tile); cell.mid >= 0 && kept != verdicts.borderWater.end() && kept->second) {
     return true;
   }
-  // A sliver of border between two maps, beside the other one's sea.
+  // A narrow strip of border between two maps counts as sea if the other map has sea beside it.
   for (int far = 1; far <= 3; ++far)
     for (auto [dx, dy] : {std::pair(far, 0), {-far, 0}, {0, far}, {0, -far}})
       if (const CellInfo* other = at(cx + dx, cy + dy); other && !other->border && other->kind == CellKind::Water && other->map != cell.map)
@@ -71,7 +71,7 @@ bool BuildContext::liesNearby(int mid) {
   return midsNear_->contains(mid);
 }
 
-// A door belongs to the facade that holds it.
+// A door counts as part of the facade around it.
 bool BuildContext::isStructure(int cx, int cy) {
   return *once(known(cx, cy).structure, [&]() -> std::optional<bool> {
     tick();

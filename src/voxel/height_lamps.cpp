@@ -1,4 +1,4 @@
-// What lights up at night: the windows of everything that one can go into, street lamps, and the steps before doors.
+// Finds what is lit at night: windows of buildings that can be entered, street lamps, and doorsteps.
 #include <algorithm>
 
 #include "voxel/build_context.hpp"
@@ -11,7 +11,7 @@ bool isHouseDoor(const CellInfo* cell) {
   return cell && cell->kind == CellKind::Door && !cell->caveDoor && (cell->warpDoor || !cell->behKnown);
 }
 
-// --- buildings: blocks with a door
+// --- buildings: connected structures with a door
 
 bool isPart(BuildContext& b, int cx, int cy) {
   const CellInfo* cell = b.inWindow(cx, cy) ? b.at(cx, cy) : nullptr;
@@ -42,7 +42,7 @@ void markBlocks(BuildContext& b) {
   });
 }
 
-// --- street lamps: thin posts on the open ground of a town
+// --- street lamps: thin posts on open ground in a town
 
 class StreetLamps {
  public:
@@ -60,12 +60,12 @@ class StreetLamps {
         ++b_.grid.counts.lampsByTile;
       }
     });
-    // Twice: a tile learned late lights those before it.
+    // Twice, since a tile may be recognised as a lamp only after earlier cells with it were checked.
     for (int round = 0; round < 2; ++round) std::erase_if(painted_, [this](auto place) { return lightPainted(place.first, place.second); });
   }
 
  private:
-  static constexpr int WHOLE_GROUND = 200;  // pixels: no thing on it, but the ground itself
+  static constexpr int WHOLE_GROUND = 200;  // opaque pixels: it is the ground itself, not an object on it
 
   const Outline* outlineOf(int cx, int cy) {
     const CellInfo* cell = b_.source.shape ? b_.at(cx, cy) : nullptr;
@@ -89,7 +89,7 @@ class StreetLamps {
     return true;
   }
 
-  // Grey, tall and thin: neither a mail box nor a sign.
+  // Grey, tall and thin, unlike a mail box or a sign.
   static bool looksLikePost(const CutOut& foot, const CutOut* head) {
     const int rows = foot.rows + (head ? head->rows : 0);
     return foot.count + (head ? head->count : 0) >= 2 && foot.count <= 7 && foot.sat < .35 && foot.cols <= 2 && rows >= 2 &&
@@ -114,7 +114,7 @@ class StreetLamps {
 
   BuildContext& b_;
   LampMemory* memory_;
-  std::vector<std::pair<int, int>> painted_;  // into the ground, to be told by its art
+  std::vector<std::pair<int, int>> painted_;  // without an outline of their own: judged by their art
 };
 
 void lightDoorways(BuildContext& b) {

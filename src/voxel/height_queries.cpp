@@ -10,14 +10,14 @@ static std::optional<size_t> voxelAt(const HeightGrid& grid, double x, double y)
 }
 static bool hasFloor(const HeightGrid& grid, size_t at) { return !grid.FL.empty() && grid.FL[at] != HeightGrid::NONE; }
 
-// Everything that was raised has the ground beneath it: in a doorway one stands within the facade, and tall grass swallows one's feet.
+// People stand on the ground beneath whatever was raised: in a doorway within the facade, and with their feet in tall grass.
 double floorAt(const HeightGrid& grid, double x, double y) {
   const auto at = voxelAt(grid, x, y);
   if (!at) return 0;
   return hasFloor(grid, *at) ? grid.FL[*at] : std::min(grid.H[*at], 0.f);
 }
 
-// Within something a storey high, not before it.
+// Within something at least a storey high.
 bool insideAt(const HeightGrid& grid, double x, double y) {
   const auto at = voxelAt(grid, x, y);
   return at && !hasFloor(grid, *at) && (grid.W.empty() || !grid.W[*at]) && grid.S[*at] >= CELL;

@@ -1,4 +1,4 @@
-// What is done to a finished run: a building's columns gather under a roof, and a small thing is cut out of the lawn or the sea around it.
+// Final touches on a run: columns of a building are collected under a roof, and small objects are cut out of the lawn or sea around them.
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -9,7 +9,7 @@ namespace voxel {
 
 // --- roofs
 
-// The colour of a column's top without its brightness: the stripes of one roof are one colour.
+// The colour of a column's top without its brightness, so that the stripes of one roof count as one colour.
 static std::optional<Colour> roofHue(BuildContext& b, int cx, int top, int bottom) {
   for (int cy = top; cy <= bottom; ++cy) {
     const CellStats* first = b.stats(cx, cy);
@@ -61,7 +61,7 @@ namespace {
 
 struct Background {
   double floor = 0;
-  std::vector<Colour> palette;  // every colour on its own: an average of waves' crests and troughs matches neither
+  std::vector<Colour> palette;  // separate colours, as an average of wave crests and troughs would match neither
 };
 
 std::optional<Background> backgroundOf(BuildContext& b, int cx, int cy) {
@@ -83,7 +83,7 @@ std::optional<Background> backgroundOf(BuildContext& b, int cx, int cy) {
   return found;
 }
 
-// Shaded water around a rock, and darker tufts of grass, match no sample and are no object either.
+// Also accepts shaded water around a rock and dark tufts of grass, which match no sample.
 bool isBackground(const Background& ground, Colour c) {
   if (inPalette(ground.palette, c)) return true;
   return ground.floor < 0 ? c.b > 1.3 * c.r && c.b > 1.05 * c.g : c.g > 1.15 * c.r && c.g > 1.15 * c.b;
@@ -106,7 +106,7 @@ void cutOut(BuildContext& b, int cx, int cy) {
     ++cut.count, columns |= 1u << i, rows |= 1u << j;
     if (c) cut.sat += std::max({c->r, c->g, c->b}) - std::min({c->r, c->g, c->b});
   }
-  if (cut.count >= PER * PER - 1) return;  // a solid block of stone
+  if (cut.count >= PER * PER - 1) return;  // a solid block
   cut.sat /= std::max(1, cut.count);
   cut.cols = std::popcount(columns), cut.rows = std::popcount(rows);
   if (ground->floor >= 0) b.cutOuts[cellKey(cx, cy)] = cut;
@@ -114,7 +114,7 @@ void cutOut(BuildContext& b, int cx, int cy) {
   HeightGrid& grid = b.grid;
   for (int n = 0; n < PER * PER; ++n) {
     const size_t at = b.voxel(cx, cy, n % PER, n / PER);
-    grid.K[at] = 1, grid.C[at] = grid.S[at] = 0;  // an object's top and sides show the pixel that made it one
+    grid.K[at] = 1, grid.C[at] = grid.S[at] = 0;  // top and sides show the object's own pixel
     if (object[size_t(n)] && cut.count >= 2) continue;
     grid.H[at] = float(ground->floor), grid.L[at] = 1, grid.W[at] = 0;
   }

@@ -1,5 +1,5 @@
-// Rooms, as in a doll's house: the black around them lies flat, walls stand at their back and sides, each piece of furniture is a box as
-// high as its art reaches above its own cell, and the floor is flat.
+// Builds rooms like a doll's house: the black around them is flat, walls stand at the back and the sides, furniture becomes boxes as high
+// as its art reaches above its cell, and the floor is flat.
 #include <algorithm>
 #include <cmath>
 
@@ -12,7 +12,7 @@ namespace {
 
 bool isBlack(const CellStats* art) { return art && luminance(art->mean) < .06 && art->sd < .04; }
 
-// The dark beyond a room's walls.
+// The black area outside a room's walls.
 bool isVoid(BuildContext& b, int cx, int cy) {
   const CellInfo* cell = b.inWindow(cx, cy) ? b.at(cx, cy) : nullptr;
   if (!cell || cell->border) return true;
@@ -42,7 +42,7 @@ class DollHouse {
     const int depth = depthOfBackWall();
     art_ = std::clamp(depth * CELL, 32, 48);
     room_.back = depth;
-    room_.wall = scaled(art_ + CELL);  // a storey more than its art: one looks into a box
+    room_.wall = scaled(art_ + CELL);  // one cell higher than its art, so that the room looks like an open box
     giveRoles();
     for (int cx = grid_.x0; cx < right(); ++cx) eachRun(cx, [&](Role role, int top, int bottom) { raise(role, cx, top, bottom); });
     layFloor();
@@ -52,9 +52,9 @@ class DollHouse {
 
  private:
   enum class Role : uint8_t { None, Wall, Side, Thing };
-  struct Band {  // of the back wall, in one column
+  struct Band {  // the back wall in one column of cells
     int top = 0, bottom = 0;
-    std::optional<int> end = {};  // where furniture before it begins
+    std::optional<int> end = {};  // last row of the wall, without furniture in front of it
   };
 
   int right() const { return grid_.x0 + grid_.cols; }
@@ -63,7 +63,7 @@ class DollHouse {
   Role& role(int cx, int cy) { return roles_[size_t(cy - grid_.y0) * size_t(grid_.cols) + size_t(cx - grid_.x0)]; }
   Role roleAt(int cx, int cy) { return b_.inWindow(cx, cy) ? role(cx, cy) : Role::None; }
 
-  // Not a staircase that one arrives on.
+  // A solid object, except stairs that lead out of the room.
   bool stands(int cx, int cy) {
     const CellInfo* cell = b_.at(cx, cy);
     return cell && cell->kind == CellKind::Solid && !cell->tree && !cell->warpTile && b_.kindOf(cx, cy) == CellKind::Solid &&
@@ -96,7 +96,8 @@ class DollHouse {
 
   void findBackWall() {
     for (int cx = grid_.x0; cx < right(); ++cx) bands_.push_back(bandOf(cx));
-    // Where three columns or more end in one row, that is the wall's end: a cupboard before it reaches further down.
+    // Three or more adjacent columns that end in the same row show where the wall ends; a column that reaches further down has a cupboard
+    // in front.
     for (int first = 0, next; first < grid_.cols; first = next) {
       next = first + 1;
       if (!bandAt(first)) continue;
@@ -123,7 +124,7 @@ class DollHouse {
     band->end = end;
   }
 
-  // A large room shows another part of its wall at every step, and its height must not change with it.
+  // The depth most columns agree on. Kept by map, as a large room shows different parts of its wall while the player walks.
   int depthOfBackWall() {
     std::map<int, int> counts;
     for (const auto& band : bands_)
@@ -149,7 +150,7 @@ class DollHouse {
       if (role(cx, cy) == Role::None && stands(cx, cy))
         role(cx, cy) = isVoid(b_, cx - 1, cy) || isVoid(b_, cx + 1, cy) ? Role::Side : Role::Thing;
     });
-    constexpr int SHORTEST = 3;  // else a cupboard in a corner
+    constexpr int SHORTEST = 3;  // otherwise it is a cupboard in a corner
     for (int cx = grid_.x0; cx < right(); ++cx)
       eachRun(cx, [&](Role own, int top, int bottom) {
         if (own == Role::Side && bottom - top + 1 < SHORTEST)
@@ -159,8 +160,7 @@ class DollHouse {
 
   // --- boxes
 
-  // Its top shows the picture from the row `back` on, its front upright the `show` rows above its foot, the highest of them as far as it
-  // stands higher.
+  // The top shows the picture from row `back` on. The front shows the `show` rows above its foot; if it is higher, the top one is repeated.
   void box(int cx, int top, int bottom, double h, double back, double show) {
     const double y0 = CELL * top, y1 = CELL * (bottom + 1);
     const double k = std::max(y1 - show - back, double(VOXEL)) / (y1 - y0), c = y1 - show - k * y1;
@@ -187,7 +187,7 @@ class DollHouse {
   }
 
   void raiseWall(int cx, int top, int bottom, double show) {
-    constexpr int DARK = 12;  // rows above its art: it is cut through
+    constexpr int DARK = 12;  // dark rows above the wall's art, shown on top, as if the wall were cut through
     box(cx, top, bottom, room_.wall, CELL * (bottom + 1) - show - DARK, show);
     ++room_.walls;
   }
@@ -200,7 +200,7 @@ class DollHouse {
       up = reach(cx, top, wallArt, [this](int x, int y) { return roleAt(x, y) == Role::Wall; });
       if (up >= wallArt - 2) return raiseWall(cx, top, bottom, std::min(room_.wall, up + cells * CELL));  // a niche
       h = std::min(room_.wall - VOXEL, std::max(12., up + (cells == 1 ? 12 : 8)));
-    } else {  // the floor around it tells less
+    } else {  // in front of floor, the art tells less about the height
       up = reach(cx, top, CELL, [this](int x, int y) {
         const CellInfo* cell = b_.at(x, y);
         return cell && isWalkable(*cell);
@@ -212,7 +212,7 @@ class DollHouse {
     ++room_.things;
   }
 
-  // --- how far a thing's art reaches above its cell: as far as it differs from what is behind it
+  // --- how far an object's art reaches above its cell: as far as it differs from the background
 
   std::optional<double> difference(int one, int other, int y) {
     double sum = 0;
@@ -227,7 +227,7 @@ class DollHouse {
   template <typename Behind>
   int reach(int cx, int cy, int limit, Behind behind) {
     constexpr double SAME = .12;
-    std::vector<int> columns;  // that show what is behind
+    std::vector<int> columns;  // columns that show the background
     for (int far = 1; far <= 4; ++far)
       for (int x : {cx - far, cx + far})
         if (columns.size() < 2 && behind(x, cy - 1) && roleAt(x, cy) != Role::Thing) columns.push_back(x);
@@ -236,7 +236,7 @@ class DollHouse {
       return up <= limit && std::ranges::all_of(columns, [&](int x) { return difference(cx, x, cy * CELL - up).value_or(0) >= SAME; });
     };
     for (int up = 1; up <= limit; ++up)
-      if (!differs(up) && !differs(up + 1) && !differs(up + 2)) return up - 1;  // one or two rows may look alike by chance
+      if (!differs(up) && !differs(up + 1) && !differs(up + 2)) return up - 1;  // one or two rows may match by chance
     return limit;
   }
 
@@ -256,14 +256,14 @@ class DollHouse {
     });
   }
 
-  // A thin wall that shows one plain column of the back wall, so that its trim goes on around the corner.
+  // A thin side wall that repeats one plain column of the back wall, so that its trim continues around the corner.
   void closeSides() {
     const auto first = std::ranges::find_if(bands_, [](const auto& band) { return bool(band); });
     if (first == bands_.end()) return;
     const int foot = *(*first)->end;
     int west = grid_.x0 + int(first - bands_.begin()), east = right() - 1;
     while (!bandAt(east - grid_.x0)) --east;
-    if (east - west >= 2) ++west, --east;  // the last one is often a pillar
+    if (east - west >= 2) ++west, --east;  // the outermost column is often a pillar
     for (int cy = foot + 1; cy < below(); ++cy)
       for (int cx = grid_.x0; cx < right(); ++cx) {
         b_.tick();
@@ -294,10 +294,10 @@ class DollHouse {
   std::vector<Role> roles_;
   std::vector<std::optional<Band>> bands_;
   Room room_;
-  int art_ = 0;  // rows that the back wall's art has
+  int art_ = 0;  // height of the back wall's art, in px
 };
 
-// --- exits: often a walkable cell in the black beneath the floor
+// --- exits: often a walkable cell in the black area below the floor
 
 bool isOpen(const CellInfo* cell) {
   return cell && !cell->border && (cell->kind == CellKind::Ground || cell->kind == CellKind::Grass || cell->kind == CellKind::Door);

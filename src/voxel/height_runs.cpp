@@ -1,4 +1,4 @@
-// How far a run goes, and whether it is trees, a mound with a cave in it, or something built.
+// Measures runs, and decides whether each is trees, a mound with a cave, or a building.
 #include <algorithm>
 #include <cmath>
 
@@ -17,7 +17,7 @@ static bool isBorder(BuildContext& b, int cx, int cy) {
   return cell && cell->border;
 }
 
-// --- how far it goes
+// --- extent
 
 static bool doorFrom(BuildContext& b, int cx, int cy) {
   for (int y = cy; y <= cy + 7; ++y)
@@ -26,8 +26,8 @@ static bool doorFrom(BuildContext& b, int cx, int cy) {
   return false;
 }
 
-// The last row of a hill or a wood: what follows is a house before it, or the cliff that it stands on. Right above a house's door there is
-// its own front, of whatever colour.
+// Whether a hill or forest ends in this row, because a house stands in front of it, or it stands on a cliff. The row above a house's door
+// is part of the house, whatever its colour.
 static bool endsHill(BuildContext& b, int cx, int cy) {
   if (const CellInfo* next = b.at(cx, cy + 1); next && next->kind == CellKind::Door && !next->caveDoor) return false;
   if (b.rock(cx, cy) == true && b.rock(cx, cy + 1) != true && doorFrom(b, cx, cy + 1)) return true;
@@ -45,7 +45,8 @@ static bool looksLike(const CellStats* one, const CellStats* other) {
   return std::ranges::count_if(one->samples, [&](Colour c) { return inPalette(other->samples, c); }) >= 12;
 }
 
-// Some cells along a roof may be entered: measured alone, the columns of one house would draw out its art in different ways.
+// Some cells along a roof may be walkable. Columns of one house therefore share the top row of their neighbours, or their art would be
+// stretched differently.
 static int alignedTop(BuildContext& b, const Run& run, int limit) {
   constexpr int REACH = 8, STEP = 2;
   int best = run.top;
@@ -76,7 +77,7 @@ static int spanOf(BuildContext& b, const Run& run) {
   return span;
 }
 
-// --- what it is
+// --- classification
 
 std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int)) {
   constexpr int ENOUGH = 6;
@@ -90,7 +91,7 @@ std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> 
   return {};
 }
 
-// A door like a cave's mouth, but in a facade of dark slate, is none.
+// A house with a dark slate facade can have a door that looks like a cave mouth; it does not count.
 static bool hasCaveMouth(BuildContext& b, int cx, int top, int bottom) {
   for (int y = top; y <= bottom + 1; ++y) {
     const CellInfo* cell = b.at(cx, y);
@@ -106,7 +107,7 @@ static bool hasGreenFront(BuildContext& b, int cx, int top, int bottom) {
   return false;
 }
 
-// The column of the mouth that this run's block has; one gets there through the block alone.
+// The column of a cave mouth in the same block as this run, searched only through connected cells.
 static std::optional<int> caveMouthColumn(BuildContext& b, const Run& run) {
   constexpr int REACH = 6;
   if (hasCaveMouth(b, run.cx, run.top, run.bottom)) return run.cx;
@@ -130,11 +131,11 @@ static bool isRockyAround(BuildContext& b, int mouth, const Run& run) {
   return rocky * 2 >= all;
 }
 
-// Not the columns at the mouth alone: all of a mound is earth, without trees and without a roof.
+// True for every column of the mound, not only those at the mouth. A mound is earth, without trees or a roof.
 static bool isCaveMound(BuildContext& b, const Run& run) {
   const auto mouth = caveMouthColumn(b, run);
   if (!mouth) return false;
-  if (*mouth != run.cx && (run.tree || hasGreenFront(b, run.cx, run.top, run.bottom))) return false;  // the wood beside it
+  if (*mouth != run.cx && (run.tree || hasGreenFront(b, run.cx, run.top, run.bottom))) return false;  // the forest beside it
   if (b.hasArt() && !isRockyAround(b, *mouth, run)) return false;
   for (int y = run.top; y <= run.bottom; ++y)
     if (const CellInfo* cell = b.at(run.cx, y); cell && cell->patternTree) return false;
@@ -144,7 +145,7 @@ static bool isCaveMound(BuildContext& b, const Run& run) {
 Run measureRun(BuildContext& b, int cx, int cy) {
   const int north = b.grid.y0 - RUNX, south = b.grid.y0 + b.grid.rows + RUNX;
   Run run{.cx = cx, .top = cy, .bottom = cy, .tree = isTree(b, cx, cy)};
-  // Trees share no run with other things: a house at a forest's edge would become its rim.
+  // Trees and other structures never share a run, or a house at a forest's edge would become part of the forest.
   auto goesOn = [&](int y) { return b.isStructure(cx, y) && isTree(b, cx, y) == run.tree; };
   auto ends = [&](int y) { return !run.tree && endsHill(b, cx, y); };
   while (run.top - 1 >= north && goesOn(run.top - 1) && !ends(run.top - 1)) --run.top;
@@ -167,7 +168,7 @@ void raiseRuns(BuildContext& b) {
     b.crowns.assign(grid.H.size(), HeightGrid::NONE);
   for (int cx = grid.x0; cx < grid.x0 + grid.cols; ++cx) {
     b.tick();
-    for (int cy = grid.y0 - 1; cy < grid.y0 + grid.rows; ++cy) {  // one row more: a run may begin above the window
+    for (int cy = grid.y0 - 1; cy < grid.y0 + grid.rows; ++cy) {  // one extra row: a run may begin above the window
       b.tick();
       if (b.isStructure(cx, cy)) {
         const Run run = measureRun(b, cx, cy);

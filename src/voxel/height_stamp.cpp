@@ -1,5 +1,5 @@
-// Writes the voxels of a run: its front shows the lowest rows of its art upright, its top the rest of them, drawn out over all its depth,
-// so that no row of pixels is repeated where the flat picture never showed the ground.
+// Writes the voxels of a run. Its front shows the lowest rows of its art; its top stretches the remaining rows over the whole depth, as the
+// flat picture never shows the ground behind an object.
 #include <algorithm>
 #include <cmath>
 
@@ -11,11 +11,11 @@ namespace {
 
 using Round = BuildOptions::Round;
 
-struct Crown {  // how far a voxel drops, in px, by its place
+struct Crown {  // how many px each voxel is lowered
   std::array<int, 4> across;
-  std::array<int, 8> two;  // along a tree of two cells
-  std::array<int, 4> one;  // … of one
-  int gap, near;           // between two trees, and beside it
+  std::array<int, 8> two;  // from north to south, over a tree of two cells
+  std::array<int, 4> one;  // … and of one cell
+  int gap, near;           // in the gap between two trees, and next to it
 };
 constexpr Crown CROWNS[] = {
     {},
@@ -24,8 +24,8 @@ constexpr Crown CROWNS[] = {
     {{4, 0, 0, 4}, {}, {}, 0, 0},
 };
 
-// Only the north end of a long run is squeezed: further on its art lies as the flat picture has it. Over all of it, a forest would read
-// other art at every step, since its length changes as somebody walks.
+// Only the north end of a long run is compressed; the rest shows its art where the flat picture has it. Otherwise the art of a forest would
+// shift at every step, as the measured length changes while the player walks.
 struct ArtRows {
   struct Row {
     double k, c;
@@ -45,8 +45,8 @@ struct ArtRows {
 
 int lastRow(const BuildContext& b) { return b.grid.y0 + b.grid.rows - 1; }
 
-// The dips between the crowns of a column: the darkest rows of its art. Rows are those of voxels, counted from the map's corner, and each
-// is judged by its neighbours alone, so that no gap moves with the window.
+// Gaps between crowns in a column of trees, found as the darkest rows of the art. Rows are voxel rows from the map's corner, and each is
+// compared only with its neighbours, so that gaps stay in place when the window moves.
 class CrownGaps {
  public:
   CrownGaps(BuildContext& b, const Stamp& run, const ArtRows& art, const Crown& crown) {
@@ -131,7 +131,7 @@ class Stamper {
         block_(std::max(1, b.options.reliefBlock)) {
     if (run.dome && !run.fill) gaps_.emplace(b, run, art_, crown_);
     if (run.fill) openNorth_ = !isLeafy(b, run.cx, run.top - 1), openSouth_ = !isLeafy(b, run.cx, run.bottom + 1);
-    // Trees of two cells are counted from the run's real end, so that they stay where they are as somebody walks.
+    // Counted from the run's real end, so that trees of two cells stay in place as the player walks.
     base_ = !run.clipTop ? run.top : run.clipBottom ? 0 : run.bottom - 1;
   }
 
@@ -140,7 +140,7 @@ class Stamper {
     const int place = ((cy - base_) % 2 + 2) % 2;
     const bool single = place == 0 && cy == run_.bottom, byGaps = gaps_ && gaps_->near(cy);
     std::array<int, PER> across = crown_.across;
-    if (run_.fill) {  // one canopy, round at the forest's edges alone
+    if (run_.fill) {  // one canopy, rounded only at the forest's edges
       if (isLeafy(b_, run_.cx - 1, cy)) across.front() = 0;
       if (isLeafy(b_, run_.cx + 1, cy)) across.back() = 0;
     }
@@ -157,7 +157,7 @@ class Stamper {
         const size_t at = b_.voxel(run_.cx, cy, i, j);
         if (run_.dome) {
           if (!b_.crowns.empty()) b_.crowns[at] = float(run_.h);
-          // Its shape alone shades it: shades from the art would keep the crown in a thousand pieces.
+          // Shaded only by its shape: shades from the art would split the crown into many small faces.
           const double drop = std::min<double>(along(j) + across[size_t(i)], mostDrop_);
           write(at, art, -drop, std::floor((1 - .025 * drop) * 32 + .5) / 32, cy);
         } else if (run_.bumps) {
@@ -177,7 +177,7 @@ class Stamper {
     HeightGrid& grid = b_.grid;
     const double top = run_.h + offset;
     grid.H[at] = float(top), grid.S[at] = float(std::min(top, run_.h)), grid.K[at] = float(art.k);
-    grid.C[at] = float(art.c + std::max(0., -offset));  // a lower top meets the art of the wall beneath it
+    grid.C[at] = float(art.c + std::max(0., -offset));  // a lower top shows the art that the wall below it would have
     grid.L[at] = float(shade);
     grid.F[at] = run_.fill || run_.leafy;
     grid.W[at] = run_.walk == cy;
@@ -208,7 +208,7 @@ void stamp(BuildContext& b, const Stamp& run) {
   for (int cy = from; cy <= to; ++cy) b.tick(), stamper.row(cy);
 }
 
-// The sides of rock show its art aslant, in place of long streaks.
+// The sides of rock show their art diagonally, which avoids long streaks.
 void markRock(BuildContext& b, int cx, int top, int bottom) {
   for (int cy = std::max(top, b.grid.y0); cy <= std::min(bottom, lastRow(b)); ++cy) {
     b.tick();

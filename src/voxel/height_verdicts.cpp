@@ -1,5 +1,5 @@
-// Judgements by art. The picture exists only near the camera: a verdict is kept by tile, or a forest would be trees from one place and a
-// tall block from the next.
+// Judges tiles by their art. The art is visible only near the camera, so verdicts are kept by tile; otherwise a forest would turn into a
+// solid block when seen from elsewhere.
 #include <algorithm>
 #include <cmath>
 
@@ -42,10 +42,10 @@ std::optional<bool> BuildContext::foliage(int cx, int cy) {
 
 std::optional<bool> BuildContext::judgeFoliage(int cx, int cy, const CellInfo& cell) {
   tick();
-  if (source.shape && isPost(source.shape(cell))) return false;  // green is the lawn that a street lamp stands on
+  if (source.shape && isPost(source.shape(cell))) return false;  // the green around a street lamp is lawn
   const Corners found = corners(*this, cx, cy, 2, 13, isLeafColour);
   if (found.seen < 3) return recall(verdicts.leaf, cell);
-  // A mound of earth may have grass at its corners.
+  // The mean colour excludes earth mounds with grass at the corners.
   const CellStats* whole = stats(cx, cy);
   return keep(verdicts.leaf, cell, found.hits >= 3 && (!whole || isGreen(whole->mean)));
 }
@@ -71,7 +71,7 @@ bool isThingOnLawn(BuildContext& b, int cx, int cy) {
   return art && std::ranges::count_if(art->samples, isGrey) >= 2 && !isBush(cx - 1) && !isBush(cx + 1);
 }
 
-// Bright art stands higher. The shade follows the snapped height, so that equal bumps can be merged.
+// Bright art is higher. The shade follows the rounded height, so that equal neighbours can be merged.
 Relief relief(const BuildContext& b, double x, double y, double low, double high) {
   const auto sample = b.options.lumps ? b.colour(x, y) : std::nullopt;
   if (!sample) return {};

@@ -1,4 +1,4 @@
-// Landscapes are built in slices of a frame's time; the first one of a map at once, behind its door's fade.
+// Builds landscapes in small slices of each frame. Only the first one of a map is built at once, during the door's fade.
 #include "voxel/bridge.hpp"
 
 namespace voxel {

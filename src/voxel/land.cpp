@@ -27,7 +27,7 @@ static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) 
   const Settings& chosen = b.settings;
   const Preset& preset = b.preset();
   const gen3::MapDef& def = *map.def;
-  const bool outdoors = b.outdoors(&def), dry = def.mapType != UNDERWATER;  // nobody builds houses on the sea's ground
+  const bool outdoors = b.outdoors(&def), dry = def.mapType != UNDERWATER;  // underwater maps have no houses
   return {.heightScale = chosen.heightScale,
           .tick = tick,
           .lumps = chosen.relief,
@@ -53,7 +53,7 @@ static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& 
   if (!b.settings.sunShadows) return {};
   const bool outdoors = b.outdoors(map.def.get());
   LightOptions options{.sun = sunOf(sunKeyOf(b, map.def.get())), .room = !outdoors && grid.room, .tick = tick};
-  if (!outdoors) options.sun = Sun{.1, .38};  // the room's own light, from high above its back wall
+  if (!outdoors) options.sun = Sun{.1, .38};  // a room's light comes from high above its back wall
   b.phase = "light";
   bakeLight(grid, options);
   Baked light{b.g.newImage(lightImage(grid, tick)),
@@ -69,7 +69,7 @@ void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built bu
   b.land.built = std::move(built);
 }
 
-// In squares, of which only those in view are drawn.
+// In square pieces, of which only the visible ones are drawn.
 static void buildWhole(Bridge& b, const Site& site, const std::shared_ptr<HeightGrid>& grid, Built built, const Tick& tick) {
   constexpr int PIECE = 24 * PER;
   auto whole = std::make_shared<WholeMap>();
@@ -78,7 +78,7 @@ static void buildWhole(Bridge& b, const Site& site, const std::shared_ptr<Height
       const Region part{x, y, std::min(x + PIECE, grid->vcols), std::min(y + PIECE, grid->vrows)};
       const Shape shape = meshOf(*grid, tick, part);
       const double west = grid->px + x * VOXEL, north = grid->py + y * VOXEL, size = PIECE * VOXEL;
-      // Roofs and falls reach past a corner, and tall things lean north.
+      // Roofs and waterfalls reach over a piece's edge, and tall objects lean north.
       whole->pieces.push_back(b.scene.makePiece(shape, {west - 64, north - 96, west + size + 64, north + size + 32}, tick));
       whole->corners += shape.corners.size(), whole->triangles += shape.triangles.size() / 3;
     }
@@ -97,7 +97,7 @@ static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<Heig
   const Shape shape = meshOf(*grid, tick);
   const Baked light = bake(b, *grid, map, tick);
   tick();
-  if (b.game.map.current != map.id) return true;  // he has left it
+  if (b.game.map.current != map.id) return true;  // the player has left this map
   if (!b.scene.setTerrain(shape, tick)) return false;
   b.scene.setLight(light.image, light.place);
   b.land.corners = shape.corners.size(), b.land.triangles = shape.triangles.size() / 3;
@@ -105,7 +105,8 @@ static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<Heig
   return true;
 }
 
-// At an edge a picture lies elsewhere for a moment. One that goes on looking unlike all that is known shows drifting fog.
+// Just after crossing into another map the picture may be shifted for a moment. If it keeps differing, the cause is drifting fog, and it is
+// accepted.
 static bool doubts(Bridge& b) {
   constexpr double MOMENT = .4, FORGOTTEN = 1;  // seconds
   Framing& f = b.framing;
@@ -122,7 +123,7 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   b.phase = "art";
   GroundColours colours(b, map, site->picture);
   if (!colours.aligned() && doubts(b)) {
-    if (site->ahead) b.wholes.tried.reset();  // it will be asked for again
+    if (site->ahead) b.wholes.tried.reset();  // so that it is requested again
     return false;
   }
   if (given) colours.learn(tick);

@@ -1,5 +1,5 @@
-// The landscape that is shown, and how one is built: from a map's cells and the colours of what lies on them to triangles and light. What
-// is there stays until the next one is complete.
+// The landscape that is shown, and how one is built: from a map's cells and colours to triangles and baked light. The old landscape stays
+// until the new one is complete.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -13,7 +13,7 @@ namespace voxel {
 
 struct Bridge;
 
-struct CellRect {  // both ends included
+struct CellRect {  // bounds included
   int x0 = 0, y0 = 0, x1 = -1, y1 = -1;
   int cols() const { return x1 - x0 + 1; }
   int rows() const { return y1 - y0 + 1; }
@@ -23,16 +23,16 @@ struct CellRect {  // both ends included
   CellRect with(const CellRect& o) const { return {std::min(x0, o.x0), std::min(y0, o.y0), std::max(x1, o.x1), std::max(y1, o.y1)}; }
 };
 
-struct Look {  // choices that a landscape depends on
+struct Look {  // settings that a landscape depends on
   double heightScale = 1;
   bool relief = false, sun = false, roofs = false, falls = false;
   Settings::TreeStyle trees{};
-  std::string sunKey;  // the sun moves on every half hour
+  std::string sunKey;  // changes every half hour with the sun
   bool operator==(const Look&) const = default;
 };
 Look lookOf(Bridge& b, const gen3::MapDef* def);
 
-struct WholeKey {  // what a map that was built as a whole must still be like
+struct WholeKey {  // a whole map can be reused while these are unchanged
   Ref<gen3::MapDef> def;
   int revision = 0;
   Look look;
@@ -48,25 +48,25 @@ struct Built {
   Look look;
   std::string detail;  // of the preset: see `Settings::reliefKey`
   CellRect cells;
-  std::shared_ptr<const WholeMap> whole;  // the map that was kept, of which this is the landscape
+  std::shared_ptr<const WholeMap> whole;  // set if this landscape is a kept whole map
   WholeKey key() const { return {def, revision, look}; }
 };
 
 struct Land {
   std::shared_ptr<const HeightGrid> grid;
   std::optional<Built> built;
-  int shiftX = 0, shiftY = 0;  // px from the corner of the map that it was built for to the current one's
+  int shiftX = 0, shiftY = 0;  // px from the current map's corner to that of the map it was built for
   size_t corners = 0, triangles = 0;
   double buildMs = 0;
-  int fromTiles = 0, fromScreen = 0;  // colours that its last build took from their pictures, and from the screen
+  int fromTiles = 0, fromScreen = 0;  // colours of the last build, by source: the tiles' own art, and the screen
 
-  double floor(double x, double y) const;  // places of the current map
+  double floor(double x, double y) const;  // in px of the current map
   bool inside(double x, double y) const;
 };
 
-// --- what colour lies where (ground_colours.cpp)
+// --- ground colours (ground_colours.cpp)
 
-// The picture of the ground, a pixel for each voxel. The same place has the same colour wherever the camera stands.
+// The picture of the ground, reduced to one pixel per voxel. A place has the same colour wherever the camera stands.
 class Probe {
  public:
   Probe() = default;
@@ -82,11 +82,11 @@ class Probe {
   int left_ = 0, top_ = 0;  // voxels
 };
 
-using TileArt = std::array<std::optional<Colour>, PER * PER>;  // a pixel for each voxel
+using TileArt = std::array<std::optional<Colour>, PER * PER>;  // one pixel per voxel
 
-struct ArtCheck {  // whether tiles look on the screen as in their own pictures
+struct ArtCheck {  // whether a pair of tilesets looks on the screen as in its own art
   enum class Verdict : uint8_t { None, Good, Swapped, Bad };
-  int samples = 0, same = 0, swapped = 0;  // the last: once red and blue are exchanged
+  int samples = 0, same = 0, swapped = 0;  // `swapped`: matches with red and blue exchanged
   int best() const { return std::max(same, swapped); }
   Verdict verdict() const {
     if (samples < 200) return Verdict::None;
@@ -94,13 +94,13 @@ struct ArtCheck {  // whether tiles look on the screen as in their own pictures
   }
   bool passed() const { return verdict() == Verdict::Good || verdict() == Verdict::Swapped; }
 };
-// One that was not seen enough yet goes with those that were.
+// A pair without enough samples gets the verdict of the others.
 ArtCheck::Verdict artOf(const std::map<int, ArtCheck>& all, const ArtCheck& pair);
 
 // --- builds (land.cpp)
 
-struct Ahead {                 // asked for: a map as a whole
-  std::optional<double> seen;  // how much of its tiles' art is known; none: that is taken from their pictures
+struct Ahead {                 // for building a whole map
+  std::optional<double> seen;  // how much of its tiles' look was known; none: their own art is used
   size_t around = 0;
   bool neighbour = false;
 };
@@ -111,18 +111,18 @@ struct Site {
   std::optional<Ahead> ahead;
 };
 using Tick = std::function<void()>;
-bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& tick = {});  // false: the picture is not that of this map
+bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& tick = {});  // false: the captured picture does not match the map
 void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built);
 bool isCave(const gen3::MapDef& def);
 
-// --- in slices (jobs.cpp)
+// --- building in slices (jobs.cpp)
 
 struct Job {
   std::shared_ptr<Site> site;
   std::unique_ptr<Fiber> body;
   double deadline = 0, work = 0, worst = 0;
   int slices = 0;
-  std::string worstIn;  // what it was doing in its longest slice
+  std::string worstIn;  // the phase of its longest slice
   const std::string& map() const { return site->map.id; }
   bool neighbour() const { return site->ahead && site->ahead->neighbour; }
 };

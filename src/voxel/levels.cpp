@@ -9,7 +9,7 @@ void choose(Bridge& b) {
   const int menu = Settings::levelOf(b.mod);
   if (std::exchange(live.menuLevel, menu) != menu) live.level.reset();
   const int level = live.level.value_or(menu);
-  if (level == 0 && b.settings.level == 0 && !active(b)) return;  // nobody asks for the rest
+  if (level == 0 && b.settings.level == 0 && !active(b)) return;  // the view is off: skip the other settings
   Settings chosen = Settings::of(b.mod);
   if (std::exchange(live.menuYaw, chosen.yaw) != chosen.yaw) live.yaw.reset();
   chosen.yaw = live.yaw.value_or(chosen.yaw);

@@ -1,4 +1,4 @@
-// The level of the view and the turn of its camera. Keys and the watch set them live: that wins until the menu says something else.
+// The view's level and the camera's turn. Keys and the watch can change them directly; that holds until the menu's setting changes.
 #pragma once
 
 #include <optional>
@@ -13,13 +13,13 @@ struct Bridge;
 struct Live {
   std::optional<int> level;
   std::optional<double> yaw;
-  std::optional<int> menuLevel;  // as they were last seen
+  std::optional<int> menuLevel;  // the menu's settings when last read
   std::optional<double> menuYaw;
-  bool announced = false;  // the level that is in force
+  bool announced = false;  // the current level has been shown to the player
 };
 
-void choose(Bridge& b);              // takes over what the player chose by now
-int setLevel(Bridge& b, int level);  // → the one in force
+void choose(Bridge& b);              // applies the player's current settings
+int setLevel(Bridge& b, int level);  // returns the level now set
 int cycleLevel(Bridge& b);
 void turnCamera(Bridge& b);  // to the next angle
 

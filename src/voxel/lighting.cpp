@@ -12,7 +12,7 @@ namespace {
 constexpr float TOLERANCE = 2.5f, WALL = 24, LOW = 4;
 constexpr int REACH = 2, ROOM_REACH = 8;
 
-// As the sun sees them: roofs reach up to their ridges.
+// Heights for casting shadows, including roofs up to their ridges.
 std::vector<float> withRoofs(const HeightGrid& grid, const std::function<void()>& tick) {
   std::vector<float> heights = grid.H;
   if (grid.roofs.empty()) return heights;
@@ -34,7 +34,7 @@ std::vector<float> withRoofs(const HeightGrid& grid, const std::function<void()>
   return heights;
 }
 
-// The highest within two columns in both directions: along the rows, then down the columns.
+// The maximum within two columns in each direction, computed along rows and then along columns.
 std::vector<float> highestAround(const HeightGrid& grid, const std::vector<float>& heights, const std::function<void()>& tick) {
   std::vector<float> along(heights.size()), around(heights.size());
   for (int vy = 0; vy < grid.vrows; ++vy) {
@@ -75,7 +75,7 @@ float openSky(const HeightGrid& grid, const std::vector<float>& heights, int vx,
   return std::max(.6f, 1 - .034f * sum);
 }
 
-// A room is darker towards its walls and the nothing around it.
+// Rooms are darker near their walls and the void.
 void darkenWalls(HeightGrid& grid, const std::vector<float>& heights) {
   std::vector<uint8_t> distance(heights.size(), ROOM_REACH + 1);
   std::vector<size_t> now, next;
@@ -132,7 +132,7 @@ std::vector<float> glowOf(const HeightGrid& grid) {
     for (int vy = std::max(0, voxel(light.y - light.r - grid.py)); vy <= bottom; ++vy)
       for (int vx = std::max(0, voxel(light.x - light.r - grid.px)); vx <= right; ++vx) {
         const double x = grid.px + (vx + .5) * VOXEL, y = grid.py + (vy + .5) * VOXEL;
-        const bool own = !light.door && cell(x) == cell(light.x) && cell(y) == cell(light.y);  // the lamp itself
+        const bool own = !light.door && cell(x) == cell(light.x) && cell(y) == cell(light.y);  // the lamp's own cell is fully lit
         const double d = own ? 0 : std::hypot(x - light.x, 1.15 * (y - light.y)) / light.r;
         if (d >= 1 || (!own && grid.H[grid.at(vx, vy)] > LOW)) continue;
         const double q = 1 - d, value = light.s * q * q * (3 - 2 * q);

@@ -34,7 +34,7 @@ static CellKind kindOf(int code) {
   }
 }
 
-// Of the tiles that all outdoor maps of the first family share.
+// Among the tiles that all outdoor maps of the first family share.
 static constexpr int SHARED = 640;
 static bool isTreeTile(int mid) {
   return mid == 0x0F || mid == 0x13 || (mid >= 0x0A && mid <= 0x0E && mid != 0x0D) || (mid >= 0x14 && mid <= 0x1F) ||
@@ -83,7 +83,7 @@ CellInfo MapCells::cell(int cx, int cy) const {
   const gen3::MapDef& holder = place.def ? *place.def : *def;
   const gen3::LayoutNative& cells = *holder.midLayout.get();
   CellInfo cell;
-  const gen3::LayoutCell laid = cells.cellAt(place.x, place.y);  // outside: the border
+  const gen3::LayoutCell laid = cells.cellAt(place.x, place.y);  // outside all maps: the border
   cell.mid = cells.midAt(place.x, place.y), cell.coll = place.def ? laid.coll : 0xFF, cell.border = !place.def;
   cell.kind = kindOf(cell.coll);
   int type = holder.mapType;
@@ -102,14 +102,14 @@ CellInfo MapCells::cell(int cx, int cy) const {
 
 void MapCells::behave(CellInfo& cell, const Place& place) const {
   static const auto CAVE_DOOR = gen3::MB::id("CAVE_DOOR"), GYM_DOOR = gen3::MB::id("GYM_DOOR");
-  const gen3::Field* field = gen3::Field::of(memory_->game);  // asked each time: a land may be half built when somebody leaves the game
+  const gen3::Field* field = gen3::Field::of(memory_->game);  // not stored, as a build may still run when the player leaves the game
   const gen3::Behaviors::Id does = field ? field->collision->behaviorOn(place.def, place.x, place.y) : std::nullopt;
   if (!does) return;
   const bool solid = cell.kind == CellKind::Solid, door = gen3::Behaviors::isWarpDoor(does) || does == GYM_DOOR;
   cell.waterfall = gen3::Behaviors::isWaterfall(does);
   cell.warpDoor = door && !(solid && indoor_);
   if (solid) {
-    cell.warpTile = indoor_ && *does >= 0x62 && *does <= 0x6F;  // stairs and mats that one walks against
+    cell.warpTile = indoor_ && *does >= 0x62 && *does <= 0x6F;  // stairs and mats that are entered by walking against them
   } else {
     cell.behKnown = true, cell.beh = does, cell.caveDoor = does == CAVE_DOOR;
   }

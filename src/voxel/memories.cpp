@@ -9,14 +9,14 @@ namespace voxel {
 using Keep = mods::ModHandle::Keep;
 constexpr std::string_view LAMPS = "lamps/v2.txt", ART = "tileart/v3.txt";
 
-// A file that is there and cannot be read is not written over.
+// An existing file that cannot be read must not be overwritten.
 std::string Memories::read(std::string_view folder, std::string_view file, bool& writable) {
   if (auto text = b_.mod.load(Keep::Installation, file)) return *text;
   writable = std::ranges::none_of(b_.mod.list(Keep::Installation, folder), [&](const std::string& name) { return file.ends_with(name); });
   return {};
 }
 
-// "key<tab>value", line by line; others are passed over.
+// Lines of the form "key<tab>value"; others are skipped.
 static void eachLine(std::string_view text, FunctionRef<void(std::string_view key, std::string_view value)> visit) {
   while (!text.empty()) {
     const size_t end = std::min(text.find('\n'), text.size());
@@ -32,7 +32,7 @@ static std::optional<int> numberIn(std::string_view text) {
   return error == std::errc() && end == text.data() + text.size() && number >= 0 ? std::optional(number) : std::nullopt;
 }
 
-// --- street lamps, and kinds of places
+// --- street lamps and map types
 
 void Memories::loadLamps() {
   if (std::exchange(lampsLoaded_, true)) return;
@@ -125,7 +125,7 @@ const TileArt* Memories::learn(int pair, int mid, const TileArt& art) {
   return &known->second;
 }
 
-// Little by little: only what is new is written out anew.
+// Only new tiles are encoded; the rest of the file is kept as text.
 void Memories::saveArt() {
   constexpr size_t MANY = 40;
   constexpr double LONG = 30;  // seconds
@@ -156,7 +156,7 @@ double Memories::seen(const MapCells& map, const CellRect& cells) {
   return all ? double(known) / all : 0;
 }
 
-// --- what was judged of each cell
+// --- cell kinds
 
 std::shared_ptr<Memories::CellKinds> Memories::kinds(const MapCells& map) {
   constexpr size_t MOST = 4;

@@ -1,5 +1,5 @@
-// What a player's game has learned of its maps, and keeps on the disk: which tiles are street lamps, how tiles look on the screen, and what
-// kind of place each map is.
+// What the diorama has learned about maps, saved on disk: which tiles are street lamps, how tiles look on the screen, and the type of each
+// map.
 #pragma once
 
 #include "voxel/land.hpp"
@@ -13,13 +13,13 @@ class Memories {
   LampMemory& lamps(std::string_view map);
   const TileArt* art(int pair, int mid);  // null: not seen yet
   const TileArt* learn(int pair, int mid, const TileArt& art);
-  // How much of these cells' art is known, 0 to 1.
+  // The known share of these cells' art, 0 to 1.
   double seen(const MapCells& map, const CellRect& cells);
-  // What a build judged of each cell; for as long as the map and those around it stay as they are.
+  // Cell kinds judged by earlier builds, valid while the map and its neighbours are unchanged.
   using CellKinds = std::unordered_map<uint64_t, CellKind>;
   std::shared_ptr<CellKinds> kinds(const MapCells& map);
 
-  void save();  // what is new
+  void save();  // only if there is something new
 
  private:
   struct Kinds {
@@ -38,11 +38,11 @@ class Memories {
   Bridge& b_;
   bool lampsLoaded_ = false, artLoaded_ = false, lampsWritable_ = true, artWritable_ = true;
   std::map<std::string, LampMemory, std::less<>> lamps_;  // by map
-  std::vector<std::string> others_;                       // lines of the other family: kept as they were read
+  std::vector<std::string> others_;                       // lines of the other family, written back unchanged
   size_t lampsSaved_ = 0;
   std::unordered_map<uint64_t, TileArt> art_;
-  std::vector<std::pair<int, int>> fresh_;  // pairs and numbers of tiles that are not in the file
-  std::string artFile_;                     // as it was read or written
+  std::vector<std::pair<int, int>> fresh_;  // learned tiles that are not in the file yet
+  std::string artFile_;                     // the file's text
   double artSavedAt_ = 0;
   std::map<std::string, Kinds, std::less<>> kinds_;
 };

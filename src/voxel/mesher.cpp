@@ -6,10 +6,10 @@ namespace voxel {
 namespace {
 
 constexpr double SOUTH = .8, WEST = .9, EAST = .68, FOOT = .78, BANK = .72;
-// Faces overlap by so much: where large ones meet small ones, some devices leave gaps. What they show does not grow, or a line of the
-// neighbour's pixels would run along every edge of a house.
+// How far faces overlap, in px: some devices leave gaps where large faces meet small ones. Their texture is not stretched, or a line of
+// neighbouring pixels would run along every edge of a house.
 constexpr double E = .08;
-constexpr int GRASS = 2;  // tall grass stays in small pieces, whose corners can part
+constexpr int GRASS = 2;  // tall grass keeps small faces, so that it can bend
 
 struct Point {
   double x, y, z, u, v, shade;
@@ -22,7 +22,7 @@ struct Mesher {
   bool whole;
   Shape shape{};
 
-  // Of those that only some columns have.
+  // For values that may be absent.
   template <typename T>
   static bool same(const std::vector<T>& values, size_t a, size_t b) {
     return values.empty() || values[a] == values[b];
@@ -94,7 +94,7 @@ struct Mesher {
     }
   }
 
-  // --- roofs: their slopes show what the flat top showed in the same place
+  // --- roofs: the slopes show what the flat top showed
 
   void roofEastWest(const Roof& r, double rise) {
     const double ym = (r.y0 + r.y1) / 2, low = r.h, high = low + rise, x1 = r.x1 - E, x2 = r.x2 + E, y1 = r.y0 - E, y2 = r.y1 + E;
@@ -130,7 +130,7 @@ struct Mesher {
       triangle({r.x1, y, low - E, r.x1, eaves, SOUTH}, {xm, y, high, xm, ridge, SOUTH}, {r.x2, y, low - E, r.x2, eaves, SOUTH},
                Cover::PlainWall);
     };
-    gable(r.y1, std::max(r.y0, r.y1 - low), std::max(r.y0, r.y1 - low - rise));  // never what lies behind the house
+    gable(r.y1, std::max(r.y0, r.y1 - low), std::max(r.y0, r.y1 - low - rise));  // must not show what is behind the house
     gable(r.y0, r.y0, r.y0);
   }
 
@@ -148,14 +148,14 @@ struct Mesher {
     double x, y;
   };
   struct Wall {
-    End a, b;            // where it stands
-    double low, shade;   // its foot
-    double aside, back;  // its art is read a little inside of what it closes
-    double shear = 0;    // and slides along with the height
-    bool front = false;  // it shows a front as it was painted; the others show an edge of it, or of its roof
+    End a, b;            // its foot line
+    double low, shade;   // height of the foot
+    double aside, back;  // shifts the sampled art slightly inwards
+    double shear = 0;    // shifts it further with the height
+    bool front = false;  // shows painted front art; other walls repeat an edge
   };
 
-  // Its walls show the pixel that made it a thing: the one at their edge may be of the lawn around it.
+  // A cut-out object's walls show its own pixel, as the one at the edge may be lawn.
   bool isCutOut(size_t i) const { return grid.H[i] > 0 && grid.S[i] == 0; }
 
   Cover wallCover(size_t i, bool front) const {
@@ -190,7 +190,7 @@ struct Mesher {
     }
   }
 
-  // How many columns from here on, along (dx, dy), show one wall towards a neighbour.
+  // How many columns along (dx, dy) can share one wall towards the neighbour at (sideX, sideY).
   int wallLength(int vx, int vy, int dx, int dy, int sideX, int sideY) const {
     const size_t i = grid.at(vx, vy);
     const float high = grid.H[i], low = grid.H[grid.at(vx + sideX, vy + sideY)];
@@ -231,7 +231,7 @@ struct Mesher {
         }
         const int n = wallLength(vx, vy, 0, 1, side, 0);
         const double x = worldX(side > 0 ? vx + 1 : vx);
-        // One column of pixels would be smeared into stripes on rock and leaves.
+        // Rock and leaves are sampled diagonally, since a single column of pixels would make stripes.
         const double shear = has(grid.R, i) || has(grid.F, i) ? -.4 * side : 0;
         const double aside = !isCutOut(i) ? -.5 * side : side > 0 ? -1.5 : 2.5;
         wall(i, {{x, worldY(vy + n)}, {x, worldY(vy)}, grid.H[beside], side > 0 ? EAST : WEST, aside, 0, shear});
@@ -241,7 +241,7 @@ struct Mesher {
     }
   }
 
-  // --- waterfalls: a slope that shows the flat map's falling water, row for row
+  // --- waterfalls: a slope that shows the falling water of the flat map
 
   void falls() {
     for (const Fall& fall : grid.falls) {

@@ -1,5 +1,5 @@
-// From columns to triangles. A corner's sample is the pixel of the flat map that it shows, so whatever moves there moves here as well. The
-// camera looks north: nobody ever sees a wall that faces that way, and none is made.
+// Turns columns into triangles. Each corner refers to a pixel of the flat map, so animations there also move here. The camera looks north,
+// so walls that face north are never visible and are left out.
 #pragma once
 
 #include "voxel/height_grid.hpp"
@@ -7,11 +7,11 @@
 
 namespace voxel {
 
-struct Region {  // of columns, the end not included
+struct Region {  // of columns, end excluded
   int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
 };
 
-// Of a region only what belongs to it: pieces side by side show everything once.
+// With a region, only faces that belong to it: adjacent pieces together show everything exactly once.
 Shape meshOf(
     const HeightGrid& grid, const std::function<void()>& tick = [] {}, std::optional<Region> region = {});
 

@@ -8,10 +8,10 @@ namespace {
 
 using events::Event, events::Hook;
 
-// Until somebody wants the view, only this is there: nothing is drawn, and no frame is watched.
+// Only this exists until the player switches the view on; before that no frame is observed.
 struct Diorama {
   std::shared_ptr<Bridge> bridge;  // null: the game is not ready, or has no window
-  bool tried = false;              // the menu was followed once
+  bool tried = false;              // the menu's setting was applied once
 
   bool installed() const { return bridge && bridge->installed; }
   void install() {
@@ -33,7 +33,7 @@ bool isKeyFree(const Bridge& b) {
   return answer && (*answer)[0].is(true);
 }
 
-// While a map is built behind a screen nobody walks, and a fresh press of B ends the waiting.
+// While a map is built behind a waiting screen the player cannot move; pressing B ends the wait.
 void holdInput(Bridge& b) {
   if (!preActive(b)) return;
   core::Input& input = *b.game.input;
@@ -45,7 +45,7 @@ void holdInput(Bridge& b) {
   input.reset();
 }
 
-// True: the press was for the diorama.
+// True: the key belongs to the diorama.
 bool press(Diorama& diorama, std::string_view key) {
   Bridge* b = diorama.bridge.get();
   if (!b) return false;
@@ -67,7 +67,7 @@ int setLevelLive(Diorama& diorama, const Value& wanted) {
   if (!b) return 0;
   double level = wanted.number();
   if (wanted.isText()) level = std::strtod(std::string(wanted.text()).c_str(), nullptr);
-  const int whole = level > 0 ? int(std::min(level, 3.)) : 0;  // mods may hand in anything
+  const int whole = level > 0 ? int(std::min(level, 3.)) : 0;  // mods may pass any value
   if (!b->installed) {
     if (whole == 0) return b->live.level = 0, 0;
     diorama.install();
@@ -128,7 +128,7 @@ void enter(mods::ModHandle& mod) {
       if (diorama->bridge) diorama->bridge->wholes.sessionBegins = true;
     });
   mod.wrap(Hook::InputStep, [diorama](events::Next next, Args arguments) {
-    constexpr int SELDOM = 16;  // steps between two looks at the menu
+    constexpr int SELDOM = 16;  // steps between two checks of the menu
     if (diorama->installed()) holdInput(*diorama->bridge);
     if (!diorama->tried && diorama->bridge && diorama->bridge->game.logicStep % SELDOM == 0) diorama->followMenu();
     return next(arguments);

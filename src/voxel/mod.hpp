@@ -1,4 +1,4 @@
-// The diorama: a mod of generation 3 that ships with the program.
+// The diorama: a three-dimensional view of generation 3, as a mod that ships with the program.
 #pragma once
 
 #include "mods/handle.hpp"

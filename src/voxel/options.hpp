@@ -1,4 +1,4 @@
-// What a player may choose for the diorama, in the order of the menu.
+// The diorama's options, in the order of the menu.
 #pragma once
 
 #include <string_view>
@@ -12,10 +12,10 @@ struct Option {
     std::string_view label, value;
   };
   std::string_view key, label, byDefault;
-  Choice choices[5] = {};  // none: it is on or off
+  Choice choices[5] = {};  // none: an on/off option
 };
 
 extern const Option OPTIONS[35];
-Value optionRows();  // as mods hand them in
+Value optionRows();  // in the form that mods register options
 
 }  // namespace voxel

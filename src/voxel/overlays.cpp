@@ -1,4 +1,4 @@
-// What the diorama writes over a finished frame: how it is doing, what it is building while the player waits, and notices.
+// Text that the diorama draws over a finished frame: statistics, the progress of a build, and notices.
 #include "voxel/overlays.hpp"
 
 #include "voxel/bridge.hpp"
@@ -10,7 +10,7 @@ struct Window {
   float w = 0, h = 0;
 };
 
-// --- how it is doing
+// --- statistics
 
 class Lines {
  public:
@@ -188,7 +188,7 @@ void drawStats(Bridge& b, const Window& window) {
   b.g.print(text, 10, 8, scale);
 }
 
-// --- while the player waits
+// --- the waiting screen
 
 void drawWaiting(Bridge& b, const Window& window) {
   const PreBuild& pre = *b.wholes.pre;

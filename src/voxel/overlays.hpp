@@ -1,10 +1,10 @@
-// What the diorama writes over a finished frame.
+// Text that the diorama draws over a finished frame.
 #pragma once
 
 namespace voxel {
 
 struct Bridge;
 
-void drawOverlays(Bridge& b, bool again);  // again: this frame ends a second time
+void drawOverlays(Bridge& b, bool again);  // `again`: this frame ends a second time
 
 }  // namespace voxel

@@ -4,7 +4,7 @@
 
 namespace voxel {
 
-// --- the ladder
+// --- choosing a tier
 
 constexpr double SETTLE = 3;
 
@@ -47,7 +47,7 @@ void adapt(Bridge& b) {
   }
 }
 
-// --- time to spare
+// --- spare time
 
 constexpr double SLOW_FRAME = 1 / 30.;
 
@@ -65,7 +65,7 @@ void watchPace(Bridge& b, bool hard) {
 
 bool hasTimeToSpare(const Bridge& b) { return b.quality.pace && *b.quality.pace < 1 / 50. && b.now() - b.quality.slowAt > 1; }
 
-// --- once, on the player's own device
+// --- a check of this device
 
 void checkAtlas(Bridge& b, std::span<const Stander> shown, int rows) {
   Quality& q = b.quality;

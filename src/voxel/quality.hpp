@@ -1,4 +1,4 @@
-// How finely this device can draw: found out from how long its frames take.
+// Adapts the diorama's detail to the device, by measuring how long frames take.
 #pragma once
 
 #include <deque>
@@ -15,24 +15,24 @@ struct Stander;
 struct Quality {
   static constexpr double LONG_AGO = -1e9;
 
-  int tier = 0;                // 0 the finest
-  std::optional<double> mean;  // seconds that a frame takes, smoothed
+  int tier = 0;                // 0: the finest
+  std::optional<double> mean;  // seconds per frame, smoothed
   std::optional<double> slowSince, fastSince;
-  double settledAt = 0;  // nothing changes before
+  double settledAt = 0;  // no change before this time
   double climbedAt = LONG_AGO;
-  bool atItsBest = false;  // a climb had to be taken back
+  bool atItsBest = false;  // a finer tier proved too slow
 
-  // Whether there is time to spare for maps that nobody has reached.
+  // For building neighbouring maps in spare time.
   std::optional<double> pace;
   double slowAt = LONG_AGO;
   std::deque<double> hitches;
 
-  bool looked = false;  // whether people arrive in their slots
+  bool looked = false;  // `checkAtlas` has run
 };
 
 void adapt(Bridge& b);
 void watchPace(Bridge& b, bool hard);
 bool hasTimeToSpare(const Bridge& b);
-void checkAtlas(Bridge& b, std::span<const Stander> people, int rows);  // rows above their slots
+void checkAtlas(Bridge& b, std::span<const Stander> people, int rows);  // `rows`: height of the atlas above the slots
 
 }  // namespace voxel

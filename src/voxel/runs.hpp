@@ -1,5 +1,5 @@
-// A run: a stretch of one column of cells, from north to south, that stands as one thing. `height_runs.cpp` measures and judges it,
-// `height_heights.cpp` says how high it stands and writes it.
+// `Run`: a part of one column of cells, from north to south, that stands up as one object. `height_runs.cpp` measures and classifies it,
+// `height_heights.cpp` decides its height and writes it.
 #pragma once
 
 #include "voxel/build_context.hpp"
@@ -7,10 +7,10 @@
 namespace voxel {
 
 struct Run {
-  int cx = 0, top = 0, bottom = 0;  // rows; they may lie outside the window
+  int cx = 0, top = 0, bottom = 0;  // rows, possibly outside the window
   bool tree = false, foliage = false, caveMound = false;
-  std::optional<int> walk;  // the row of a tree's top that one walks beneath
-  int span = 0;             // its depth, with the border that goes on from it
+  std::optional<int> walk;  // the row of a tree's top that people can walk under
+  int span = 0;             // its depth, including adjoining border cells
   bool clipTop = false, clipBottom = false;
 
   int cells() const { return bottom - top + 1; }
@@ -20,10 +20,10 @@ Run measureRun(BuildContext& b, int cx, int cy);
 void raiseRun(BuildContext& b, const Run& run);
 void raiseLedge(BuildContext& b, int cx, int cy);
 
-// By the verdicts of a run's southernmost cells: a forest may leave the picture there. What lies beyond the maps has a say only when no
-// cell of a map has, since it depends on where somebody stands whether its art is seen. None: nobody knows.
+// The majority verdict of a run's southernmost cells, as a forest may reach beyond the picture. Border cells count only if no cell of a map
+// has a verdict, because it depends on the player's position whether their art is visible. None: unknown.
 std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int));
-bool sharesFront(BuildContext& b, int cx, int bottom);  // a column whose last row, and no more, stands there too
+bool sharesFront(BuildContext& b, int cx, int bottom);  // the column also has its southern end in that row
 bool isEntrance(const CellInfo* cell);                  // of a house or a cave
 
 }  // namespace voxel

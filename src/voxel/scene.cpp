@@ -10,7 +10,7 @@ using Format = host::DepthBuffer::Format;
 Scene::Scene(host::Graphics& g) : g_(g), pictures_(std::make_unique<Pictures>(g)) {}
 Scene::~Scene() = default;
 
-// --- whether anything can be drawn
+// --- checking the device
 
 bool Scene::compile() {
   if (!std::exchange(asked_, true))
@@ -42,7 +42,7 @@ std::optional<Scene::Trouble> Scene::trouble() {
   return {};
 }
 
-// A driver may refuse a format at once, or only beside the canvas: so they are brought together, without touching a pixel.
+// A driver may reject a depth format only in combination with the canvas, so both are bound once as a test, without drawing.
 bool Scene::deepen(const Ref<host::Canvas>& canvas, Ref<host::DepthBuffer>& depth) {
   if (!canvas) return false;
   const auto [width, height] = canvas->pixelSize();

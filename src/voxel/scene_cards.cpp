@@ -6,9 +6,9 @@ namespace voxel {
 namespace {
 
 constexpr double SIDE_SHADE = .32;
-constexpr uint8_t FRONT = 255, SIDE = 254, SHUT = 252;  // their alphas; the last has its eyes shut
+constexpr uint8_t FRONT = 255, SIDE = 254, SHUT = 252;  // alpha codes for the shader; `SHUT`: a front with its eyes shut
 
-// A number from 0 to 1 for each cell, by which people breathe and blink at different times.
+// A number from 0 to 1 for each cell, so that people breathe and blink at different times.
 double rhythm(double x, double y, int64_t byX, int64_t byY) {
   const auto cx = int64_t(std::floor(x / 16)), cy = int64_t(std::floor(y / 16));
   const int64_t rest = (cx * byX + cy * byY) % 1000;
@@ -30,7 +30,7 @@ void addCard(Shape& cards, const Stander& who, double tall, int layer, uint8_t a
                             .b = channel(who.light.b * shade),
                             .a = alpha};
   };
-  // The rest of a slot is empty, and a body has many layers.
+  // Only the picture's part of the slot is drawn, as a body has many layers.
   const int left = who.width ? FOOT_X - (who.width + 1) / 2 : 0, right = who.width ? left + who.width : SLOT_W;
   const int top = who.height ? FOOT_Y - who.height : 0, bottom = who.height ? FOOT_Y : SLOT_H;
   cards.quad(corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom));
@@ -69,7 +69,7 @@ int makeCards(std::span<const Stander> people, const CardStyle& style, Shape& ca
     const bool blinks = style.blink && blinking(who.x, who.y, style.now);
     shut += blinks;
     const double tall = breathScale(who.x, who.y, style.breath, style.now);
-    // A body is three layers to the pixel, from the back to the front.
+    // Three layers for each px of thickness, from back to front.
     for (int layer = int(std::floor(style.depth * 3 + .5)); layer >= 0; --layer)
       addCard(cards, who, tall, layer, layer > 0 ? SIDE : blinks ? SHUT : FRONT);
     if (who.shadow) addShadow(shadows, who);

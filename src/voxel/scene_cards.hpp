@@ -1,4 +1,4 @@
-// People in the room: each is a card cut from his slot of the atlas, which faces the camera, breathes and blinks.
+// People in the scene: each is a card with its picture from the atlas, which faces the camera, breathes and blinks.
 #pragma once
 
 #include <span>
@@ -8,29 +8,29 @@
 
 namespace voxel {
 
-// Where somebody stands in his slot of the atlas.
+// The position of a person's feet within its atlas slot.
 constexpr int SLOT_W = 160, SLOT_H = 96, FOOT_X = 48, FOOT_Y = 80;
 
 struct Stander {
-  double x = 0, y = 0, z = 0;      // his feet, in px of the current map
-  int sx = 0, sy = 0;              // his slot
-  int width = 0, height = 0;       // of his picture, which ends at his feet; 0: it may fill the slot
-  Colour light = {1, 1, 1};        // on the ground that he stands on
-  bool effect = false;             // rather something at his feet: grass, a splash
-  bool shadow = true;              // he throws one …
-  std::optional<double> ground{};  // … at this height, when he is up in the air
+  double x = 0, y = 0, z = 0;      // the feet, in px of the current map
+  int sx = 0, sy = 0;              // its slot
+  int width = 0, height = 0;       // of its picture, which ends at the feet; 0: unknown, the whole slot is used
+  Colour light = {1, 1, 1};        // of the ground it stands on
+  bool effect = false;             // not a person, but an effect at the feet: grass, a splash
+  bool shadow = true;              // casts a shadow …
+  std::optional<double> ground{};  // … at this height, while jumping
 };
 
 struct CardStyle {
-  double depth = 0;   // of a body, in px
-  double breath = 0;  // how much taller it grows
+  double depth = 0;   // thickness of a body, in px
+  double breath = 0;  // how much taller it gets while breathing in
   bool blink = false;
   double now = 0;  // seconds
 };
 
 double breathScale(double x, double y, double breath, double now);
 bool blinking(double x, double y, double now);
-// How many of them have their eyes shut.
+// Returns how many of them have their eyes shut.
 int makeCards(std::span<const Stander> people, const CardStyle& style, Shape& cards, Shape& shadows);
 
 }  // namespace voxel

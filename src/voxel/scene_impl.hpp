@@ -1,4 +1,4 @@
-// For the files of `Scene`.
+// Shared by the source files of `Scene`.
 #pragma once
 
 #include "voxel/scene.hpp"
@@ -6,7 +6,7 @@
 
 namespace voxel {
 
-struct Scene::Pictures {  // each is made when it is first asked for
+struct Scene::Pictures {  // each is created on first use
   explicit Pictures(host::Graphics& g) : g(g) {}
 
   const Ref<host::Image>& white() {

@@ -8,7 +8,7 @@
 namespace voxel {
 namespace {
 
-// `alpha` of the distance from the middle; 1 is the rim, and beyond it there is nothing.
+// `alpha`: a function of the distance from the centre; 1 is the edge.
 template <typename Alpha>
 host::ImageData dot(int width, int height, uint8_t grey, Alpha alpha) {
   host::ImageData picture(width, height);
@@ -45,7 +45,7 @@ host::ImageData shadowPicture() {
 double cloudHash(int x, int y, int octave) {
   constexpr double PRIME = 2147483647;
   const double mixed = floored(x * 374761393. + y * 668265263. + octave * 1442695041., PRIME);
-  return std::fmod(std::fmod(mixed * 1274126177., PRIME), 10000) / 10000;  // the product is rounded, and meant to be
+  return std::fmod(std::fmod(mixed * 1274126177., PRIME), 10000) / 10000;  // the product is rounded, and this is intended
 }
 
 host::ImageData cloudPattern() {

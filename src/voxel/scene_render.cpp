@@ -1,4 +1,4 @@
-// One frame of the diorama, from the sky to what lies on top.
+// Draws one frame of the diorama, from the sky to the overlays.
 #include "voxel/scene_impl.hpp"
 
 namespace voxel {
@@ -48,7 +48,7 @@ void Scene::drawLayer(Layer layer, const Ref<host::Surface>& image, const host::
   if (const Entry& entry = at(layer); entry.count > 0) g_.draw(entry.mesh, image, depth);
 }
 
-// --- what the shaders know
+// --- shader uniforms
 
 void Scene::send(std::string_view name, std::initializer_list<float> values) {
   land_->send(name, values);
@@ -97,7 +97,7 @@ void Scene::sendFrame(const SceneFrame& frame) {
   const WorldRect& lit = lightPlace_;
   if (light_)
     send("uLightRect", {float(lit.x1) + frame.shiftX, float(lit.y1) + frame.shiftY, float(lit.x2 - lit.x1), float(lit.y2 - lit.y1)});
-  land_->send("uRefl", Ref<host::Surface>(pictures_->white()));  // nothing can be drawn into what is read
+  land_->send("uRefl", Ref<host::Surface>(pictures_->white()));  // the reflection is being drawn, so it cannot be read
   land_->send("uReflOn", {0});
 }
 
@@ -134,7 +134,7 @@ void Scene::drawTerrain(const SceneFrame& frame) {
 }
 
 void Scene::drawLand(const SceneFrame& frame) {
-  // What is built hides the flat ground, even water, which lies deeper.
+  // Built land hides the flat ground, even where its water is lower.
   showLand(frame);
   land_->send("uShift", {0, 0});
   land_->send("uLit", {0});
@@ -158,7 +158,7 @@ void Scene::drawLand(const SceneFrame& frame) {
   drawTerrain(frame);
 }
 
-// What stands beside the water, upside down, at half the size.
+// Draws everything mirrored at the water's surface, at half the resolution.
 bool Scene::reflect(const SceneFrame& frame) {
   const int w = std::max(1, frame.target->width() / 2), h = std::max(1, frame.target->height() / 2);
   if (!reflection_ || reflection_->width() != w || reflection_->height() != h)
@@ -179,12 +179,12 @@ bool Scene::reflect(const SceneFrame& frame) {
   return true;
 }
 
-// --- who stands on it
+// --- people
 
 void Scene::drawActors(const SceneFrame& frame) {
   showThings(frame.atlas, .5f);
   things_->send("uSlot", {frame.atlasY, float(SLOT_H), float(FOOT_Y)});
-  if (frame.xray) {  // what is hidden shows through as a ghost
+  if (frame.xray) {  // hidden people show through as ghosts
     things_->send("uActors", {2});
     g_.setColor({.55f, .65f, .9f, .45f});
     drawLayer(Layer::Actors, frame.atlas, HIDDEN);
@@ -197,19 +197,19 @@ void Scene::drawActors(const SceneFrame& frame) {
   things_->send("uActors", {0});
 }
 
-// --- what lies and flies around
+// --- effects
 
 void Scene::drawEffects(const SceneFrame& frame, bool over) {
   struct Row {
     Layer layer;
     const Ref<host::Image>& (Pictures::*picture)();
     float cutout;
-    float lift, desat;  // how far the day's colour is lifted towards white, and how much of its greyness stays
+    float lift, desat;  // how far the day's tint is lightened, and how much of its desaturation applies
     host::DepthTest depth;
-    bool over = true;  // above people's feet
+    bool over = true;  // drawn after people
     host::Blend blend = host::Blend::Alpha;
   };
-  // Foam, smoke and flakes in the colour of the night would be those of the ground behind them.
+  // Foam, smoke and snow are lightened, or at night they would have the colour of the ground behind them.
   static constexpr Row ROWS[] = {
       {Layer::Prints, &Pictures::print, .01f, 0, 1, THIN, false},
       {Layer::Wakes, &Pictures::print, .01f, .55f, 1, ALWAYS, false},

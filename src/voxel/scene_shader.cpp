@@ -2,8 +2,8 @@
 
 namespace voxel {
 
-// Everything is reckoned in px of the current map, which the land reaches by `uShift`: shadows of clouds, lamps and the circle of Flash lie
-// alike on land and people. LAND is defined for the landscape, which discards nothing: so what is hidden costs nothing.
+// All positions are px of the current map; `uShift` moves the land there. So cloud shadows, lamps and the lit circle in dark caves match on
+// land and people. LAND is defined for the landscape, which never discards a pixel, so the GPU can skip hidden ones.
 const std::string_view SCENE_SHADER = R"(
 uniform float uMirror, uWaterZ, uTime, uActors;
 const int BUILDING_WALL = 0, SWAYING_WALL = 51, LEAFY_WALL = 77, FALL = 158, SWAYING = 179, LEAVES = 230, WATER = 247, LIT = 255;

@@ -1,11 +1,11 @@
-// Behind everything: a sky with stars that twinkle and clouds that drift.
+// Draws the background: a sky with twinkling stars and drifting clouds.
 #include "base/random.hpp"
 #include "voxel/scene_impl.hpp"
 
 namespace voxel {
 namespace {
 
-constexpr float BAND = .42f;  // how much of the picture may show sky
+constexpr float BAND = .42f;  // the upper part of the picture that can show sky
 
 class Fractions {
  public:

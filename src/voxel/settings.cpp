@@ -24,7 +24,7 @@ static constexpr Preset TIERS[] = {
 
 const Preset& Settings::preset(int tier) const { return quality == Quality::Auto ? TIERS[tier] : PRESETS[int(quality) - 1]; }
 
-// --- from the menu
+// --- reading the options
 
 static double numberOf(const mods::ModHandle& mod, std::string_view key, double otherwise) {
   const Value chosen = mod.option(key);
@@ -95,7 +95,7 @@ std::string Settings::reliefKey(const Preset& preset) const {
   return relief ? *format("%d:%d:%s", preset.block, preset.step, crowns) : "off:" + crowns;
 }
 
-// --- maps under the sky
+// --- outdoor maps
 
 std::optional<double> Outdoors::green(const gen3::MapDef& def) {
   const gen3::LayoutNative* cells = def.midLayout.get();

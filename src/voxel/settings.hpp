@@ -1,4 +1,4 @@
-// `Settings`: what a player chose for the diorama, as its rules read it, and `Preset`: how finely it is made for that.
+// `Settings`: the player's options for the diorama, parsed. `Preset`: the level of detail for a quality setting.
 #pragma once
 
 #include "gen3/session/map_def.hpp"
@@ -12,15 +12,15 @@ namespace voxel {
 
 struct Preset {
   std::string_view name;
-  int budget;       // px that are drawn in three dimensions where the resolution follows the device
-  int block, step;  // of leaves and rocks: voxels that share a bump, and px between its heights
-  int view;         // px of ground that one sees north of the player
-  bool half;        // drawn in every other frame
+  int budget;       // px drawn in three dimensions, where the resolution follows the device
+  int block, step;  // relief of leaves and rocks: voxels that share a height, and px between two heights
+  int view;         // px of ground that are visible north of the player
+  bool half;        // only every other frame is drawn
   BuildOptions::Round round;
-  bool blur = true, least = false;  // least: fewer maps are kept, and fewer things fly about
+  bool blur = true, least = false;  // `least`: fewer maps are kept, and there are fewer particles
 };
 
-// Choices stand in the order of the menu.
+// Enumerators are in the order of the menu.
 struct Settings {
   enum class Quality : uint8_t { Auto, High, Balanced, Potato };
   enum class Resolution : uint8_t { Auto, Full, Half, Pixel };
@@ -29,11 +29,11 @@ struct Settings {
   enum class TreeStyle : uint8_t { Classic, Rounded, RoundedPlus };
   enum class Breath : uint8_t { Off, Subtle, Normal };
   enum class Rate : uint8_t { Auto, Full, Half };
-  static constexpr std::array<double, 4> PITCH = {0, 30, 45, 55};  // degrees away from straight down, by level
+  static constexpr std::array<double, 4> PITCH = {0, 30, 45, 55};  // degrees from straight down, by level
   static constexpr std::array<std::string_view, 4> LEVELS = {"OFF", "LOW", "MID", "HIGH"};
 
   int level = 0;
-  double yaw = 0, heightScale = 1, zoom = 1, solid = 0;  // solid: px that a body is thick
+  double yaw = 0, heightScale = 1, zoom = 1, solid = 0;  // `solid`: thickness of bodies in px
   Quality quality{};
   Resolution resolution{};
   IndoorZoom indoorZoom{};
@@ -49,16 +49,16 @@ struct Settings {
   static Settings of(const mods::ModHandle& mod);
   static int levelOf(const mods::ModHandle& mod);
 
-  const Preset& preset(int tier) const;  // the tier that fits the device, where the player leaves it to the game
+  const Preset& preset(int tier) const;  // `tier` is used where the quality is automatic
   BuildOptions::Round round(const Preset& preset) const { return roundTrees ? preset.round : BuildOptions::Round::None; }
-  std::string reliefKey(const Preset& preset) const;  // another one whenever trees and rocks would get another shape
+  std::string reliefKey(const Preset& preset) const;  // changes whenever trees and rocks would get another shape
 };
 
-// Which maps lie under the sky. Where the cartridge does not say, their ground tells.
+// Whether a map is outdoors. If the cartridge does not say, its ground decides.
 class Outdoors {
  public:
   bool operator()(const gen3::MapDef* def);
-  std::optional<double> green(const gen3::MapDef& def);  // how much of its ground is water or tall grass; none: it has no cells
+  std::optional<double> green(const gen3::MapDef& def);  // the share of water and tall grass; none: the map has no cells
 
  private:
   std::unordered_map<std::string, double> known_;  // by map

@@ -1,4 +1,4 @@
-// `Shape`: triangles in three dimensions, ready for the driver. Every part of the diorama draws by filling one.
+// `Shape`: triangles in three dimensions, ready for the GPU. Every part of the diorama draws by filling one.
 #pragma once
 
 #include <algorithm>
@@ -9,9 +9,10 @@
 
 namespace voxel {
 
-// What a face of the landscape shows, told by the alpha of its corners. They leave as bytes, so the steps between them matter.
+// What a face of the landscape shows, sent to the shader as the alpha of its corners. Alpha has only 8 bits, so the distances between
+// values matter.
 enum class Cover : uint8_t {
-  BuildingWall = 0,  // its panes are lit at night
+  BuildingWall = 0,  // its windows are lit at night
   PlainWall = 8,
   SwayingWall = 51,
   LeafyWall = 77,
@@ -19,7 +20,7 @@ enum class Cover : uint8_t {
   Swaying = 179,
   Leaves = 230,
   Water = 247,
-  Lit = 255,  // a plain top, with the light that was baked for it
+  Lit = 255,  // a plain top with baked light
 };
 
 struct Shape {

@@ -8,13 +8,13 @@ namespace voxel {
 
 void Smoke::reset() { stacks.clear(), puffs.clear(); }
 
-// Larger ones are public buildings.
+// Larger buildings are public.
 static bool isHome(const Roof& roof) {
   const double wide = roof.x2 - roof.x1;
   return wide >= 2 * CELL && wide <= 7 * CELL && roof.y1 - roof.y0 >= 24;
 }
 
-static double lotOf(const Roof& roof) {  // 0 … 1, by its place
+static double lotOf(const Roof& roof) {  // 0 … 1, derived from its position
   const int64_t rest = (int64_t(std::floor(roof.x1 / CELL)) * 73856093 + int64_t(std::floor(roof.y0 / CELL)) * 19349663) % 1000;
   return double(rest < 0 ? rest + 1000 : rest) / 1000;
 }
@@ -84,7 +84,7 @@ static void addChimney(Shape& shape, const Vector& at, double foot, double top) 
   face({{{x1, y2, foot}, {x2, y2, foot}, {x2, y2, top}, {x1, y2, top}}}, 1);
   face({{{x2, y1, foot}, {x2, y2, foot}, {x2, y2, top}, {x2, y1, top}}}, .78);
   face({{{x1, y2, foot}, {x1, y1, foot}, {x1, y1, top}, {x1, y2, top}}}, .9);
-  face({{{x1, y1, top}, {x2, y1, top}, {x2, y2, top}, {x1, y2, top}}}, .55);  // soot
+  face({{{x1, y1, top}, {x2, y1, top}, {x2, y2, top}, {x1, y2, top}}}, .55);  // the opening, black with soot
 }
 
 void Smoke::build(double shiftX, double shiftY, Shape& chimneys, Shape& smoke) const {

@@ -1,4 +1,4 @@
-// Most homes have a chimney, always the same ones, and from each rise soft puffs that lean into the wind.
+// Smoke from chimneys. Most homes have one, always the same ones, and its puffs lean with the wind.
 #pragma once
 
 #include "voxel/height_grid.hpp"
@@ -7,12 +7,12 @@
 namespace voxel {
 
 struct Smoke {
-  void setStacks(const HeightGrid& grid);  // what smokes already goes on as it did
+  void setStacks(const HeightGrid& grid);  // chimneys that remain keep their smoke
   void reset();
-  void update(const AirStep& step, bool wet, Random& chance);  // wet: a fire is lit
+  void update(const AirStep& step, bool wet, Random& chance);  // `wet`: in rain chimneys smoke more
   void build(double shiftX, double shiftY, Shape& chimneys, Shape& smoke) const;
 
-  struct Stack {  // places are those of the land
+  struct Stack {  // positions are relative to the landscape
     double x = 0, y = 0, foot = 0, top = 0;
     double next = 0;  // seconds until the next puff
   };
@@ -22,7 +22,7 @@ struct Smoke {
   };
   std::vector<Stack> stacks;
   std::vector<Puff> puffs;
-  int seen = 0;  // stacks in view
+  int seen = 0;  // visible chimneys
 
  private:
   double time_ = 0;

@@ -10,7 +10,7 @@ namespace voxel {
 
 static constexpr int SIZE = 16, OPAQUE = 128;
 
-struct Tiles::Art {  // one tile, in the layers that its pair has
+struct Tiles::Art {  // one tile, in the layers of its tilesets
   const gen3::PreparedPair* pair = nullptr;
   std::optional<int> slot;
   int cols = 0;
@@ -59,7 +59,7 @@ const Outline* Tiles::shape(int pair, int mid) {
     std::optional<Outline> found;
     if (art->pair->over && art->slot) {
       found = art->outline(*art->pair->over);
-      // What people walk on top of keeps its thing in the middle.
+      // If people walk over the tile, its object is in the middle layer.
       if (found->n == 0 && art->pair->middle) found = art->outline(*art->pair->middle);
     }
     known = shapes_.emplace(key(pair, mid), found).first;

@@ -1,5 +1,5 @@
-// `Tiles`: what a map's tiles show, from their pictures themselves. The ground is painted in the lower layers and a thing on it in the top
-// one, so that its opaque pixels are its outline. Nothing is loaded for a question: what lies on screen is there already.
+// `Tiles`: reads what a tile shows from its own art. The ground is in the lower layers and objects in the top one, whose opaque pixels are
+// therefore an object's outline. Queries never load a tileset: visible ones are loaded already.
 #pragma once
 
 #include "voxel/cells.hpp"
@@ -14,8 +14,8 @@ class Tiles {
  public:
   Tiles(gen3::Game& game, Names& names) : game_(game), names_(names) {}
 
-  const Outline* shape(int pair, int mid);  // null: nothing to tell it by, or not here yet
-  int over(int pair, int mid);              // pixels that lie over people; −1: not here yet
+  const Outline* shape(int pair, int mid);  // null: unknown, or not loaded
+  int over(int pair, int mid);              // pixels drawn over people; −1: not loaded
   std::optional<Colour> pixel(int pair, int mid, int x, int y) const;
 
  private:

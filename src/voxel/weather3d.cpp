@@ -8,15 +8,15 @@ namespace {
 
 struct Kind {
   int weather, count;
-  double fall, drift;    // px in a second; to the east
-  double length, width;  // of a streak or a flake
+  double fall, drift;    // px per second; `drift`: to the east
+  double length, width;  // of a streak or flake
   Tone tone;
-  Colour tint;  // of the land beneath it
-  double sway;  // of flakes, in px; 0: a streak
+  Colour tint;  // of the land below
+  double sway;  // sideways movement of flakes, in px; 0: a streak
   double wind;
 };
 constexpr Kind KINDS[] = {
-    // as in `Falling`
+    // in the order of `Falling`
     {3, 480, 300, -50, 14, 1.2, {.8, .88, 1, .65}, {.8f, .83f, .92f}, 0, 1.5},
     {5, 620, 340, -70, 16, 1.2, {.78, .86, 1, .6}, {.7f, .73f, .85f}, 0, 2.4},
     {13, 800, 380, -80, 18, 1.3, {.8, .88, 1, .6}, {.66f, .7f, .82f}, 0, 2.4},
@@ -83,14 +83,14 @@ void Weather3d::move(const AirStep& step, Random& chance) {
     if (at.z <= 0) {
       flake = flakeIn(view, TOP * (.8 + .4 * part(chance)), chance);
     } else if (at.x < view.x1 - MARGIN || at.x > view.x2 + MARGIN || at.y < view.y1 - MARGIN || at.y > view.y2 + MARGIN) {
-      at.x = into(at.x, view.x1, view.x2), at.y = into(at.y, view.y1, view.y2);  // the view moved on
+      at.x = into(at.x, view.x1, view.x2), at.y = into(at.y, view.y1, view.y2);  // the view has moved on
     }
   }
 }
 
 std::optional<Colour> Weather3d::tint() const {
   if (!kind) return {};
-  const bool bright = flash_ > .25 || (flash_ > .08 && flash_ < .15);  // lightning strikes twice
+  const bool bright = flash_ > .25 || (flash_ > .08 && flash_ < .15);  // two flashes for each lightning
   const auto level = float(level_), light = bright ? 1.7f : 1.f;
   const Colour full = of(*kind).tint;
   auto faded = [&](float channel) { return (1 + (channel - 1) * level) * light; };
@@ -101,7 +101,7 @@ void Weather3d::build(Shape& plain) const {
   plain.clear();
   if (!kind) return;
   const Kind& rule = of(*kind);
-  const double half = rule.width / 2, slant = rule.drift / rule.fall * rule.length;  // it lies along its way
+  const double half = rule.width / 2, slant = rule.drift / rule.fall * rule.length;  // the streak points along its path
   Tone tail = rule.tone;
   if (rule.sway == 0) tail.a *= .4;
   for (const Flake& flake : flakes) {

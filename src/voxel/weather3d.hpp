@@ -1,5 +1,5 @@
-// Rain, snow and ash that fall through the room, before houses and behind them, and the light that they bring. All other weather stays as
-// the game paints it.
+// Rain, snow and ash that fall within the scene, in front of houses and behind them, and how they tint the land. The game draws all other
+// weather itself.
 #pragma once
 
 #include <optional>
@@ -11,12 +11,12 @@ namespace voxel {
 
 enum class Falling : uint8_t { Rain, Storm, Downpour, Snow, Ash };
 
-std::optional<Falling> fallingIn(int weather);  // of the game's weather
+std::optional<Falling> fallingIn(int weather);  // from the game's weather number
 double windOf(std::optional<Falling> falling);  // px that the top of a tree sways
 
 struct Weather3d {
   void update(const AirStep& step, std::optional<Falling> now, Random& chance);
-  std::optional<Colour> tint() const;  // none: nothing falls. May be brighter than white
+  std::optional<Colour> tint() const;  // none: no precipitation. Components may exceed 1
   void build(Shape& plain) const;
   void reset();
 
@@ -24,7 +24,7 @@ struct Weather3d {
     Vector at;
     double phase = 0, speed = 1;
   };
-  std::optional<Falling> kind;  // also while it ends
+  std::optional<Falling> kind;  // still set while it ends
   std::vector<Flake> flakes;
 
  private:

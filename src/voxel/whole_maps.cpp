@@ -6,7 +6,7 @@ namespace voxel {
 
 WholeKey wholeKeyOf(Bridge& b, const MapCells& map) { return {map.def, map.revision, lookOf(b, map.def.get())}; }
 
-// With a margin as wide as the view reaches past its edges.
+// Includes a margin as wide as the view can reach beyond the map.
 CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell player) {
   constexpr int SPARE = 3;
   auto margin = [](int reach) { return std::max(4, reach + SPARE); };
@@ -16,7 +16,7 @@ CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell playe
 
 static CellRect allOf(const MapCells& map) { return {0, 0, map.layout->trueWidth - 1, map.layout->trueHeight - 1}; }
 
-// Of the first family a tile's own picture stands for what is out of sight, once it was found to look like the screen.
+// In the first family a tile's own art is used for what is not visible, but only after it was found to match the screen.
 static std::string distrustsArt(Bridge& b, const MapCells& map) {
   const auto own = b.art.find(b.maps.names.number(map.layout->pair.empty() ? map.def->pair : map.layout->pair));
   switch (artOf(b.art, own == b.art.end() ? ArtCheck() : own->second)) {
@@ -57,7 +57,7 @@ void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole) {
   whole->used = b.now();
   wholes.finished = true;
   wholes.kept[whole->built.map] = std::move(whole);
-  auto rank = [&](const auto& entry) { return std::pair(nearnessOf(b, *entry.second), -entry.second->used); };  // the lower, the dearer
+  auto rank = [&](const auto& entry) { return std::pair(nearnessOf(b, *entry.second), -entry.second->used); };  // lowest ranks stay
   while (wholes.kept.size() > mostKept(b)) wholes.kept.erase(std::ranges::max_element(wholes.kept, {}, rank));
 }
 

@@ -1,5 +1,5 @@
-// Maps that are built as a whole, ahead of the player, so that nothing is built while he walks; and those around them, so that he finds
-// them done. The last few are kept.
+// Maps that are built as a whole, ahead of the player, so that nothing has to be built while the player walks; neighbouring maps are built
+// in advance too. The last few are kept.
 #pragma once
 
 #include <deque>
@@ -11,28 +11,28 @@ namespace voxel {
 struct Frame;
 
 struct WholeMap {
-  std::shared_ptr<const HeightGrid> grid;  // without what only its building needed
+  std::shared_ptr<const HeightGrid> grid;  // without values that only the build needed
   std::vector<Piece> pieces;
   Ref<host::Image> light;
-  WorldRect place;  // of its light
+  WorldRect place;  // area covered by `light`
   size_t corners = 0, triangles = 0;
   Built built;
-  std::optional<double> seen;  // how much of its tiles' art was known; none: it was taken from their pictures
-  size_t around = 0;           // maps that lay around it
-  double used = 0;             // when it was shown last
+  std::optional<double> seen;  // share of its tiles' look that was known; none: their own art was used
+  size_t around = 0;           // number of maps around it
+  double used = 0;             // when it was last shown
   double ms = 0;
 };
 
-// Behind a screen of its own, after an arrival: this map, and at a game's beginning those beside it.
+// Building behind a waiting screen after an arrival: the current map, and at the start of a game also those beside it.
 struct PreBuild {
-  bool first = false;  // of a game's beginning
+  bool first = false;  // at the start of a game
   double begun = 0, seen = 0, progress = 0;
   std::string map;
   std::vector<gen3::MapState::Placed> list;
   int done = 0, total = 1;
-  bool current = true;   // this map's turn, else its neighbours'
-  bool shown = false;    // something is really being built
-  std::string building;  // the neighbour whose turn it is
+  bool current = true;   // building the current map; false: its neighbours
+  bool shown = false;    // a build is running, so the waiting screen is shown
+  std::string building;  // the neighbour being built
   std::string note;
   std::vector<std::string> skipped;
 };
@@ -42,14 +42,14 @@ struct WholeMaps {
 
   std::map<std::string, std::shared_ptr<WholeMap>, std::less<>> kept;
   std::unique_ptr<Job> job;
-  std::optional<WholeKey> tried;  // was begun for the current map
+  std::optional<WholeKey> tried;  // the last one begun for the current map
   double askedAt = LONG_AGO;
-  std::string why;  // the current map is not built as a whole
+  std::string why;  // why the current map is not built as a whole
   std::optional<double> seen;
-  bool finished = false;     // one was, since the last frame
-  std::optional<bool> soon;  // after an edge: the new map will be built as a whole
+  bool finished = false;     // a build was finished since the last frame
+  std::optional<bool> soon;  // after crossing into another map: it will be built as a whole
 
-  struct NearWorld {  // the maps around a neighbour, as they lie from there
+  struct NearWorld {  // the maps around a neighbour, with positions relative to it
     std::string map;
     MapCells::World from, list;
   } near;
@@ -66,19 +66,19 @@ struct WholeMaps {
 // --- whole_maps.cpp
 WholeKey wholeKeyOf(Bridge& b, const MapCells& map);
 CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell player);
-// Why a map is not built as a whole; empty: it may be. Blank: the player wants none.
+// Why a map is not built as a whole; empty: it can be. A blank: switched off by the player.
 std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player);
-void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole);  // and lets the oldest go
-bool hasRoomFor(const Bridge& b, std::string_view map);      // and no other that lies around has to go
+void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole);  // drops the oldest if there are too many
+bool hasRoomFor(const Bridge& b, std::string_view map);      // without dropping another neighbour
 void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map);
 void startWhole(Bridge& b, const MapCells& map, const Probe& picture, const CellRect& cells, bool neighbour = false);
 
 // --- ahead.cpp
-// "started", "built" already, or why not.
+// Returns "started", "built" if it exists already, or why not.
 std::string startNeighbour(Bridge& b, const Frame& frame, const gen3::MapState::Placed* target = nullptr);
 void startPre(Bridge& b, const MapCells& map);
 void stepPre(Bridge& b, const Frame& frame);
 void endPre(Bridge& b, std::string_view why);
-bool preActive(Bridge& b);  // the player waits
+bool preActive(Bridge& b);  // the player is waiting
 
 }  // namespace voxel
