@@ -1,4 +1,4 @@
-// Moves creatures: within the warehouse, within a save, and between the two.
+// The storage box: moving creatures within the warehouse, within a save, and between the two.
 #include "launcher/box_page.hpp"
 #include "launcher/desk.hpp"
 
@@ -12,7 +12,7 @@ void BoxPage::choose(const Place& place) {
   const bool empty = at(place).isNone();
   if (selecting_) {
     if (empty) return;
-    if (!marked_.empty() && (marked_[0].side == Place::Store) != (place.side == Place::Store)) marked_.clear();  // one side at a time
+    if (!marked_.empty() && (marked_[0].side == Place::Store) != (place.side == Place::Store)) marked_.clear();  // only one side at a time
     if (std::erase(marked_, place) == 0) marked_.push_back(place);
     return;
   }
@@ -81,7 +81,7 @@ void BoxPage::finished(const Result<>& done, bool saveToo) {
   if (!done) {
     if (done.error().starts_with("Box transfer is pending"))
       problem_ = done.error();
-    else if (const auto opened = service_.open(); !opened)  // another window may have been here
+    else if (const auto opened = service_.open(); !opened)  // another window may have changed it
       problem_ = opened.error();
     else
       desk_.complain(done.error());

@@ -1,4 +1,4 @@
-// Everything on the page of the storage box that needs more than a place: things, forms of other generations, searching, order, cards.
+// The storage box: conversion previews, items, search, sorting, event tickets and memory cards.
 #include <algorithm>
 
 #include "box/card_file.hpp"
@@ -13,7 +13,7 @@ namespace launcher {
 using box::Items;
 using box::Store;
 
-// --- creatures of other generations
+// --- converting creatures to another generation
 
 void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) {
   using Tone = box::ConversionNotes::Tone;
@@ -36,7 +36,7 @@ void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) {
   }
 }
 
-// He may fight a little longer before he goes.
+// Lists the natures that the creature would get with a little more experience before its conversion.
 void BoxPage::natures(int experience) {
   const core::Strings& S = desk_.S;
   Sheet sheet{.name = "menu", .title = S("Nature"), .text = S("It follows from the experience with which somebody goes.")};
@@ -45,7 +45,7 @@ void BoxPage::natures(int experience) {
   desk_.ui.open(std::move(sheet));
 }
 
-// Only for those who change; `then` takes them along, as they were seen here.
+// Asks only about creatures that must be converted; `then` receives the preview that the player has accepted.
 void BoxPage::askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
                         std::function<void(const box::Migration::Preview& agreed)> then) {
   const core::Strings& S = desk_.S;
@@ -90,7 +90,7 @@ void BoxPage::formsOf(const Place& place) {
   desk_.ui.open(std::move(sheet));
 }
 
-// --- things
+// --- items
 
 void BoxPage::thingMenu(const Place& place, bool ball) {
   const core::Strings& S = desk_.S;
@@ -156,7 +156,7 @@ void BoxPage::itemsPage(View& view) {
   view.focus = "back";
 }
 
-// --- looking for somebody
+// --- search
 
 void BoxPage::search() {
   desk_.ui.edit(desk_.S("Search"), query_, [this](const std::string& query) {
@@ -183,7 +183,7 @@ void BoxPage::search() {
 
 void BoxPage::sortMenu() {
   Sheet sheet{.name = "menu", .title = desk_.S("Sort this box by")};
-  static constexpr std::string_view TIDY_ONLY[] = {"type", "shiny", "egg"};  // a single box knows no order by them
+  static constexpr std::string_view TIDY_ONLY[] = {"type", "shiny", "egg"};  // can only sort the whole warehouse
   for (const auto& word : box::OrganizerConfig::SORTS)
     if (std::ranges::find(TIDY_ONLY, word.key) == std::end(TIDY_ONLY))
       sheet.rows.push_back({.id = std::string(word.key), .text = desk_.S(word.label), .press = [this, key = word.key] {
@@ -192,7 +192,7 @@ void BoxPage::sortMenu() {
   desk_.ui.open(std::move(sheet));
 }
 
-// As the newest cartridge that knows it says.
+// In the words of the newest imported edition that has it.
 static std::string speciesName(box::Catalog& catalog, int national) {
   const auto editions = core::GameVersion::editions();
   for (size_t i = editions.size(); i-- > 0;) {
@@ -216,7 +216,7 @@ void BoxPage::collection() {
   if (save_) row(S("Caught by %s", source().label), is.caught);
   row(S("Shiny"), is.shiny), row(S("Eggs"), is.eggs);
   if (!is.forms.empty()) row(S("Letters"), int(is.forms.size()));
-  // Which ones: number, name, how many.
+  // `species`: number in the national list, and count.
   auto listed = [&](const std::string& text, std::vector<std::pair<int, int>> species) {
     row(text, int(species.size()));
     if (species.empty()) return;
@@ -240,7 +240,7 @@ void BoxPage::collection() {
   desk_.ui.open(std::move(sheet));
 }
 
-// --- tickets of old fairs
+// --- event tickets
 
 void BoxPage::ticketMenu() {
   const core::Strings& S = desk_.S;
@@ -263,7 +263,7 @@ void BoxPage::ticketMenu() {
 
 void BoxPage::readCard(const std::string& path) {
   const auto info = host::NativeFiles::info(path);
-  const bool card = !info || info->size <= int64_t(box::CardFile::SIZE + box::CardFile::HEADER);  // else nobody needs to read it
+  const bool card = !info || info->size <= int64_t(box::CardFile::SIZE + box::CardFile::HEADER);  // other sizes need not be read
   const auto bytes = card ? host::NativeFiles::read(path) : Result<std::string>("");
   if (!bytes) return desk_.complain(bytes.error());
   const auto notice = service_.importCard(*bytes);

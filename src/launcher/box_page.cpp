@@ -63,7 +63,7 @@ void BoxPage::readSaves() {
   const SaveRow* active = card.active();
   const std::string chosen = active ? desk_.shelf.scope(card).slotFile(active->slot.id) : "";
   source_ = 0;
-  for (const std::string& wanted : {chosen, before})  // the later one counts
+  for (const std::string& wanted : {chosen, before})  // the later one wins
     for (size_t i = 0; i < sources_.size(); ++i)
       if (!wanted.empty() && sources_[i].path == wanted) source_ = i;
   readSave();
@@ -118,7 +118,7 @@ void BoxPage::stepPc(int by) {
 
 void BoxPage::stepSave(int by) {
   if (sources_.empty()) return;
-  if (std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; }))  // they stay where they are
+  if (std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; }))  // creatures of a save stay there
     desk_.say(desk_.S("The way to another game leads through the storage box."));
   source_ = size_t(turned(int(source_) + 1, by, int(sources_.size()))) - 1;
   pcBox_ = 1;

@@ -1,5 +1,5 @@
-// `BoxPage`: the page on which creatures of all games live side by side. The warehouse stands on the left, one save on the right; small and
-// upright displays show one of the two. A press lifts a creature, the next one, or letting go of the pointer, puts it down.
+// `BoxPage`: the page of the storage box, where creatures of all games are kept. The warehouse is on the left and one save on the right;
+// small and upright displays show one of the two. A press picks a creature up; the next press, or releasing the pointer, puts it down.
 #pragma once
 
 #include "box/service.hpp"
@@ -20,19 +20,19 @@ class BoxPage {
   ~BoxPage();
 
   void enter();
-  void leave();  // nothing sounds after it
+  void leave();  // also stops all sounds
   void build(View& view);
   bool carrying() const { return !held_.empty(); }
-  bool back();             // true: there was something to let go of
-  bool update(double dt);  // once a frame; true: something moved
+  bool back();             // true: there was something to cancel
+  bool update(double dt);  // once a frame; true: the picture has changed
   void savesChanged() { stale_ = true; }
-  bool empty() const { return !box::Store::count(service_.state()); }  // only then a card can fill it
+  bool empty() const { return !box::Store::count(service_.state()); }  // a memory card can only be imported into an empty warehouse
   void readCard(const std::string& path);
 
  private:
   struct Place {
     enum Side : uint8_t { Store, Party, Pc } side = Store;
-    int box = 0, slot = 0;  // from 1; a party has no box
+    int box = 0, slot = 0;  // from 1; `box` is 0 for a party
     bool operator==(const Place&) const = default;
     box::BoxRef ref() const { return {box, slot}; }
     box::PcRef pcRef() const { return {side == Party, box, slot}; }
@@ -44,10 +44,10 @@ class BoxPage {
     Value entry;
   };
 
-  // --- box_page.cpp: what stands where
+  // --- box_page.cpp: reading saves
   void readSaves();
   void readSave();
-  void seatSave();  // its party and the box that is open, as entries
+  void seatSave();  // lists its party and open box as entries
   bool hasSave() const { return source_ < sources_.size(); }
   const box::BoxSource& source() const { return sources_[source_]; }
   Value at(const Place& place) const;
@@ -63,7 +63,7 @@ class BoxPage {
   void header(View& view, Rect area, const std::string& id, const std::string& text, std::function<void(int by)> step,
               std::function<void()> press);
   void grid(View& view, Place::Side side, int box, int count, int columns, Rect area);
-  void told(View& view, Rect area);  // of the one in focus, and what can be done
+  void told(View& view, Rect area);  // details of the creature in focus, and what can be done with it
   void summaryPage(View& view);
   void drawSeat(Paint& paint, const Seat& seat) const;
   void drawCreature(Paint& paint, const Value& entry, Rect box, float alpha = 1) const;
@@ -71,7 +71,7 @@ class BoxPage {
   const Seat* focused() const;
   std::string whoIs(const Value& entry) const;
 
-  // --- box_carry.cpp: from here to there
+  // --- box_carry.cpp: moving creatures
   void choose(const Place& place);
   void put(const Places& from, const Place& to);
   void deposit(const Places& from, const Place& to, bool repair);
@@ -80,7 +80,7 @@ class BoxPage {
   void finished(const Result<>& done, bool saveToo = false);
 
   // --- box_goods.cpp
-  // Somebody becomes a creature of another generation: he sees first what is kept and what is lost.
+  // Converts creatures to another generation, after the player has seen what is kept and what is lost.
   void askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
                  std::function<void(const box::Migration::Preview& agreed)> then);
   void notesOf(Sheet& sheet, const box::Migration::Preview& preview);
@@ -108,24 +108,24 @@ class BoxPage {
   void teamMenu(int team);
   void stageMenu();
   void giftEgg();
-  void oneTrainer();  // for all saves
+  void oneTrainer();  // gives all saves the same trainer
   void stepSync();
 
   Desk& desk_;
   box::Service& service_;
   box::Show& show_;
-  std::string problem_;  // why the box is closed
-  bool stale_ = true;    // saves are to be read again
+  std::string problem_;  // why the box cannot be opened
+  bool stale_ = true;    // the saves must be read again
   std::vector<box::BoxSource> sources_;
   size_t source_ = 0;
   std::optional<box::OpenSave> save_;
-  std::string refusal_;  // in its place
+  std::string refusal_;  // why the save cannot be shown
   std::vector<Value> party_, pc_;
   int box_ = 1, pcBox_ = 1;
-  bool saveSide_ = false;  // where only one of the two has room
+  bool saveSide_ = false;  // which side is shown, where only one fits
 
   std::vector<Seat> seats_;
-  Places held_, marked_;  // on their way; chosen to go together
+  Places held_, marked_;  // `held_`: picked up; `marked_`: selected to be moved together
   bool selecting_ = false;
   struct Dragged {
     Place place;
@@ -133,10 +133,10 @@ class BoxPage {
   };
   std::optional<Dragged> dragged_;
   std::unique_ptr<box::TrainerIdSync> sync_;
-  Value looked_;                     // whose summary is open
-  std::unique_ptr<BoxStage> stage_;  // is dressed just now
-  std::unique_ptr<BoxTidy> tidy_;    // … or how to put things in order
-  bool goods_ = false;               // bag and locker stand in the place of the boxes
+  Value looked_;                     // the entry whose summary is open
+  std::unique_ptr<BoxStage> stage_;  // the open stage editor
+  std::unique_ptr<BoxTidy> tidy_;    // the open sorting page
+  bool goods_ = false;               // shows bag and locker instead of the boxes
   std::string query_;
   std::unique_ptr<box::Animation> moving_;
 };

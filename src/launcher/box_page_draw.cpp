@@ -1,4 +1,4 @@
-// What stands on the page of the storage box, in all three layouts.
+// Draws the page of the storage box in all three layouts.
 #include <cmath>
 
 #include "box/metadata.hpp"
@@ -34,7 +34,7 @@ void BoxPage::build(View& view) {
     below = {left, area.y + 92 + cell * 6 + 14, width, 0};
     below.h = bottom - 6 - below.y;
   } else {
-    // On a small one the two sides stand beside the name of what is open.
+    // Small displays have the two tabs beside the name of the open box.
     const float row = l.small() ? 26 : 40, tab = l.small() ? 76 : (area.w - 6) / 2;
     for (bool saveSide : {false, true})
       view.controls.push_back({.id = saveSide ? "side:save" : "side:box",
@@ -58,7 +58,7 @@ void BoxPage::build(View& view) {
     if (under) under(paint);
     for (const Seat& seat : seats_) drawSeat(paint, seat);
   };
-  view.front = [this](Paint& paint) {  // those on their way
+  view.front = [this](Paint& paint) {  // the creatures being carried
     const float lift = 6;
     if (dragged_) {
       const float size = seats_.empty() ? 48 : seats_[0].box.w;
@@ -86,7 +86,7 @@ void BoxPage::closed(View& view) {
 
 // --- both sides
 
-// In small layouts the first line is shared with the two sides.
+// In small layouts the first line is shared with the tabs.
 static Rect firstLine(const Layout& l, Rect area, float height) {
   return l.small() ? Rect{area.x + 164, area.y, area.w - 164, height} : Rect{area.x, area.y, area.w, height};
 }
@@ -181,7 +181,7 @@ void BoxPage::save(View& view, Rect area) {
     header(
         view, at, "pcbox", name, [this](int by) { stepPc(by); }, [this] { stepPc(1); });
   };
-  if (l.small()) {  // the party stands beside the box
+  if (l.small()) {  // the party is shown beside the box
     const float cell = std::floor(area.h / 6);
     grid(view, Place::Party, 0, Records::PARTY, 1, {area.x, area.y, cell + 8, area.h});
     const Rect right{area.x + cell + 20, area.y, area.w - cell - 20, area.h};
@@ -203,13 +203,13 @@ auto BoxPage::seatAt(float x, float y) const -> const Seat* {
 }
 
 auto BoxPage::focused() const -> const Seat* {
-  const std::string& id = desk_.ui.focus();  // empty while the page opens: it begins with the first one there is
+  const std::string& id = desk_.ui.focus();  // empty while the page opens: then the first creature counts
   for (const Seat& seat : seats_)
     if (id.empty() ? !seat.entry.isNone() : id == std::string(IDS[seat.place.side]) + std::to_string(seat.place.slot)) return &seat;
   return nullptr;
 }
 
-// Whole px of the picture on whole px of the display, as long as it fits.
+// Scaled by a whole number, as long as it fits.
 void BoxPage::drawCreature(Paint& paint, const Value& entry, Rect box, float alpha) const {
   if (entry.isNone()) return;
   const box::CreaturePictures::Art* art = show_.pictures.of(entry);
@@ -321,7 +321,7 @@ void BoxPage::told(View& view, Rect area) {
   }
 }
 
-// --- all that is known of one
+// --- the summary
 
 void BoxPage::summaryPage(View& view) {
   const Layout& l = desk_.ui.layout;

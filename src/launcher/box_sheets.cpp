@@ -10,7 +10,7 @@ static Control row(std::string id, std::string text, std::function<void()> press
   return {.id = std::move(id), .text = std::move(text), .press = std::move(press)};
 }
 
-// --- a creature
+// --- a creature's menu
 
 void BoxPage::summaryOf(const Value& entry) {
   looked_ = entry;
@@ -70,7 +70,7 @@ void BoxPage::marksOf(const Place& place) {
   desk_.ui.open(std::move(sheet));
 }
 
-// --- a box, a save
+// --- menus of a box and a save
 
 void BoxPage::boxMenu() {
   const core::Strings& S = desk_.S;
@@ -100,7 +100,7 @@ void BoxPage::themeMenu() {
   const Value now = service_.state().get("boxes")[box_]["theme"];
   Sheet sheet{.name = "menu", .title = S("Theme")};
   for (std::string_view theme : box::StoreCheck::THEMES) {
-    if (theme == "Showcase") continue;  // a stage brings it
+    if (theme == "Showcase") continue;  // set by choosing a stage
     Control c = row(std::string(theme), S(theme), [this, theme] { finished(service_.theme(box_, {.theme = theme})); });
     c.mark = Control::Mark::Ring;
     c.on = now == theme || (now.isNone() && theme == "Launcher");
@@ -116,7 +116,7 @@ void BoxPage::saveMenu() {
   desk_.ui.open(std::move(sheet));
 }
 
-// --- the page
+// --- the page's menu
 
 void BoxPage::pageMenu() {
   const core::Strings& S = desk_.S;

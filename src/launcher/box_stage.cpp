@@ -58,7 +58,7 @@ Rect BoxStage::boxOf(const Value& piece) const {
           size};
 }
 
-// The topmost first, as it is hit.
+// Topmost first, in the order in which they are hit.
 void BoxStage::spots(View& view) {
   for (int i = count(); i >= 1; --i) {
     Control c{.id = std::string(PIECE) + std::to_string(i), .box = boxOf(stage_->get("pieces")[i]), .style = Control::Style::Spot};

@@ -1,4 +1,4 @@
-// `BoxStage`: one of the five stages of the storage box is dressed here. All of it works on a copy until it is saved.
+// `BoxStage`: the editor for one of the storage box's five stages. It works on a copy until the player saves.
 #pragma once
 
 #include "box/service.hpp"
@@ -11,11 +11,11 @@ struct Desk;
 
 class BoxStage {
  public:
-  // `box`: whose creatures may come up, and where its picture can hang.
+  // `box`: its creatures can be placed on the stage, and the exported picture can become its wallpaper.
   BoxStage(Desk& desk, int slot, int box);
 
   void build(View& view);
-  void back();  // asks when there is something to lose
+  void back();  // asks first if there are unsaved changes
   std::string music() const { return std::string(stage_->get("music").text()); }
   bool closed = false;
 
@@ -25,7 +25,7 @@ class BoxStage {
   void stageRows(Column& column, float height);
   void choice(Column& column, const char* id, const std::string& text, const char* field, std::span<const std::string_view> words,
               float height);
-  Table* chosen();  // null: none
+  Table* chosen();  // null: nothing is chosen
   Rect boxOf(const Value& piece) const;
   int count() const { return int(stage_->get("pieces").table()->length()); }
   void sceneryMenu();

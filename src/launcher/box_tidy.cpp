@@ -185,7 +185,7 @@ void BoxTidy::setValue(int i, int n) {
   desk_.ui.open(std::move(sheet));
 }
 
-// --- kept ones
+// --- presets
 
 void BoxTidy::presets() {
   const core::Strings& S = desk_.S;

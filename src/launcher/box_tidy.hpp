@@ -14,7 +14,7 @@ class BoxTidy {
  public:
   BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource> save);
   void build(View& view);
-  bool closed = false, moved = false;  // `moved`: somebody did
+  bool closed = false, moved = false;  // `moved`: creatures were moved
 
  private:
   void rules(Column& column, float height);
@@ -26,7 +26,7 @@ class BoxTidy {
   void presets();
   void preview();
   int boxes() const;
-  Ref<Table> asked() const;  // without rules that nobody has finished, where none are wanted
+  Ref<Table> asked() const;  // the configuration, without unfinished rules if it does not sort by rules
   Table& rule(int number) { return *config_->get("rules")[number].table(); }
 
   Desk& desk_;

@@ -7,7 +7,7 @@
 
 namespace launcher {
 
-static constexpr float MARGIN = 6;  // around the card, for its shadow; hundredths of its width like all sizes here
+static constexpr float MARGIN = 6;  // space for the shadow; like all sizes here in hundredths of the card's width
 static constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
 static constexpr std::string_view GRADIENT = R"(
@@ -39,19 +39,19 @@ Color CardLook::labelColor() const {
   return darker(shellColor(), 0.12f);
 }
 
-// An outline: straight lines, and corners rounded as quarter circles or bent.
+// An outline of straight lines, quarter circles and curves.
 class Outline {
  public:
   std::vector<float> points;
   void to(float x, float y) { points.insert(points.end(), {x, y}); }
-  void bend(float cx, float cy, float x, float y) {  // towards `c`, then on to x, y
+  void bend(float cx, float cy, float x, float y) {  // a quadratic curve with the control point c
     float fromX = points[points.size() - 2], fromY = points.back();
     for (int i = 1; i <= 8; ++i) {
       float t = float(i) / 8, s = 1 - t;
       to(s * s * fromX + 2 * s * t * cx + t * t * x, s * s * fromY + 2 * s * t * cy + t * t * y);
     }
   }
-  void corner(float cx, float cy, float r, float from) {  // clockwise around its centre, a quarter
+  void corner(float cx, float cy, float r, float from) {  // a quarter circle, clockwise around its centre
     for (int i = 0; i <= 10; ++i) {
       float angle = from + TURN / 4 * float(i) / 10;
       to(cx + r * std::cos(angle), cy + r * std::sin(angle));
@@ -94,7 +94,7 @@ static Rect badgeOf(const CardLook& look, float scale) {
   return {label.x + label.w - width - 3, label.y + 3, width, 7.4f};
 }
 
-// Each edition's own flower: petals by its place on the shelf.
+// Each edition has its own flower: the number of petals follows from its place on the shelf.
 static std::vector<float> rosette(const core::Edition& edition, float x, float y, float radius, bool turned) {
   int petals = int(&edition - core::GameVersion::editions().data()) + 3;
   std::vector<float> points;
@@ -107,7 +107,7 @@ static std::vector<float> rosette(const core::Edition& edition, float x, float y
   return points;
 }
 
-// Until the next one, shapes are filled with these colours across `box`.
+// Fills shapes with a gradient across `box` until the next call.
 void CardArt::gradient(Color from, Color to, Rect box, bool diagonal) {
   if (!gradient_) gradient_ = g_->newShader(GRADIENT).value_or(nullptr);
   g_->setColor(mix(from, to, 0.5f));
@@ -174,7 +174,7 @@ void CardArt::paintCard(const CardLook& look) {
   if (flat) {
     g_->setColor(darker(shell, 0.2f));
     g_->rectangle(true, {32, 3.4f, 36, 4}, 2);
-  } else {  // pressed in: its upper edge lies in the dark
+  } else {  // recessed, with a shadow at the upper edge
     g_->setColor(darker(shell, 0.16f));
     g_->rectangle(true, {14, 6.5f, 62, 10}, 5);
     g_->setColor(darker(shell, 0.055f));
@@ -186,7 +186,7 @@ void CardArt::paintCard(const CardLook& look) {
 
   Rect label = labelOf(flat);
   paintLabel(look, label);
-  g_->setColor(darker(shell, 0.22f));  // over the label's corners, which are square below it
+  g_->setColor(darker(shell, 0.22f));  // hides the square corners of the label
   g_->setLineWidth(1.7f);
   g_->rectangle(false, {label.x - 0.8f, label.y - 0.8f, label.w + 1.6f, label.h + 1.6f}, 3.4f);
 
@@ -206,8 +206,8 @@ void CardArt::paintOutline(const CardLook& look) {
 
   g_->setColor(faded(color, 0.28f));
   g_->setLineWidth(0.9f);
-  for (size_t i : {0, 1}) outline.push_back(outline[i]);  // back to where it began
-  float left = 3.4f;                                      // of this dash, or of the gap behind it
+  for (size_t i : {0, 1}) outline.push_back(outline[i]);  // closes the outline
+  float left = 3.4f;                                      // of the current dash or gap
   bool drawing = true;
   std::vector<float> dash{outline[0], outline[1]};
   for (size_t i = 2; i < outline.size();) {
@@ -227,7 +227,7 @@ void CardArt::paintOutline(const CardLook& look) {
   }
 }
 
-// Last, at the size in which they are seen: letters are sharpest there.
+// Drawn last and at the final size, so that letters are sharp.
 void CardArt::paintNames(const CardLook& look, float scale) {
   auto print = [&](std::string text, float x, float baseline, float size, float room, bool bold, Color color, bool centred) {
     Ref<host::Font> font = typeface(size, scale, bold);
@@ -301,10 +301,10 @@ const CardArt::Baked& CardArt::bake(const CardLook& look, float scale) {
 void CardArt::draw(Paint& paint, const CardLook& look, Rect box, float size, float alpha) {
   if (!g_) return;
   const Baked& baked = bake(look, size * paint.scale() / 100);
-  if (!baked.picture) return paint.box(box, 8, faded(look.shellColor(), alpha));  // no canvas: a plain one
+  if (!baked.picture) return paint.box(box, 8, faded(look.shellColor(), alpha));  // without a canvas: a plain card
   float unit = box.w / 100, w = float(baked.picture->width()) / baked.scale, h = float(baked.picture->height()) / baked.scale;
   Rect place{box.x - MARGIN * unit, box.y - MARGIN * unit, w * unit, h * unit};
-  if (std::abs(box.w - size) < 0.01f) {  // at rest, px on px
+  if (std::abs(box.w - size) < 0.01f) {  // at rest: aligned to whole px
     place.x = std::round(place.x * paint.scale()) / paint.scale();
     place.y = std::round(place.y * paint.scale()) / paint.scale();
   }
@@ -322,7 +322,7 @@ void CardArt::cover(Paint& paint, const CardLook& look, Rect box, double progres
   paint.box(within(label, box), 2.6f * box.w / 100, faded(DEEP, 0.72f));
 }
 
-// A star of four thin points, and colours that run across.
+// A star with four thin points, and a seamless pattern of rainbow colours.
 static host::ImageData glintPicture() {
   host::ImageData data(32, 32, {255, 255, 255, 0});
   for (int y = 0; y < 32; ++y)
@@ -360,12 +360,12 @@ void CardArt::finish(Paint& paint, const CardLook& look, Rect box, double time) 
     if (!(glint_ = g_->newImage(glintPicture()))) return;
     glint_->setFilter(host::Filter::Linear);
   }
-  std::string places = sha256(look.cart);  // the same for ever
+  std::string places = sha256(look.cart);  // always the same positions for a cart
   uint32_t place = uint32_t(std::strtoul(places.substr(0, 8).c_str(), nullptr, 16));
   auto next = [&] { return float((place = place * 1664525 + 1013904223) >> 8) / float(1 << 24); };
   for (int i = 0; i < 24; ++i) {
     float x = 0, y = 0;
-    do {  // on the shell, not on its label
+    do {  // on the shell, not on the label
       x = 5 + 90 * next();
       y = 5 + (heightOf(look.flat()) - 10) * next();
     } while ((x > label.x - 3 && x < label.x + label.w + 3 && y > label.y - 3 && y < label.y + label.h + 3) || (x > 86 && y < 18));

@@ -1,4 +1,5 @@
-// `CardArt`: the cartridges, drawn from shapes alone. Each is baked once for its size, four times as large, and halved twice.
+// `CardArt`: draws the cartridges on the shelf from shapes. Each is rendered once for its size, four times as large, and halved twice for
+// smooth edges.
 #pragma once
 
 #include <map>
@@ -11,14 +12,14 @@ namespace launcher {
 
 struct CardLook {
   const core::Edition* edition = nullptr;
-  bool added = true;  // else only its outline
+  bool added = true;  // false: only an outline is drawn
   std::string badge{};
-  // Of a cart.
+  // Only for carts.
   std::string cart{}, title{}, shell{}, finish{};
-  std::shared_ptr<const host::ImageData> art{};  // covers the label
+  std::shared_ptr<const host::ImageData> art{};  // a picture that covers the label
 
   bool flat() const { return edition->cartShape() == "gba"; }
-  float width() const { return flat() ? 1.24f : 1; }  // of the plain shape
+  float width() const { return flat() ? 1.24f : 1; }  // relative to the plain card
   float height() const { return flat() ? 0.62f * 1.24f : 1.14f; }
   std::string name() const { return title.empty() ? std::string(edition->launcherName()) : title; }
   Color shellColor() const;
@@ -30,10 +31,10 @@ class CardArt {
  public:
   explicit CardArt(host::Graphics* graphics) : g_(graphics) {}
 
-  // `size`: the width it will have at rest, for which it is baked.
+  // `size`: the card's width at rest, for which it is rendered.
   void draw(Paint& paint, const CardLook& look, Rect box, float size, float alpha = 1);
-  void cover(Paint& paint, const CardLook& look, Rect box, double progress);  // an import fills the label from below
-  void finish(Paint& paint, const CardLook& look, Rect box, double time);     // sparkle and rainbow
+  void cover(Paint& paint, const CardLook& look, Rect box, double progress);  // an import fills the label from the bottom
+  void finish(Paint& paint, const CardLook& look, Rect box, double time);     // animated sparkle and rainbow
   void forget(std::string_view cart = {}) {
     std::erase_if(baked_, [&](const auto& entry) { return cart.empty() || entry.first.starts_with(cart); });
   }
@@ -41,7 +42,7 @@ class CardArt {
  private:
   struct Baked {
     Ref<host::Canvas> picture;
-    float scale;  // px in a hundredth of the card's width
+    float scale;  // px for one hundredth of the card's width
   };
   const Baked& bake(const CardLook& look, float scale);
   Ref<host::Canvas> halve(const Ref<host::Canvas>& canvas);

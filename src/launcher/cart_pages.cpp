@@ -1,4 +1,4 @@
-// Carts: made from the mods as they are, shared, completed from the net.
+// Carts: creating them from the current mods, sharing them, and downloading the mods that they lack.
 #include "base/base64.hpp"
 #include "core/game_speed.hpp"
 #include "host/files.hpp"
@@ -31,7 +31,7 @@ static constexpr Choice SPEEDS[] = {
     {"", core::Strings::source("All")}, {"1", core::Strings::source("Normal only")}, {"4", core::Strings::source("Up to four times")}};
 
 namespace {
-struct Draft {  // the form as it is filled in
+struct Draft {  // the contents of the form
   std::string title, author, edition, label;
   size_t colour = 0, finish = 0, seal = 0, speeds = 0;
 };
@@ -52,7 +52,7 @@ static std::string idFrom(std::string_view title) {
   return id.empty() ? "cart" : id;
 }
 
-// A cart of the same title is this one's earlier version.
+// A cart with the same title becomes a new version of the existing one.
 static void numberCart(Table& identity, const std::vector<Card>& cards, const std::string& title) {
   std::string id = idFrom(title), version = "1.0.0";
   auto taken = [&](const std::string& wanted) {
@@ -71,7 +71,7 @@ static void numberCart(Table& identity, const std::vector<Card>& cards, const st
   identity.set("version", version);
 }
 
-// As a PNG small enough to travel in a cart.
+// Reduces the picture to a PNG that fits into a cart.
 static Result<Ref<Table>> labelArt(const std::string& path) {
   auto bytes = host::NativeFiles::read(path);
   auto picture = bytes ? host::ImageData::decode(*bytes) : fail(bytes.error());
@@ -151,7 +151,7 @@ void Desk::makeCart() {
       });
 }
 
-// What a cart of this game would hold.
+// The mods that a cart of this game would contain.
 std::string Desk::modsIn(const core::Edition& edition) const {
   std::string names;
   for (const mods::InstalledMod* mod : sortedMods())
@@ -162,7 +162,7 @@ std::string Desk::modsIn(const core::Edition& edition) const {
   return names.empty() ? S("None of your mods runs in this game.") : S("With %s", names);
 }
 
-// The form stays open until the cart was made.
+// The form stays open until a cart was created.
 void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
   Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
   form.refresh = [rows](Sheet& sheet) {
@@ -187,7 +187,7 @@ Ref<Table> Desk::modsFor(const std::string& edition) {
   return make<mods::Loader>(services.core, std::move(lent))->installed();
 }
 
-// Those that its game can run, switched off or not: the cart keeps their switches.
+// All mods that its game can run, including those switched off: the cart stores their switches.
 Ref<Table> Desk::modsForCart(const std::string& edition) {
   auto rows = modsFor(edition), usable = list();
   for (const auto& [i, row] : *rows) {
@@ -265,7 +265,7 @@ void Desk::getMods() {
     if (!pins.empty() && links.fetch) fetch = std::make_unique<ModFetch>(links.fetch, pins);
     ui.changed();
   };
-  // There is one of each mod for all games.
+  // Only one version of a mod can be installed, for all games.
   std::string replaced;
   for (const ModPin& pin : pins)
     for (const mods::InstalledMod& mod : modList)
@@ -281,7 +281,7 @@ bool Desk::stepFetch() {
   if (mod && mod->id != got->id) mod = fail("it holds another mod");
   auto done = mod ? storeMod(services.files, *mod, *got->archive) : fail(mod.error());
   if (!done) fetchProblem_ = got->id + ": " + done.error();
-  // It came for the cart: the plain games go on without it.
+  // Installed for the cart, so it stays switched off for the plain games.
   if (done && !save::modEnabled(*options, got->id, {})) changeMods([&](Table& record) { save::setModEnabled(record, got->id, false); });
   if (fetch->taken()) {
     readMods();

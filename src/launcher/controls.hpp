@@ -1,4 +1,4 @@
-// The controls of a screen as scripts read them, in units of the window.
+// A screen's controls as scripts see them, in window units.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// What all pages share: options, notices, file dialogs, the frame around a page.
+// Shared by all pages: options, notices, file dialogs, and the frame around a page.
 #include "launcher/desk.hpp"
 
 #include "core/launch_options.hpp"
@@ -62,8 +62,8 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
       imports(given.importer, {.added = [this](const std::string& edition, const std::string& path) { added(edition, path); },
                                .failed =
                                    [this](const std::string& message) {
-                                     if (screen != "inbox") say(message);  // there it stands anyway
-                                     shelf.fill(true);                     // an older cache may be gone
+                                     if (screen != "inbox") say(message);  // that page shows the failure itself
+                                     shelf.fill(true);                     // the import may have removed an older cache
                                      markMissing();
                                    }}) {
   ui.strings = &S;
@@ -161,7 +161,7 @@ void Desk::openHostFolder(const std::string& path) {
 }
 
 void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {
-  if (pick_) return;  // one dialog at a time
+  if (pick_) return;  // only one dialog at a time
   if (links.pickFile) {
     pick_ = links.pickFile(prompt, kind);
     picked_ = std::move(then);
@@ -192,11 +192,11 @@ void Desk::work(bool pressed) {
     if (screen == "games") saveNotice->set(shelf.card().edition().id, Value());
     ui.changed();
   }
-  // The shell writes there without a word.
+  // The shell changes `saveNotice` without notification.
   if (Value told = saveNotice->get(shelf.card().edition().id); !(told == told_)) told_ = told, ui.changed();
   ++updates_;
   if (updates_ == 1 && !boot.isNone()) startRequested();
-  if (updates_ == 2) {  // the first frame is on the screen: now there is time
+  if (updates_ == 2) {  // after the first frame is shown, so that the window opens quickly
     shelf.fill(true);
     readMods();
     importStale();
@@ -219,7 +219,7 @@ bool Desk::update(double dt, bool pressed) {
   if (shelf.at.step(ui.still ? 1 : dt) | shelf.drop.step(ui.still ? 1 : dt)) ui.changed();
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
-  if (screen == "box") page_.stale |= box->update(dt);  // before the page is built: what it closes is gone then
+  if (screen == "box") page_.stale |= box->update(dt);  // before the page is built, since it may close parts of it
   if (links.updateNews && screen == "about" && std::exchange(updateNews, links.updateNews()) != updateNews) ui.changed();
   bool changed = ui.update(dt);
   page_.stale |= changed;
@@ -250,7 +250,7 @@ static void pageNames(Desk& d, View& view) {
   }
 }
 
-// What just happened, or that mods are held off.
+// The current notice, or the reminder that safe mode is on.
 static std::string topLine(const Desk& d) {
   return d.notice.empty() && d.options->get("safeMode").is(true) ? d.S("Safe mode: no mod runs.") : d.notice;
 }

@@ -1,4 +1,4 @@
-// `Desk`: what the pages of the launcher share, and the pages themselves: functions that build what stands on them.
+// `Desk`: the state that all pages of the launcher share, and the functions that build each page.
 #pragma once
 
 #include "import/importer.hpp"
@@ -22,73 +22,73 @@ struct Desk {
   LauncherServices services;
   LauncherLinks links;
   Launcher::Play boots;
-  core::Strings S;  // no dataset, no catalog: English, until one is loaded for the launcher
+  core::Strings S;  // English, unless a translation is loaded for the launcher
   Paint paint;
   CardArt art;
   Ui ui;
   Shelf shelf;
   Imports imports;
-  Ref<Table> options;  // as they are stored
+  Ref<Table> options;  // as stored
 
   std::string screen;
   std::string notice;
-  UpdateNews updateNews;  // as the page shows it
+  UpdateNews updateNews;  // as the page shows them
   Ref<Table> saveNotice = table();
-  std::function<void()> leave;  // `boots`: the last step of an update
-  Value boot;                   // what the shell asked to start at once
+  std::function<void()> leave;  // called at the end of an update, for example to start a game
+  Value boot;                   // what the shell asked to start
 
   std::vector<import::Importer::Found> inbox;
   std::vector<mods::InstalledMod> modList;
-  Value modReport;                      // what they said in the last game
-  std::string scopeEdition, scopeCart;  // whose switches the page of the mods shows; empty: everybody's
+  Value modReport;                      // messages of the mods in the last game
+  std::string scopeEdition, scopeCart;  // whose switches the mods page shows; empty: those for all games
   std::unique_ptr<ModFetch> fetch;
 
-  std::vector<std::string> dropped;    // files, until the next update
-  std::unique_ptr<BoxPage> box;        // null: there is no storage box here
-  std::unique_ptr<OnlinePage> online;  // null: nobody else can be met
+  std::vector<std::string> dropped;    // dropped files, handled in the next update
+  std::unique_ptr<BoxPage> box;        // null: no storage box
+  std::unique_ptr<OnlinePage> online;  // null: no online play
 
-  bool update(double dt, bool pressed);  // true: something changed
+  bool update(double dt, bool pressed);  // true: the page has changed
   void draw(const std::string& capturePath);
-  void fit();  // the layout follows the window
+  void fit();  // adapts the layout to the window
 
-  // --- what all pages do
+  // --- for all pages
   void turnTo(std::string_view page);
   void say(std::string text) { notice = std::move(text), ui.changed(); }
-  void complain(std::string_view message) { say(sentence(message)); }  // of others, as it comes
+  void complain(std::string_view message) { say(sentence(message)); }  // for error messages from other modules
   void saySave(const Card& card, bool ok, std::string_view message);
-  bool store(const Table& changes);  // some options, at once
+  bool store(const Table& changes);  // saves some options immediately
   bool store(std::string_view key, const Value& value) { return store(*table({{key, value}})); }
-  void reload();  // options and saves, as they are now
+  void reload();  // reads options and saves again
   void pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then);
-  void openFolder(const std::string& path);  // of the save folder
+  void openFolder(const std::string& path);  // a path relative to the save folder
   void openHostFolder(const std::string& path);
-  static std::string sentence(std::string_view message);  // first letter large, full stop
+  static std::string sentence(std::string_view message);  // adds a capital and a full stop
 
   // --- shelf
   void games(View& view);
-  void press(size_t card);  // it is chosen, and Play lies under the thumb
+  void press(size_t card);  // a press on a card chooses it; the chosen one has the Play button
   void start(Card& card);
   void play(const Card& card);
   void newGame(Card& card);
   void cardMenu();
-  void startRequested();  // `boot`
+  void startRequested();  // starts `boot`
   Rect cardBox(size_t card) const;
   Color accent() const;
 
-  // --- new files
+  // --- adding files
   void inboxPage(View& view);
   void readInbox();
   void chooseImage();
-  void addFile(const std::string& path);  // of any kind
+  void addFile(const std::string& path);  // any kind of file
   void importStale();
-  std::vector<std::string> renewing;  // what it has added: it comes back to where it stood
+  std::vector<std::string> renewing;  // images that are imported again after an update
 
   // --- mods
   void modsPage(View& view);
   void readMods();
-  void markMissing();  // on the carts
+  void markMissing();  // updates what carts lack
   Ref<Table> installedRows() const;
-  Ref<Table> modsFor(const std::string& edition);  // as carts and reports want them: with digests, which takes time
+  Ref<Table> modsFor(const std::string& edition);  // for carts and reports: with digests, which are slow to compute
   Ref<Table> modsForCart(const std::string& edition);
   std::string modsIn(const core::Edition& edition) const;
   void addMod(std::string archive);
@@ -104,7 +104,7 @@ struct Desk {
   void skinMenu();
   void addSkin(const std::string& path);
 
-  // --- the rest
+  // --- other pages
   void boxPage(View& view);
   void onlinePage(View& view);
   void optionsPage(View& view);
@@ -146,26 +146,26 @@ struct Desk {
   bool stepFetch();
 
   std::string chosenSkin() const;
-  std::string skinName();  // the chosen one's
+  std::string skinName();  // of the chosen skin
   void useSkin(const std::string& id);
-  void editSkin(const std::string& id);  // empty: a new one
+  void editSkin(const std::string& id);  // empty: creates a new one
   void skinActions(const std::string& id, const std::string& name, bool own);
 
   void report();
   std::string folderOfSaves() const;
-  void frame(View& view);  // page names, notice, key hints
+  void frame(View& view);  // tabs, notice and key hints
   void stepPick();
   void work(bool pressed);
   void drawPage();
 
   FilePick pick_;
   std::function<void(const std::string& path)> picked_;
-  std::pair<std::string, std::string> skinNamed_;  // id and name that were read last
+  std::pair<std::string, std::string> skinNamed_;  // cached id and name
   std::string fetchProblem_;
-  Value told_;  // the save notice that is shown
+  Value told_;  // the save notice currently shown
   int updates_ = 0;
   KeptPage page_;
-  double idle_ = 0, shine_ = 0;  // seconds without input; of the chosen card's finish
+  double idle_ = 0, shine_ = 0;  // `idle_`: seconds without input; `shine_`: time of the chosen card's finish
 };
 
 }  // namespace launcher

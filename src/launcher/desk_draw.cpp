@@ -8,7 +8,7 @@ void Desk::fit() {
   if (Layout layout = fitToWindow(services, paint); layout != ui.layout) ui.fit(layout);
 }
 
-// On its way from one card to the next the page takes on the colour in between.
+// While the shelf moves, the accent colour is mixed from both cards.
 Color Desk::accent() const {
   float at = shelf.at.at();
   size_t left = size_t(std::clamp(at, 0.f, float(shelf.cards.size() - 1))), right = std::min(left + 1, shelf.cards.size() - 1);

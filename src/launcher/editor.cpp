@@ -37,7 +37,7 @@ void Editor::fit() {
 void Editor::update(double dt) {
   fit();
   if (step(dt)) ui.changed();
-  if (focus != told_) ui.setFocus(focus);  // a script wrote it
+  if (focus != told_) ui.setFocus(focus);  // a script has changed it
   if (ui.update(dt)) page_.stale = true;
   told_ = focus = ui.focus();
   sheet = ui.sheet();

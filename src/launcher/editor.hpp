@@ -1,5 +1,5 @@
-// `Editor`: a screen that takes the window while the launcher waits behind it. Each builds its page from its own data; devices, sheets,
-// drawing and what scripts see are the same for all. Scripts meet it in the launcher's place.
+// `Editor`: base of the screens that take over the window while the launcher waits behind them. Each builds a page from its own data;
+// input, sheets, drawing and scripting are shared. Scripts get it instead of the launcher.
 #pragma once
 
 #include "launcher/kept_page.hpp"
@@ -12,11 +12,11 @@ struct Editor : Object {
   RECORD(Editor)
   Editor(std::string screen, const LauncherServices& services, std::string padNavigation = {});
 
-  void update(double dt);  // what it leaves for comes last: keep the editor alive until this has returned
-  void draw();             // on a cleared window
-  virtual void handle(const host::Event& event) { ui.handle(event); }  // all that the launcher gets
-  virtual bool mayClose() { return true; }                             // the program ends; false: it asks first
-  virtual void unload() {}                                             // frees what was loaded; nothing is asked of it afterwards
+  void update(double dt);  // may call `leave` at its end: keep the editor alive until it returns
+  void draw();             // clear the window first
+  virtual void handle(const host::Event& event) { ui.handle(event); }  // receives all events that the launcher would get
+  virtual bool mayClose() { return true; }  // called when the program should end; false: the player must be asked first
+  virtual void unload() {}                  // frees loaded resources; nothing may be called after it
 
   bool press(std::string_view id) { return ui.press(id); }
   void type(std::string_view text) { ui.handle(host::Event::text(text)); }
@@ -24,27 +24,27 @@ struct Editor : Object {
   bool isLauncher = true;
   std::string screen, focus, sheet;
   ControlList controls;
-  std::string capturePath;  // the next frame is written there as a PNG
+  std::string capturePath;  // the next frame is saved there as a PNG
 
   static const Operation OPERATIONS[2];
 
  protected:
   virtual void build(View& view) = 0;
-  virtual void back() = 0;                     // the player wants to leave
-  virtual void turnPage(int) {}                // to the next one, or the one before
-  virtual bool step(double) { return false; }  // once a frame; true: something changed
+  virtual void back() = 0;                     // the player presses Back
+  virtual void turnPage(int) {}                // 1 or −1
+  virtual bool step(double) { return false; }  // once a frame; true: the page has changed
 
   LauncherServices services;
   core::Strings S;
   Paint paint;
   Ui ui;
-  std::function<void()> leave;  // the last step of an update
+  std::function<void()> leave;  // called at the end of an update, to close the editor
   Color accent = rgb(0xd9a066);
 
  private:
   void fit();
   KeptPage page_;
-  std::string told_;  // the focus as it was published last
+  std::string told_;  // the focus as last reported to scripts
 };
 
 }  // namespace launcher

@@ -1,4 +1,4 @@
-// The shelf: which cartridge, which save, and Play.
+// The shelf: choosing a cartridge and a save, and starting the game.
 #include <cmath>
 
 #include "core/dates.hpp"
@@ -26,7 +26,7 @@ Rect Desk::cardBox(size_t index) const {
   Board board = Board::of(ui.layout);
   Rect box = shelf.place(index, board.middle, board.top, board.width, board.gap);
   if (index != shelf.chosen || !shelf.drop.moving()) return box;
-  float age = 1 - std::cbrt(shelf.drop.at());  // in plain time: it falls faster and faster, and bounces once
+  float age = 1 - std::cbrt(shelf.drop.at());  // undoes the easing: the card must accelerate while falling, and bounce once
   float bounce = (age - 0.6f) / 0.4f;
   box.y -= board.width / 224 * (age < 0.6f ? 24 * (1 - age * age / 0.36f) : 24 * bounce * (1 - bounce));
   return box;
@@ -65,7 +65,7 @@ static std::string whenText(const Desk& d, int64_t seconds) {
   return then.date == now.date ? d.S("Today %s", then.time) : then.date;
 }
 
-// What a card's state means for the words below it and for its main button.
+// A card's state: the text below it and its main button.
 struct Desk::CardFacts {
   std::string line{};
   bool bad = false;
@@ -287,7 +287,7 @@ void Desk::saveMenu(const std::string& slot) {
 
 void Desk::start(Card& card) {
   if (!card.ready || imports.busy()) return;
-  if (updates_ < 2) readMods();  // before the first frame nobody has looked at them yet
+  if (updates_ < 2) readMods();  // not read yet before the first frame
   if (shelf.saves(card).empty()) return newGame(card);
   play(card);
 }

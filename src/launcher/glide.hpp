@@ -1,4 +1,4 @@
-// A value on its way: fast at first, slow at the end.
+// `Glide`: an animated value that starts fast and slows down.
 #pragma once
 
 #include <algorithm>
@@ -23,7 +23,7 @@ class Glide {
   }
   float target() const { return to_; }
   bool moving() const { return age_ < 1; }
-  bool step(double dt) {  // true: it moved
+  bool step(double dt) {  // true: the value has changed
     if (!moving()) return false;
     age_ = std::min(age_ + float(dt) * rate_, 1.f);
     return true;

@@ -1,4 +1,4 @@
-// `Imports`: cartridge images on their way onto the shelf, one at a time.
+// `Imports`: a queue of cartridge images to import, one at a time.
 #pragma once
 
 #include <deque>
@@ -17,15 +17,15 @@ class Imports {
   Imports(import::Importer& importer, Links links) : importer_(importer), links_(std::move(links)) {}
 
   void add(std::string path);
-  bool update();  // true: something changed
-  void cancel();  // the one that runs; the next has its turn
+  bool update();  // true: something has changed
+  void cancel();  // cancels the current import; the next one starts
   bool busy() const { return job_ && job_->busy; }
-  bool has(const std::string& path) const;  // on its way
+  bool has(const std::string& path) const;  // running or waiting
   const import::ImportJob* job() const { return job_.get(); }
   size_t waiting() const { return queue_.size(); }
 
-  std::string failure;                                       // of the newest one, until the next start
-  std::map<std::string, std::string, std::less<>> failures;  // by edition, where it was known
+  std::string failure;                                       // message of the last failed import, until the next one starts
+  std::map<std::string, std::string, std::less<>> failures;  // by edition, if it was recognised
 
  private:
   import::Importer& importer_;

@@ -1,4 +1,4 @@
-// New cartridges: the dialog, the folder, dropped files.
+// Adding cartridges: by dialog, from the folder, or as dropped files.
 #include "box/card_file.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
@@ -65,7 +65,7 @@ void Desk::inboxPage(View& view) {
       row.value = coming ? S("Adding…") : added ? S("Added") : S("Add");
       row.dim = false;
       auto add = [this, path = found.path] { imports.add(path); };
-      if (added)  // what it left may be damaged
+      if (added)  // importing again can repair a damaged cache
         row.press = [this, add, name = row.text] {
           ui.ask(S("Add %s again?", name), S("Its data is made anew. Your saves stay."), S("Cancel"), S("Add again"), add);
         };
@@ -88,7 +88,7 @@ void Desk::inboxPage(View& view) {
 }
 
 void Desk::cancelImport() {
-  if (!imports.busy()) return;  // it was done before the player's finger came up
+  if (!imports.busy()) return;  // it finished before the press was handled
   const core::Edition* edition = imports.job() ? core::GameVersion::find(imports.job()->edition) : nullptr;
   imports.cancel();
   shelf.fill(true);
@@ -112,20 +112,20 @@ void Desk::added(const std::string& edition, const std::string& path) {
   shelf.fill(true);
   markMissing();
   const std::string_view name = core::GameVersion::find(edition)->launcherName();
-  if (std::erase(renewing, path)) {  // nobody asked for it just now: the shelf stays as it is
+  if (std::erase(renewing, path)) {  // renewed automatically: the shelf does not move
     if (screen == "inbox") turnTo("games");
     return say(S("%s renewed.", name));
   }
   say(S("%s added.", name));
-  if (!ui.sheet().empty()) return;  // what the player is about to answer is about another card
+  if (!ui.sheet().empty()) return;  // an open sheet refers to the current card
   shelf.choose(edition, "", true);
   shelf.drop.set(1);
   shelf.drop.go(0, 0.55f);
-  if (screen == "games" || (screen == "inbox" && !imports.waiting())) turnTo("games");  // whoever adds several stays until the last
+  if (screen == "games" || (screen == "inbox" && !imports.waiting())) turnTo("games");  // stays on the page until the last import is done
 }
 
-// An edition whose cache no longer fits this program comes back by itself, if its image still lies where it was. That of a practice
-// edition comes with each program.
+// Imports editions again whose cache is too old for this program, if the image is still in its place. Images of practice editions come with
+// the program.
 void Desk::importStale() {
   if (options->get("autoReimport").is(false)) return;
   const Value sources = options->get("romSources");
@@ -153,7 +153,7 @@ static bool endsIn(std::string name, std::string_view extension) {
   return name.ends_with(extension);
 }
 
-// By what it holds where a name alone says too little: an archive may be a mod, a skin or a packed cartridge image.
+// An archive may be a mod, a skin or a packed cartridge image, which its contents decide.
 void Desk::addArchive(const std::string& path) {
   auto info = host::NativeFiles::info(path);
   if (!info || info->size > int64_t(1) << 30) return say(S("%s is too large.", host::fileName(path)));
@@ -167,7 +167,7 @@ void Desk::addArchive(const std::string& path) {
   say(S("Nothing to add in %s. Unpack cartridge images first.", host::fileName(path)));
 }
 
-// The storage box reads what its companion game keeps on a memory card, and no other save.
+// Only a memory card save of the storage box's companion game can be added.
 void Desk::addSaveFile(const std::string& path) {
   const auto info = host::NativeFiles::info(path);
   if (!box || !info || (!endsIn(path, ".gci") && info->size != int64_t(box::CardFile::SIZE)))

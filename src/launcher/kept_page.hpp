@@ -1,4 +1,4 @@
-// `KeptPage`: a page as it was drawn last, so that a frame in which nothing changed draws one picture.
+// `KeptPage`: caches a page's picture, so that unchanged frames draw only one image.
 #pragma once
 
 #include "base/function_ref.hpp"

@@ -71,7 +71,7 @@ void Launcher::publish() {
 
 void Launcher::update(double dt) {
   Desk& d = *desk_;
-  // The shell may write these two.
+  // The shell may change `notice` and `saveNotice`.
   if (notice != d.notice) d.notice = notice, d.ui.changed();
   if (saveNotice != d.saveNotice) d.saveNotice = saveNotice ? saveNotice : table(), d.ui.changed();
   if (focus != d.ui.focus()) d.ui.setFocus(focus);

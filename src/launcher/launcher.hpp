@@ -1,5 +1,5 @@
-// `Launcher`: the home screen. A shelf of cartridges to pick up and play, and all that is done outside of a game. Works
-// without graphics too: its controls are built in `update`, and `draw` only shows them. Scripts drive it by name.
+// `Launcher`: the home screen with the shelf of cartridges, and everything that is done outside a game. Also works without graphics:
+// `update` builds its controls and `draw` only shows them. Scripts press controls by id.
 #pragma once
 
 #include <memory>
@@ -19,36 +19,36 @@ struct Desk;
 
 struct Launcher : Object {
   RECORD(Launcher)
-  // `bootOptions`: none, so far.
+  // `bootOptions`: reserved, always none.
   using Play = std::function<void(const std::string& edition, const std::string& cart, const Value& bootOptions)>;
 
-  // `shell`: where it opens, {`screen`} or {`boot`, `cart`, `slot`, `newGame`}; none: a cold start. Calls nothing back.
+  // `shell`: the first page, {`screen`} or {`boot`, `cart`, `slot`, `newGame`}; none: a cold start. The constructor makes no callbacks.
   Launcher(const LauncherServices& services, LauncherLinks links, Play play, const Value& shell = {});
   ~Launcher() override;
 
-  void update(double dt);                 // `play` comes last: keep the launcher alive until this has returned
-  void draw();                            // on a cleared window
-  void handle(const host::Event& event);  // every event but key releases; it sorts out touch twins itself
-  void prepareOverlayHandoff();           // another owner takes the window …
-  void resumeAfterOverlay();              // … and gives it back
-  void ignoreReturningPointer();          // a press may still come from the game that was left
+  void update(double dt);                 // may call `play` at its end: keep the launcher alive until it returns
+  void draw();                            // clear the window first
+  void handle(const host::Event& event);  // every event except key releases; it filters mouse events that duplicate touches
+  void prepareOverlayHandoff();           // an editor takes the window …
+  void resumeAfterOverlay();              // … and returns it
+  void ignoreReturningPointer();          // a press may still be held from the game that was left
   void savesChanged(const std::string& edition);
-  bool busy() const;                    // an import runs: launch requests wait
-  void invited(std::string_view code);  // to a room of somebody else
+  bool busy() const;                    // an import is running: launch requests must wait
+  void invited(std::string_view code);  // to another player's room
 
-  // For scripted runs. False: there is no such control, or it is off. Done in the next `update`.
+  // For scripts; carried out in the next `update`. False: the control does not exist or is disabled.
   bool press(std::string_view id);
   void type(std::string_view text);
 
   bool isLauncher = true;
   std::string screen;         // "games" "mods" "options" "inbox" "about"
   std::string edition, cart;  // the chosen card
-  std::string focus, sheet;   // the control that has it; the kind of the open sheet
-  std::string notice;         // a line on top of every page, until the next press
-  Ref<Table> saveNotice;      // by edition: {`ok`, `text`}, above that card's saves until the next press there
-  Ref<Table> job;             // null: none. {`busy`, `progress`, `step`, `message`, `edition`}
+  std::string focus, sheet;   // the focused control's id; the kind of the open sheet
+  std::string notice;         // shown above every page, until the next press
+  Ref<Table> saveNotice;      // by edition: {`ok`, `text`}, shown above that card's saves until the next press there
+  Ref<Table> job;             // null: no import. {`busy`, `progress`, `step`, `message`, `edition`}
   ControlList controls;
-  std::string capturePath;  // the next frame is written there as a PNG
+  std::string capturePath;  // the next frame is saved there as a PNG
 
   static const Operation OPERATIONS[2];
 
@@ -59,7 +59,7 @@ struct Launcher : Object {
   bool pressed_ = false;  // since the last update
 };
 
-// The window's owner while a scripted run imports a cartridge.
+// Takes the launcher's place while a scripted run imports a cartridge.
 class HeadlessLauncher {
  public:
   HeadlessLauncher(import::ImportJob& job, host::Graphics* graphics) : job_(job), graphics_(graphics) {}

@@ -1,4 +1,4 @@
-// What the shell lends to the launcher and its drawer.
+// Services and functions that the shell passes to the launcher and the drawer.
 #pragma once
 
 #include <functional>
@@ -43,7 +43,7 @@ class TouchSkin;
 
 namespace launcher {
 
-// All of it outlives launcher and drawer.
+// Everything here outlives the launcher and the drawer.
 struct LauncherServices {
   core::Services core;
   core::FrameWindow& window;
@@ -55,12 +55,12 @@ struct LauncherServices {
   import::Importer& importer;
   core::LaunchOptions& launch;
   const core::OptionRows& options;
-  // Null where there is none.
+  // Null if not available.
   host::Graphics* graphics = nullptr;
   host::Events* events = nullptr;
   host::Audio* audio = nullptr;
   touch::TouchSkin* skins = nullptr;
-  std::function<host::Rect()> roundArea{};  // of a round display: what pages can use of it; empty: it has corners
+  std::function<host::Rect()> roundArea{};  // usable area on a round display; empty: the display has corners
 };
 
 using core::FileKind;
@@ -71,16 +71,16 @@ struct IssueReply {
   std::string link, message;
 };
 
-struct UpdateNews {  // of this program
+struct UpdateNews {  // an update of this program
   enum class Now { Unknown, Looking, Ready, Nothing } now = Now::Unknown;
   std::string version{};
   bool operator==(const UpdateNews&) const = default;
 };
 
-// What the mods of the last game said: {`errors` [{`mod`, `message`, `foreign`}], `lines` of the log}. Among what lasts.
+// The file with the mods' messages from the last game: {`errors` [{`mod`, `message`, `foreign`}], `lines` of the log}.
 constexpr const char* MOD_REPORT = "mod_report.tdat";
 
-// What lies in rooms below. An entry that is empty takes its row off the screen.
+// Functions of the shell and other modules. Empty ones hide their row on the page.
 struct LauncherLinks {
   std::function<void(const std::string& edition, const std::string& slot)> openEditor{};
   std::function<void(const std::string& edition)> openTouchControlsEditor{};
@@ -89,21 +89,22 @@ struct LauncherLinks {
   std::function<void(double dt)> presence{};  // once a frame
 
   std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
-  // Blocks. Called on a thread that may outlive the launcher, so it brings all it needs. Empty: no remote files here.
+  // Blocks, and runs on a thread that may outlive the launcher, so it must own everything it uses. Empty: downloads are not possible.
   std::function<Result<std::string>(const std::string& url)> fetch{};
-  std::function<void()> lookForUpdate{};  // empty: something else keeps the program up to date; else all three are there
+  std::function<void()> lookForUpdate{};  // empty: the system updates the program; otherwise all three are set
   std::function<UpdateNews()> updateNews{};
   std::function<void()> restart{};
-  std::function<void()> resetTouch{};  // the on-screen controls let go of everything
+  std::function<void()> resetTouch{};  // releases all on-screen controls
   box::Service* box = nullptr;         // the storage box …
-  box::Show* boxShow = nullptr;        // … and what one sees and hears of it; the page needs both
-  ::links::Online* online = nullptr;   // null: nobody else can be met
-  std::function<void(std::string_view invite, int players, int most)> invites{};  // to the room one waits in; empty texts: to none
+  box::Show* boxShow = nullptr;        // … and its pictures and sounds; the page needs both
+  ::links::Online* online = nullptr;   // null: no online play
+  // Invites friends to the player's room; an empty text withdraws the invitation.
+  std::function<void(std::string_view invite, int players, int most)> invites{};
 
-  // What this machine is, in the words of `Platform`.
+  // Properties of this device, as in `Platform`.
   std::string romImportMode = "desktop", padNavigation{}, inboxTransfer{};
   bool systemQuit = false, watch = false;
-  std::string portableRefusal{};  // why the "portable.txt" beside the program was not followed
+  std::string portableRefusal{};  // why the file "portable.txt" beside the program was ignored
 };
 
 }  // namespace launcher

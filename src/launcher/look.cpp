@@ -7,7 +7,7 @@ namespace launcher {
 Layout Layout::of(float windowWidth, float windowHeight, Rect safe) {
   Layout layout;
   float w = std::max(safe.w, 1.f), h = std::max(safe.h, 1.f);
-  // A window smaller than the smallest drawing shows it smaller, but whole.
+  // Below the smallest supported size the drawing is scaled down, so that all of it stays visible.
   if (h > 1.1f * w) {
     layout.shape = Shape::Upright;
     layout.u = std::min(std::clamp(w / 390, 0.85f, 1.5f), std::min(w / 320, h / 640));

@@ -1,5 +1,5 @@
-// What launcher and drawer look like: three layouts, their sizes and colours. Everything is laid out in units of the
-// drawing, from the top left of what the display leaves free; one of them is `u` units of the window.
+// The look of launcher and drawer: three layouts with their sizes and colours. Positions are in drawing units from the top left of the
+// usable area; one drawing unit is `u` window units.
 #pragma once
 
 #include "host/graphics.hpp"
@@ -34,8 +34,8 @@ struct Layout {
   enum class Shape { Wide, Small, Upright } shape = Shape::Wide;
   float u = 1;
   float width = 1024, height = 768;
-  float left = 0, top = 0;  // window units where the drawing begins
-  Rect window;              // all of it, in units of the drawing: may begin before 0, 0
+  float left = 0, top = 0;  // where the drawing begins, in window units
+  Rect window;              // the whole window in drawing units; may begin before 0, 0
 
   static Layout of(float windowWidth, float windowHeight, Rect safe);
   bool operator==(const Layout&) const = default;
@@ -54,9 +54,9 @@ struct Layout {
   float rowHeight() const { return wide() ? 54 : small() ? 40 : 58; }
   float gap() const { return small() ? 4 : 6; }
 
-  float barHeight() const { return wide() ? 56 : small() ? 28 : 52; }  // of the page names
+  float barHeight() const { return wide() ? 56 : small() ? 28 : 52; }  // of the page tabs
   float hintHeight() const { return wide() ? 32 : small() ? 20 : 0; }
-  Rect body() const;  // where a page other than the shelf has its column
+  Rect body() const;  // the column of every page except the shelf
 };
 
 }  // namespace launcher

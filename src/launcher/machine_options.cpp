@@ -31,7 +31,7 @@ static OptionRow touchControls() {
   auto on = [](const Value& v) { return !v["enabled"].is(false); };
   return {"touchControls", "Touch", "On-screen controls", [=](const Value& v) { return std::string(on(v) ? "ON" : "OFF"); },
           [=](const Value& v, int) {
-            auto record = v.isTable() ? Ref<Table>(deepCopy(v).table()) : table();  // with its layouts
+            auto record = v.isTable() ? Ref<Table>(deepCopy(v).table()) : table();  // a copy, so that its layouts are kept
             record->set("enabled", !on(v));
             return Value(record);
           }};

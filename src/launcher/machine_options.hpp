@@ -1,4 +1,4 @@
-// The option rows that every game and the launcher share, for the owner of all these modules to add once.
+// The option rows that launcher and all games share. The owner of these modules adds them once.
 #pragma once
 
 #include "core/option_rows.hpp"
@@ -9,10 +9,10 @@ struct Display;
 
 namespace launcher {
 
-struct MachineParts {  // what acts at once
+struct MachineParts {  // modules that apply a change immediately
   display::Display* display = nullptr;
   std::function<void(const Value&options)> orientation{}, audioMode{};
-  bool phone = false;  // its screen turns
+  bool phone = false;  // the screen can rotate
   bool touch = false;  // there are on-screen controls to set up
 };
 void addMachineRows(core::OptionRows& rows, const MachineParts& parts);

@@ -1,4 +1,4 @@
-// Installing a mod: an archive is checked under a temporary name before it may stand beside the others.
+// Installs mods: an archive is checked under a temporary name before it is stored with the others.
 #pragma once
 
 #include <string>
@@ -17,9 +17,9 @@ struct ModArchive {
   std::string id, name, version;
 };
 
-// Where the manifest lies: at the top, or in the one folder; empty: this is no mod.
+// The path of the manifest, at the top or in the only folder; empty: not a mod.
 std::string manifestIn(const std::vector<ZipEntry>& entries);
 Result<ModArchive> checkMod(host::Files& files, std::string_view bytes);
-Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes);  // in the place of an older one
+Result<> storeMod(host::Files& files, const ModArchive& mod, std::string_view bytes);  // replaces an older version
 
 }  // namespace launcher

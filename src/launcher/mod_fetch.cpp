@@ -11,7 +11,7 @@ ModPin ModPin::of(const Value& pin) {
   return {text("id"), text("source"), text("repo"), text("version"), text("sha256"), text("md5"), toText(pin["file"])};
 }
 
-static std::string escapedUrl(std::string_view path) {  // slashes stay
+static std::string escapedUrl(std::string_view path) {  // keeps slashes
   std::string url;
   for (char c : path) {
     bool plain = std::isalnum(uint8_t(c)) || std::string_view("-._~/").find(c) != std::string_view::npos;
@@ -22,7 +22,7 @@ static std::string escapedUrl(std::string_view path) {  // slashes stay
 }
 
 static Result<std::string> fromRelease(const ModFetch::Get& get, const ModPin& pin) {
-  constexpr int TRIED = 16;  // the address comes from the cart's author, so it may list any number of files
+  constexpr int TRIED = 16;  // limits downloads, since the repository chosen by the cart's author may list any number of files
   int tried = 0;
   std::string problem = "no release " + pin.version + " of " + pin.repo;
   for (const char* prefix : {"v", ""}) {
@@ -51,7 +51,7 @@ Result<std::string> ModFetch::fetch(const Get& get, const ModPin& pin) {
   return archive;
 }
 
-// The thread outlives a launcher that is left meanwhile: it touches nothing but what it brings.
+// The thread may outlive the launcher, so it uses only what it owns.
 ModFetch::ModFetch(Get get, std::vector<ModPin> pins) : left_(pins.size()) {
   auto work = [get = std::move(get), pins = std::move(pins), got = got_] {
     for (const ModPin& pin : pins) got->push({pin.id, fetch(get, pin)});

@@ -1,4 +1,4 @@
-// Fetches the mods that a cart pins, on a thread of its own. Only a file with the pinned digest counts.
+// `ModFetch`: downloads the mods that a cart requires, on its own thread. Only files with the cart's digest are accepted.
 #pragma once
 
 #include <functional>
@@ -27,7 +27,7 @@ class ModFetch {
   ModFetch(Get get, std::vector<ModPin> pins);
 
   std::optional<Got> next() { return got_->pop(); }
-  bool taken() { return --left_ == 0; }  // true: that was the last one
+  bool taken() { return --left_ == 0; }  // call it after handling a result; true: it was the last one
   bool busy() const { return left_ > 0; }
 
   static Result<std::string> fetch(const Get& get, const ModPin& pin);

@@ -1,4 +1,4 @@
-// Mods: their switches for all games, one game or one cart, their order, and whole setups.
+// The mods page: switches for all games, one game or one cart, the loading order, and saved setups.
 #include "base/save_serializer.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
@@ -48,12 +48,12 @@ void Desk::readMods() {
   auto rows = installedRows();
   auto copy = services.saves.loadOptions();
   bool changed = save::migrateModEnablement(*copy, *rows);
-  // The loader runs whatever nobody answered for.
+  // The loader runs every mod without a setting, so experimental ones are switched off explicitly.
   for (const mods::InstalledMod& mod : modList)
     if (mod.manifest->get("experimental").truthy() && !save::modEnabled(*copy, mod.id, {}))
       save::setModEnabled(*copy, mod.id, false), changed = true;
   if (changed) storeMods(*copy);
-  // What was there before there were setups is the first one; once, or the last could never be deleted.
+  // The current mods become the first setup. Only once, or the last setup could never be deleted.
   if (!modList.empty() && !options->get("modProfilesSeeded").truthy()) {
     auto rows = setups();
     if (rows.empty()) rows.push_back(setupOf(*services.saves.loadOptions(), modList, S("Everyday")));
@@ -69,8 +69,8 @@ bool Desk::storeMods(const Table& record) {
   return store(*changes);
 }
 
-// A set that was changed by hand is no longer the setup it came from. Only a whole record removes a key, so it must be the newest:
-// an older one would bring back save slots of then.
+// A change by hand ends the active setup. Removing its key requires storing the whole record, which must be read anew: an older copy would
+// restore old save slots.
 void Desk::changeMods(const std::function<void(Table& options)>& change) {
   auto record = services.saves.loadOptions();
   change(*record);
@@ -80,7 +80,7 @@ void Desk::changeMods(const std::function<void(Table& options)>& change) {
 
 static void switchMod(Table& options, const std::string& mod, bool on, const std::string& edition) {
   save::setModEnabled(options, mod, on, edition);
-  if (edition.empty())  // no game keeps an answer of its own
+  if (edition.empty())  // overrides the settings of single games
     for (const core::Edition& e : core::GameVersion::editions()) save::setModEnabled(options, mod, on, e.id);
 }
 
@@ -134,7 +134,7 @@ void Desk::modRow(Column& column, const mods::InstalledMod& mod) {
     row.failed = !mod.problem.empty();
   }
 
-  int editions = 0, all = 0;  // where it is on, of those where it can run
+  int editions = 0, all = 0;  // `editions`: where it is switched on; `all`: where it can run
   for (const core::Edition& e : core::GameVersion::editions())
     if (runsIn(mod, e)) ++all, editions += save::modEnabled(*options, mod.id, e.id).value_or(true);
   if (all == 0 && mod.problem.empty()) editions = all = onAnywhere(*options, mod.id);
@@ -310,7 +310,7 @@ void Desk::useSetup(const Value& setup) {
       save::Scope scope = save::Scope::edition(edition.text());
       auto listed = services.saves.listSlots(scope);
       bool there = std::ranges::any_of(listed, [&slot = slot](const save::SlotListing& row) { return row.exists && slot == row.id; });
-      if (there) services.saves.setActiveSlot(scope, slot.text());  // else it was deleted since
+      if (there) services.saves.setActiveSlot(scope, slot.text());  // otherwise the slot was deleted meanwhile
     }
   reload();
 }

@@ -10,7 +10,7 @@ using ::links::Client, ::links::Relay;
 
 struct Kind {
   std::string_view wire, mode, title;
-  bool everywhere;  // else in generation 3 alone
+  bool everywhere;  // false: only in generation 3
 };
 static constexpr Kind KINDS[] = {{"battle_single", "single", core::Strings::source("Single battle"), true},
                                  {"battle_double", "double", core::Strings::source("Double battle"), false},
@@ -21,13 +21,13 @@ static const Kind& kindOf(const Value& wire) {
   return at == std::end(KINDS) ? KINDS[0] : *at;
 }
 
-static std::string codeOf(const Value& invite) {  // "3F9A 71C2"
+static std::string codeOf(const Value& invite) {  // for example "3F9A 71C2"
   std::string code(invite.text().substr(0, Relay::CODE));
   for (char& c : code) c = c >= 'a' && c <= 'z' ? char(c - 32) : c;
   return code.size() == Relay::CODE ? code.insert(Relay::CODE / 2, " ") : code;
 }
 
-// --- the line
+// --- the connection
 
 void OnlinePage::enter() {
   if (online_.client.state() != Client::State::Online) connect();
@@ -70,7 +70,7 @@ bool OnlinePage::update() {
   const bool changed = client.state() != state_ || client.room != room_ || client.rooms != list_;
   if (client.state() != std::exchange(state_, client.state()) && state_ == Client::State::Online) {
     client.ask(table({{"op", "list"}, {"wire", "any"}}));
-    if (d_.ui.focus() == "name" || d_.ui.focus() == "again") d_.ui.setFocus("open");  // it was the first while there was nobody
+    if (d_.ui.focus() == "name" || d_.ui.focus() == "again") d_.ui.setFocus("open");  // focused automatically while there was no list
     if (!code_.empty()) client.ask(table({{"op", "look"}, {"room", code_}}));
   }
   if (client.room != std::exchange(room_, client.room) && d_.links.invites) {
@@ -88,9 +88,9 @@ bool OnlinePage::update() {
   return changed;
 }
 
-// --- who goes
+// --- choosing a team
 
-// The older two generations play each other, but a game with mods plays its like alone.
+// Generations 1 and 2 can play each other, but a game with mods only the same one.
 static bool fits(const Card& card, const Value& room) {
   const int generation = card.edition().generation, wanted = room["gen"].whole();
   if (!card.ready || !card.missing.empty()) return false;
@@ -102,7 +102,7 @@ std::vector<OnlinePage::Fighter> OnlinePage::fighters(const Value& room) {
   for (Card& card : d_.shelf.cards) {
     if (!fits(card, room)) continue;
     for (const SaveRow& row : d_.shelf.saves(card))
-      if (row.slot.exists && row.slot.meta && row.slot.meta->party > 0)  // without a creature nobody fights
+      if (row.slot.exists && row.slot.meta && row.slot.meta->party > 0)  // an empty party cannot fight
         found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
                          card.look.name() + " · " + row.slot.meta->timeText, card.edition().generation, card.cartId(), card.hash,
                          card.look.title});
@@ -185,7 +185,7 @@ void OnlinePage::begin() {
   d_.leave = [this, fighter, spec] { d_.boots(fighter.edition, fighter.cart, table({{"arena", spec}})); };
 }
 
-// --- what stands on it
+// --- the page
 
 void OnlinePage::waiting(Column& column) {
   const Value invite = room_->get("invite");
@@ -216,7 +216,7 @@ void OnlinePage::rooms(Column& column) {
     const bool free = room["stage"] == "open", third = room["gen"].whole() == 3;
     ++shown;
     Control row{.id = "room:" + std::string(room["room"].text()), .text = ::links::plainName(room["name"].text(), Relay::NAME)};
-    const bool either = !third && room["cart"].text().empty();  // of the older two
+    const bool either = !third && room["cart"].text().empty();  // generation 1 or 2
     row.note =
         (either ? d_.S("Generations 1 and 2") : d_.S("Generation %d", room["gen"].whole())) + " · " + d_.S(kindOf(room["wire"]).title);
     if (const std::string title = ::links::plainName(room["title"].text(), 30); !title.empty()) row.note += " · " + title;

@@ -1,5 +1,5 @@
-// `OnlinePage`: where players find each other before there is a game: rooms that others have opened, one of one's own, and a battle with a
-// team from any save. The line to the others stays open when the match leads into the game.
+// `OnlinePage`: where players meet before a battle: it lists open rooms, opens one, and chooses a save whose team fights. The connection
+// stays open when the match starts the game.
 #pragma once
 
 #include "launcher/view.hpp"
@@ -16,19 +16,19 @@ class OnlinePage {
   void enter();
   void leave();
   void build(View& view);
-  bool update();                        // once a frame; true: something changed
-  void invited(std::string_view code);  // by somebody outside of this program
-  void tell(std::string_view how);      // what became of the last battle
+  bool update();                        // once a frame; true: the page has changed
+  void invited(std::string_view code);  // an invitation from outside the program
+  void tell(std::string_view how);      // the result of the last battle
 
  private:
-  struct Fighter {  // a save whose party can go
+  struct Fighter {  // a save whose party can fight
     std::string edition, slot, name, note;
     int generation = 0;
-    std::string cart{}, hash{}, title{};  // of a game with mods, which fights its like alone
+    std::string cart{}, hash{}, title{};  // for a game with mods, which can only play the same one
   };
 
   void connect();
-  std::vector<Fighter> fighters(const Value& room);  // that may go there; none: anywhere
+  std::vector<Fighter> fighters(const Value& room);  // those that can join this room; none: any room
   void choose(const Value& room, std::function<void(const Fighter& fighter)> then);
   void open(bool hidden);
   void make(const std::string& wire, bool hidden);
@@ -42,11 +42,11 @@ class OnlinePage {
 
   Desk& d_;
   ::links::Online& online_;
-  std::optional<Fighter> fighter_;  // of the room one sits in
+  std::optional<Fighter> fighter_;  // for the current room
   bool watches_ = false;
-  std::string code_;  // still to be looked up
+  std::string code_;  // an invitation that must be looked up
 
-  // As they were when the page was built.
+  // As shown on the page.
   ::links::Client::State state_ = ::links::Client::State::Offline;
   Ref<Table> room_, list_;
 };

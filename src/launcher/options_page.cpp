@@ -1,11 +1,11 @@
-// Settings of the machine, and what there is to know about the program.
+// The options page and the About page.
 #include "core/option_rows.hpp"
 #include "host/files.hpp"
 #include "launcher/desk.hpp"
 
 namespace launcher {
 
-// Labels are written for the handheld's own letters.
+// Texts written for the games in capitals are shown in normal case.
 static std::string spoken(std::string text) {
   if (std::any_of(text.begin(), text.end(), [](char c) { return c >= 'a' && c <= 'z'; })) return text;
   bool first = true;
@@ -18,7 +18,7 @@ static std::string spoken(std::string text) {
 }
 
 void Desk::optionsPage(View& view) {
-  static constexpr std::string_view SECTIONS[] = {"Picture", "Sound", "Touch", "Date and time"};  // the others belong to a game
+  static constexpr std::string_view SECTIONS[] = {"Picture", "Sound", "Touch", "Date and time"};  // games show the others
   const Layout& l = ui.layout;
   float height = l.small() ? 30 : 46;
   Column column(view, l, paint, "options", l.body(), ui.scrolled("options"));

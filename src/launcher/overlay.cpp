@@ -50,15 +50,15 @@ struct Overlay::Drawer {
   Ui ui;
   core::Strings english;
 
-  CardLook look;      // of the running card
-  save::Scope scope;  // its saves
+  CardLook look;      // of the running game
+  save::Scope scope;  // of its saves
   std::string slot, saved;
   Glide in{0}, sound{1};
-  Ref<host::Image> game;  // as it stands still
+  Ref<host::Image> game;  // the paused game's picture
   KeptPage page;
-  double volume = 1;          // before it faded
-  std::function<void()> act;  // what the player asked for, once the drawer is shut
-  bool bare = false;          // only a question
+  double volume = 1;          // before fading out
+  std::function<void()> act;  // the chosen action, called after the drawer is closed
+  bool bare = false;          // shows only a question
   double selectHeld = 0;
   struct Pull {
     int id;
@@ -119,7 +119,7 @@ void Overlay::Drawer::open() {
   }
 }
 
-// Nothing that is still held may reach the game as a press.
+// Releases held buttons, so that the game does not see them as presses.
 void Overlay::Drawer::close() {
   ui.release();
   overlay.open_ = false;
@@ -248,7 +248,7 @@ bool Overlay::gameButton(std::string_view button) {
   return true;
 }
 
-// A pull from the left edge. On a watch two fingers open the drawer: see there.
+// Opens the drawer by a swipe from the left edge. Watches use a two-finger gesture instead.
 void Overlay::observeTouch(std::string_view phase, int id, double x, double y) {
   auto& pull = drawer_->pull;
   if (drawer_->links.watch || open_) return pull.reset();
@@ -262,7 +262,7 @@ void Overlay::observeTouch(std::string_view phase, int id, double x, double y) {
   open();
 }
 
-// Consoles keep the button in the middle to themselves, so Select alone does it when it is held.
+// Opens the drawer by holding Select alone, because consoles reserve the middle button.
 void Overlay::poll() {
   Drawer& d = *drawer_;
   double now = d.services.core.clock.now();
@@ -338,7 +338,7 @@ void Overlay::handle(const host::Event& event) {
   using Kind = host::Event::Kind;
   const bool opener = (event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed) && render::KeyCapture::leadsOut(event.name);
   if (!opener) return drawer_->ui.handle(event);
-  if (event.kind != Kind::KeyPressed || !event.flag) drawer_->close();  // the key that opened it may still be down
+  if (event.kind != Kind::KeyPressed || !event.flag) drawer_->close();  // ignores repeats of the key that opened it
 }
 
 bool Overlay::press(std::string_view id) { return drawer_->ui.press(id); }

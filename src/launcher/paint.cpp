@@ -4,7 +4,7 @@
 
 #include "base/budget.hpp"
 
-// Both typefaces travel inside the program. The assembler searches the include folders, `src` among them.
+// Embeds both typefaces in the program. The assembler searches the include folders, which contain `src`.
 asm(R"(
   .section .rodata
   .balign 16
@@ -41,7 +41,7 @@ void Paint::fit(const Layout& layout, float density) {
   k_ = k;
 }
 
-// Sizes are px: the drawing is scaled to whole ones before it meets a target.
+// Font sizes are in px, as texts are drawn unscaled.
 host::Font* Paint::font(Type type) {
   Ref<host::Font>& font = fonts_[type];
   if (!font) font = typeface(type.size * k_, 1, type.bold);
@@ -55,8 +55,8 @@ float Paint::width(std::string_view text, Type type) {
 
 std::string Paint::cut(std::string_view text, Type type, float width) {
   const float room = width - this->width(DOTS, type);
-  float used = 0;   // as a sum it may be a hair longer than the whole
-  size_t fits = 0;  // what stands before the dots, should they be needed
+  float used = 0;   // summed up, rounding may make it slightly longer than the whole
+  size_t fits = 0;  // length of the text before the dots
   for (size_t at = 0; at < text.size();) {
     size_t next = at + 1;
     while (next < text.size() && (uint8_t(text[next]) & 0xC0) == 0x80) ++next;
@@ -104,12 +104,12 @@ void Paint::fill(Rect rect, Color color) {
   g_->rectangle(true, px(rect));
 }
 
-// How much of a px lies inside a circle, near enough: by the distance of its middle from the edge.
+// Approximates how much of a px is inside a circle, by its centre's distance from the edge.
 static float covered(float x, float y, float centre, float radius) {
   return std::clamp(radius - std::hypot(x - centre, y - centre) + 0.5f, 0.f, 1.f);
 }
 
-// A round frame whose middle row and column can be stretched. Exact for its size, so no edge is ever soft or jagged.
+// A round frame whose middle row and column can be stretched. Rendered for its exact size, so that its edges are always smooth.
 const Ref<host::Image>& Paint::corner(int radius, int thickness) {
   Ref<host::Image>& image = corners_[{radius, thickness}];
   if (image && image->alive()) return image;

@@ -44,7 +44,7 @@ std::string SaveEditor::problemWith(const save::StagedFile::Reading& file) {
   return other && other != &edition_ ? S("This save belongs to %s.", other->label) : "";
 }
 
-// What mods brought is set aside until they are back, as the game itself does it.
+// Sets aside what missing mods added, as the game does when it loads the save.
 void SaveEditor::validate() {
   struct Reader final : core::CacheReader {
     import::CacheFs& cache;
@@ -86,9 +86,9 @@ void SaveEditor::open() {
   const auto trading = inFolder_ ? services.saves.tradePending(path_) : Result<bool>(false);
   if (!trading || *trading) readOnly_ = true, problem_ = trading ? S("Finish this save's pending trade first.") : trading.error();
   record_ = file.record, text_ = file.text;
-  if (record_->get("meta")["format"].number() > core::Version::saveFormat)  // it would take the save for an old one afterwards
+  if (record_->get("meta")["format"].number() > core::Version::saveFormat)  // saving would mark it as an older format
     readOnly_ = true, problem_ = S("A newer version wrote this save. Here it can only be looked at.");
-  // Steps between formats follow the edition that is active.
+  // Format migrations depend on the active edition.
   core::GameVersion& versions = services.core.versions;
   const std::string active(versions.get());
   versions.set(edition_.id);
@@ -250,13 +250,13 @@ void SaveEditor::heal() {
   if (!place["map"].isText()) return ui.tell(S("Healing place"), S("This save remembers none."));
   Table& player = third ? save : save.child("player");
   for (const char* field : {"map", "x", "y"}) player.set(field, place[field]);
-  for (const char* field : {"surfing", "underwater", "biking"})  // he stands there
+  for (const char* field : {"surfing", "underwater", "biking"})  // at the new place the player stands
     if (player.has(field)) player.set(field, false);
   if (third) player.set("bikeType", {});
   if (edition_.generation == 1) {
     if (save.has("onBike")) save.set("onBike", false);
     save.set("safari", {});
-    if (place["outdoor"].isTable()) save.set("lastOutdoor", deepCopy(place["outdoor"]));  // where its door leads
+    if (place["outdoor"].isTable()) save.set("lastOutdoor", deepCopy(place["outdoor"]));  // where its exit leads
   }
   ui.tell(S("Healing place"), S("The game goes on there."));
 }

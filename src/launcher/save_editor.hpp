@@ -1,4 +1,4 @@
-// `SaveEditor`: changes a save while no game runs. It works on a copy of the record; what no page shows stays as it is, to the byte.
+// `SaveEditor`: edits a save while no game runs. It works on a copy of the record, and leaves everything unchanged that no page shows.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -13,9 +13,9 @@ struct SaveEditor final : Editor {
     box::Catalog& catalog;
     std::function<void()> onClose;
     std::string padNavigation{};
-    std::string file{};  // that lies elsewhere; empty: the slot's
+    std::string file{};  // a save outside the slots; empty: the slot's file
   };
-  // No `slot`: the edition's active one.
+  // `slot` empty: the edition's active one.
   SaveEditor(const LauncherServices& services, const std::string& edition, const std::string& slot, Links links);
   void handle(const host::Event& event) override;
   bool mayClose() override;
@@ -41,7 +41,7 @@ struct SaveEditor final : Editor {
   void playerPage(Column& column);
   void heal();
 
-  // --- save_editor_rows.cpp: fields, and the pages that are lists of them
+  // --- save_editor_rows.cpp: input fields, and pages made of them
   void number(Column& column, const std::string& id, const std::string& text, int value, int low, int high, std::function<void(int)> set);
   void word(Column& column, const std::string& id, const std::string& text, const std::string& value,
             std::function<void(const std::string&)> set);
@@ -67,7 +67,7 @@ struct SaveEditor final : Editor {
   void natures(Column& column, Table& dez);
   void moves(Column& column, Table& dez);
   void owner(Column& column, Table& dez);
-  void touched();  // the chosen one: its stats follow
+  void touched();  // updates the chosen creature's stats
   void setLevel(int level);
   void setExperience(int experience);
   void look(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender);
@@ -75,7 +75,7 @@ struct SaveEditor final : Editor {
   void remove(box::PcRef place);
   void add(const Value& dez);
   Ref<Table> newcomer();
-  Table* creature();  // null: nobody is chosen
+  Table* creature();  // the chosen one; null: none
   Options species() const;
 
   const Links links_;
@@ -83,18 +83,18 @@ struct SaveEditor final : Editor {
   const box::CatalogData& data_;
   save::Scope scope_;
   std::string slot_, path_;
-  bool inFolder_ = true;  // else the file was dropped here, and lies anywhere
+  bool inFolder_ = true;  // false: the file was dropped here from any folder
   core::HostPaths elsewhere_;
-  std::string text_;     // the file as it was read
-  std::string before_;   // the record as it was opened
-  Ref<Table> record_;    // null: there is nothing to edit
-  std::string problem_;  // why, or why it can only be read
+  std::string text_;     // the file's text as it was read
+  std::string before_;   // the record when it was opened, to detect changes
+  Ref<Table> record_;    // null: the save cannot be opened
+  std::string problem_;  // why it cannot be opened, or only be read
   bool readOnly_ = false;
   Page page_ = Page::Player;
   int box_ = 1;
   std::optional<box::PcRef> chosen_;
   std::string search_, told_;
-  std::vector<std::string> flagNames_;  // of generations 1 and 2, once somebody has asked
+  std::vector<std::string> flagNames_;  // of generations 1 and 2, read on first use
 };
 
 }  // namespace launcher

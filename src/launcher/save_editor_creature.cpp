@@ -1,4 +1,4 @@
-// The party, the boxes, and everything about one creature.
+// The save editor's pages for the party, the boxes and a single creature.
 #include <cmath>
 
 #include "box/conversion.hpp"
@@ -79,7 +79,7 @@ void SaveEditor::creatureMenu(box::PcRef place) {
                        const Ref<Table> before = record_;
                        const Value moved = deepCopy(dez);
                        remove(place);
-                       if (record_ == before) return;  // it was refused
+                       if (record_ == before) return;  // the change was refused
                        const Page here = page_;
                        page_ = place.party ? Page::Boxes : Page::Party;
                        const Ref<Table> without = record_;
@@ -117,7 +117,7 @@ void SaveEditor::add(const Value& dez) {
   record_ = *filled;
 }
 
-// The first species at level 5, the player's own.
+// A new creature: the edition's first species at level 5, owned by the player.
 Ref<Table> SaveEditor::newcomer() {
   static constexpr int LEVEL = 5;
   const int generation = edition_.generation;
@@ -128,7 +128,7 @@ Ref<Table> SaveEditor::newcomer() {
   dez->set(generation == 3 ? "otName" : "ot", player ? player->name : "");
   dez->set(generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, kind, LEVEL));
   const Ref<Table> learned = Catalog::lastLearned(data_, kind, LEVEL);
-  for (const auto& [key, row] : *data_.moves)  // who knows nothing yet knows something
+  for (const auto& [key, row] : *data_.moves)  // it needs at least one move
     if (!learned->length() && data_.moveRow(key)["pp"].whole() > 0) learned->append(key);
   const auto moves = list(), points = list();
   for (int i = 1; i <= (generation == 3 ? 4 : int(learned->length())); ++i) {
@@ -151,9 +151,9 @@ Ref<Table> SaveEditor::newcomer() {
   return dez;
 }
 
-// --- one of them
+// --- a creature
 
-// Whatever it was that changed, its stats follow, where it has any: one in a box may have none.
+// Updates its stats after any change. Creatures in a box may have none.
 void SaveEditor::touched() {
   Table* dez = creature();
   if (!dez) return;
@@ -161,7 +161,7 @@ void SaveEditor::touched() {
   const Ref<Table> stats = Catalog::statsOf(data_, Ref<Table>(dez), level);
   if (!stats || !(chosen_->party || dez->has("maxHp"))) return edited();
   const int most = stats->get("hp").whole();
-  dez->insert("level", level);  // one from a box of the third generation has none
+  dez->insert("level", level);  // boxed creatures of generation 3 have none
   dez->set("maxHp", most), dez->set("hp", std::min(dez->get("hp").whole(most), most));
   if (edition_.generation == 3)
     for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) dez->set(stat, stats->get(stat));
@@ -217,7 +217,7 @@ void SaveEditor::creatureForm(Column& column) {
     const int level = Catalog::levelOf(data_, Ref<Table>(&dez));
     const Table& rows = edition_.generation == 3 ? *data_.names : *data_.kivvet;
     const std::string before = CatalogData::label(rows, dez.get("species"));
-    for (const char* name : {"name", "nickname"})  // unless it has one of its own
+    for (const char* name : {"name", "nickname"})  // the species' name is not a nickname
       if (dez.get(name) == before) dez.set(name, CatalogData::label(rows, species));
     if (dez.has("growthRate")) dez.set("growthRate", data_.meta->get(species)["growthRate"]);
     for (const char* follows : {"ability", "gender", "formLetter"}) dez.set(follows, {});
@@ -252,7 +252,7 @@ void SaveEditor::creatureForm(Column& column) {
   owner(column, dez);
 }
 
-// Of the third generation: those behind it close up, each with its PP.
+// Generation 3: removes a move with its PP, and closes the gap.
 static void forget(Table& dez, int place) {
   for (const char* field : {"moves", "pp", "maxPp"})
     if (Table* row = dez.get(field).table())
@@ -288,7 +288,7 @@ void SaveEditor::moves(Column& column, Table& dez) {
                if (dez.has("maxPp")) dez.child("maxPp").set(at, pp);
                dez.set("ppBonusesPacked", dez.get("ppBonusesPacked").whole() & ~(3 << 2 * (at - 1)));
              }
-           } else if (none) {  // those behind it close up
+           } else if (none) {  // the moves behind it close the gap
              if (known.length() < 2) return ui.tell(S("Moves"), S("One move must stay."));
              const int last = int(known.length());
              for (int i = place; i < last; ++i) known.set(i, known.get(i + 1));
@@ -320,7 +320,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
              if (!third) {
                auto odd = [&](const char* field) { return all.get(field).whole() & 1; };
                if (all.has("hp")) all.set("hp", 8 * odd("attack") + 4 * odd("defense") + 2 * odd("speed") + odd("special"));
-               // Fields that follow from these values are removed, so that they are computed anew.
+               // Derived fields are removed, so that they are computed again.
                for (const char* field : {"shiny", "gender", "formLetter"})
                  if (dez.has(field)) dez.set(field, {});
                const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
@@ -342,7 +342,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
            });
 }
 
-// --- the third generation: all of this follows from one number
+// --- generation 3: nature, gender and shininess all follow from the personality
 
 void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender) {
   Table& dez = *creature();

@@ -1,4 +1,4 @@
-// Fields of the save editor, and the pages that are long lists of them.
+// The save editor's input fields, and its pages with long lists: bag, dex and flags.
 #include <charconv>
 #include <set>
 
@@ -79,7 +79,7 @@ void SaveEditor::pick(Column& column, const std::string& id, const std::string& 
   column.row({.id = id, .text = text, .value = shown, .press = [=, this] { choose(text, options, now, set); }}, rowHeight());
 }
 
-// --- long lists show what was searched for
+// --- long lists can be searched
 
 void SaveEditor::searchRow(Column& column) {
   word(column, "search", S("Search"), search_, [this](const std::string& text) { search_ = text; });
@@ -113,7 +113,7 @@ void SaveEditor::bagPage(Column& column) {
     for (std::string_view pocket : gen3::Bag::POCKETS)
       for (int i = 1; record_->get("bag")["pockets"][pocket][i].isTable(); ++i) {
         const Value slot = record_->get("bag")["pockets"][pocket][i];
-        const auto other = std::ranges::find(held, slot["id"], &std::pair<Value, int>::first);  // many of one fill several slots
+        const auto other = std::ranges::find(held, slot["id"], &std::pair<Value, int>::first);  // it may fill several slots
         if (other == held.end())
           held.emplace_back(slot["id"], slot["qty"].whole());
         else
@@ -190,7 +190,7 @@ static std::vector<std::string> ofThisProgram() {
   return names;
 }
 
-// Those that its scripts and people name, and those that the program's own scripts do.
+// Flags named by the edition's scripts and objects, and by this program's own scripts.
 const std::vector<std::string>& SaveEditor::flagNames() {
   if (!flagNames_.empty()) return flagNames_;
   std::set<std::string> names;
@@ -210,12 +210,12 @@ const std::vector<std::string>& SaveEditor::flagNames() {
 void SaveEditor::flagsPage(Column& column) {
   const char* field = edition_.generation == 2 ? "events" : "flags";
   const Table* flags = record_->get(field).table();
-  if (edition_.generation == 2 && !flags) return column.paragraph(S("Nothing has happened yet."));  // its first start fills them
+  if (edition_.generation == 2 && !flags) return column.paragraph(S("Nothing has happened yet."));  // set at the first start
   searchRow(column);
   std::vector<std::pair<Value, std::string>> rows;
   if (edition_.generation == 3) {
     const auto cache = services.importer.cacheInfo(std::string(edition_.id));
-    const bool practice = cache && cache->revision.starts_with("Practice");  // made-up numbers are for made-up games
+    const bool practice = cache && cache->revision.starts_with("Practice");  // practice editions have numbers of their own
     const gen3::Constants constants(&services.importer.manifests(), practice);
     if (const gen3::ConstantTable* known = constants.of(edition_.id).raw("flags"))
       for (const auto& flag : known->entries())
@@ -223,12 +223,12 @@ void SaveEditor::flagsPage(Column& column) {
   } else {
     for (const std::string& name : flagNames()) rows.emplace_back(std::string_view(name), name);
   }
-  static constexpr size_t MOST = 200;  // rows at once
+  static constexpr size_t MOST = 200;  // rows shown at once
   size_t shown = 0;
   for (const auto& [key, name] : rows) {
     if (!wanted(name)) continue;
     if (++shown > MOST) return column.paragraph(S("There are more: search for one."));
-    const bool text = flags && !flags->get(Value(toText(key))).isNone();  // under 3, or "3"
+    const bool text = flags && !flags->get(Value(toText(key))).isNone();  // the key may be 3 or "3"
     const Value under = text ? Value(toText(key)) : key;
     flag(column, "flag:" + name, name, flags && flags->get(under).truthy(),
          [this, field, under](bool on) { record_->child(field).set(under, on ? Value(true) : Value()); });

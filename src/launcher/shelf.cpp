@@ -133,7 +133,7 @@ Rect Shelf::place(size_t index, float mid, float board, float width, float gap) 
   float now = at.at(), x = mid;
   auto size = [&](size_t i) { return 1 - (1 - RESTING) * std::min(std::abs(float(i) - now), 1.f); };
   auto wide = [&](size_t i) { return width * cards[i].look.width() * size(i); };
-  // The middle lies between two cards while the shelf moves.
+  // While the shelf moves, its middle is between two cards.
   size_t left = size_t(std::clamp(now, 0.f, float(cards.size() - 1)));
   float share = now - float(left);
   auto step = [&](size_t i) { return wide(i) / 2 + gap + wide(i + 1) / 2; };

@@ -1,5 +1,5 @@
-// `Shelf`: the cartridges in their order, which one is chosen, and what is known of each. Saves are read when a card is
-// chosen, and again after a change.
+// `Shelf`: the cartridges in order, the chosen one, and what is known about each. Saves are read when a card is chosen, and again after a
+// change.
 #pragma once
 
 #include <optional>
@@ -21,10 +21,10 @@ struct SaveRow {
 
 struct Card {
   CardLook look;
-  Ref<Table> cart;  // the whole cart, once it was read; before that its registry record; null: a plain edition
+  Ref<Table> cart;  // the complete cart once it is read, before that its registry record; null: a plain edition
   std::string hash;
-  bool ready = false;                             // its edition was imported
-  std::vector<save::ModPlan::Missing> missing{};  // mods that it pins and cannot run
+  bool ready = false;                             // its edition is imported
+  std::vector<save::ModPlan::Missing> missing{};  // required mods that are missing
   std::optional<std::vector<SaveRow>> saves{};
 
   const core::Edition& edition() const { return *look.edition; }
@@ -36,17 +36,17 @@ struct Card {
 
 class Shelf {
  public:
-  static constexpr float RESTING = 0.68f;  // the size of a card that is not chosen
+  static constexpr float RESTING = 0.68f;  // relative size of cards that are not chosen
 
   explicit Shelf(const LauncherServices& services) : services_(services) {}
 
-  // The registry alone, or, with `files`, every cart file: that takes in those copied there by hand.
+  // Reads the registry. With `files` it reads every cart file, to find carts that were copied there by hand.
   void fill(bool files);
-  void markMissing(const Table& options, const Table& installed);  // of the carts' mods
+  void markMissing(const Table& options, const Table& installed);  // mods that carts require
   save::Scope scope(const Card& card) const;
-  const std::vector<SaveRow>& saves(Card& card);  // a slot in which nothing was ever saved is none
-  void changed();                                 // read all saves again
-  void backToSaved();                             // from new games that were left before their first save
+  const std::vector<SaveRow>& saves(Card& card);  // without slots that were never saved
+  void changed();                                 // reads all saves again
+  void backToSaved();                             // leaves new games that were never saved
 
   std::vector<Card> cards;
   size_t chosen = 0;
@@ -54,10 +54,10 @@ class Shelf {
   bool choose(std::string_view edition, std::string_view cart, bool still);  // false: there is no such card
   void choose(size_t index, bool still);
 
-  Glide at;    // the card in the middle, on its way
-  Glide drop;  // 1 → 0: a new one falls
+  Glide at;    // the position in the middle, animated
+  Glide drop;  // 1 → 0 while a new card falls onto the shelf
 
-  // Where a card stands, `mid` being the middle of the shelf and `width` that of the chosen one.
+  // A card's position. `mid`: the middle of the shelf; `width`: of the chosen card.
   Rect place(size_t index, float mid, float board, float width, float gap) const;
 
  private:

@@ -1,4 +1,4 @@
-// The skin that is worked on: from the library, and back into it.
+// The skin studio: loading, changing and saving a skin.
 #include "launcher/skin_studio.hpp"
 
 #include "host/files.hpp"
@@ -35,7 +35,7 @@ SkinStudio::SkinStudio(const LauncherServices& given, const std::string& edition
     skin_ = TouchSkin::newSkin(free);
     touch::SkinPage& first = skin_->pages[0];
     first.aspectFromCfg = true;
-    first.orient = touch::Orient::Portrait;  // a second one may be for the wide display
+    first.orient = touch::Orient::Portrait;  // leaves the wide display for a second page
   }
   before_ = *skin_;
   skins_.autoOrient = false;
@@ -66,7 +66,7 @@ void SkinStudio::handle(const host::Event& event) {
 
 bool SkinStudio::step(double) {
   if (!problem_.empty()) ui.tell(S("This skin cannot be opened"), std::exchange(problem_, {}));
-  if (ui.carried() != carriedBefore_) {  // taken by keys: it is what the panels speak of
+  if (ui.carried() != carriedBefore_) {  // a control picked up by keys becomes the chosen one
     carriedBefore_ = ui.carried();
     if (carriedBefore_.starts_with("spot:")) chooseItem(size_t(std::stoul(carriedBefore_.substr(5))) - 1);
     if (carriedBefore_ == "screen") chosen_ = Chosen::Screen;
@@ -94,7 +94,7 @@ void SkinStudio::back() {
            .focus = "save"});
 }
 
-// --- what is chosen
+// --- selection
 
 std::vector<SkinStudio::Item> SkinStudio::items() {
   std::vector<Item> items;
@@ -138,7 +138,7 @@ void SkinStudio::useImage(std::string path) {
     (pressedImage_ ? control.pressedImage : control.image) = std::move(art);
     return;
   }
-  // Without a picture a page keeps the shape it has; the first one brings its own.
+  // The first picture of a page sets its shape; without one it keeps its current shape.
   if (path.empty() != page().imagePath.empty()) page().aspectFromCfg = path.empty();
   page().imagePath = std::move(path);
   page().image = std::move(art);
@@ -180,13 +180,13 @@ void SkinStudio::addImage(const std::string& file) {
   ui.changed();
 }
 
-// --- keeping it
+// --- saving
 
 bool SkinStudio::changed() const { return skin_->name != before_.name || skin_->pages != before_.pages; }
 
 bool SkinStudio::save() {
   bool ships = skin_->source == "bundled";
-  for (SkinPage& page : skin_->pages) {  // art out of a PDF lives in memory alone
+  for (SkinPage& page : skin_->pages) {  // pictures from a PDF exist only in memory until now
     if (page.rasterData.empty() || !page.imagePath.empty()) continue;
     if (auto path = skins_.importImage(*skin_, page.rasterName, page.rasterData)) page.imagePath = *path;
   }

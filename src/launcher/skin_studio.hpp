@@ -1,4 +1,4 @@
-// `SkinStudio`: touch skins are made and changed here, as the game will show them. All of it works on a copy until it is saved.
+// `SkinStudio`: the editor for touch skins, which shows them as the game will. It works on a copy until the player saves.
 #pragma once
 
 #include "launcher/editor.hpp"
@@ -10,22 +10,22 @@ struct SkinStudio final : Editor {
   struct Links {
     touch::TouchSkin& skins;
     std::function<void()> onClose;
-    std::function<void(const std::string& edition)> onPlay{};  // none: nothing can be tried
+    std::function<void(const std::string& edition)> onPlay{};  // empty: skins cannot be tried out
     std::function<FilePick(const std::string& prompt, const FileKind& kind)> pickFile{};
-    std::string gameTypePrefix{};  // without it no Delta skin can be written
+    std::string gameTypePrefix{};  // needed to export Delta skins
     std::string padNavigation{};
   };
   static bool available(host::System& system, host::Files& files);
 
-  // `skin`: from the library; empty: a new one.
+  // `skin`: an id from the library; empty: a new one.
   SkinStudio(const LauncherServices& services, const std::string& edition, const std::string& skin, Links links);
   void unload() override;
   void handle(const host::Event& event) override;
 
  private:
-  // A control, or the eight of a directional area with the art below them: they stand and move as one.
+  // A single control, or the eight controls of a directional pad with their art, which move together.
   struct Item {
-    size_t first = 0, count = 1, lead = 0;  // `lead`: what it binds
+    size_t first = 0, count = 1, lead = 0;  // `lead`: the control with the bindings
   };
   enum class Chosen : uint8_t { Page, Screen, Control };
 
@@ -45,18 +45,18 @@ struct SkinStudio final : Editor {
   void tryIt();
   void saveAndPlay();
   void close() { leave = links_.onClose; }
-  void useImage(std::string path);  // on what is chosen
+  void useImage(std::string path);  // for the chosen control or page
   void imageMenu(bool pressed);
   void pickImage();
   void addImage(const std::string& file);
 
-  // --- skin_studio_page.cpp: the middle
+  // --- skin_studio_page.cpp: the preview
   void canvas(View& view, Rect area);
   void spot(View& view, const std::string& id, const touch::SkinBox& box, std::function<void(double x, double y)> moveTo);
   void handles(View& view);
-  std::optional<touch::SkinBox> chosenBox();  // as parts of the page
+  std::optional<touch::SkinBox> chosenBox();  // relative to the page
   void place(touch::SkinBox box);
-  Rect shown(const touch::SkinBox& box);  // of the page, in units of the drawing
+  Rect shown(const touch::SkinBox& box);  // from page coordinates to drawing units
 
   // --- skin_studio_panels.cpp
   std::string meaning(std::string_view spec) const;
@@ -82,13 +82,13 @@ struct SkinStudio final : Editor {
   touch::TouchSkin& skins_;
   const std::string edition_;
   std::shared_ptr<touch::Skin> skin_;
-  touch::Skin before_;   // as it was stored
-  std::string problem_;  // why it could not be opened
+  touch::Skin before_;   // as last saved
+  std::string problem_;  // why the skin cannot be opened
   Chosen chosen_ = Chosen::Page;
   size_t item_ = 0;
   bool pressedImage_ = false, capturing_ = false, kept_ = false;
-  bool details_ = false;    // a small window shows what is chosen, not the list
-  touch::SkinBox surface_;  // the display it is laid out on, in units of the drawing
+  bool details_ = false;    // in a small window: shows the chosen item instead of the list
+  touch::SkinBox surface_;  // the simulated display, in drawing units
   std::string carriedBefore_;
   FilePick pick_;
 };

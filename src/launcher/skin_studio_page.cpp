@@ -1,4 +1,4 @@
-// The middle of the studio: the page on a display, as the game shows it, and the handles that move what stands on it.
+// The skin studio's preview: a page on the simulated display, with handles to move and resize its items.
 #include <cmath>
 
 #include "launcher/skin_studio.hpp"
@@ -9,7 +9,7 @@ using touch::SkinBox;
 using touch::SkinControl;
 
 static constexpr float HANDLE = 12;
-static constexpr double DISPLAY = 2;  // long side over short side, as phones have it
+static constexpr double DISPLAY = 2;  // long side / short side, as on common phones
 
 static Rect rectOf(const SkinBox& box) { return {float(box.x), float(box.y), float(box.w), float(box.h)}; }
 
@@ -47,7 +47,7 @@ void SkinStudio::canvas(View& view, Rect area) {
 
   handles(view);
   auto all = items();
-  for (size_t i = all.size(); i-- > 0;) {  // the topmost first, as it is hit
+  for (size_t i = all.size(); i-- > 0;) {  // topmost first, in the order in which they are hit
     spot(view, "spot:" + std::to_string(i + 1), boxOf(page().controls[all[i].lead]), [this, i](double x, double y) {
       chooseItem(i);
       SkinBox box = *chosenBox();
@@ -87,7 +87,7 @@ void SkinStudio::canvas(View& view, Rect area) {
   };
 }
 
-// The game's picture and a control are moved alike: freely by a pointer, by a thousandth with the arrows.
+// The game's picture and all controls move alike: freely by pointer, by a thousandth with the arrow keys.
 void SkinStudio::spot(View& view, const std::string& id, const SkinBox& box, std::function<void(double x, double y)> moveTo) {
   Control c{.id = id, .box = shown(box), .style = Control::Style::Spot};
   c.on = ui.carried() == id;
@@ -136,7 +136,7 @@ std::optional<SkinBox> SkinStudio::chosenBox() {
 }
 
 void SkinStudio::place(SkinBox box) {
-  box.x = std::clamp(box.x, -box.w / 2, 1 - box.w / 2);  // its middle stays on the page
+  box.x = std::clamp(box.x, -box.w / 2, 1 - box.w / 2);  // the centre must stay on the page
   box.y = std::clamp(box.y, -box.h / 2, 1 - box.h / 2);
   if (chosen_ == Chosen::Screen) {
     page().viewport = box;

@@ -1,4 +1,4 @@
-// Both sides of the studio: what there is on the left, what can be said of the chosen thing on the right.
+// The skin studio's side panels: lists of pages and controls on the left, properties of the chosen item on the right.
 #include <cmath>
 
 #include "core/strings.hpp"
@@ -12,7 +12,7 @@ using touch::SkinPage;
 
 static constexpr float ROW = 38, SIDE = 216;
 
-// What a control presses, in the words that players know.
+// What a control does, in words for the player.
 std::string SkinStudio::meaning(std::string_view spec) const {
   static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {
       {"fast_forward_hold", core::Strings::source("Fast, held")}, {"fast_forward_toggle", core::Strings::source("Fast, on and off")},
@@ -41,7 +41,7 @@ void SkinStudio::build(View& view) {
                              .press = std::move(press)});
   };
   const std::string stored = kept_ && !changed() ? S("Saved") : S("Save");
-  if (!l.wide()) {  // room for one side at a time, beside the display or below it
+  if (!l.wide()) {  // only one panel fits, beside or below the display
     constexpr float GAP = 10, TOP = 46, FRAME = 8;
     const float height = l.height - TOP - GAP, wide = l.width - 2 * GAP;
     const Rect display = l.small() ? Rect{GAP, TOP, wide - SIDE - GAP, height} : Rect{GAP, TOP, wide, height * 0.45f};
@@ -73,7 +73,7 @@ void SkinStudio::rename() {
   ui.edit(S("Name of the skin"), skin_->name, [this](const std::string& name) { skin_->name = name; });
 }
 
-// --- left
+// --- left panel
 
 void SkinStudio::leftPanel(View& view, Rect area) {
   Column column(view, ui.layout, paint, "left", area, ui.scrolled("left"));
@@ -91,7 +91,7 @@ void SkinStudio::leftPanel(View& view, Rect area) {
                   [this] {
                     SkinPage page = touch::TouchSkin::newSkin()->pages[0];
                     page.name = "page" + std::to_string(skin_->pages.size() + 1);
-                    page.aspectFromCfg = true;  // nothing on it is stretched
+                    page.aspectFromCfg = true;  // avoids stretched controls
                     skin_->pages.push_back(std::move(page));
                     choosePage(skin_->pages.size() - 1);
                   }},
@@ -115,14 +115,14 @@ void SkinStudio::leftPanel(View& view, Rect area) {
   }
   column.row({.id = "addControl", .text = S("Add a button"), .press = [this] { addButton(); }}, ROW);
   column.row({.id = "addPad", .text = S("Add a pad"), .press = [this] { addPad(); }}, ROW);
-  if (ui.layout.wide()) return;  // all that is above it there
+  if (ui.layout.wide()) return;  // wide layouts show the rest above
   column.heading(S("Skin"));
   column.row({.id = "name", .text = skin_->name, .note = skin_->id, .press = [this] { rename(); }}, ROW + 8);
   column.row({.id = "export", .text = S("Export…"), .press = [this] { exportMenu(); }}, ROW);
   if (links_.onPlay) column.row({.id = "try", .text = S("Try"), .press = [this] { tryIt(); }}, ROW);
 }
 
-// A page without a picture would show nothing: there a control wears the pad's own art until it gets another.
+// On a page without a picture, a control uses the standard pad's art until it gets its own.
 void SkinStudio::dress(SkinControl& control, std::string_view art) {
   static constexpr std::string_view OURS = "/assets/touch/";
   if (control.imagePath.empty() ? !page().imagePath.empty() : !control.imagePath.starts_with(OURS)) return;
@@ -137,7 +137,7 @@ static std::string_view artFor(const SkinControl& control) {
   return {};
 }
 
-// As wide as high: a part of the page's shorter side.
+// A square's width and height on the page, as a share of its shorter side.
 std::pair<double, double> SkinStudio::even(double part) {
   const Rect whole = shown({});
   const double w = std::max(whole.w, 1.f), h = std::max(whole.h, 1.f), size = part * std::min(w, h);
@@ -149,7 +149,7 @@ void SkinStudio::addButton() {
   for (std::string_view button : {"select", "start", "b", "a"})
     if (std::ranges::none_of(page().controls, [&](const SkinControl& c) { return c.spec == button; })) missing = button;
   auto [w, h] = even(0.15);
-  const size_t before = items().size();  // right of a pad, and none on another
+  const size_t before = items().size();  // placed to the right of a pad, without overlap
   SkinControl control = touch::newControl(missing, 0.6 + 1.3 * w * double(before % 2), 0.6 + 1.3 * h * double(before / 2 % 3), w, h, true);
   dress(control, artFor(control));
   addControls({std::move(control)});
@@ -229,7 +229,7 @@ void SkinStudio::itemMenu() {
   ui.open(std::move(menu));
 }
 
-// --- right
+// --- right panel
 
 void SkinStudio::choice(Column& column, const std::string& id, const std::string& text, const std::string& value,
                         std::function<void(int by)> step) {
@@ -299,7 +299,7 @@ void SkinStudio::pagePanel(Column& column) {
               .on = p.fullScreen,
               .press = [this] { page().fullScreen = !page().fullScreen; }},
              ROW);
-  // Controls that follow their page go on doing so.
+  // Controls that have their page's value follow the change.
   auto all = [this](double SkinPage::*ofPage, double SkinControl::*ofControl) {
     return [this, ofPage, ofControl](double value) {
       for (SkinControl& control : page().controls)
@@ -375,7 +375,7 @@ void SkinStudio::controlPanel(Column& column) {
   const Item item = items()[item_];
   const SkinControl &control = page().controls[item.lead], &art = page().controls[item.first];
   const bool area = item.count > 1;
-  // An area is one thing: what is set for it holds for all eight.
+  // A directional pad is one item, so a change applies to all eight controls.
   auto each = [this, item](auto change) {
     return [this, item, change](auto value) {
       for (size_t i = item.first; i < item.first + item.count; ++i) change(page().controls[i], value);

@@ -1,4 +1,4 @@
-// The skins there are: choosing, adding and removing them. Made they are in the studio.
+// The list of touch skins: choosing, adding and deleting them. They are created in the skin studio.
 #include "host/files.hpp"
 #include "launcher/desk.hpp"
 #include "touch/touch_skin.hpp"
@@ -17,7 +17,7 @@ std::string Desk::skinName() {
 }
 
 void Desk::skinRow(Column& column, float height) {
-  if (!services.skins || links.watch) return;  // its gestures have the whole screen
+  if (!services.skins || links.watch) return;  // watch gestures use the whole screen
   std::string skin = skinName();
   column.row({.id = "skin", .text = S("Skin"), .value = skin.empty() ? S("None") : skin, .press = [this] { skinMenu(); }}, height);
 }
@@ -30,7 +30,7 @@ void Desk::editSkin(const std::string& id) {
 }
 
 void Desk::useSkin(const std::string& id) {
-  if (!id.empty()) {  // what cannot be read would show nothing
+  if (!id.empty()) {  // an unreadable skin would leave the screen empty
     auto entry = services.skins->find(id);
     auto loaded = entry ? services.skins->load(entry->root, id) : fail("no skin " + id);
     if (!loaded) return complain(loaded.error());
@@ -68,7 +68,7 @@ void Desk::skinMenu() {
 }
 
 void Desk::skinActions(const std::string& id, const std::string& name, bool own) {
-  ui.close();  // the list, which may be another one afterwards
+  ui.close();  // the list may change
   Sheet menu{.name = "menu", .title = name};
   menu.rows.push_back({.id = "use", .text = S("Use"), .press = [this, id] { useSkin(id); }});
   if (links.openSkinStudio) menu.rows.push_back({.id = "edit", .text = S("Edit"), .press = [this, id] { editSkin(id); }});

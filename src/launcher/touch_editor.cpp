@@ -54,7 +54,7 @@ void TouchEditor::back() {
 }
 
 void TouchEditor::build(View& view) {
-  view.backdrop = [this](Paint& paint) {  // asked while it is drawn: then the new size of a window is known everywhere
+  view.backdrop = [this](Paint& paint) {  // evaluated while drawing, when a new window size has reached every module
     const Layout& l = ui.layout;
     Rect picture = links_.picture ? links_.picture() : Rect();
     std::tie(picture.x, picture.y) = l.fromWindow(picture.x, picture.y);
@@ -68,7 +68,7 @@ void TouchEditor::build(View& view) {
   panel(view);
 }
 
-// In front of the panel's rows: a control that lies over them can be taken away again.
+// Added before the panel's rows, so that a control lying over them can be dragged away.
 void TouchEditor::spots(View& view) {
   touch::TouchControls& pad = links_.pad;
   const touch::PadLayout& zones = pad.layout();
@@ -117,7 +117,7 @@ void TouchEditor::panel(View& view) {
   }
   flag("enabled", S("On-screen controls"), pad.enabled, [&pad] {
     pad.enabled = !pad.enabled;
-    if (pad.enabled) (void)pad.selectSkin(pad.config().skin);  // one that waited for this
+    if (pad.enabled) (void)pad.selectSkin(pad.config().skin);  // loads a skin that was chosen while the controls were off
   });
   std::string level(touch::hapticLabel(pad.haptics));
   for (size_t i = 1; i < level.size(); ++i) level[i] = char(level[i] + 32);

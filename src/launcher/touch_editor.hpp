@@ -1,4 +1,4 @@
-// `TouchEditor`: the player drags the controls of the on-screen pad to where his thumbs find them. It works on the options alone.
+// `TouchEditor`: the player drags the on-screen controls to comfortable places. It changes only the options.
 #pragma once
 
 #include "launcher/editor.hpp"
@@ -9,8 +9,8 @@ namespace launcher {
 struct TouchEditor final : Editor {
   struct Links {
     touch::TouchControls& pad;
-    std::function<Rect()> picture{};                        // where the game's lies, in units of the window
-    std::function<void(const std::string& skin)> studio{};  // none: no skins are made here
+    std::function<Rect()> picture{};                        // the game's picture, in window units
+    std::function<void(const std::string& skin)> studio{};  // empty: skins cannot be edited
     std::function<void()> onClose;
     std::string padNavigation{};
   };
@@ -36,7 +36,7 @@ struct TouchEditor final : Editor {
 
   const Links links_;
   const int generation_;
-  Ref<Table> options_;  // as they are stored
+  Ref<Table> options_;  // as stored
   State before_;
 };
 

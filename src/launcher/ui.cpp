@@ -1,4 +1,4 @@
-// Controls, focus and drawing. Devices are in ui_input.cpp, sheets in ui_sheets.cpp.
+// `Ui`: controls, focus and drawing. Devices are in ui_input.cpp, sheets in ui_sheets.cpp.
 #include "launcher/ui.hpp"
 
 #include <cmath>
@@ -107,7 +107,7 @@ ControlList Ui::controls() const {
   return list;
 }
 
-// "more:<id>": the menu of a control.
+// The prefix "more:<id>" opens a control's menu.
 static constexpr std::string_view MORE = "more:";
 
 bool Ui::press(std::string_view id) {
@@ -132,7 +132,7 @@ void Ui::choose(const Control& control, int direction) {
     carried_ = carried_ == control.id ? "" : control.id;
     return;
   }
-  auto press = control.press;  // the controls may change under it
+  auto press = control.press;  // copies, since a callback may replace the controls
   auto step = control.step;
   if (press)
     press();
@@ -199,7 +199,7 @@ void Ui::more(const Control* control) {
   stale_ = true;
 }
 
-// A row that its list has scrolled away can only be reached from within the list; of the shelf only the present card.
+// Whether the focus can move there from elsewhere: not to rows scrolled out of view, and on the shelf only to the chosen card.
 bool Ui::inSight(const Control& c) const {
   if (c.style == Control::Style::Card) return c.on;
   if (c.list < 0) return true;
@@ -218,7 +218,7 @@ const Control* Ui::neighbour(const Control& from, Action direction) const {
   auto across = [&](const Rect& r) { return vertical ? Span{r.x, r.x + r.w} : Span{r.y, r.y + r.h}; };
   Span a = along(from.box), b = across(from.box);
 
-  // First among those that scroll with it, then everywhere.
+  // First in the same list, then everywhere.
   for (bool near : {true, false}) {
     if (near && group(from) == -1) continue;
     const Control* best = nullptr;
@@ -229,7 +229,7 @@ const Control* Ui::neighbour(const Control& from, Action direction) const {
       float gap = sign > 0 ? ca.from - a.to : a.from - ca.to;
       if (gap < -1) continue;
       float side = std::max({cb.from - b.to, b.from - cb.to, 0.f});
-      if (!vertical && side > 0 && !near) {  // beside it, not above or below; or in a list that is
+      if (!vertical && side > 0 && !near) {  // must be beside it, or in a list that is beside it
         const Span list = c.list < 0 || c.list == from.list ? Span{} : across(view().lists[size_t(c.list)].view);
         if (list.to <= b.from || list.from >= b.to) continue;
       }
@@ -246,12 +246,12 @@ void Ui::move(Action direction) {
   if (!from) return;
   const Control* to = direction == Action::Down && !from->below.empty() ? view().find(from->below) : nullptr;
   if (!to) to = neighbour(*from, direction);
-  if (!to && direction > Action::Down && from->id == view().focus && view().wheel) {  // the main button turns the shelf
+  if (!to && direction > Action::Down && from->id == view().focus && view().wheel) {  // from the main button, left and right turn the shelf
     view().wheel(direction == Action::Left ? -1 : 1);
     stale_ = true;
     return;
   }
-  if (!to) {  // plain text scrolls by itself
+  if (!to) {  // a page of plain text scrolls instead
     if (direction <= Action::Down && !view().lists.empty())
       scrollBy(int(view().lists.size()) - 1, direction == Action::Up ? -layout.rowHeight() : layout.rowHeight());
     return;
@@ -266,14 +266,14 @@ void Ui::scrollTo(const Control& c) {
   if (c.list < 0) return;
   const ScrollList& list = view().lists[size_t(c.list)];
   Glide& at = scrolls_[list.id].at;
-  // Where it stands once a scroll under way has ended.
+  // The position after the current scrolling has ended.
   float top = c.box.y + at.at() - list.view.y, margin = 2;
   float most = std::max(list.length - list.view.h, 0.f);
   float lowest = top + c.box.h + margin - list.view.h, to = std::clamp(at.target(), lowest, std::max(top - margin, lowest));
   auto inList = [&](const Control& other) { return other.list == c.list; };
   const auto& all = view().controls;
   if (&*std::find_if(all.begin(), all.end(), inList) == &c)
-    to = 0;  // with the heading above it
+    to = 0;  // also shows the heading above the first row
   else if (&*std::find_if(all.rbegin(), all.rend(), inList) == &c)
     to = most;
   at.go(std::clamp(to, 0.f, most), 0.12f);

@@ -1,5 +1,5 @@
-// `Ui`: keys, pads, mouse and touch on one screen of controls, with the sheets that lie over it. Input waits for `update`,
-// so that a press meets the controls as they are then.
+// `Ui`: handles keyboard, gamepad, mouse and touch for one screen of controls, and the sheets over it. Events are queued until `update`, so
+// that they meet the current controls.
 #pragma once
 
 #include <deque>
@@ -15,42 +15,42 @@ namespace launcher {
 
 enum class Action : uint8_t { Up, Down, Left, Right, Choose, Back, More, NextPage, PreviousPage, Play };
 
-// A small window over the page. Its controls have "sheet:" in front of their ids. A row of a menu and every answer close it.
+// A small window over the page. Its controls have ids that begin with "sheet:". Choosing a menu row or an answer closes it.
 struct Sheet {
   std::string name{};  // "menu" "question" "text" "form"
   std::string title{}, text{};
   std::vector<Control> rows{}, answers{};
   std::vector<std::vector<Control>> keys{};
-  std::string focus{};                          // the harmless answer
-  std::function<void(Sheet& sheet)> refresh{};  // before each layout, where something on it changes
-  std::function<void()> back{};                 // closed without an answer
+  std::string focus{};                          // the initial focus, the harmless answer for questions
+  std::function<void(Sheet& sheet)> refresh{};  // called before each layout
+  std::function<void()> back{};                 // called when it is closed without an answer
 };
 
 class Ui {
  public:
   struct Links {
-    std::function<void(View& view)> page;        // its controls as they are now
-    std::function<void(Action action)> command;  // Back, pages and Play, where no sheet is open
+    std::function<void(View& view)> page;        // builds the page's current controls
+    std::function<void(Action action)> command;  // Back, page changes and Play, while no sheet is open
     host::Events* events = nullptr;
     core::GamepadMap pads{};
-    std::string padNavigation{};  // "focus", "pointer", or none
+    std::string padNavigation{};  // "focus", "pointer", or empty
   };
   Ui(Links links, Paint& paint) : links_(std::move(links)), paint_(paint) {}
 
   Layout layout;
   const core::Strings* strings = nullptr;
-  bool still = false;  // no motion
-  float shift = 0;     // the page stands so far to the side
+  bool still = false;  // reduced motion
+  float shift = 0;     // horizontal offset of the page
 
   void changed() { stale_ = true; }
   void fit(const Layout& to);
-  bool update(double dt);  // true: there is something new to draw
+  bool update(double dt);  // true: the picture has changed
   void draw(Color accent);
-  void turnPage();  // the next one comes in
+  void turnPage();  // animates the new page
 
   void handle(const host::Event& event);
-  void release();         // lets go of every key, finger and text field
-  void waitForRelease();  // presses count again once everything was seen up
+  void release();         // releases every key, finger and text field
+  void waitForRelease();  // ignores presses until everything was released
   bool press(std::string_view id);
 
   void open(Sheet sheet);
@@ -61,29 +61,29 @@ class Ui {
   std::string sheet() const { return sheets_.empty() ? "" : sheets_.back().name; }
 
   const std::string& focus() const { return focus_; }
-  const std::string& carried() const { return carried_; }  // what the arrows move
+  const std::string& carried() const { return carried_; }  // the control that arrow keys move
   void setFocus(std::string_view id) { focus_ = id, stale_ = true; }
   float scrolled(const std::string& list) { return scrolls_[list].at.at(); }
   ControlList controls() const;
   bool byPad() const { return byPad_; }
-  void setByPad(bool yes) { byPad_ = yes, stale_ = true; }  // a press that others dealt with
+  void setByPad(bool yes) { byPad_ = yes, stale_ = true; }  // for a press that another module handled
 
  private:
   struct Scroll {
     Glide at{};
-    float speed = 0;  // run-out of a swipe
+    float speed = 0;  // speed of a swipe that runs out
   };
   struct Held {
     std::string name;
     Action action;
     std::function<bool()> down;
-    double next;  // until it repeats
+    double next;  // seconds until the next repeat
   };
   struct Finger {
     int id;
     bool touch;
     float startX, startY, x, y;
-    float gripX = 0, gripY = 0;  // from the middle of what it took
+    float gripX = 0, gripY = 0;  // offset from the centre of the dragged control
     std::string control{};
     double age = 0;
     bool dragging = false, sideways = false;
@@ -92,13 +92,13 @@ class Ui {
   };
   struct Entry {
     std::string text;
-    bool capitals = true, letters = false;  // `letters`: to choose from, since a pad was used
+    bool capitals = true, letters = false;  // `letters`: shows an on-screen keyboard, for gamepads
     std::function<void(const std::string& text)> done;
   };
 
   const View& view() const { return sheets_.empty() ? page_ : top_; }
-  void settle();                                                                      // builds what changed
-  std::string sheetList() const { return "sheet" + std::to_string(sheets_.size()); }  // each keeps its place
+  void settle();                                                                      // rebuilds outdated controls
+  std::string sheetList() const { return "sheet" + std::to_string(sheets_.size()); }  // a separate scroll position for each level
   void lay(Sheet& sheet);
   void layAnswers(const Sheet& sheet, Rect area, bool stacked);
   Control inSheet(const Control& control, bool closes);
@@ -117,7 +117,7 @@ class Ui {
   void pressed(std::string_view id);  // by a script
   void choose(const Control& control, int direction = 1);
   void move(Action direction);
-  bool carry(Action action);  // true: something is carried, and took it
+  bool carry(Action action);  // true: a carried control took the action
   const Control* neighbour(const Control& from, Action direction) const;
   bool inSight(const Control& control) const;
   void scrollTo(const Control& control);
@@ -137,7 +137,7 @@ class Ui {
   Paint& paint_;
   View page_, top_;
   std::vector<Sheet> sheets_;
-  std::vector<std::string> under_;  // the focus below each
+  std::vector<std::string> under_;  // the focus to restore below each sheet
   Rect sheetBox_;
   Entry entry_;
   bool stale_ = true, rebuilt_ = false;  // since the last update
@@ -150,12 +150,13 @@ class Ui {
   std::vector<Held> held_;
   std::optional<Finger> finger_;
   float mouseX_ = 0, mouseY_ = 0;
-  float restX_ = 0, restY_ = 0;  // where it lay when a key was last used
-  double unmoved_ = 0.5;         // seconds: a window that opens or changes under the mouse tells where it lies, which chooses nothing
+  float restX_ = 0, restY_ = 0;  // the mouse's position when a key was last used
+  // Seconds during which mouse movement is ignored: a new or resized window reports the position, which must not move the focus.
+  double unmoved_ = 0.5;
   float stickX_ = 0, stickY_ = 0;
   std::optional<Action> stickWay_;
-  bool pointer_ = false;    // the stick moves a drawn one
-  bool returning_ = false;  // something may still be held from before
+  bool pointer_ = false;    // the stick moves an on-screen pointer
+  bool returning_ = false;  // buttons may still be held from before
 };
 
 }  // namespace launcher

@@ -1,4 +1,4 @@
-// From devices to actions.
+// `Ui`: turns device events into actions.
 #include <cmath>
 
 #include "launcher/ui.hpp"
@@ -53,7 +53,7 @@ void Ui::handle(const host::Event& event) {
       break;
   }
   bool mouse = event.kind == EventKind::MousePressed || event.kind == EventKind::MouseReleased || event.kind == EventKind::MouseMoved;
-  if (mouse && event.flag) return;  // the twin of a touch
+  if (mouse && event.flag) return;  // a mouse event that duplicates a touch
   waiting_.push_back(event);
 }
 
@@ -136,7 +136,7 @@ void Ui::waitForRelease() {
   returning_ = true;
 }
 
-// What is still down only repeats, and does that by itself.
+// Starts an action that repeats while the key is held. A key that is already held does nothing here.
 void Ui::hold(std::string name, Action action, std::function<bool()> down) {
   ring_ = true;
   hover_ = pointer_ = false;
@@ -150,7 +150,7 @@ void Ui::hold(std::string name, Action action, std::function<bool()> down) {
 void Ui::key(const std::string& name, bool repeated) {
   byPad_ = false;
   auto down = [events = links_.events, name] { return events && events->isDown(name); };
-  if (sheet() == "text") {  // letters arrive as text
+  if (sheet() == "text") {  // letters arrive as text events
     if (name == "backspace" && !entry_.text.empty()) {
       size_t last = entry_.text.size() - 1;
       while (last > 0 && (uint8_t(entry_.text[last]) & 0xC0) == 0x80) --last;
@@ -210,7 +210,7 @@ void Ui::stepPointer(double dt) {
   pointer_ = byPad_ = stale_ = true;
 }
 
-// Small controls answer around themselves when a finger means them.
+// For touch, small controls also respond in an area around them.
 const Control* Ui::at(float x, float y, bool touch) const {
   const Control* best = nullptr;
   float least = 1e9f;
@@ -257,7 +257,7 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
     mouseY_ = y;
   }
   if (!finger_) {
-    // A mouse that lies still or trembles does not move the focus while keys are used.
+    // Ignore a resting or trembling mouse while keys are used.
     if (unmoved_ > 0) restX_ = x, restY_ = y;
     if (id >= 0 || unmoved_ > 0 || (ring_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
     const Control* control = at(x, y, false);
@@ -311,7 +311,7 @@ void Ui::tap(const Control& control, float x) {
   if (control.style != Control::Style::Card) focus_ = control.id;
   bool row = control.style == Control::Style::Row;
   if (row && control.more && x > box.x + box.w - (layout.small() ? 20 : 30)) return more(&control);
-  // The arrows on both sides of a value, where `show` draws them.
+  // The arrows on both sides of a value, at the position where `show` draws them.
   Type value = layout.rowType();
   value.size -= 1, value.bold = true;
   float right = box.x + box.w - (layout.small() ? 10 : 16),
@@ -335,7 +335,7 @@ void Ui::wheel(double steps) {
   if (view().wheel && steps != 0) view().wheel(steps > 0 ? -1 : 1), stale_ = true;
 }
 
-// The speed of a finger is what it covered lately; a swiped list runs on and comes to rest.
+// Measures the finger's recent speed; a swiped list keeps scrolling and slows down.
 bool Ui::stepFingers(double dt) {
   float decay = std::exp(-float(dt) * 12);
   bool moved = false;

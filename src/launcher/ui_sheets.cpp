@@ -1,4 +1,4 @@
-// Sheets: menus, questions, texts and forms over a page.
+// `Ui`: menus, questions, text inputs and forms over a page.
 #include <cmath>
 
 #include "launcher/ui.hpp"
@@ -7,7 +7,7 @@ namespace launcher {
 
 void Ui::open(Sheet sheet) {
   under_.push_back(focus_);
-  for (const Control& row : sheet.rows)  // a choice opens at what is chosen
+  for (const Control& row : sheet.rows)  // starts at the current choice
     if (sheet.focus.empty() && row.mark == Control::Mark::Ring && row.on) sheet.focus = row.id;
   focus_ = sheet.focus.empty() ? "" : "sheet:" + sheet.focus;
   sheets_.push_back(std::move(sheet));
@@ -56,7 +56,7 @@ void Ui::edit(const std::string& title, const std::string& value, std::function<
   const core::Strings& S = *strings;
   Sheet sheet{.name = "text", .title = title, .focus = byPad_ ? "a" : "ok"};
   sheet.answers = {{.id = "cancel", .text = S("Cancel"), .press = [] {}}, {.id = "ok", .text = S("OK"), .press = [this] {
-                                                                             Entry entry = entry_;  // it may ask for the next one
+                                                                             Entry entry = entry_;  // `done` may open the next input
                                                                              entry.done(entry.text);
                                                                            }}};
   sheet.refresh = [this](Sheet& open) { fillEntry(open); };

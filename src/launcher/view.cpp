@@ -57,7 +57,7 @@ class Show {
 
   void control(const Control& control) {
     Control c = control;
-    if (c.id == h_.pressed && c.enabled) {  // gives way under the finger
+    if (c.id == h_.pressed && c.enabled) {  // shrinks a little while pressed
       c.box.x += c.box.w * 0.01f, c.box.w *= 0.98f;
       c.box.y += c.box.h * 0.01f, c.box.h *= 0.98f;
     }
@@ -79,14 +79,14 @@ class Show {
       case Control::Style::Place:
         break;
       case Control::Style::Spot:
-        if (c.on) p_.box(grown(c.box), radius(c), faded(h_.accent, 0.45f));  // on its way
+        if (c.on) p_.box(grown(c.box), radius(c), faded(h_.accent, 0.45f));  // being carried
         break;
     }
     if (h_.ring && c.id == h_.focus) focus(c);
   }
   void label(const Label& label) { p_.text(label.text, label.x, label.baseline, label.type, label.color, label.align); }
 
-  void thumb(const ScrollList& list) {  // there is more than one sees
+  void thumb(const ScrollList& list) {  // a scroll bar, if not everything fits
     if (list.length <= list.view.h + 1) return;
     float height = std::max(list.view.h * list.view.h / list.length, 20.f), most = list.length - list.view.h;
     float y = list.view.y + (list.view.h - height) * std::clamp(list.scrolled / most, 0.f, 1.f);
@@ -103,7 +103,7 @@ class Show {
 
   void focus(const Control& c) {
     if (c.style == Control::Style::Spot) return p_.ring(grown(c.box), radius(c), 2.5f, h_.accent);
-    // A ring in its own colour would not show.
+    // Leaves a gap where the ring would have the control's own colour.
     bool apart = c.style == Control::Style::Main || c.style == Control::Style::Card || isMain(c);
     float off = apart ? 3.5f : 0, radius = c.style == Control::Style::Card ? l_.radius() + 2 : l_.radius() + off;
     p_.ring({c.box.x - off, c.box.y - off, c.box.w + 2 * off, c.box.h + 2 * off}, radius, l_.small() ? 2 : 2.5f, h_.accent);
@@ -139,7 +139,7 @@ class Show {
     p_.box({x, y, width, l_.small() ? 2.f : 3.f}, 1.5f, h_.accent);
   }
 
-  float mark(const Control& c) {  // how far in the texts begin
+  float mark(const Control& c) {  // distance of the text from the left edge
     float pad = l_.small() ? 10 : 16;
     if (c.mark != Control::Mark::Ring) return pad;
     float r = l_.small() ? 6 : 8, x = c.box.x + pad + r - (l_.small() ? 2 : 0), y = c.box.y + c.box.h / 2;
@@ -156,7 +156,7 @@ class Show {
     return w;
   }
 
-  void dots(const Control& c) {  // there is more behind it
+  void dots(const Control& c) {  // shows that the control has a menu
     float r = l_.small() ? 1.2f : 1.6f, x = c.box.x + c.box.w - (l_.small() ? 9 : 13), y = c.box.y + c.box.h / 2;
     for (int i = -1; i <= 1; ++i) p_.box({x - r, y - r + float(i) * 3.4f * r, 2 * r, 2 * r}, r, faded(QUIET, 0.7f));
   }
@@ -177,7 +177,7 @@ class Show {
 
     if (c.mark == Control::Mark::Switch) {
       taken = takenBelow = flip(c, right);
-    } else if (c.text.empty() && c.mark == Control::Mark::Choice) {  // the value alone, between its arrows
+    } else if (c.text.empty() && c.mark == Control::Mark::Choice) {  // only the value, between its arrows
       p_.text("‹", left, first, name, h_.accent);
       p_.text("›", right, first, name, h_.accent, Align::Right);
       p_.text(p_.cut(c.value, name, right - left - 40), (left + right) / 2, first, name, faded(TEXT, alpha), Align::Centre);
@@ -218,11 +218,11 @@ void show(Paint& paint, const Layout& layout, const View& view, const Highlight&
   if (view.backdrop) view.backdrop(paint);
   Show show(paint, layout, highlight);
   for (int list = -1; list < int(view.lists.size()); ++list) {
-    if (list >= 0) {  // a little more than the list, for the ring around its rows
+    if (list >= 0) {  // slightly larger than the list, for the focus ring
       Rect r = view.lists[size_t(list)].view;
       paint.clip({r.x - 3, r.y - 3, r.w + 6, r.h + 6});
     }
-    // What leaves its list fades before its words are cut.
+    // Rows fade out at the list's edge before their text is cut.
     float full = paint.alpha;
     auto seen = [&](float top, float bottom) {
       if (list < 0) return true;

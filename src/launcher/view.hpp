@@ -1,5 +1,5 @@
-// A screen as data: what stands on it and what can be pressed. Built anew after each change, without graphics too; drawn
-// by `show`. All in units of the drawing.
+// `View`: a screen as data: its controls and what they do. Built anew after each change, also without graphics, and drawn by `show`. All
+// positions are in drawing units.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,7 @@
 namespace launcher {
 
 struct Control {
-  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key, Spot, Place };  // Card, Spot and Place: drawn by their page
+  enum class Style : uint8_t { Row, Button, Main, Page, Card, Key, Spot, Place };  // Card, Spot and Place are drawn by their page
   enum class Mark : uint8_t { None, Ring, Switch, Choice };
   std::string id, text{};
   std::string note{};                // second line
@@ -21,19 +21,19 @@ struct Control {
   Rect box{};
   Style style = Style::Row;
   Mark mark = Mark::None;
-  bool on = false;                                   // ring filled, switch on, page or card the present one
-  bool enabled = true;                               // else it can be looked at, not pressed
-  bool dim = false;                                  // looks switched off
-  bool failed = false;                               // the note tells what is wrong
-  double progress = -1;                              // 0…1: a bar
-  int list = -1;                                     // the list it scrolls with
-  std::string below{};                               // where "down" leads, when it is not the nearest one
-  std::function<void()> press{}, more{}, reached{};  // `reached`: the focus came here
+  bool on = false;                                   // ring filled, switch on, or the current page or card
+  bool enabled = true;                               // false: visible, but cannot be pressed
+  bool dim = false;                                  // drawn as if switched off
+  bool failed = false;                               // the note is an error
+  double progress = -1;                              // 0…1: a progress bar
+  int list = -1;                                     // index of the list that contains it
+  std::string below{};                               // id of the control that "down" leads to; empty: the nearest one
+  std::function<void()> press{}, more{}, reached{};  // `reached`: the control got the focus
   std::function<void(int direction)> step{};
-  // Its middle goes there: it follows the pointer, and the arrows from when it is chosen until it is chosen again. With a `press` of its
-  // own only the pointer takes it along.
+  // Moves the control's centre: with the pointer, or with the arrow keys after choosing it, until it is chosen again. With `press` set,
+  // only the pointer can move it.
   std::function<void(float x, float y)> moveTo{};
-  std::function<void(float x, float y)> drop{};  // the pointer let go of it there
+  std::function<void(float x, float y)> drop{};  // the pointer released it there
 };
 
 struct Label {
@@ -49,13 +49,13 @@ struct ScrollList {
   std::string id;
   Rect view{};
   float scrolled = 0;
-  float length = 0;  // of what it holds
+  float length = 0;  // total height of its contents
 };
 
-struct Drag {  // a part of the screen that follows the finger sideways
+struct Drag {  // an area that follows a horizontal drag
   Rect area{};
   std::function<void(float distance)> move{};
-  std::function<void(float speed)> end{};  // units a second
+  std::function<void(float speed)> end{};  // units per second
 };
 
 struct View {
@@ -63,10 +63,10 @@ struct View {
   std::vector<Label> labels{};
   std::vector<ScrollList> lists{};
   Drag drag{};
-  std::function<void(int steps)> wheel{};        // where no list takes it
-  std::function<void(Paint& paint)> backdrop{};  // under all of it
-  std::function<void(Paint& paint)> front{};     // over all of it, and under the sheets
-  std::string focus{};                           // what has it first
+  std::function<void(int steps)> wheel{};        // for the mouse wheel outside lists
+  std::function<void(Paint& paint)> backdrop{};  // drawn below everything
+  std::function<void(Paint& paint)> front{};     // drawn over the controls, but below sheets
+  std::string focus{};                           // id of the initial focus
 
   const Control* find(std::string_view id) const {
     for (const Control& control : controls)
@@ -75,14 +75,14 @@ struct View {
   }
 };
 
-// Rows one below the other that scroll when there are too many.
+// A column of rows, which scrolls when they do not fit.
 class Column {
  public:
   Column(View& view, const Layout& layout, Paint& paint, std::string id, Rect area, float scrolled);
   Column(const Column&) = delete;
   ~Column() { view_.lists[size_t(list_)].length = y_; }
 
-  Control& row(Control control, float height = 0);       // as high as the layout's rows
+  Control& row(Control control, float height = 0);       // `height` 0: the layout's row height
   void pair(Control left, Control right, float height);  // two buttons side by side
   void heading(const std::string& text);
   void paragraph(const std::string& text, Color color = QUIET);
@@ -102,7 +102,7 @@ class Column {
 struct Highlight {
   Color accent;
   std::string_view focus{}, pressed{};
-  bool ring = false;  // the focus shows
+  bool ring = false;  // the focus is visible
 };
 void show(Paint& paint, const Layout& layout, const View& view, const Highlight& highlight);
 

@@ -1,4 +1,4 @@
-// `WebClip`: an entry on the Home Screen of iOS that starts the program straight into an edition or a cart.
+// `WebClip`: creates an icon on the iOS Home Screen that starts an edition or a cart directly.
 #pragma once
 
 #include <optional>
@@ -23,7 +23,7 @@ struct WebClip {
     std::string title, url, icon, cart;  // `icon`: a PNG; empty: none
   };
   std::optional<Entry> entryFor(const std::string& edition, const std::string& cart) const;
-  Result<std::string> install(const std::string& edition, const std::string& cart) const;  // its title
+  Result<std::string> install(const std::string& edition, const std::string& cart) const;  // returns its title
 };
 
 }  // namespace launcher

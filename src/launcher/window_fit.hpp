@@ -1,4 +1,4 @@
-// How launcher and drawer follow the window.
+// Adapts launcher and drawer to the window's size.
 #pragma once
 
 #include "launcher/links.hpp"

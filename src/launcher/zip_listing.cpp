@@ -16,7 +16,7 @@ Result<std::vector<ZipEntry>> listZip(std::string_view bytes) {
   if (end == bytes.npos || end < earliest || end + TAIL > bytes.size()) return broken;
 
   std::vector<ZipEntry> entries;
-  // Take the list right before the end record, whatever offset that names: the library that unpacks the archive does the same.
+  // Read the directory directly before the end record, and ignore the offset stored there, as the library that unpacks the archive does.
   const uint64_t count = little(bytes, end + 10, 2), size = little(bytes, end + 12, 4);
   if (size > end) return broken;
   uint64_t at = end - size;

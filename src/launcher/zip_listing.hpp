@@ -1,4 +1,4 @@
-// What an archive says it holds, read from its own list before anything is unpacked.
+// Lists the files of a ZIP archive from its directory, before anything is unpacked.
 #pragma once
 
 #include <string>

@@ -11,8 +11,8 @@ enum class Form { Flag, Joined, Next };  // "--launcher"; "--game=tobrin" or "--
 struct Option {
   std::string_view name;
   Form form;
-  std::string_view value, text;  // no text: understood, but nothing for players
-  bool dash = false;             // one dash does, too: front ends start games so
+  std::string_view value, text;  // `text` empty: not shown in `--help`
+  bool dash = false;             // also accepted with a single dash, as front ends use it
 };
 constexpr Option OPTIONS[] = {
     {"game", Form::Joined, "EDITION", "start this game at once: tobrin, ostrel, brakken …"},

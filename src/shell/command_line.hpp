@@ -1,4 +1,4 @@
-// The options of the command line, with the texts of `--help`.
+// `CommandLine`: the command line's options, with the texts of `--help`.
 #pragma once
 
 #include <optional>
@@ -10,7 +10,7 @@ namespace shell {
 struct CommandLine {
   static bool asksForHelp(const std::vector<std::string>& arguments);
   static std::string help();
-  static std::optional<std::string> unknown(const std::vector<std::string>& arguments);  // the first that means nothing here
+  static std::optional<std::string> unknown(const std::vector<std::string>& arguments);  // the first unknown option
 };
 
 }  // namespace shell

@@ -1,4 +1,4 @@
-// The last screen: what happened, where the report lies, and a way out. It needs nothing but the host.
+// `CrashScreen`: shown after an unhandled error: the message, the path of the report, and a button to quit. It depends only on the host.
 #pragma once
 
 #include "host/events.hpp"
@@ -11,7 +11,7 @@ class CrashScreen {
   static constexpr float lineHeight = 16;
 
   CrashScreen(host::Graphics& graphics, host::System& system, Report report);
-  void fit(float width, float height);                                 // the window's size, units
+  void fit(float width, float height);                                 // the window's size, in units
   bool handle(const host::Event& event, const host::Events& devices);  // true: the player closes it
   void draw();
 

@@ -1,4 +1,4 @@
-// The line to Discord: frames of an opcode, a length and JSON, over a socket that its client keeps on this machine.
+// The connection to Discord's client on this machine: a local socket with frames of an opcode, a length and JSON.
 #include "shell/discord_presence.hpp"
 
 #include <unistd.h>
@@ -51,7 +51,7 @@ bool DiscordPresence::ensureLauncher() {
 void DiscordPresence::shutdown() {
   listening_.clear();
   if (stream_) {
-    command("SET_ACTIVITY", table({{"pid", getpid()}}));  // without an activity: it is taken away
+    command("SET_ACTIVITY", table({{"pid", getpid()}}));  // without an activity, which clears the presence
     send(CLOSE, "{}");
   }
   stream_ = nullptr;
@@ -81,7 +81,7 @@ void DiscordPresence::connectAndTell() {
   }
 }
 
-// It numbers its endpoints, and a sandboxed Discord keeps them in a folder of its own.
+// Endpoints are numbered, and a sandboxed Discord has them in its own folder.
 std::vector<std::string> DiscordPresence::endpoints() const {
   std::vector<std::string> folders, paths;
   for (const char* name : {"XDG_RUNTIME_DIR", "TMPDIR", "TMP", "TEMP"}) {
@@ -149,7 +149,7 @@ bool DiscordPresence::command(std::string_view name, Value arguments, std::strin
   return text && send(FRAME, *text);
 }
 
-// `header`: what has already come of it.
+// `header`: the part that was already received.
 std::optional<DiscordPresence::Frame> DiscordPresence::receive(std::string header, double seconds) {
   auto fill = [&](std::string& bytes, size_t size) {
     while (bytes.size() < size) {
@@ -166,11 +166,11 @@ std::optional<DiscordPresence::Frame> DiscordPresence::receive(std::string heade
 }
 
 void DiscordPresence::poll() {
-  if (windows_) return;  // its pipes only take
+  if (windows_) return;  // the named pipes there are only written to
   auto header = stream_->receive(8);
   if (header && header->empty()) return;
   auto frame = header ? receive(*header, 1) : std::nullopt;
-  if (!frame) return drop();  // it has left, or nobody knows where its next frame begins
+  if (!frame) return drop();  // disconnected, or out of sync with the frames
   if (frame->opcode == PING) send(PONG, frame->body);
   if (frame->opcode != FRAME) return;
   auto message = Json::decode(frame->body);
@@ -206,14 +206,14 @@ void DiscordPresence::flush(bool force) {
 std::string DiscordPresence::nonce() {
   std::string bytes;
   for (int i = 0; i < 16; ++i) bytes += char(chance_.draw(0, 255));
-  bytes[6] = char((bytes[6] & 0x0f) | 0x40);  // a random UUID says so
+  bytes[6] = char((bytes[6] & 0x0f) | 0x40);  // marks it as a random UUID
   bytes[8] = char((bytes[8] & 0x3f) | 0x80);
   std::string text = hexText(bytes);
   for (size_t dash : {20, 16, 12, 8}) text.insert(dash, "-");
   return text;
 }
 
-// 32 hexadecimal digits in lower case, or nothing.
+// 32 hexadecimal digits in lower case, or an empty text.
 static std::string tokenOf(std::string_view text) {
   std::string token(text);
   for (char& c : token) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
@@ -230,7 +230,7 @@ void DiscordPresence::setJoinSecret(std::string_view token, int size, int most) 
 
 void DiscordPresence::handleJoinRequest(std::string_view secret) {
   if (secret.empty() || activity_ == Activity::Battle) return;
-  if (auto* game = dynamic_cast<core::Game*>(game_.get()))  // he trades or battles with somebody
+  if (auto* game = dynamic_cast<core::Game*>(game_.get()))  // the player is already connected to somebody
     if (game->linkSession.truthy() || (game->linkNet && !game->linkNet->closed)) return;
 
   bool named = secret.size() > 1 && secret[1] == ':';

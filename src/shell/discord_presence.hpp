@@ -1,5 +1,5 @@
-// `DiscordPresence`: shows on the player's Discord profile what he does, and hears when a friend wants to join. Best effort:
-// nothing here fails for its caller, and a missing Discord costs one line in the log.
+// `DiscordPresence`: shows the player's activity on Discord, and receives requests of friends to join. All of it is optional: nothing fails
+// for the caller, and a missing Discord only adds a line to the log.
 #pragma once
 
 #include <functional>
@@ -33,7 +33,7 @@ class DiscordPresence {
     host::Clock& clock;
     events::Runtime& runtime;
     const core::GameVersion& versions;
-    std::string application;  // the program's id at Discord; empty: there is no presence
+    std::string application;  // the program's application id at Discord; empty: no presence
     std::function<Result<std::unique_ptr<host::Stream>>(const std::string& path)> connect = [](const std::string& path) {
       return host::connectLocal(path);
     };
@@ -41,15 +41,15 @@ class DiscordPresence {
   explicit DiscordPresence(Links links);
   ~DiscordPresence();
 
-  void init(const Ref<core::ServiceOwner>& game);  // null: the launcher
-  bool ensureLauncher();                           // false: a game has it, or it cannot run
+  void init(const Ref<core::ServiceOwner>& game);  // null: for the launcher
+  bool ensureLauncher();                           // false: a game uses it, or it is not available
   void update();                                   // once a frame, in games and in the launcher
   void shutdown();
   bool enabled() const { return enabled_; }
 
-  // The lobby that friends may join: 32 hexadecimal digits; anything else ends it.
+  // The lobby that friends can join: 32 hexadecimal digits; any other text withdraws it.
   void setJoinSecret(std::string_view token, int size = 1, int most = 2);
-  std::function<void(const std::string& token)> joinHandler;  // while the launcher has the window
+  std::function<void(const std::string& token)> joinHandler;  // set while the launcher has the window
   void handleJoinRequest(std::string_view secret);
 
   std::string locationName(const Value& mapId, const Value& map) const;
@@ -61,9 +61,9 @@ class DiscordPresence {
     std::string body;
   };
 
-  // --- discord_presence.cpp: the line to Discord
+  // --- discord_presence.cpp: the connection
   bool connect();
-  void drop();  // until the next try
+  void drop();  // disconnects until the next attempt
   void connectAndTell();
   bool send(uint32_t opcode, std::string_view body);
   bool command(std::string_view name, Value arguments, std::string_view event = {});
@@ -73,7 +73,7 @@ class DiscordPresence {
   std::vector<std::string> endpoints() const;
   std::string nonce();
 
-  // --- discord_presence_texts.cpp: what it says
+  // --- discord_presence_texts.cpp: the texts
   void listen();
   void wentTo(const Value& mapId, const Value& map, Activity activity, std::string battle = {});
   void stays(Activity activity, std::string battle = {});
@@ -86,7 +86,7 @@ class DiscordPresence {
 
   Links links_;
   const bool windows_;
-  SeededRandom chance_;  // for nonces only
+  SeededRandom chance_;  // only for nonces
   std::unique_ptr<host::Stream> stream_;
   std::vector<events::Subscription> listening_;
   Weak<core::ServiceOwner> game_;

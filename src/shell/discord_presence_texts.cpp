@@ -1,4 +1,4 @@
-// What the presence says, and the events from which it knows.
+// The presence's texts, and the game events that update them.
 #include <algorithm>
 
 #include "base/guard.hpp"
@@ -45,7 +45,7 @@ static std::string spaced(std::string_view label) {
 
 static const Value& entryOf(const Value& records, const Value& id) { return records.isTable() ? records.table()->get(id) : NONE; }
 
-// What an operation of the game's says; it may be a mod's.
+// Calls an operation of the game's record, which may come from a mod.
 static std::string answerOf(const Value& record, const char* operation) {
   Value function = record[operation];
   if (!function.isFunction()) return "";
@@ -108,7 +108,7 @@ void DiscordPresence::wentTo(const Value& mapId, const Value& map, Activity acti
   flush();
 }
 
-// Where he was last seen.
+// Keeps the last known map.
 void DiscordPresence::stays(Activity activity, std::string battle) {
   Value map = mapId_.isNone() ? game()["save"]["player"]["map"] : mapId_;
   if (map.isNone() && activity == Activity::Exploring) activity = Activity::Menu;

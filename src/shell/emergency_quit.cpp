@@ -4,7 +4,7 @@ namespace shell {
 
 static bool chordOn(const host::Joystick& pad) {
   if (pad.isGamepad()) return pad.isDown("start") && (pad.isDown("back") || pad.isDown("guide"));
-  // By number they lie at 7 and 8, or at 9 and 10.
+  // Unmapped pads have these buttons at 7 and 8, or at 9 and 10.
   return (pad.rawButton(7) || pad.rawButton(9)) && (pad.rawButton(8) || pad.rawButton(10));
 }
 

@@ -1,4 +1,4 @@
-// The way out that always works: Start and Select, Escape and Return, or Alt and F4, held for five seconds.
+// `EmergencyQuit`: ends the program when Start and Select, Escape and Return, or Alt and F4 are held for five seconds.
 #pragma once
 
 #include <functional>

@@ -5,7 +5,7 @@
 
 namespace shell {
 
-// Other files are found beside the script.
+// The script can load other files from its own folder.
 static mods::LuaOptions optionsFor(const std::string& path, host::Clock& clock) {
   size_t slash = path.find_last_of("/\\");
   std::string folder = slash == path.npos ? "" : path.substr(0, slash + 1);
@@ -36,7 +36,7 @@ FrameDriver::FrameDriver(const std::string& path, host::Clock& clock, const Valu
 
 Value FrameDriver::run(const std::string& path, host::Clock& clock) {
   mods::LuaState state(optionsFor(path, clock));
-  return deepCopy(runFile(state, path));  // it outlives the script
+  return deepCopy(runFile(state, path));  // copied, since the Lua state ends here
 }
 
 }  // namespace shell

@@ -1,4 +1,5 @@
-// A scripted run: a Lua file that returns `function(game, host)`, which plays one frame until its next `coroutine.yield()`.
+// `FrameDriver`: runs a script that plays the game: a Lua file that returns `function(game, host)`, which runs until its next
+// `coroutine.yield()` in each frame.
 #pragma once
 
 #include <optional>
@@ -9,11 +10,11 @@ namespace shell {
 
 class FrameDriver {
  public:
-  // Raises an error when the file cannot be loaded, or returns something else.
+  // Throws if the file cannot be loaded or returns anything else.
   FrameDriver(const std::string& path, host::Clock& clock, const Value& game, const Value& host);
-  bool resume() { return task_->resume(); }  // false: it has ended. Raises what went wrong in it.
+  bool resume() { return task_->resume(); }  // false: the script has ended. Throws its errors.
 
-  static Value run(const std::string& path, host::Clock& clock);  // what such a file returns; it must be plain data
+  static Value run(const std::string& path, host::Clock& clock);  // runs a file that returns plain data
 
  private:
   mods::LuaState state_;

@@ -13,7 +13,7 @@ namespace shell {
 
 using gen3::HostBridge;
 
-// What each running game has for itself.
+// State that the running games cannot share.
 struct Islands::Ground {
   explicit Ground(host::Clock& clock) : pacing(clock) {}
   core::GameVersion versions;
@@ -24,7 +24,7 @@ struct Islands::Ground {
 Islands::Islands(Machine& machine) : m_(machine) {}
 Islands::~Islands() = default;
 
-// The save as the bridge reads it, and afterwards as its own game does.
+// Calls `body` with the save in the format that the bridge expects, and restores it afterwards.
 template <class F>
 auto Islands::bridged(Home& home, F body) {
   struct Names {
@@ -43,7 +43,7 @@ void Islands::write(const std::shared_ptr<Home>& home, HostBridge::Write how) {
 
 Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) {
   if (home->game.playing().empty()) return {Value(), "no save"};
-  if (active()) {  // he is there already
+  if (active()) {  // already on the islands
     if (!options["alreadyOnMap"].is(true) && options["map"].isText() && guest_->field)
       guest_->field->request(options["map"].text(), options["x"].whole(), options["y"].whole(), options["facing"].text("down"), {});
     Logger::info("[game3] enterFromHost skipped — already active (adopt)");
@@ -61,7 +61,7 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
                       ground_->caches, of.clock,          of.chance,  ground_->pacing, of.input};
   lent.host = of.host, lent.display = of.display, lent.system = of.system, lent.viewport = of.viewport;
   lent.lifecycle = of.lifecycle, lent.optionRows = of.optionRows;
-  if ((lent.touch = of.touch)) of.touch->reset();  // the game at home hears of each finger that lifts
+  if ((lent.touch = of.touch)) of.touch->reset();  // the player's own game must see its fingers released
 
   m_.music.stop(), m_.sound.stop();
   home_ = home;
@@ -71,7 +71,7 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
                               .writeOptions = [home] { home->game.writeOptions(); },
                               .save =
                                   [this, home] {
-                                    write(home, HostBridge::Write::Home);  // who loads this save stands at home
+                                    write(home, HostBridge::Write::Home);  // a loaded save continues in the player's own game
                                     return home->save();
                                   },
                               .giveUp = [this] { leaving_ = givenUp_ = true; },
@@ -96,14 +96,15 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
   return Value(guest_->session);
 }
 
-// Those who joined him come along, as his own game has them, with what they were. Whom it cannot have waits for him on the islands.
+// Creatures that joined on the islands are converted and come home, with their earlier form. Those that cannot be converted stay on the
+// islands.
 void Islands::takeAlong(Home& home) {
   Table& save = *home.game.save;
   Table& side = *HostBridge::getSidecar(save);
   const std::string_view here = ground_->versions.get();
   const int boxes = home.generation == 2 ? gen2::Save::BOXES : creatures::Boxes::COUNT;
   auto waiting = list();
-  const auto written = SaveSerializer::encode(side.get("companions"));  // without the records of the game that ends
+  const auto written = SaveSerializer::encode(side.get("companions"));  // copies the creatures, as the islands' records end with their game
   const Value companions = written ? Value(SaveSerializer::decode(*written).value_or(nullptr)) : Value();
   if (!companions.isTable()) return;
   for (int place = 1; companions[place].isTable(); ++place) {
@@ -126,7 +127,7 @@ void Islands::takeAlong(Home& home) {
   side.set("companions", waiting);
 }
 
-// One that was at home here once is itself again.
+// Restores a returning creature's original values, such as its personality, from its earlier form.
 void Islands::remember(gen3::Gen3Session& session) {
   static constexpr std::string_view ITSELF[] = {"personality", "otSecretId",  "ivs",      "evs",     "abilityNum", "friendship",
                                                 "kivball",     "metLocation", "metLevel", "metGame", "ribbons",    "championRibbon",
@@ -141,7 +142,7 @@ void Islands::remember(gen3::Gen3Session& session) {
   }
 }
 
-// He is written down and stands at home at once; the islands sink after this frame, for this may be one of their own steps.
+// Saves the visit and returns the player at once. The islands' game ends only after this frame, as this call may come from it.
 Results Islands::goHome(const Value& options) {
   if (!home_ || home_->game.playing().empty()) return {Value(), "no save"};
   write(home_, HostBridge::Write::Home);
@@ -160,7 +161,7 @@ void Islands::follow(Ref<core::ServiceOwner>& driven) {
   if (driven.get() == guest_.get()) {
     if (home_->tidy) home_->tidy();
     if (!waiting_->capturePath.empty())
-      guest_->capturePath = std::exchange(waiting_->capturePath, {});  // scripted runs know only that game
+      guest_->capturePath = std::exchange(waiting_->capturePath, {});  // scripts set it on the player's own game
     return;
   }
   waiting_ = driven;
@@ -179,7 +180,7 @@ void Islands::end(Ref<core::ServiceOwner>& driven) {
   if (std::exchange(givenUp_, false)) home_->title();
 }
 
-// Mods pass their handle and their game first, as the services of this kind have it.
+// The first two arguments of each function are the mod's handle and the game, as with similar services.
 Value Islands::lentTo(Home given) {
   auto home = home_ = std::make_shared<Home>(std::move(given));
   auto bridge = table({

@@ -1,5 +1,5 @@
-// `Islands`: a mod of generation 1 or 2 takes its player to the third generation's islands, and back. Both games are alive meanwhile; the
-// shell drives the one that has the window.
+// `Islands`: lets a mod of generation 1 or 2 take its player to generation 3's islands and back. Both games are loaded meanwhile; the shell
+// updates the one that is shown.
 #pragma once
 
 #include "gen3/game/host_bridge.hpp"
@@ -13,19 +13,19 @@ class Islands {
   explicit Islands(Machine& machine);
   ~Islands();
 
-  struct Home {  // the game that a visitor comes from
+  struct Home {  // the visitor's own game
     core::Game& game;
     int generation;
     std::function<Result<>()> save;
     std::function<void()> title, resume;
     std::function<void(const gen3::HostBridge::Landing&)> arrive;
-    std::function<void()> tidy = {};                       // after its scripts, once a frame
-    std::function<void(Table&)> lend = {}, takeBack = {};  // name, money and coins at the top of its save
+    std::function<void()> tidy = {};                       // called once a frame after its scripts
+    std::function<void(Table&)> lend = {}, takeBack = {};  // copy name, money and coins to the top of its save, and back
   };
-  Value lentTo(Home home);  // what its mods get as `service("game3")`
+  Value lentTo(Home home);  // what mods get from `service("game3")`
 
-  void follow(Ref<core::ServiceOwner>& driven);  // between two frames: who has them from now on
-  void end(Ref<core::ServiceOwner>& driven);     // nobody stays there any longer, and nothing more is written
+  void follow(Ref<core::ServiceOwner>& driven);  // call between frames: switches to the game that is shown now
+  void end(Ref<core::ServiceOwner>& driven);     // ends the visit without saving
 
  private:
   struct Ground;
@@ -39,10 +39,10 @@ class Islands {
   bool active() const { return guest_ && !leaving_; }
 
   Machine& m_;
-  std::unique_ptr<Ground> ground_;  // what scripts still hold of a visit may ask for it
+  std::unique_ptr<Ground> ground_;  // kept after a visit, as scripts may still refer to it
   std::shared_ptr<Home> home_;
   Ref<gen3::Owner> guest_;
-  Ref<core::ServiceOwner> waiting_;  // the game at home
+  Ref<core::ServiceOwner> waiting_;  // the visitor's own game, while the islands are shown
   bool leaving_ = false, givenUp_ = false;
 };
 

@@ -14,7 +14,7 @@ struct Named {
 static constexpr Named SYSTEMS[] = {{"OS X", "macOS"},  {"macOS", "macOS"},     {"Windows", "Windows"},
                                     {"Linux", "Linux"}, {"Android", "Android"}, {"iOS", "iOS"},
                                     {"NX", "Switch"},   {"UWP", "Xbox"},        {"Xbox", "Xbox"}};
-// How Apple's machines call themselves, and what their owners call them.
+// Model identifiers of Apple devices, and their product names.
 static constexpr Named MODELS[] = {{"iPhone14,2", "iPhone 13 Pro"},
                                    {"iPhone14,3", "iPhone 13 Pro Max"},
                                    {"iPhone14,4", "iPhone 13 mini"},
@@ -61,7 +61,7 @@ static std::string nameIn(std::span<const Named> table, std::string_view key, st
   return std::string(at == table.end() ? otherwise : at->name);
 }
 
-// Without blanks around it; empty for what says nothing.
+// Trims the text; empty if it says nothing useful.
 static std::string cleaned(std::string_view text) {
   constexpr std::string_view BLANKS = " \t\r\n\v\f";
   size_t from = text.find_first_not_of(BLANKS);
@@ -77,7 +77,7 @@ static std::string valueAfter(std::string_view text, std::string_view label) {
   return at == text.npos ? "" : firstLine(text.substr(at + label.size()));
 }
 
-// Of a compiler's long speech.
+// The relevant line of a compiler's output.
 static std::string tellingLine(std::string_view text) {
   std::string first;
   for (size_t at = 0; at < text.size(); at = std::min(text.find('\n', at), text.size()) + 1) {

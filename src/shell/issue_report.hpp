@@ -1,4 +1,4 @@
-// `IssueReport`: opens the project's form for a new issue with everything filled in that the program knows better than its player.
+// `IssueReport`: opens the web form for a new issue, with version, device and settings already filled in.
 #pragma once
 
 #include <functional>
@@ -17,9 +17,9 @@ class IssueReport {
     host::Platform& platform;
     host::Files& files;
     const core::Version& version;
-    host::Host* machine = nullptr;                                         // its window and drawing; null: no line about them
+    host::Host* machine = nullptr;                                         // for details about window and graphics; null: omitted
     std::function<std::string()> audio = {};                               // one line about the sound
-    std::function<std::string(const std::vector<std::string>&)> ask = {};  // the output of a tool of the system; empty: runs it
+    std::function<std::string(const std::vector<std::string>&)> ask = {};  // runs a system tool and returns its output; empty: the default
     std::string_view repository = REPOSITORY;
   };
   explicit IssueReport(Links links);
@@ -28,7 +28,7 @@ class IssueReport {
   launcher::IssueReply open(const Value& options, const Value& mods) const;
   std::string link(const Value& options, const Value& mods) const;
   std::string diagnostics(bool safeMode) const;
-  std::function<std::string()> panelError{};  // why the panel effect of the game that runs does not work; empty text: it does
+  std::function<std::string()> panelError{};  // why the running game's screen effect does not work; returns an empty text if it does
 
  private:
   std::string version() const;  // empty for a development build

@@ -22,7 +22,7 @@ static core::Version versionOf(host::Host& host) {
   return version;
 }
 
-// The practice cartridges lie beside a program that was built here.
+// Development builds have the practice cartridges beside the program.
 static host::Files& withPractice(host::Files& files) {
   std::string executable = files.executable(), folder = executable.substr(0, executable.find_last_of("/\\")) + "/practice";
   if (host::NativeFiles::info(folder)) files.mount(folder, "");

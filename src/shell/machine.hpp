@@ -1,4 +1,4 @@
-// `Machine`: all that lives as long as the program, in the order in which it needs each other. Games and launcher borrow it.
+// `Machine`: all modules that live as long as the program, in the order of their dependencies. Games and launcher borrow them.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -52,19 +52,19 @@ struct Machine {
   core::Pacing pacing;
   Ref<core::Input> input;
   touch::WatchText watchText;
-  std::unique_ptr<touch::WatchGestures> gestures;  // on a watch: they have the whole screen
+  std::unique_ptr<touch::WatchGestures> gestures;  // only on a watch, where gestures use the whole screen
   display::Display display;
   core::HostShell hostShell;
   core::FilePicker filePicker;
   core::HostPaths paths;
   save::Portable portable;
-  core::FolderFs userFolder, persistence;  // where carts lie, and what lasts: the same unless the program is portable
+  core::FolderFs userFolder, persistence;  // for carts; for saves and options: the same folder unless the program is portable
   import::Importer importer;
   touch::WatchTranslate watchTranslate;
   core::Services services;
   save::SaveData saves;
   save::CartStore carts;
-  box::Catalog catalog;  // of all editions, whichever runs
+  box::Catalog catalog;  // of all imported editions, whichever is running
   box::Transaction transfers;
   const std::unique_ptr<Tickets> tickets;
   box::Service box;
@@ -79,17 +79,17 @@ struct Machine {
   core::OptionRows options;
   touch::TouchSkin skins;
   box::Show boxShow;
-  touch::TouchControls pad;  // on the screen; on a watch the gestures are behind it
+  touch::TouchControls pad;  // the on-screen controls, or a watch's gestures
   links::Online online;
   DiscordPresence presence;
   IssueReport issues;
-  const std::unique_ptr<Updater> updater;  // null: this package is not for us to change
+  const std::unique_ptr<Updater> updater;  // null: this package is updated by other means
 
   std::optional<std::string> env(const std::string& name) { return system.env(name); }
   launcher::LauncherServices launcherServices();
   launcher::LauncherLinks launcherLinks();
-  void restart();                         // the whole program; nothing stays unwritten
-  void turnScreen(const Value& options);  // as the player wants it; phones only
+  void restart();                         // restarts the whole program, after writing everything
+  void turnScreen(const Value& options);  // applies the orientation option; phones only
 
  private:
   core::SessionLifecycle::Entry flushWrites_;

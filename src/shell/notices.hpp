@@ -1,4 +1,4 @@
-// `Notices`: a few words over the running game, for a moment: what its owner has to say, and every mod that fails.
+// `Notices`: short messages over the running game, from the game itself and about failing mods.
 #pragma once
 
 #include "core/service_owner.hpp"
@@ -16,7 +16,7 @@ class Notices {
   void update(core::ServiceOwner& game);         // once a frame
   void forget() { errors_ = 0, text_.clear(); }  // a new game has its own list of errors
   void draw(host::Graphics& graphics, float width, float height) const;
-  const std::string& text() const { return text_; }  // empty: nothing is shown
+  const std::string& text() const { return text_; }  // empty: none is shown
 
  private:
   void show(std::string text, double seconds);
@@ -24,7 +24,7 @@ class Notices {
   host::Clock& clock_;
   std::string text_;
   double until_ = 0;
-  size_t errors_ = 0;  // of mods, told so far
+  size_t errors_ = 0;  // number of mod errors shown so far
 };
 
 }  // namespace shell

@@ -31,7 +31,7 @@ core::Services lentBy(Machine& m) {
   return lent;
 }
 
-// Their mods may take a player to the islands.
+// Adds the islands to the services for mods of generations 1 and 2.
 template <class Owner, class World>
 Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int generation, Islands& islands, World worldOf) {
   auto& owner = static_cast<Owner&>(*made);
@@ -89,7 +89,7 @@ save::Gen2OptionsStore gen2Options(Machine& machine) {
           .save = [&machine](Table& options) { return gen2::Save::saveOptions(lentBy(machine), options); }};
 }
 
-// Of saves that lie on the shelf, while no game runs.
+// For saves on the shelf, while no game runs.
 save::Gen3SaveFacts gen3Facts(Machine& machine) {
   struct Facts {
     explicit Facts(Machine& m)

@@ -1,4 +1,4 @@
-// Which generation's rules play an edition.
+// Creates the game for an edition's generation.
 #pragma once
 
 #include "shell/machine.hpp"
@@ -7,7 +7,7 @@ namespace shell {
 
 class Islands;
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& islands);
-save::Gen2OptionsStore gen2Options(Machine& machine);  // the part of the options that generation 2 keeps apart
-save::Gen3SaveFacts gen3Facts(Machine& machine);       // what the shelf says of saves of generation 3
+save::Gen2OptionsStore gen2Options(Machine& machine);  // generation 2's own part of the options
+save::Gen3SaveFacts gen3Facts(Machine& machine);       // lets the shelf describe saves of generation 3
 
 }  // namespace shell

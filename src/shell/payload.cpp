@@ -37,11 +37,11 @@ bool newer(std::string_view version, std::string_view than) {
   return one && (!other || *one > *other);
 }
 
-// --- what the folder holds
+// --- files in the folder
 
 static std::string ready(const Payload::Place& place) { return place.folder + "/ready.json"; }
 static std::string trying(const Payload::Place& place) { return place.folder + "/trying"; }
-static std::string failed(const Payload::Place& place) { return place.folder + "/failed"; }  // the newest that did not come up
+static std::string failed(const Payload::Place& place) { return place.folder + "/failed"; }  // the newest one that failed to start
 
 static std::string lineOf(const std::string& path) { return NativeFiles::read(path).value_or(""); }
 
@@ -79,7 +79,7 @@ Result<Payload> Payload::offered(const Place& place, std::string_view text, std:
   return payload;
 }
 
-// --- the files
+// --- unpacking
 
 static Result<> unpack(const Payload& payload, const std::string& folder, std::string_view archive) {
   if (archive.size() != payload.size || sha512(archive) != payload.sha512) return fail("the update is not what was signed");
@@ -99,7 +99,7 @@ static Result<> unpack(const Payload& payload, const std::string& folder, std::s
   return host::allowToRun(folder + "/" + payload.program);
 }
 
-// The one that was ready before stays so until this is whole.
+// Replaces the note atomically, so that the previous update stays valid until then.
 static Result<> announce(const Payload::Place& place, const Value& note) {
   const auto text = Json::encode(note);
   if (!text) return fail(text.error());
@@ -114,7 +114,7 @@ static Result<> announce(const Payload::Place& place, const Value& note) {
 }
 
 Result<> Payload::install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const {
-  // Another window may have been faster.
+  // Another window may have installed it already.
   if (const auto still = offered(place, text, signature); !still) return fail(still.error());
   const std::string folder = place.folder + "/" + version;
   NativeFiles::removeTree(folder);
@@ -124,7 +124,7 @@ Result<> Payload::install(const Place& place, std::string_view archive, std::str
   return done;
 }
 
-// --- at the start
+// --- starting an update
 
 static bool intact(const Payload& payload, const std::string& folder) {
   for (const auto& [path, digest] : payload.files) {
@@ -156,7 +156,7 @@ std::string Payload::begin(const Place& place) {
   if (!payload || !numbersOf(payload->version)) return discard(place, "", "it is for another program"), "";
   const std::string folder = place.folder + "/" + payload->version;
   std::error_code none;
-  if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // this is it
+  if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // it is already running
   if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
   if (lineOf(trying(place)) == payload->version && !inUse(folder)) {
     (void)NativeFiles::write(failed(place), payload->version);

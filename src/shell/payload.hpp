@@ -1,5 +1,5 @@
-// `Payload`: a newer program than the one that is installed, in the folder "updates" of what lasts. Nothing in it is read before the key
-// has signed for it, and nothing runs that differs from what was signed. Whatever is wrong leaves the installed program as it is.
+// `Payload`: a downloaded update of the program, in the folder "updates". Its files are used only if the project's key has signed them and
+// they are unchanged; otherwise the installed program runs.
 #pragma once
 
 #include <map>
@@ -13,28 +13,28 @@ struct Payload {
   static constexpr size_t MOST = 256 << 20;
 
   struct Place {
-    std::string key, feed;  // 64 hex digits; below it lies all that is fetched
-    std::string version;    // of this very program
-    std::string folder;     // "…/updates", a path of the machine
+    std::string key, feed;  // `key`: 64 hex digits; `feed`: the address that all downloads must begin with
+    std::string version;    // of the running program
+    std::string folder;     // "…/updates", an absolute path
     std::string platform;   // "<os>-<architecture>"
-    std::string program{};  // the file that runs now
+    std::string program{};  // path of the running program
   };
 
   std::string version, url, sha512, program;
   size_t size = 0;
-  std::map<std::string, std::string> files;  // by path: SHA-512
+  std::map<std::string, std::string> files;  // SHA-512 by path
 
-  // What the feed says; refused unless it is signed, fits this program and is newer than all that was ever here.
+  // Parses the feed. Fails unless it is signed, fits this platform and is newer than every version seen before.
   static Result<Payload> offered(const Place& place, std::string_view text, std::string_view signature);
-  // Unpacks what the feed promised. Only the last step makes it count.
+  // Unpacks the downloaded archive. The update becomes valid only with the last step.
   Result<> install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const;
 
-  // At the start of the program: the file to run in its place; empty: none. Takes away what was changed, what is old, and what did not come
-  // up the last time.
+  // At the program's start: returns the file to run instead; empty: none. Also deletes updates that were modified, are outdated, or failed
+  // to start last time.
   static std::string begin(const Place& place);
-  static void worked(const Place& place);  // this one has come up
+  static void worked(const Place& place);  // the update has started successfully
 };
 
-bool newer(std::string_view version, std::string_view than);  // "1.10.2"; anything else is never newer
+bool newer(std::string_view version, std::string_view than);  // for versions such as "1.10.2"; false for anything else
 
 }  // namespace shell

@@ -54,7 +54,7 @@ void Prelaunch::updateStage() {
       status_ = "Updating " + std::to_string(int(std::floor(progress * 100))) + "%";
       break;
     }
-    case State::Ready:  // the program that comes back must not look for updates again
+    case State::Ready:  // the restarted program must not check for updates again
       (void)links_.folder.write(MARKER, "1");
       status_ = "Restarting...";
       outcome_ = Outcome::Restart;
@@ -75,7 +75,7 @@ void Prelaunch::syncStage(double dt) {
     return sync.phase();
   });
   if (phase && *phase == Phase::Conflict)
-    outcome_ = Outcome::Launcher;  // the player decides there
+    outcome_ = Outcome::Launcher;  // the player resolves the conflict there
   else if (!phase || *phase != Phase::Working || elapsed_ >= SYNC_BUDGET)
     cancel();
 }

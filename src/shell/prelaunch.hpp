@@ -1,5 +1,5 @@
-// `Prelaunch`: the short screen before a game that was asked for directly. Takes a waiting update of the program and brings the
-// saves up to date; every key and every failure leads on to the game.
+// `Prelaunch`: the short screen before a game that was started directly. It installs an available update and syncs saves; any key or
+// failure continues to the game.
 #pragma once
 
 #include <functional>
@@ -15,9 +15,9 @@ class Graphics;
 
 namespace shell {
 
-// The updater and the sync of saves, as this screen drives them.
+// The updater and the save sync, as this screen uses them.
 struct UpdateChecker {
-  enum class State { Checking, Available, Downloading, Ready, Ended };  // Ended: there is no update, or it failed
+  enum class State { Checking, Available, Downloading, Ready, Ended };  // `Ended`: no update, or it failed
   virtual ~UpdateChecker() = default;
   virtual void start() = 0;
   virtual State state() = 0;
@@ -27,7 +27,7 @@ struct UpdateChecker {
 struct SaveSync {
   enum class Phase { Working, Idle, Error, Conflict };
   virtual ~SaveSync() = default;
-  virtual bool linked() = 0;  // switched on, and knows where the saves are
+  virtual bool linked() = 0;  // switched on and configured
   virtual void start() = 0;
   virtual void update(double dt) = 0;
   virtual Phase phase() = 0;
@@ -37,7 +37,7 @@ struct SaveSync {
 class Prelaunch {
  public:
   static constexpr double UPDATE_BUDGET = 25, SYNC_BUDGET = 30;  // seconds
-  static constexpr const char* MARKER = "launch_update.txt";     // the program has just restarted into an update
+  static constexpr const char* MARKER = "launch_update.txt";     // exists after a restart into an update
 
   enum class Outcome { Boot, Launcher, Restart };
   struct Links {

@@ -15,7 +15,7 @@
 
 namespace shell {
 
-// Ctrl+C and the end of the session end the whole program, not only its game. A second Ctrl+C ends it without waiting.
+// Ctrl+C and the end of the session end the whole program, not only the game. A second Ctrl+C kills it at once.
 static volatile std::sig_atomic_t toldToStop = 0;
 static void stopSoon(int signal) {
   toldToStop = signal;
@@ -30,7 +30,7 @@ static std::string loadedMods(const Value& game) {
   return text;
 }
 
-// Until the player closes it.
+// Shows the crash screen until the player closes it.
 static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency) {
   if (!host.graphics()) return;
   host::Clock& clock = host::systemClock();
@@ -79,7 +79,7 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cout << CommandLine::help();
     return {};
   }
-  if (auto unknown = CommandLine::unknown(arguments))  // desktops and front ends add words of their own
+  if (auto unknown = CommandLine::unknown(arguments))  // only a warning, as desktops and front ends add their own options
     std::cerr << "Tarnwick does not know \"" << *unknown << "\". --help shows what it knows.\n";
   Start start = Start::read(host::system(), program, arguments);
   if (start.developer) host::setEnvironment("VASTREL_DEV", "1");

@@ -1,4 +1,4 @@
-// One run of the program, from the window to its end, whatever happens in between.
+// One complete run of the program, including its error handling.
 #pragma once
 
 #include <string>

@@ -1,16 +1,16 @@
-// The project's web addresses and keys. A fork changes these lines.
+// The project's web addresses and keys. Change these lines in a fork.
 #pragma once
 
 #include <string_view>
 
 namespace shell {
 
-// Web address of the repository, whose tracker has the issue form "bug_report.yml". Without one nobody can report from inside.
+// Web address of the repository, whose tracker has the issue form "bug_report.yml". Empty: issues cannot be reported from the program.
 constexpr std::string_view REPOSITORY = "";
-// The program's id at Discord: 19 digits. Without one there is no presence.
+// The program's application id at Discord: 19 digits. Empty: no presence.
 constexpr std::string_view DISCORD_APPLICATION = "";
-// Who signs new versions (64 hex digits of an Ed25519 key), and the https address below which they lie. Without both the program never
-// looks for one.
+// The Ed25519 public key that signs updates (64 hex digits), and the https address that they are downloaded from. If either is empty, the
+// program never checks for updates.
 constexpr std::string_view UPDATE_KEY = "", UPDATE_FEED = "";
 
 }  // namespace shell

@@ -14,12 +14,12 @@ static constexpr int DEPTH = 40;
 static thread_local void* raised[DEPTH];
 static thread_local int depth = 0;
 
-// Stands before the C++ library's own.
+// Replaces the C++ library's function, and calls it.
 [[noreturn]] void noteRaise(void* object, void* type, void (*destroy)(void*)) __asm__("__cxa_throw");
 void noteRaise(void* object, void* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-  // Lua throws pointers, and one whenever a script pauses: nobody asks where those come from.
+  // Lua throws a pointer whenever a script pauses; those need no trace.
   if (!static_cast<std::type_info*>(type)->__is_pointer_p()) depth = backtrace(raised, DEPTH);
   next(object, type, destroy);
   std::abort();
@@ -27,7 +27,7 @@ void noteRaise(void* object, void* type, void (*destroy)(void*)) {
 
 namespace shell {
 
-// What the program does not export has a place only: `addr2line -Cfe tarnwick 0x…` tells the rest.
+// Functions that are not exported have only an address: `addr2line -Cfe tarnwick 0x…` resolves it.
 static std::string nameOf(void* address) {
   Dl_info info{};
   if (!dladdr(address, &info)) return "";

@@ -1,10 +1,10 @@
-// Where an exception was raised. At the place that catches it, the way there is gone; so every `throw` leaves a note.
+// Records a stack trace at every `throw`, because it is lost where the exception is caught.
 #pragma once
 
 #include <string>
 
 namespace shell {
 
-std::string lastRaise();  // of this thread: one line for each call; empty where the system cannot tell
+std::string lastRaise();  // of the current thread, one line per call; empty where the system does not support it
 
 }  // namespace shell

@@ -23,7 +23,7 @@ RunLoop::RunLoop(Machine& machine, Shell& shell, EmergencyQuit& emergency)
   m_.pacing.frameCap.bootPanelSync();
 }
 
-// Somebody is there. Pads' axes tremble all by themselves, so they do not count.
+// Whether the event shows that a player is present. Axes of gamepads do not count, as they jitter on their own.
 static bool wakes(const host::Event& event) {
   switch (event.kind) {
     case Kind::GamepadAxis:
@@ -57,7 +57,7 @@ std::optional<Outcome> RunLoop::frame() {
   if (auto ended = events()) return ended;
   double dt = timer_.step();
   idle_ += dt;
-  if (!slowed_) m_.display.presentSync.refreshRate.sample(dt);  // else it would take that for the pace of the display
+  if (!slowed_) m_.display.presentSync.refreshRate.sample(dt);  // otherwise the reduced rate would be taken for the display's
   emergency_.check(dt);
   shell_.update(dt);
 
@@ -116,7 +116,7 @@ void RunLoop::wait(int rate, bool shown) {
   }
   double budget = 1.0 / rate, now = m_.clock.now();
   deadline_ += budget;
-  if (now - deadline_ > budget) deadline_ = now;  // after a stall no burst of frames
+  if (now - deadline_ > budget) deadline_ = now;  // after a delay, do not make up for missed frames
   sleepUntilFrame(deadline_);
 }
 

@@ -1,5 +1,5 @@
-// The main loop: events, update, drawing, present, and the wait until the next frame is due. Games keep their own time, so a
-// lower rate here only shows fewer frames.
+// `RunLoop`: the main loop: events, update, drawing, present, and waiting for the next frame. Games keep their own time, so a lower frame
+// rate does not slow them down.
 #pragma once
 
 #include <optional>
@@ -11,13 +11,13 @@ namespace shell {
 
 struct Outcome {
   int status = 0;
-  bool restart = false;  // the program starts over in this process
+  bool restart = false;  // restart the program within this process
 };
 
 class RunLoop {
  public:
   RunLoop(Machine& machine, Shell& shell, EmergencyQuit& emergency);
-  std::optional<Outcome> frame();  // none: it goes on
+  std::optional<Outcome> frame();  // none: the program goes on
 
  private:
   static constexpr double SLEEP_FLOOR = 0.001;
@@ -35,7 +35,7 @@ class RunLoop {
   host::FrameTimer timer_;
   const bool paced_;
   double deadline_, idle_ = 0;
-  bool slowed_ = false;  // below what the player chose
+  bool slowed_ = false;  // below the player's frame rate, while idle
 };
 
 }  // namespace shell

@@ -1,4 +1,4 @@
-// What the main loop does in every frame.
+// The shell's work in every frame.
 #include "shell/shell.hpp"
 
 #include <cmath>
@@ -26,7 +26,7 @@ void Shell::update(double dt) {
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 
-  if (Ref<launcher::Editor> editor = editor_) {  // it may close, and lives until its update has ended
+  if (Ref<launcher::Editor> editor = editor_) {  // keeps it alive during its update, in which it may close
     if (!driver_ || resumeDriver()) editor->update(dt);
     return profiler.pop("update");
   }
@@ -45,7 +45,7 @@ void Shell::update(double dt) {
     returnToLauncher(*std::exchange(returnAsked_, {}), request ? &*request : nullptr);
   } else if (importing_) {
     importing_->update(dt);
-  } else if (Ref<launcher::Launcher> launcher = launcher_) {  // it may start a game, and lives until that has loaded
+  } else if (Ref<launcher::Launcher> launcher = launcher_) {  // keeps it alive during its update, in which it may start a game
     if (!driver_ || resumeDriver()) launcher->update(dt);
   } else if (game_) {
     updateGame(dt);
@@ -77,7 +77,7 @@ void Shell::draw() {
   profiler.sampleGfx(m_.host.graphics()->stats());
 }
 
-// Sound hardware went away, or came back.
+// The audio device was lost or came back.
 void Shell::deviceChanged(bool suspended) {
   m_.boxShow.cries.setSuspended(suspended);
   m_.chip.setSuspended(suspended);
@@ -101,7 +101,7 @@ void Shell::drop(const std::string& file) {
 }
 
 void Shell::handle(host::Event event) {
-  // A stick that was pushed while the window went away must not steer what nobody sees.
+  // Ignore gamepads while the window is minimised, and centre sticks that were held.
   if (m_.host.window() && m_.host.window()->isMinimized().value_or(false)) {
     if (event.kind == Kind::GamepadPressed || event.kind == Kind::JoystickPressed) return;
     if (event.kind == Kind::GamepadAxis || event.kind == Kind::JoystickAxis) event.value = 0;
@@ -117,7 +117,7 @@ void Shell::handle(host::Event event) {
       if (auto request = m_.launch.fromGame(event.data.text())) startLaunchRequest(*request);
     if (event.name == "audiosuspend" || event.name == "audioreset") {
       deviceChanged(event.name == "audiosuspend");
-      if (game_) game_->handle(event);  // some play music of their own
+      if (game_) game_->handle(event);  // games may play music of their own
     }
     return;
   }
@@ -140,7 +140,7 @@ static std::string_view touchPhase(Kind kind) {
   return kind == Kind::TouchPressed ? "pressed" : kind == Kind::TouchMoved ? "moved" : kind == Kind::TouchReleased ? "released" : "";
 }
 
-// A mod's screen that reads the keyboard gets every key.
+// A mod's screen that handles key presses gets all of them.
 bool Shell::modTakesKeys() const {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   Ref<core::ScreenState> top = game ? game->stack->top() : nullptr;
@@ -199,15 +199,15 @@ void Shell::handleGame(host::Event& event) {
   }
   if (event.kind == Kind::GamepadPressed && drawer_->gameButton(event.name)) return;
   if (std::string_view phase = touchPhase(event.kind); !phase.empty())
-    if (phase != "moved" || !m_.pad.holds(event.number))  // a thumb on a control near the edge pulls nothing out
+    if (phase != "moved" || !m_.pad.holds(event.number))  // a thumb on an on-screen control must not open the drawer
       drawer_->observeTouch(phase, event.number, event.x, event.y);
-  if (event.kind == Kind::WheelMoved && m_.gestures) {  // the crown
+  if (event.kind == Kind::WheelMoved && m_.gestures) {  // a watch's crown
     const touch::WatchGestures::Wheel wheel = m_.gestures->wheelmoved(event.y);
     if (wheel.handled) return;
     event.y = wheel.steps;
   }
-  if (mouse && mouseTouch_) {  // the mouse stands in for a finger
-    if (event.flag) return;    // … and a real finger speaks for itself
+  if (mouse && mouseTouch_) {  // the mouse simulates a finger
+    if (event.flag) return;    // … except for events that duplicate a real one
     bool down = event.kind == Kind::MouseMoved ? m_.host.events().isMouseDown(1) : event.number == 1;
     if (!down) return;
     event.kind = event.kind == Kind::MousePressed ? Kind::TouchPressed

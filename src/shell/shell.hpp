@@ -1,5 +1,5 @@
-// `Shell`: who holds the window, and how it passes from one to the other: the launcher, the import of a scripted run, or a game
-// with its drawer. The main loop hands it every event, update and drawing.
+// `Shell`: decides what has the window: the launcher, an editor, the import of a scripted run, or a game with its drawer. The main loop
+// passes it every event, update and drawing.
 #pragma once
 
 #include <memory>
@@ -18,18 +18,18 @@
 
 namespace shell {
 
-using MakeOwner = Ref<core::ServiceOwner> (*)(Machine& machine);  // of one generation
+using MakeOwner = Ref<core::ServiceOwner> (*)(Machine& machine);  // one for each generation
 
 class Shell {
  public:
   explicit Shell(Machine& machine);
   ~Shell();
 
-  void load();  // decides who has the window first
+  void load();  // decides what is shown first
   void update(double dt);
   void draw();
   void handle(host::Event event);
-  bool quit();  // the window closes. True: the program goes on
+  bool quit();  // the window is being closed. True: the program continues
   void endProcess();
 
   bool launcherHolds() const { return (launcher_ && !editor_) || importing_; }
@@ -44,7 +44,7 @@ class Shell {
 
   // --- shell_start.cpp
   void showLauncher(const std::string& edition);
-  void makeLauncher(const Value& shell);  // none: a cold start
+  void makeLauncher(const Value& shell);  // `shell` none: a cold start
   static Value screenNamed(std::string_view tab, const Value& more = {});
   void bootRequest(const core::LaunchRequest& request);
   void updatePrelaunch(double dt);
@@ -58,7 +58,7 @@ class Shell {
   void openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file = {});
   void openTouchEditor(const std::string& edition);
   void openSkinStudio(const std::string& edition, const std::string& skin);
-  Ref<Table> readRelaunchHandoff();  // null: this is no relaunch
+  Ref<Table> readRelaunchHandoff();  // null: not a restart from a game
   void launchUri(const std::string& text);
   Value driverHost();
 
@@ -70,10 +70,10 @@ class Shell {
   void reloadGame();
   int scriptedIterations() const;
   void updateGame(double dt);
-  bool resumeDriver();  // false: the run is over
+  bool resumeDriver();  // false: the script has ended
   void drawGame();
   std::string momentOf() const;
-  bool unsaved() const;  // leaving would cost the player something
+  bool unsaved() const;  // leaving would lose progress
   bool askBeforeClosing();
   void keepModReport();
 
@@ -86,9 +86,9 @@ class Shell {
 
   Machine& m_;
   Ref<launcher::Launcher> launcher_;
-  Ref<launcher::Editor> editor_;  // has the window; the launcher waits behind it
+  Ref<launcher::Editor> editor_;  // has the window while the launcher waits behind it
   std::unique_ptr<Prelaunch> prelaunch_;
-  core::LaunchRequest prelaunched_;  // boots after it
+  core::LaunchRequest prelaunched_;  // starts after `prelaunch_`
   std::unique_ptr<import::ImportJob> job_;
   std::unique_ptr<launcher::HeadlessLauncher> importing_;
   Ref<core::ServiceOwner> game_;
@@ -100,14 +100,14 @@ class Shell {
   bool reloadAsked_ = false;
   std::string carried_;  // the playthrough during a reload; kept if that fails
 
-  Value arena_;                       // of a scripted run
-  std::optional<Value> returnAsked_;  // taken at the next update
+  Value arena_;                       // for a scripted run
+  std::optional<Value> returnAsked_;  // handled in the next update
   std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
-  std::optional<std::pair<host::WindowMode, host::WindowMode>> grown_;  // for the save editor: the window before it, and since
-  bool editorAlone_ = false;                                            // there is nothing behind it that one could go back to
+  std::optional<std::pair<host::WindowMode, host::WindowMode>> grown_;  // the window before it was enlarged for the save editor, and after
+  bool editorAlone_ = false;                                            // there is no launcher to return to
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
-  bool mayClose_ = false;  // the player said so
+  bool mayClose_ = false;  // the player has confirmed it
   const bool mouseTouch_;
 };
 

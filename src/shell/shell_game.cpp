@@ -1,4 +1,4 @@
-// A game from its boot to the return to the launcher.
+// Running a game, from its start to the return to the launcher.
 #include <algorithm>
 #include <cmath>
 #include <iostream>
@@ -17,7 +17,7 @@ namespace shell {
 
 static constexpr double FRAME_TIME = 1 / 60.0;  // of a scripted run
 
-// No game reads a save while a creature is on its way.
+// Finishes interrupted transfers of the storage box, before the game reads a save.
 bool Shell::transfersEnded() {
   const auto ended = m_.transfers.recover();
   if (ended) return true;
@@ -46,7 +46,7 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
 
   if (m_.watch.active) {
     m_.gestures->openDrawer = [this] { drawer_->open(); };
-    // Before the game looks which mods it has.
+    // Must happen before the game looks for its mods.
     const std::string edition = asked.empty() ? touch::WatchTranslate::EDITION : asked;
     (void)guard([&] { m_.watchText.applyTranslationMods(m_.saves, edition); });
     (void)guard([&] { m_.watchTranslate.start(edition); });
@@ -58,7 +58,7 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
 
   auto installed = cart.empty() ? fail("") : guard([&] { return m_.carts.get(cart); });
   Ref<Table> played = installed ? installed->cart : nullptr;
-  // A cart that no save could belong to is not played either.
+  // Without a valid save scope the cart cannot be played.
   if (played && !m_.saves.setCart(cart, installed->hash)) played = nullptr;
   if (!played) m_.saves.setCart("");
   if (Value defaults = played ? played->get("options") : Value(); defaults.isTable()) m_.saves.seedCartOptions(*defaults.table());
@@ -78,7 +78,7 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
   game_->load({.arena = arena, .cartId = played ? cart : "", .onExit = [this] { drawer_->host.leave(table({{"screen", "games"}})); }});
   if (auto* game = dynamic_cast<core::Game*>(game_.get())) drawer_->host.strings = &game->strings;
   if (m_.env("VASTREL_DRIVER")) startDriver(game_);
-  // A driver repeats whole frames instead; the two must not multiply.
+  // A driver repeats whole frames instead, so the game's own speed must stay 1.
   game_->speedOverride = driver_ ? std::optional(1.0) : m_.start.speed;
 }
 
@@ -161,7 +161,7 @@ void Shell::drawGame() {
   game_->draw();
   host::Graphics* graphics = m_.host.graphics();
   if (!graphics) return;
-  if (std::string path = std::exchange(game_->capturePath, {}); driver_ && !path.empty())  // mods find that field, too
+  if (std::string path = std::exchange(game_->capturePath, {}); driver_ && !path.empty())  // mods can set it too
     if (auto written = host::NativeFiles::write(path, graphics->capture().encodePng()); !written) Logger::warn("%s", written.error());
   m_.pacing.profiler.draw(*graphics, m_.playfield.window().h);
   notices_.draw(*graphics, m_.playfield.window().w, m_.playfield.window().h);
@@ -169,7 +169,7 @@ void Shell::drawGame() {
   if (drawer_->isOpen()) drawer_->draw();
 }
 
-// Names the moment of a slow frame: what was on top, and where.
+// For the log of slow frames: the current screen and map.
 std::string Shell::momentOf() const {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   if (!game) return "";
@@ -183,12 +183,12 @@ std::string Shell::momentOf() const {
   return moment;
 }
 
-// What mods printed and where they failed, for the launcher's page of the mods: not everybody has a terminal open.
+// Stores the mods' messages and errors for the launcher's mods page, for players without a terminal.
 void Shell::keepModReport() {
   Value loaded = Value(game_)["modStatus"];
   auto errors = list(), lines = list();
   if (const Table* all = loaded["errors"].table())
-    for (const auto& [i, error] : *all)  // mods can write there, too
+    for (const auto& [i, error] : *all)  // mods can write to this list, so its length is limited
       if (errors->length() < 1000)
         errors->append(table({{"mod", error["mod"]},
                               {"message", budget::cut(error["message"].text(), budget::MESSAGE)},
@@ -216,7 +216,7 @@ void Shell::endGameSession() {
   m_.input->reset();
 }
 
-// The way back leads through a fresh process: nothing of this game can follow.
+// Returning to the launcher restarts the process, so that no state of the game remains.
 void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* request, bool restarting) {
   if (!game_ || leaving_) return;
   leaving_ = true;
@@ -232,7 +232,7 @@ void Shell::returnToLauncher(const Value& options, const core::LaunchRequest* re
                                                     {"update", request->tasks.update},
                                                     {"mods", request->tasks.mods}})}}));
   if (!m_.host.files().write(RELAUNCH_MARKER, SaveSerializer::encode(handoff).value_or("return {}\n")))
-    host::setEnvironment("VASTREL_FORCE_LAUNCHER", "1");  // else the command line would start the same game again
+    host::setEnvironment("VASTREL_FORCE_LAUNCHER", "1");  // otherwise the command line would start the same game again
   endGameSession();
   m_.saves.resetSlotState();
   endProcess();
@@ -251,7 +251,7 @@ bool Shell::unsaved() const {
   return keeping ? keeping->unsaved() : !game_->playing().empty();
 }
 
-// The window's own button is a way out like the others. True: the player is asked, and the program goes on.
+// Closing the window is an exit like any other. True: the player is being asked, and the program continues.
 bool Shell::askBeforeClosing() {
   if (!gameHolds() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
   game_->risk(LEAVING, [this] {

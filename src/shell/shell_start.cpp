@@ -1,4 +1,4 @@
-// How the program starts, and every later request to start something.
+// The program's start, and later requests to start a game or an editor.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
@@ -48,7 +48,7 @@ Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouc
 }
 Shell::~Shell() {
   islands_.end(game_);
-  // What mods keep of the game keeps them alive in turn: the knot must be cut.
+  // Mods and the game keep each other alive, so the cycle must be broken.
   if (game_) (void)guard([&] { game_->reset(); });
 }
 
@@ -77,7 +77,7 @@ void Shell::load() {
   }
   if (m_.start.editor) return startEditor(edition);
   Ref<Table> handoff = readRelaunchHandoff();
-  if (m_.watch.active && !m_.start.scripted) {  // opens like any program of a watch: in its game, or at its beginning
+  if (m_.watch.active && !m_.start.scripted) {  // a watch continues its game, or starts at the first page
     if (!request.game.empty() && !m_.importer.cacheReady(request.game)) request.game.clear();
     request.launcher = false;
   }
@@ -96,8 +96,8 @@ void Shell::load() {
   makeLauncher({});
 }
 
-// The save editor alone: the program ends with it. There is a launcher only where no editor opens: it would move a save that still lies
-// where saves lay before there were slots, and that may be the very file.
+// Opens only the save editor, and ends the program with it. The launcher is created only if that fails, because it would move saves from
+// the folder used before there were slots, possibly this very file.
 void Shell::startEditor(const std::string& edition) {
   openSaveEditor(edition, "", m_.start.save);
   editorAlone_ = bool(editor_);
@@ -109,13 +109,13 @@ void Shell::startScripted(const std::string& edition, const std::string& cart) {
   auto image = m_.env("VASTREL_IMPORT_ROM");
   bool asked = m_.env("VASTREL_FORCE_IMPORT") == "1" || (only && image);
   if (ready && !asked) return only ? post({}) : bootGame(edition, cart, arena_);
-  if (!image && m_.env("VASTREL_DRIVER")) {  // a player could drop one on the window, a script cannot
+  if (!image && m_.env("VASTREL_DRIVER")) {  // a script cannot drop a cartridge on the window
     Logger::error("no cartridge of '%s' was added by this version, and VASTREL_IMPORT_ROM names none", edition);
     return post(1);
   }
   job_ = m_.importer.newImportJob([this, edition, only](const std::string& found, const std::string& message) {
     if (found.empty()) Logger::error("import failed: %s", message);
-    // The next update acts on it: this is called from within the job.
+    // Handled in the next update, as the job is still running here.
     if (only || found.empty()) return post(found.empty() ? Value(1) : Value());
     deferred_ = LaunchRequest{.game = found};
   });
@@ -162,7 +162,7 @@ void Shell::closeEditor() {
   if (driver_) startDriver(launcher_);
 }
 
-// Its lists want room; the window never shrinks for it. Scripts have the size they asked for.
+// The editor's lists need space. The window is never made smaller, and keeps its size in scripted runs.
 void Shell::growForEditor() {
   auto mode = m_.window.mode();
   const auto desktop = m_.window.desktopSize();
@@ -176,7 +176,7 @@ void Shell::growForEditor() {
   if (m_.window.setMode(*mode)) grown_ = {before, m_.window.mode().value_or(before)};
 }
 
-// Back to where it stood, unless the player has moved it since.
+// Restores size and position, unless the player has moved the window.
 void Shell::shrinkAfterEditor() {
   const auto grown = std::exchange(grown_, {});
   auto mode = m_.window.mode();
@@ -187,7 +187,7 @@ void Shell::shrinkAfterEditor() {
   (void)m_.window.setMode(*mode);
 }
 
-// A creature on its way arrives first, or goes back.
+// Interrupted transfers are finished first.
 void Shell::openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file) {
   auto refuse = [&](const std::string& why) {
     if (!launcher_) makeLauncher({});
@@ -248,7 +248,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
     deferred_ = std::move(request);
     return;
   }
-  if (game_ && m_.watch.active && request.game == m_.versions.get()) return;  // told again of what runs already
+  if (game_ && m_.watch.active && request.game == m_.versions.get()) return;  // the system repeats the request for the running game
   if (game_)
     return game_->risk(LEAVING, [this, request] {
       returnFor_ = request;
@@ -265,7 +265,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   }
   if (!m_.importer.cacheReady(request.game)) return showLauncher(request.game);
   launcher_ = nullptr;
-  // Nothing here syncs saves yet.
+  // There is no save sync yet.
   prelaunch_ = Prelaunch::plan({.folder = m_.userFolder, .checker = m_.updater.get(), .restart = [this] { m_.restart(); }}, request.tasks);
   if (!prelaunch_) return bootRequest(request);
   prelaunched_ = std::move(request);
@@ -310,7 +310,7 @@ Ref<Table> Shell::readRelaunchHandoff() {
   if (!marker) return nullptr;
   auto text = files.read(RELAUNCH_MARKER);
   files.remove(RELAUNCH_MARKER);
-  // A watch ends programs as it likes. What one left behind long ago must not keep the next start from the game.
+  // Watches may end a program at any time. An old marker must not keep the next start from the game.
   static constexpr int64_t FRESH = 30;
   if (m_.watch.active && !m_.start.scripted && m_.clock.wall() - marker->modified > FRESH) return nullptr;
   SaveSerializer::Limits limits;
@@ -325,14 +325,15 @@ Value Shell::driverHost() {
     returnAsked_ = argument(a, 0).isTable() ? a[0] : Value(table());
     return Results();
   };
-  // "pressed", "moved" or "released", the finger's number, and where it is. It arrives at once: in a fast run a frame is many steps.
+  // Arguments: "pressed", "moved" or "released", the finger's number, and its position. Handled at once, since a frame has many steps in a
+  // fast run.
   auto touch = [this](Args a) {
     std::string_view phase = argument(a, 0).text();
     Kind kind = phase == "pressed" ? Kind::TouchPressed : phase == "released" ? Kind::TouchReleased : Kind::TouchMoved;
     handle(host::Event::touch(kind, argument(a, 1).whole(), argument(a, 2).number(), argument(a, 3).number()));
     return Results();
   };
-  auto placeOf = [this](Args a) {  // of a button on the screen
+  auto placeOf = [this](Args a) {  // an on-screen button's position
     auto at = m_.pad.placeOf(argument(a, 0).text());
     return at ? Results(at->x, at->y) : Results();
   };

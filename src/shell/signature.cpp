@@ -24,7 +24,7 @@ static std::optional<std::string> bytesOf(std::string_view hex, size_t size) {
 
 static const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
-// Below 2^255 − 19, so that no point has two names. OpenSSL does not look at this; all else it does.
+// Whether the value is below 2^255 − 19, so that each point has only one encoding. OpenSSL checks everything except this.
 static bool canonical(std::string_view key) {
   if ((key[31] & 0x7f) != 0x7f || uint8_t(key[0]) < 0xed) return true;
   return key.substr(1, 30).find_first_not_of('\xff') != key.npos;

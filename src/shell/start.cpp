@@ -26,7 +26,7 @@ static std::optional<Start::Companion> companionOf(std::string_view argument) {
   return companion;
 }
 
-// A window that the desktop keeps out of sight counts as one: scripted runs draw there as everywhere.
+// Hidden windows also count as `Window`; scripted runs without a desktop draw offscreen.
 static host::HostOptions::Display displayFor(host::System& system, bool scripted) {
   using Display = host::HostOptions::Display;
   std::string driver = system.env("SDL_VIDEODRIVER").value_or("");
@@ -41,7 +41,7 @@ static constexpr const char *PLACE = "VASTREL_WINDOW", *PLACE_FORM = "%d,%d,%d,%
 void Start::keepWindow(const host::WindowMode& window) {
   if (!window.x || !window.y) return;
   int x = *window.x, y = *window.y, width = window.width, height = window.height;
-  if (window.fullscreen) {  // in the middle of the same display, as large as at the first start
+  if (window.fullscreen) {  // centred on the same display, at the initial size
     width = std::min(1024, width * 3 / 4), height = std::min(768, height * 3 / 4);
     x += (window.width - width) / 2, y += (window.height - height) / 2;
   }

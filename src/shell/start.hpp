@@ -1,4 +1,4 @@
-// What must be known before the window opens: in which mode the program starts, where its files lie, how large the window is.
+// `Start`: settings needed before the window opens: the start mode, folders, and the window's size.
 #pragma once
 
 #include <optional>
@@ -19,12 +19,12 @@ struct Start {
     std::string token;
   };
   std::optional<Companion> companion;
-  bool scripted = false;  // it begins with a game, not with the launcher
-  bool driven = false;    // … and nobody sits in front of it
+  bool scripted = false;  // starts with a game instead of the launcher
+  bool driven = false;    // … without a player
   std::optional<double> speed;
   host::HostOptions host;
 
-  // Leaving a game starts the program anew: its window shall stand where this one stands.
+  // Leaving a game restarts the program: the new window gets this one's position.
   static void keepWindow(const host::WindowMode& window);
   static Start read(host::System& system, const std::string& program, std::vector<std::string> arguments);
 };

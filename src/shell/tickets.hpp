@@ -1,5 +1,4 @@
-// `Tickets`: what the storage box needs to bring tickets of old fairs into a save: names of its cartridge's numbers, and a relay that has
-// some.
+// `Tickets`: provides the storage box with event tickets: the editions' constants, and the offers of a relay.
 #pragma once
 
 #include "box/gift_events.hpp"

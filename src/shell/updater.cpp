@@ -13,12 +13,12 @@
 namespace shell {
 
 struct Updater::Work {
-  std::mutex mutex;  // over all that stands below
+  std::mutex mutex;  // protects the fields below
   State state = State::Checking;
   std::string trouble;
   Payload payload{};
   std::string text, signature;
-  std::atomic<size_t> here = 0;  // bytes of its archive
+  std::atomic<size_t> here = 0;  // bytes downloaded
 };
 
 static Payload::Place placeOf(host::Files& files, host::System& system, std::string_view version) {
@@ -54,7 +54,7 @@ void Updater::takeOver(const std::vector<std::string>& arguments) {
   Logger::warn("the update does not start: %s", failed.error());
 }
 
-// --- on a thread
+// --- on the background thread
 
 void Updater::run(State meanwhile, std::function<Result<State>(Work& work)> job) {
   const std::shared_ptr<Work> work = work_;
@@ -88,7 +88,7 @@ void Updater::start() {
 void Updater::download() {
   if (state() != State::Available) return;
   run(State::Downloading, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
-    const Payload& payload = work.payload;  // nobody writes to it any more
+    const Payload& payload = work.payload;  // no longer changed by other threads
     const auto archive = fetch(
         payload.url, {.maxTime = 600, .most = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
     if (!archive) return fail(archive.error());
@@ -97,7 +97,7 @@ void Updater::download() {
   });
 }
 
-// --- in the program
+// --- on the main thread
 
 auto Updater::state() -> State {
   if (!work_) return State::Ended;

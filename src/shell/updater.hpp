@@ -1,5 +1,5 @@
-// `Updater`: looks for a newer program and brings it here, on threads of its own. It runs from the next start on. There is none where the
-// project has no key, and in packages that something else keeps up to date.
+// `Updater`: checks for a new version of the program and downloads it in the background; it is used from the next start on. Not available
+// without a signing key, and in packages that are updated by other means.
 #pragma once
 
 #include "core/host_shell.hpp"
@@ -16,19 +16,19 @@ class Updater final : public UpdateChecker {
   using Fetch = core::HostShell::Getter;  // blocks; on any thread
   Updater(Payload::Place place, Fetch fetch) : place_(std::move(place)), fetch_(std::move(fetch)) {}
 
-  static std::unique_ptr<Updater> of(Machine& machine);  // null: this package is not for us to change
-  // Before anything is opened: where a newer program lies ready it runs in this one's place, and this never returns.
+  static std::unique_ptr<Updater> of(Machine& machine);  // null: not available
+  // Called before anything is opened: runs a downloaded update in place of this program, and then never returns.
   static void takeOver(const std::vector<std::string>& arguments);
 
-  void start() override;  // does nothing while it looks, while something comes and once it is here
+  void start() override;  // does nothing while it is working or after an update is ready
   State state() override;
   double progress() override;
   void download() override;
-  std::string version() const;  // of what was found; empty: nothing
-  launcher::UpdateNews news();  // for a page whose player asked: an update that is found is fetched at once
+  std::string version() const;  // of the update found; empty: none
+  launcher::UpdateNews news();  // for the launcher's page, where the player asked: a found update is downloaded at once
 
-  void drawn(double dt);  // somebody sees it: after a while this program counts as one that works
-  void works();           // as it does when it ends in order
+  void drawn(double dt);  // counts the time in which frames were shown; after a while the update is marked as working
+  void works();           // marks it at once, for a regular exit
 
  private:
   struct Work;
@@ -36,7 +36,7 @@ class Updater final : public UpdateChecker {
 
   const Payload::Place place_;
   const Fetch fetch_;
-  std::shared_ptr<Work> work_;  // null: nobody has looked yet
+  std::shared_ptr<Work> work_;  // null: no check has been started
   double seen_ = 0;
   bool proved_ = false;
 };
