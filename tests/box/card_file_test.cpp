@@ -1,4 +1,4 @@
-// The save of a companion game on its memory card goes into the warehouse and back.
+// The memory card save of a companion game is imported into the warehouse and exported again.
 #include "box/card_file.hpp"
 
 #include "base/random.hpp"
@@ -21,7 +21,7 @@ std::string block(uint32_t id, uint32_t counter, std::string body) {
   return made.replace(0, 4, word(CardFile::checksum(made)));
 }
 
-// A card with one creature in box 2, slot 1, in both banks.
+// A save with one creature in box 2, slot 1, in both banks.
 std::string card(uint32_t first, uint32_t second) {
   std::string image(23 * CardFile::BODY, '\0');
   const auto dez = table({{"species", 2},
@@ -35,7 +35,7 @@ std::string card(uint32_t first, uint32_t second) {
                           {"moves", list({1, 2})},
                           {"pp", list({5, 6})}});
   image.replace(8 + 84 * 60, 84, BoxDez::encode(dez) + std::string("\5\0\6\0", 4));
-  image.replace(0x1EC38, 9, std::string("\xBB\xBC\xFF\x01\x02\xFF\xFF\xFF\xFF"));  // "AB", and something behind it
+  image.replace(0x1EC38, 9, std::string("\xBB\xBC\xFF\x01\x02\xFF\xFF\xFF\xFF"));  // "AB", followed by unused bytes
   image[0x1ED19 + 1] = 7;
   std::string data(CardFile::BLOCK, '\1');
   for (uint32_t counter : {first, second})
@@ -48,7 +48,7 @@ std::string oddOne(SeededRandom& dice) {
   std::string bytes;
   for (size_t i = 0; i < BoxDez::SIZE; ++i) bytes += char(dice.draw(0, 255));
   bytes[19] = char(dice.draw(0, 1) ? 2 : 6);  // an egg or not
-  if (dice.draw(0, 1))                        // a species and moves that are known, so that some come further than the door
+  if (dice.draw(0, 1))                        // known species and moves in half of them, so that some pass the first checks
     for (size_t at = 32; at < 80; at += 2) bytes[at] = char(dice.draw(1, 2)), bytes[at + 1] = 0;
   int sum = 0;
   for (size_t at = 32; at < 80; at += 2) sum += uint8_t(bytes[at]) + uint8_t(bytes[at + 1]) * 256;
@@ -68,7 +68,7 @@ std::string header(char blocks) {
 TEST(CardFile, Checksums) {
   std::string bytes(CardFile::BLOCK, '\0');
   EXPECT_EQ(CardFile::checksum(bytes), 0x0000F004u);
-  bytes[7] = 1, bytes[0x1FFD] = 9;  // the tail does not count
+  bytes[7] = 1, bytes[0x1FFD] = 9;  // the last bytes are not part of the checksum
   EXPECT_EQ(CardFile::checksum(bytes), 0x0001F003u);
   bytes[6] = char(0xF0), bytes[7] = 5;
   EXPECT_EQ(CardFile::checksum(bytes), 0xF005FFFFu);
@@ -97,7 +97,7 @@ TEST(CardFile, GoesIntoTheWarehouseAndBack) {
   EXPECT_EQ(is->image, was->image);
   EXPECT_EQ(is->counter, 1u);
   EXPECT_NE(is->bank, was->bank);
-  const size_t kept = CardFile::HEADER + 24 * CardFile::BLOCK;  // the newer bank and what is behind it
+  const size_t kept = CardFile::HEADER + 24 * CardFile::BLOCK;  // the newer bank, and everything behind it
   EXPECT_EQ(after.substr(kept), before.substr(kept));
 
   ASSERT_TRUE(p.box.rename(1, "NINE SIGN"));
@@ -113,7 +113,7 @@ TEST(CardFile, GoesIntoTheWarehouseAndBack) {
   EXPECT_EQ(BoxDez::decode(std::string_view(image).substr(8 + 84 * 60, 80))->get("nickname"), "MAX");
 }
 
-// Creatures that no game ever had, each with the right sum: they are taken in, looked at, moved about and given back as they were.
+// Random creatures with valid checksums: they can be imported, viewed, moved, and exported unchanged.
 TEST(CardFile, CreaturesOfStrangers) {
   const char* many = std::getenv("TARNWICK_STRANGERS");
   int moved = 0;
@@ -174,7 +174,7 @@ TEST(CardFile, DamagedOnes) {
   for (const auto& [bytes, sentence] : cases) EXPECT_EQ(CardFile::import(*Store::empty(), p.catalog, bytes).error(), sentence);
 }
 
-// Whoever bends a card may well put its sums right again. It comes whole, or costs a sentence; and what came goes back as it was.
+// Random changes with corrected checksums: the import either succeeds or returns an error, and an export returns the same data.
 TEST(CardFile, BentOnes) {
   const char* many = std::getenv("TARNWICK_STRANGERS");
   int taken = 0;
@@ -200,7 +200,7 @@ TEST(CardFile, BentOnes) {
           data.replace(CardFile::BLOCK * size_t(dice.draw(1, 58)), CardFile::BLOCK, data, CardFile::BLOCK * size_t(dice.draw(1, 58)),
                        CardFile::BLOCK);
           break;
-        case 5: {  // somebody's 84 bytes, and the same in the other bank
+        case 5: {  // overwrites one slot in both banks
           const size_t slot = 8 + 84 * size_t(dice.draw(0, 80));
           const std::string odd = oddOne(dice);
           for (size_t bank : {1, 24}) data.replace((bank + 22) * CardFile::BLOCK + 12 + slot, 80, odd);
@@ -230,7 +230,7 @@ TEST(CardFile, BentOnes) {
     const auto given = CardFile::write(p.box.state(), p.catalog);
     ASSERT_TRUE(given) << given.error();
     EXPECT_TRUE(CardFile::decode(p.catalog, *given)->image == image);
-    // The warehouse keeps what it needs to write a card: that may be bent, too.
+    // The template that the warehouse stores for exports can be damaged too.
     const Ref<Table> store = *SaveSerializer::decode(p.disk.files[STORE]);
     tests::spoil(*store, dice);
     p.disk.files[STORE] = text(store);

@@ -1,4 +1,4 @@
-// What creatures of all games are called, and which of them a game could have.
+// Descriptions of creatures from all games, and checks whether a game could have them.
 #include "box/catalog.hpp"
 
 #include <gtest/gtest.h>
@@ -92,7 +92,7 @@ TEST(Catalog, ShowsWhoItIs) {
                                      {"hp", 28}})
     EXPECT_EQ(first->get(field), value) << field;
 
-  // From a card: no level, no stats. The second move lay in the third place of the cartridge, and its PP were raised twice.
+  // As on a memory card: without level and stats. The second move was in the cartridge's third place, with two PP bonuses.
   const Ref<Table> third = table({{"species", 1},
                                   {"personality", 25 * 256 + 3},
                                   {"exp", 50653 - 1},

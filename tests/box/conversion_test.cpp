@@ -1,4 +1,4 @@
-// A creature goes around all generations and comes home as it was.
+// Converts creatures through all generations and back, and expects the original record.
 #include "box/conversion.hpp"
 
 #include <gtest/gtest.h>
@@ -24,7 +24,7 @@ Catalog& practiceCatalog() {
   return catalog;
 }
 
-// The way of an entry of the box: what it was goes into its archives.
+// Converts an entry as the box does: its old form goes into the archives.
 void go(const Ref<Table>& entry, const char* edition) {
   Catalog& catalog = practiceCatalog();
   const CatalogData &from = catalog.get(entry->get("version").text()), &to = catalog.get(edition);
@@ -86,23 +86,23 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
                           {"statExp", table()}});
         if (n % 2 && catalog.get(start).generation == 2) dez->set("item", "POTION");
         auto entry = table({{"version", start}, {"generation", catalog.get(start).generation}, {"dez", dez}});
-        if (!Conversion::convert(entry, catalog.get(start), catalog.get("torvane"))) continue;  // a species that is not there
+        if (!Conversion::convert(entry, catalog.get(start), catalog.get("torvane"))) continue;  // the species is missing there
         go(entry, "torvane");
         const std::string first = text(entry->get("dez"));
         go(entry, start), go(entry, "torvane");
         EXPECT_EQ(text(entry->get("dez")), first) << species.text() << " " << n;
-        // That game has saved him meanwhile.
+        // The record as that game would save it.
         gen3::Kivvet rules;
         rules.tables.battleMoves = catalog.get("torvane").battleMoves;
         entry->set("dez", SaveSerializer::decode(text(gen3::Creature::from(deepCopy(entry->get("dez")), &rules))).value());
         go(entry, start);
-        EXPECT_EQ(text(entry->get("dez")), text(dez)) << species.text() << " " << n;  // not a field more or less
+        EXPECT_EQ(text(entry->get("dez")), text(dez)) << species.text() << " " << n;  // exactly the same fields
         ++there;
       }
   EXPECT_GT(there, 300);
 }
 
-// Saves, cables and card files bring whatever somebody wrote there.
+// Records from saves, trades and memory cards can contain any numbers.
 TEST(Conversion, NoNumberOfAStrangerBreaksIt) {
   Catalog& catalog = practiceCatalog();
   auto many = list();
@@ -122,7 +122,7 @@ TEST(Conversion, NoNumberOfAStrangerBreaksIt) {
       }
 }
 
-// Who trades has the cartridge of his own game alone.
+// In a trade, only one's own edition's data is available.
 TEST(Conversion, ATradeNeedsNoOtherCartridge) {
   Catalog& catalog = practiceCatalog();
   const CatalogData &first = catalog.get("tobrin"), &second = catalog.get("ostrel");
@@ -139,7 +139,7 @@ TEST(Conversion, ATradeNeedsNoOtherCartridge) {
     ASSERT_TRUE(both && own);
     EXPECT_EQ(text(*both), text(*own)) << species.text();
     EXPECT_EQ((*own)->get("item"), "BERRY");
-    const int exp = Catalog::experienceAt(second, there, 20) + 7 * traded;  // on the same curve not a point is lost
+    const int exp = Catalog::experienceAt(second, there, 20) + 7 * traded;  // with the same growth curve the experience must be exact
     dez->set("exp", exp);
     EXPECT_EQ((*Conversion::convert(table({{"dez", dez}}), second.as(1), second))->get("experience"), exp) << species.text();
     ++traded;
@@ -147,7 +147,7 @@ TEST(Conversion, ATradeNeedsNoOtherCartridge) {
   EXPECT_GT(traded, 15);
 }
 
-// Whoever has no cartridge can still see all that the box does.
+// Everything that the box needs is also in the practice editions.
 TEST(PracticeCartridges, HaveWhatTheBoxAsksFor) {
   const Ref<Table> codes = practice::codes();
   Catalog catalog(practiceFile, [&](std::string_view name) { return codes->get(name); });

@@ -1,4 +1,4 @@
-// Things go between bags, the locker and the creatures of the warehouse.
+// Moves items between bags, the locker and creatures in the warehouse.
 #include "program.hpp"
 
 namespace box {
@@ -68,7 +68,7 @@ TEST(Items, AreHeldByCreatures) {
   ASSERT_TRUE(p.box.commit(next.done()));
   EXPECT_EQ(p.box.takeHeld(there).error(), "This Kivvet is not holding anything.");
   ASSERT_TRUE(p.box.give(there, "POTION"));
-  ASSERT_TRUE(p.box.give(there, "POTION"));  // the one that it has comes back first
+  ASSERT_TRUE(p.box.give(there, "POTION"));  // the held item returns to the locker first
   EXPECT_EQ(held(p, "gen3", "POTION"), 1);
   EXPECT_EQ(Store::at(p.box.state(), there)["display"]["item"], "POTION");
   ASSERT_TRUE(p.box.takeHeld(there));
@@ -104,13 +104,13 @@ TEST(GiftEvents, BringTicketsOnceMore) {
   ASSERT_TRUE(box.open());
   const BoxSource now = source(NEW);
   const auto listed = events.list("torvane");
-  ASSERT_EQ(listed.size(), 2u);  // the last was only for another language
+  ASSERT_EQ(listed.size(), 2u);  // the last one was distributed only in another language
   EXPECT_EQ(box.event(now, "cardTicketC", false).error(), "This event was not historically distributed for this game and language.");
   EXPECT_EQ(box.event(now, "cardTicketA", true).error(), "Receive this ticket's card first.");
   const auto mixed = events.receive(box.read(now)->record, "torvane", "mixTicket");
   ASSERT_TRUE(mixed) << mixed.error();
   (*mixed)->set("bag", {});
-  EXPECT_EQ(*events.status(*mixed, "torvane", "mixTicket"), "Collected");  // whoever had it once gets no second one
+  EXPECT_EQ(*events.status(*mixed, "torvane", "mixTicket"), "Collected");  // the save's flag remembers it
   ASSERT_TRUE(box.event(now, "cardTicketA", false));
   EXPECT_EQ(*events.status(box.read(now)->record, "torvane", "cardTicketA"), "Ticket pending");
   ASSERT_TRUE(box.event(now, "cardTicketA", true));

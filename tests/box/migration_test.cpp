@@ -1,4 +1,4 @@
-// Creatures of the warehouse take another generation's form, after somebody has read what that means.
+// Converts creatures of the warehouse to another generation, after a preview.
 #include "program.hpp"
 
 namespace box {
@@ -72,7 +72,7 @@ TEST(Migration, OtherMovesWhereTheOldOnesAreUnknown) {
   const auto agreed = p.box.previewMigration({{1, 1}}, "torvane", Migration::recommended(*blocked, p.catalog));
   ASSERT_TRUE(agreed->allowed);
   ASSERT_TRUE(p.box.migrate(*agreed));
-  EXPECT_EQ(text(Store::at(p.box.state(), {1, 1})["dez"]["moves"]), text(list({2, 45})));  // at level 5
+  EXPECT_EQ(text(Store::at(p.box.state(), {1, 1})["dez"]["moves"]), text(list({2, 45})));  // the moves learned up to level 5
 }
 
 }  // namespace box

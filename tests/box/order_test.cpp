@@ -1,4 +1,4 @@
-// Creatures of the warehouse are found and put in order.
+// Searching and sorting the warehouse.
 #include "box/collection.hpp"
 #include "program.hpp"
 
@@ -39,7 +39,7 @@ Ref<Table> inhabitedStore() {
   return made.done();
 }
 
-std::string namesOf(const Table& state) {  // with their places
+std::string namesOf(const Table& state) {  // with their slots
   std::string all;
   for (const Store::Found& found : Search::find(state, ""))
     all += std::to_string(found.place.box) + "." + std::to_string(found.place.slot) + " " +

@@ -1,4 +1,4 @@
-// The storage box over saves on a disk in memory, with two made-up cartridges.
+// The storage box with saves on an in-memory disk, and caches of two made-up editions.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@ using Disk = tests::MemoryFs::Files;
 
 inline std::string text(const Value& value) { return SaveSerializer::encode(value).value(); }
 
-// Caches of two made-up cartridges: a bird and a dog, two moves.
+// Caches of two made-up editions: two species, two moves.
 inline std::optional<std::string> cached(const std::string& path) {
   static const std::map<std::string, std::string> FILES = {
       {"tobrin/data/generated/kivvet.tdat", R"(return {
@@ -85,7 +85,7 @@ struct Program {
   tests::MemoryFs& disk = bench.persistence;
   core::Services services = bench.services();
   save::SaveData saves{services};
-  static Catalog catalog;  // what cartridges say stays the same
+  static Catalog catalog;  // shared, since the caches never change
   static Value code(std::string_view name) {
     if (name == "cardGames") return table({{"english", "CARE"}, {"european", "CARP"}, {"japanese", "CARJ"}});
     return name == "giftTrainer" ? Value("MILA") : name == "cardMaker" ? Value("01") : Value();

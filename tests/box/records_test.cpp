@@ -1,4 +1,4 @@
-// Creatures of a save, taken out and put in, in each generation's own form.
+// Taking creatures out of saves of each generation, and inserting them.
 #include "box/records.hpp"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-// The storage box at work, over saves on a disk that fails: no creature is lost, and none is there twice.
+// The storage box with a failing disk: no creature may be lost or duplicated.
 #include "base/random.hpp"
 #include "box/trainer_id_sync.hpp"
 #include "program.hpp"
@@ -8,7 +8,7 @@ namespace {
 
 using Fault = tests::MemoryFs::Fault;
 
-// So often one is among the living: departures and earlier forms remember him, but are not he.
+// How often the creature exists. Departures and earlier forms do not count.
 int countLiving(Program& p, const std::string& name) {
   int found = 0;
   auto look = [&](const Value& dez) { found += dez["nickname"] == name; };
@@ -31,7 +31,7 @@ int potions(Program& p) {
 
 const PcRef MAX{.box = 1, .index = 1}, LEADER{.party = true, .index = 1};
 
-// Everything that changes a save and the warehouse, on the shelf above after ANA and MAX have moved in.
+// All operations that change both a save and the warehouse, after ANA and MAX were deposited.
 struct Operation {
   const char* name;
   Result<> (*run)(Program& p);
@@ -77,7 +77,7 @@ const Operation OPERATIONS[] = {
      }},
 };
 
-Disk inhabitedDisk() {  // ANA is in the warehouse, and alone in a team
+Disk inhabitedDisk() {  // ANA is in the warehouse, and the only creature of a preset
   Program p(shelf());
   EXPECT_TRUE(p.box.open());
   const auto done = p.box.deposit(source(OLD), {LEADER}, 1);
@@ -226,7 +226,7 @@ TEST(Service, AnEggForWhoeverFillsTheWarehouse) {
   ASSERT_TRUE(p.box.open());
   EXPECT_EQ(p.box.claimEgg(source(OLD), 0).error(), "Original Box gift eggs require a Gen 3 save.");
   auto save = SaveSerializer::decode(p.disk.files[NEW]).value();
-  save->set("boxFlags", 8);  // the upper bits are the save's own
+  save->set("boxFlags", 8);  // the upper bits must be kept
   p.disk.files[NEW] = text(save);
   const auto done = p.box.claimEgg(source(NEW), 0);
   ASSERT_TRUE(done) << done.error();
@@ -263,7 +263,7 @@ TEST(Service, RemembersHowToPutThingsInOrder) {
   EXPECT_EQ(p.box.state().get("organizerProfiles")[19]["name"], "last");
 }
 
-// Each works on with what it has seen last; now and then one dies in the middle.
+// Two programs work with what they last read, and sometimes one of them crashes during an operation.
 TEST(Service, TwoWindowsLoseNobody) {
   base::SeededRandom dice(7);
   Disk disk = inhabitedDisk();
@@ -304,7 +304,7 @@ TEST(Service, TwoWindowsLoseNobody) {
   EXPECT_GT(died, 50);
 }
 
-// Another window, or a game that was played meanwhile.
+// Another window or a game has changed the files meanwhile.
 TEST(Service, WritesOnlyOverWhatItHasRead) {
   Program p(inhabitedDisk());
   ASSERT_TRUE(p.box.open());
@@ -316,7 +316,7 @@ TEST(Service, WritesOnlyOverWhatItHasRead) {
   ASSERT_TRUE(p.box.open());
   EXPECT_TRUE(p.box.withdraw(source(NEW), {{1, 1}}, 1));
 
-  const std::string staged = p.disk.files[OLD];  // a game was cut off while it saved: its newest text is in the staged copy
+  const std::string staged = p.disk.files[OLD];  // a game was interrupted while saving, so its newest text is only in the staged copy
   p.disk.files.erase(OLD), p.disk.files.erase(OLD + ".bak");
   p.disk.files[OLD + ".tmp"] = staged;
   EXPECT_TRUE(p.box.withdraw(source(OLD), {{2, 1}}, 1));

@@ -1,4 +1,4 @@
-// Stages, their music and what lies behind a box.
+// Stages, their music, and backgrounds of boxes.
 #include "box/showcase.hpp"
 
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ TEST(ShowcaseMusic, ASongIsMadeALittleAtATime) {
   ShowcaseMusic music(clock);
   EXPECT_EQ(music.request("Silent").reason, "unknown");
   for (int i = 0; i < 3; ++i) EXPECT_EQ(music.request("Bright", 0).reason, "pending");
-  const auto [sound, reason] = music.request("Bright", 1);  // this clock stands still: all of it
+  const auto [sound, reason] = music.request("Bright", 1);  // the clock stands still, so one request does all of the work
   ASSERT_TRUE(sound) << reason;
   EXPECT_EQ(sound->frames(), 294000u);
   int loudest = 0;
@@ -49,7 +49,7 @@ TEST(ShowcaseChannel, OneIsHeardAtATimeAndNobodyWhileTheProgramIsAway) {
   ShowcaseMusic songs(clock);
   bool away = false;
   ShowcaseChannel channel({.music = songs, .audio = audio.get(), .suspended = [&] { return away; }, .volume = [] { return 7; }});
-  auto heard = [&] {  // of a third of a second
+  auto heard = [&] {  // returns the sound of a third of a second
     channel.update(), audio->advance(735), card.heard.clear();
     for (int i = 0; i < 20; ++i) channel.update(), audio->advance(735), audio->update();
     return card.heard;
@@ -96,11 +96,11 @@ TEST(Showcase, PiecesComeUpInRowsAndAreHitWhereTheyStand) {
   EXPECT_EQ(Showcase::add(stage, {{1, 4}}, *state).error(), "A selected Kivvet is missing.");
   EXPECT_EQ(stage->get("pieces").table()->length(), 10u);
 
-  const host::Rect area{100, 50, 800, 400};           // pieces of 100
-  EXPECT_EQ(Showcase::hit(full, area, 180, 90), 10);  // the topmost
+  const host::Rect area{100, 50, 800, 400};           // pieces are 100 px wide
+  EXPECT_EQ(Showcase::hit(full, area, 180, 90), 10);  // the topmost piece
   EXPECT_EQ(Showcase::hit(full, area, 100 + 0.54f * 800, 50 + 0.53f * 400), 13);
   last.table()->set("rotation", std::numbers::pi / 4);
-  EXPECT_EQ(Showcase::hit(full, area, 100 + 0.54f * 800 + 48, 50 + 0.53f * 400 + 48), std::nullopt);  // beside its corner
+  EXPECT_EQ(Showcase::hit(full, area, 100 + 0.54f * 800 + 48, 50 + 0.53f * 400 + 48), std::nullopt);  // beyond the rotated piece's corner
   EXPECT_EQ(Showcase::reorder(*full, 13, 1), 1);
   EXPECT_EQ(Showcase::reorder(*full, 1, 14), std::nullopt);
   EXPECT_EQ(Showcase::resolve(*state, full)[0].entry["id"], 3);

@@ -1,4 +1,4 @@
-// The warehouse: what may stand in its file, and how it is put in order.
+// The warehouse: validating its file, and moving entries.
 #include "box/store.hpp"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ Value creature(int id, const char* version = "tobrin", int generation = 1) {
   return table({{"id", id}, {"version", version}, {"generation", generation}, {"dez", table()}, {"display", table()}});
 }
 
-Ref<Table> stored(std::initializer_list<int> slots) {  // in box 1, each with its place as its id
+Ref<Table> stored(std::initializer_list<int> slots) {  // in box 1; an entry's id equals its slot
   auto state = Store::empty();
   for (int slot : slots) state->get("boxes")[1]["mons"].table()->set(slot, creature(slot));
   state->set("nextId", 61);

@@ -1,4 +1,4 @@
-// Saves, warehouses and journals as a stranger would write them: each costs a sentence, and nothing else.
+// Saves, warehouses and journals with arbitrary contents: each may cause an error message, but no other damage.
 #include "base/random.hpp"
 #include "box/trainer_id_sync.hpp"
 #include "gen3/items/bag.hpp"
@@ -16,7 +16,7 @@ std::string spoiled(const std::string& file, SeededRandom& dice) {
   return text(tree);
 }
 
-// Everybody who lives somewhere, by what his record says of him.
+// The nicknames of all stored creatures.
 std::multiset<std::string> everybody(Program& p) {
   std::multiset<std::string> found;
   auto meet = [&](const Value& dez) { found.insert(dez["nickname"].isText() ? std::string(dez["nickname"].text()) : "?"); };
@@ -84,7 +84,7 @@ const Step STEPS[] = {
       return Result<>();
     }};
 
-Disk lived() {  // ANA and a dog of the third generation are in the warehouse, and much has been done there
+Disk lived() {  // ANA and a creature of generation 3 are in the warehouse, and most of its features were used
   Program p(shelf());
   auto save = SaveSerializer::decode(p.disk.files[NEW]).value();
   save->child("party").append(table({{"species", 1},
@@ -172,7 +172,7 @@ TEST(Strangers, AJournalOfTheirsTouchesNothingElse) {
   }
 }
 
-// Somebody has played on meanwhile, so the transfer is taken back: but not to something that nobody could read.
+// A game has saved meanwhile, so the transfer is undone. A damaged old text in the journal must not replace the readable file.
 TEST(Strangers, ADamagedMemoryTakesNoFilesPlace) {
   std::vector<Disk> moments;
   Program p(lived());
@@ -180,7 +180,7 @@ TEST(Strangers, ADamagedMemoryTakesNoFilesPlace) {
   p.disk.moments = &moments;
   ASSERT_TRUE(p.box.withdraw(source(OLD), {{1, 1}}, 3));
   std::erase_if(moments, [](const Disk& disk) { return !disk.contains(Transaction::PATH); });
-  Disk disk = moments.back();  // all but the end of the journal
+  Disk disk = moments.back();  // the last state with a journal
   disk[OLD] = shelf()[OLD];
   const Ref<Table> journal = *SaveSerializer::decode(disk[Transaction::PATH]);
   for (int i = 1; i <= 2; ++i)

@@ -1,4 +1,4 @@
-// One trainer for all saves, or everything as it was.
+// Gives all saves one trainer, or leaves everything unchanged.
 #include "box/trainer_id_sync.hpp"
 
 #include "gen3/creatures/kivvet.hpp"
@@ -18,7 +18,7 @@ std::string run(TrainerIdSync& sync) {
   return sync.error;
 }
 
-// The player of `tobrin` has the number 300; a creature of each kind of owner lies in the new game.
+// The player of `tobrin` has id 300. The new game's box has one creature for each kind of owner.
 Disk family() {
   Disk files = shelf();
   auto old = SaveSerializer::decode(files[OLD]).value(), now = SaveSerializer::decode(files[NEW]).value();
@@ -40,7 +40,7 @@ Disk family() {
   now->set("mail", list({table({{"playerName", "EVA"}, {"trainerId", 100}}), table({{"playerName", "TOM"}, {"trainerId", 5}})}));
   now->set("secretBases", list({table({{"trainerId", list({100, 0, 200, 0})}, {"trainerName", "EVA"}})}));
   files[OLD] = text(old), files[NEW] = text(now);
-  Program p(files);  // enters both in the options
+  Program p(files);  // registers both saves in the options
   EXPECT_EQ(p.box.sources().size(), 2u);
   return p.disk.files;
 }
@@ -88,7 +88,7 @@ TEST(TrainerIdSync, EverybodyOfTheFamilyHasOneTrainer) {
   }
 }
 
-// Who plays an older game has friends on the islands too, and there his secret id is 0.
+// Players of generations 1 and 2 also have creatures on the islands, where their secret id is 0.
 TEST(TrainerIdSync, HisFriendsOnTheIslandsKnowHim) {
   Disk files = family();
   const auto old = SaveSerializer::decode(files[OLD]).value();
@@ -151,7 +151,7 @@ TEST(TrainerIdSync, OneThatCannotTakePartStopsAll) {
   Program p(family());
   TrainerIdSync sync(p.needs, "tobrin", "slot1");
   sync.step();
-  p.disk.files[OLD] += " ";  // in another window
+  p.disk.files[OLD] += " ";  // as if another window had written it
   EXPECT_EQ(run(sync), "A save changed. Run ID Sync again.");
 }
 

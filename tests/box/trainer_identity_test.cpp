@@ -1,4 +1,4 @@
-// Whose a creature is, and that it stays what it is under another trainer.
+// Finds a creature's owner, and checks that its looks survive a change of trainer.
 #include "box/trainer_identity.hpp"
 
 #include <gtest/gtest.h>
@@ -39,7 +39,7 @@ TEST(TrainerIdentity, ASaveWithoutSecretIdLearnsItFromTheOwnCreatures) {
   ASSERT_TRUE(profile);
   EXPECT_EQ(*profile, (TrainerProfile{100, 4321, "ANA"}));
   const Owners owners{{TrainerIdentity::key(3, 100, "ANA", 4321), *profile}};
-  const Ref<Table> plain = table({{"otId", 4321 * 65536.0 + 100}});  // of old tools
+  const Ref<Table> plain = table({{"otId", 4321 * 65536.0 + 100}});  // as written by old tools
   EXPECT_EQ(TrainerIdentity::owner(plain, 3, owners, &*profile), &owners.begin()->second);
   EXPECT_EQ(TrainerIdentity::owner(plain, 3, owners, nullptr), nullptr);
   EXPECT_EQ(TrainerIdentity::owner(table({{"otId", 100}, {"otName", "ANA"}}), 3, owners, &*profile), &owners.begin()->second);

@@ -1,5 +1,5 @@
-// A creature on its way is never lost: the transfer is stopped after each step on disk, every call to the disk fails in turn, and others
-// write between.
+// Transfers are stopped after each step on disk, each disk operation fails in turn, and other programs write in between: the creature must
+// never be lost.
 #include "box/transaction.hpp"
 
 #include <gtest/gtest.h>
@@ -19,7 +19,7 @@ namespace {
 using Fault = tests::MemoryFs::Fault;
 const std::string SAVE = "saves/tobrin/slot1.tdat", STORE_FILE = Transaction::STORE;
 
-// Who is there, and what the last transfer left in `meta`.
+// A save with its creature, and the mark of the last transfer in `meta`.
 std::string fileOf(const std::string& who, const char* transfer, int played = 0) {
   return text(table({{"who", who}, {"played", played}, {"meta", table({{save::TRANSFER, transfer}})}}));
 }
@@ -40,26 +40,26 @@ struct Trip {
 const Trip TRIPS[] = {{"deposit", fileOf("", "1"), fileOf("ANA", "1"), fileOf("ANA", "2"), fileOf("", "2")},
                       {"withdraw", fileOf("ANA", "1"), fileOf("", "1"), fileOf("", "2"), fileOf("ANA", "2")}};
 
-std::string loaded(tests::MemoryFs& disk) { return save::StagedFile(disk, SAVE).read().text; }  // what a game goes on from
+std::string loaded(tests::MemoryFs& disk) { return save::StagedFile(disk, SAVE).read().text; }  // the text that a game would load
 
-int copiesOnDisk(tests::MemoryFs& disk) {  // of the one creature
+int copiesOnDisk(tests::MemoryFs& disk) {  // of the transferred creature
   int found = 0;
   for (const std::string& file : {disk.files[STORE_FILE], loaded(disk)}) found += file.find("ANA") != std::string::npos;
   return found;
 }
 
-// What somebody does who knows nothing of the journal.
+// Programs that write to the save without knowing about the journal.
 struct Stranger {
   const char* name;
   void (*act)(tests::MemoryFs& disk, const Trip& trip);
-  int most;  // so often the creature may be there afterwards
+  int most;  // allowed copies of the creature afterwards
 };
 void playOn(tests::MemoryFs& disk, const std::string& from) {
   auto record = SaveSerializer::decode(from);
   (*record)->set("played", 1);
   ASSERT_TRUE(save::StagedFile(disk, SAVE).write(text(*record)));
 }
-// The disk is full when it saves: what it wrote lies in the staged copy alone.
+// The disk is full while the game saves, so the new text is only in the staged copy.
 void playOnAndBeCut(tests::MemoryFs& disk, const std::string& from) {
   playOn(disk, from);
   disk.files[SAVE + ".tmp"] = disk.files[SAVE];
@@ -99,7 +99,7 @@ TEST(Transaction, WhereverItStopsTheCreatureIsThere) {
     for (size_t i = 0; i < moments.size(); ++i)
       for (const Stranger& stranger : STRANGERS) {
         SCOPED_TRACE(std::string(trip.name) + ", stopped after step " + std::to_string(i) + ", then " + stranger.name);
-        if (!moments[i].contains(Transaction::PATH) && &stranger != STRANGERS) continue;  // nothing is on its way any more
+        if (!moments[i].contains(Transaction::PATH) && &stranger != STRANGERS) continue;  // the transfer is finished
         RunningProgram next(moments[i]);
         stranger.act(next.disk, trip);
         const bool played = loaded(next.disk).find("played = 1") != std::string::npos;

@@ -1,4 +1,4 @@
-// The home screen with a storage box: one save of the first generation, one of the third, and caches that know two species.
+// The home screen with a storage box: one save of generation 1, one of generation 3, and caches with two species.
 #pragma once
 
 #include "box/service.hpp"

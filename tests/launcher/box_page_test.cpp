@@ -31,15 +31,15 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
   open();
   const Value before = deepCopy(home.stored("tobrin")->get("boxes")[1][1]);
   EXPECT_EQ(name("pc:1"), "MAX");
-  home.press("pc:1"), home.press("place:12");  // taken, and put down
+  home.press("pc:1"), home.press("place:12");  // picked up, and put down
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(name("place:12"), "MAX");
   EXPECT_EQ(name("pc:1"), "");
 
   home.press("save:next");
   drag("place:12", "party:2");
-  ASSERT_EQ(home.launcher->sheet, "question");  // what becomes of it there
-  EXPECT_TRUE(home.press("sheet:fact:0"));      // its nature, and which others it could have
+  ASSERT_EQ(home.launcher->sheet, "question");  // the preview of its conversion
+  EXPECT_TRUE(home.press("sheet:fact:0"));      // its nature, and the others that it could have
   EXPECT_EQ(name("sheet:Timid"), "Timid");
   home.launcher->handle(host::Event::key("escape")), home.settle();
   home.press("sheet:yes");
@@ -61,14 +61,14 @@ TEST_F(BoxPageTest, SeveralGoTogetherAndWhatIsRefusedStays) {
   open();
   home.press("select"), home.press("party:1"), home.press("party:2"), home.press("select");
   home.press("place:1");
-  EXPECT_NE(home.launcher->notice, "");  // somebody must stay with the player
+  EXPECT_NE(home.launcher->notice, "");  // the party must not become empty
   EXPECT_EQ(name("party:2"), "REX");
   home.press("party:2"), home.press("place:1"), home.press("pc:1"), home.press("place:2");
   home.press("select"), home.press("place:1"), home.press("place:2"), home.press("select"), home.press("place:31");
   EXPECT_EQ(name("place:31") + name("place:32") + name("place:1"), "REXMAX");
   home.press("place:31"), home.launcher->handle(host::Event::key("escape")), home.settle();
   home.press("place:5");
-  EXPECT_EQ(name("place:31"), "REX");  // it was let go of
+  EXPECT_EQ(name("place:31"), "REX");  // carrying was cancelled
 }
 
 TEST_F(BoxPageTest, WhatAnotherWindowDidIsSeenAfterOneRefusal) {
@@ -95,7 +95,7 @@ TEST_F(BoxPageTest, ADamagedWarehouseIsToldAndLeftAsItIs) {
   EXPECT_TRUE(home.control("place:1"));
 }
 
-// What is drawn after a press must still be there, whatever the press has closed.
+// Drawing after a press must not use anything that the press has closed.
 TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
   auto window = host::Window::open("box", {.width = 480, .height = 360}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window) << window.error();
@@ -119,7 +119,7 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
     press(id);
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");
-  home.launcher = nullptr, home.show.reset();  // before the window
+  home.launcher = nullptr, home.show.reset();  // before the window closes
 }
 
 TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
@@ -154,10 +154,10 @@ TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
     }
   }
   EXPECT_GT(opened, 5);
-  home.launcher = nullptr, home.show.reset();  // before the window
+  home.launcher = nullptr, home.show.reset();  // before the window closes
 }
 
-// Towards it, as a thumb does who sees where it lies.
+// Carries a creature by pressing the direction of its target, as a player would.
 TEST_F(BoxPageTest, APadCarriesSomebodyOverInEveryLayout) {
   const auto pad = std::make_shared<host::ScriptedJoystick>();
   home.events.pads = {pad};
@@ -209,7 +209,7 @@ TEST_F(BoxPageTest, APadCarriesSomebodyOverInEveryLayout) {
     EXPECT_EQ(home.launcher->sheet, "menu");
     tap("b");
     EXPECT_EQ(home.launcher->sheet, "");
-    tap("a"), tap("b");  // taken, and let go of
+    tap("a"), tap("b");  // picked up, and cancelled
     EXPECT_EQ(home.launcher->screen, "box");
     choose("place:12");
     if (sides) choose("side:save");

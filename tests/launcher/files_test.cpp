@@ -1,4 +1,4 @@
-// What arrives from outside: dropped files, mods as archives, carts, mods from the net. On a real disk.
+// Files from outside: dropped files, mods as archives, carts, and downloaded mods. On a real disk.
 #include <unistd.h>
 
 #include <filesystem>
@@ -28,7 +28,7 @@ std::string little(size_t value, int bytes) {
   return text;
 }
 
-// An archive whose files are stored as they are.
+// An archive with uncompressed files.
 std::string zip(const std::vector<std::pair<std::string, std::string>>& files) {
   std::string body, list;
   for (const auto& [name, bytes] : files) {
@@ -94,7 +94,7 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
   home.open();
   home.settle();
   std::string moon = save::CartManifest::encode(*cart("Moon", table({{"id", "surf"}, {"source", "local"}, {"version", "1.0.0"}}))).value();
-  // A harmless list stands before the true one, and the end names its place.
+  // A harmless directory is placed before the real one, and the end record refers to it.
   const std::string evil = zip({{"manifest.json", manifest("evil", "1.0.0")}, {"../../evil", "x"}});
   std::string hidden = zip({{"manifest.json", manifest("evil", "1.0.0")}, {"as/so/good", "x"}});
   hidden.insert(hidden.rfind("PK\5\6"), evil, evil.find("PK\1\2"), evil.rfind("PK\5\6") - evil.find("PK\1\2"));
@@ -130,7 +130,7 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
   EXPECT_FALSE(std::filesystem::exists(folder + "/evil"));
   EXPECT_EQ(home.saves.loadOptions()->get("romSources")["tobrin"], folder + "/out/mine.gb");
 
-  // A newer mod gives way only after a question.
+  // Replacing a newer mod requires a confirmation.
   EXPECT_EQ(drop("surf.zip", zip({{"manifest.json", manifest("surf", "1.1.0")}})), "surf added.");
   drop("surf.zip", zip({{"manifest.json", manifest("surf", "1.0.0")}}));
   EXPECT_EQ(home.launcher->sheet, "question");
@@ -142,7 +142,7 @@ TEST_F(OnDisk, DroppedFilesGoWhereTheyBelong) {
 
 TEST_F(OnDisk, RenewsACacheFromWhereTheImageLay) {
   for (bool wanted : {false, true}) {
-    ASSERT_TRUE(files->write("tobrin/cache.tdat", "return {}"));  // of an earlier program
+    ASSERT_TRUE(files->write("tobrin/cache.tdat", "return {}"));  // the cache of an older program version
     ASSERT_TRUE(host::NativeFiles::write(folder + "/out/mine.gb", Home::image("tobrin")));
     home.saves.saveOptions(
         *table({{"autoReimport", wanted}, {"romSources", table({{"tobrin", folder + "/out/mine.gb"}, {"semmet", "/gone"}})}}));
@@ -167,13 +167,13 @@ TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
   ASSERT_TRUE(home.carts.install(save::CartManifest::encode(*cart("moon", pin)).value()));
   bool honest = false;
   home.links.fetch = [&](const std::string& url) -> Result<std::string> {
-    if (url == "https://api.github.com/repos/bo/surf/releases/tags/1.2.0")  // "v1.2.0" is not there
+    if (url == "https://api.github.com/repos/bo/surf/releases/tags/1.2.0")  // the tag "v1.2.0" does not exist
       return R"({"assets": [{"name": "notes.txt", "browser_download_url": "https://example.org/notes"},
                             {"name": "surf.zip", "browser_download_url": "https://example.org/surf"}]})";
     if (url == "https://example.org/surf") return honest ? good : other;
     return fail("404");
   };
-  host::setThreadsAvailable(false);  // the answers come at once
+  host::setThreadsAvailable(false);  // makes all answers arrive at once
   home.open();
   home.settle();
   home.press("card:cart_moon");
@@ -185,7 +185,7 @@ TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
   home.press("get");
   EXPECT_TRUE(home.control("play"));
   EXPECT_EQ(files->read("mods/surf.zip").value(), good);
-  // It came for the cart, so the plain games stay as they were.
+  // It was installed for the cart, and stays switched off for the plain games.
   EXPECT_TRUE(home.saves.loadOptions()->get("mods")["surf"].is(false));
   host::setThreadsAvailable(true);
 }
@@ -203,7 +203,8 @@ TEST(ModFetch, DoesNotLoadAWholePlaceForOneMod) {
   EXPECT_LE(loaded, 16);
 }
 
-// Most of what is bent stays an archive for somebody. It is taken or costs a sentence, and whoever opens it reads no more than it says.
+// Randomly changed archives, most of which remain valid: each is either installed or refused, and unpacking never exceeds the sizes that it
+// lists.
 TEST_F(OnDisk, BentArchives) {
   const char* many = std::getenv("TARNWICK_STRANGERS");
   const std::string good =
@@ -254,7 +255,7 @@ TEST_F(OnDisk, SharesAndRemovesCarts) {
   home.press("card:cart_moon");
   home.press("more");
   home.press("sheet:share");
-  EXPECT_EQ(home.launcher->sheet, "question");  // nobody else can have its mods
+  EXPECT_EQ(home.launcher->sheet, "question");  // warns that others cannot download its mods
   home.press("sheet:yes");
   EXPECT_THAT(files->list("exports"), ElementsAre("moon-1.0.0.trkcart"));
   EXPECT_THAT(home.system.opened, ElementsAre(folder + "/save/exports"));

@@ -1,4 +1,4 @@
-// The home screen with everything it stands on in plain memory.
+// The home screen with all its services in memory.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -30,7 +30,7 @@ struct Pane : core::FrameWindow {
   std::optional<host::Rect> safeArea() override { return safe; }
 };
 
-struct Ticking final : host::Clock {  // so that an import takes several frames
+struct Ticking final : host::Clock {  // advances by itself, so that an import takes several frames
   double time = 0;
   double now() override { return time += 0.009; }
   void sleep(double) override {}
@@ -62,7 +62,7 @@ struct Home {
 
   static std::string image(std::string_view edition) { return "cartridge of " + std::string(edition); }
 
-  // The program knows cartridges of this edition.
+  // Makes the program recognise a cartridge of this edition.
   void known(const std::string& edition, const std::string& label = "1.0") {
     std::string bytes = image(edition);
     std::string path = core::GameVersion::find(edition)->manifest();
@@ -71,7 +71,7 @@ struct Home {
                         R"(, "at": {}}], "lists": {}, "chars": {}, "tables": [
                         {"file": "data/generated/a.tdat", "read": "value", "value": {"a": 1}}]})";
   }
-  // … and one was imported.
+  // … and imports it.
   void ready(const std::string& edition, const std::string& label = "1.0") {
     known(edition, label);
     std::string manifest = files.files[core::GameVersion::find(edition)->manifest()];
@@ -140,8 +140,8 @@ struct Size {
 };
 constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"upright", 390, 844}};
 
-// Goes through the screen by arrows alone, from wherever the focus is. Whatever has it must lie in the window.
-// Other cards have other buttons: `card` is pressed first to come back to one.
+// Moves through a screen with arrow keys only, and checks that the focused control is always inside the window. `card` is pressed to return
+// to a card, as each card has its own buttons.
 template <class Screen>
 void walk(
     Screen& screen, const Pane& pane, const std::function<void(const char* key)>& key, const std::string& where,
@@ -154,7 +154,7 @@ void walk(
     for (const char* way : {"up", "down", "left", "right"}) {
       if (screen.press(chosen)) key("");
       screen.focus = from;
-      key("");  // let the screen settle there
+      key("");  // lets the screen settle
       auto at = std::find_if(screen.controls.begin(), screen.controls.end(), [&](const ControlState& c) { return c.id == from; });
       ASSERT_NE(at, screen.controls.end()) << where << " " << from;
       EXPECT_GE(at->x, 0) << where << " " << from;

@@ -9,7 +9,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::IsSupersetOf;
 
-// A launcher with something on every page, some of it by people who want to harm.
+// A launcher with content on every page, some of it malicious.
 void furnish(Home& home) {
   const std::string endless(1000000, 'A');
   home.ready("tobrin", "Practice 1");
@@ -52,7 +52,7 @@ TEST(Launcher, EveryControlIsReachedByArrowsAndThenInTheWindow) {
     walk(*home.launcher, home.pane, key, std::string(size.name) + " form");
     home.launcher->focus = "sheet:title";
     home.frames(1);
-    home.launcher->handle(host::Event::pad("a"));  // by pad: with letters
+    home.launcher->handle(host::Event::pad("a"));  // a gamepad opens the on-screen keyboard
     home.settle();
     ASSERT_EQ(home.launcher->sheet, "text");
     walk(*home.launcher, home.pane, key, std::string(size.name) + " letters");
@@ -105,7 +105,7 @@ TEST(Launcher, PlaysWhatTheShellAsksForAtOnce) {
   home.save(scope, "Ana");
   home.save(scope, "Bo");
   home.open(table({{"boot", "semmet"}, {"slot", "slot1"}}));
-  EXPECT_THAT(home.played, IsEmpty());  // never from within the constructor
+  EXPECT_THAT(home.played, IsEmpty());  // not called from the constructor
   home.frames(1);
   EXPECT_THAT(home.played, ElementsAre("semmet"));
   EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
@@ -114,7 +114,7 @@ TEST(Launcher, PlaysWhatTheShellAsksForAtOnce) {
   EXPECT_EQ(home.saves.activeSlot(scope), "slot3");
 
   home.played.clear();
-  home.links.watch = true;  // its only game needs no question
+  home.links.watch = true;  // a watch has only one game, so nothing is asked
   home.open();
   home.frames(1);
   EXPECT_THAT(home.played, ElementsAre("semmet"));
@@ -164,7 +164,7 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
     EXPECT_EQ(main->text, row.text) << row.card;
     EXPECT_EQ(main->enabled, row.enabled) << row.card;
   }
-  // Without its mods a cart plays only after a question, and the harmless answer is the first.
+  // A cart without its mods can be played only after a confirmation, whose focus is on "no".
   home.press("card:cart_moon");
   home.press("anyway");
   EXPECT_EQ(home.launcher->focus, "sheet:no");
@@ -172,13 +172,13 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
   EXPECT_THAT(home.played, ElementsAre("semmet moon"));
   EXPECT_EQ(home.saves.loadOptions()->get("activeCart")["semmet"], "moon");
 
-  // An import fills its own card and stops play on every other.
+  // An import is shown on its own card, and disables Play on all others.
   home.files.files["roms/v.gb"] = Home::image("vessik");
   home.press("page:inbox");
   home.launcher->press("inbox:v.gb");
   home.frames(2);
   ASSERT_TRUE(home.launcher->busy());
-  home.launcher->press("job");  // and can be called off
+  home.launcher->press("job");  // cancels the import
   home.frames(1);
   EXPECT_FALSE(home.launcher->busy());
   EXPECT_EQ(home.launcher->notice, "Vessik was not added.");
@@ -217,7 +217,7 @@ TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
   home.press("slot:slot2");
   EXPECT_EQ(home.saves.activeSlot(scope), "slot2");
   EXPECT_THAT(home.played, IsEmpty());
-  home.press("slot:slot2");  // the second press plays
+  home.press("slot:slot2");  // pressing the chosen slot plays it
   EXPECT_THAT(home.played, ElementsAre("tobrin"));
 
   auto menu = [&](const char* slot) {
@@ -245,13 +245,13 @@ TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
   home.press("sheet:yes");
   EXPECT_FALSE(home.control("slot:slot1"));
 
-  // A new game never takes a slot in which anything lies.
+  // A new game never overwrites a slot with any file in it.
   home.bench.persistence.files[scope.slotFile("slot2")] = "garbage";
   home.launcher->savesChanged("tobrin");
   home.press("new");
   EXPECT_EQ(home.saves.activeSlot(scope), "slot4");
 
-  // Left before it was saved: Play goes on with what was saved.
+  // After leaving a new game that was never saved, Play continues the last saved one.
   home.open();
   home.settle();
   EXPECT_EQ(home.saves.activeSlot(scope), "slot3");
@@ -300,14 +300,14 @@ TEST(Launcher, KeysRepeatOnlyAsDirectionsAndWaitForReturningOnes) {
   std::string second = home.launcher->focus;
   home.frames(15);  // 0.25 s
   EXPECT_EQ(home.launcher->focus, second);
-  home.launcher->handle(host::Event::key("down"));  // the system's own repeat
+  home.launcher->handle(host::Event::key("down"));  // the system's own key repeat
   home.frames(1);
   EXPECT_EQ(home.launcher->focus, second);
   home.frames(20);
   EXPECT_NE(home.launcher->focus, second);
   home.events.keys.clear();
 
-  // The last repeat may arrive together with the release.
+  // The last repeat can arrive together with the release.
   home.launcher->focus = "option:autoReimport";
   home.frames(2);
   for (bool repeated : {false, true}) {
@@ -351,7 +351,7 @@ TEST(Launcher, PointersActWhereTheyWentDown) {
   send(Kind::MousePressed, mods, 1);
   send(Kind::MouseReleased, mods, 1);
   EXPECT_EQ(home.launcher->screen, "mods");
-  // A tap comes twice: as a touch, and as the mouse press that the system makes of it.
+  // A tap arrives twice: as a touch, and as a mouse press that the system generates from it.
   home.press("safe");
   ASSERT_TRUE(home.saves.loadOptions()->get("safeMode").is(true));
   auto safe = middle("safe");
@@ -360,14 +360,14 @@ TEST(Launcher, PointersActWhereTheyWentDown) {
   send(Kind::TouchReleased, safe, 7);
   send(Kind::MouseReleased, safe, 1, true);
   EXPECT_TRUE(home.saves.loadOptions()->get("safeMode").is(false));
-  // A finger that rests opens the menu; a dragged one scrolls and presses nothing.
+  // A long press opens the menu; a drag scrolls and presses nothing.
   home.press("page:games");
   send(Kind::TouchPressed, middle("slot:slot1"), 3);
   home.frames(40);
   EXPECT_EQ(home.launcher->sheet, "menu");
   send(Kind::TouchReleased, middle("sheet:rename"), 3);
   EXPECT_EQ(home.launcher->sheet, "menu");
-  send(Kind::MousePressed, {3, 3}, 1);  // beside it
+  send(Kind::MousePressed, {3, 3}, 1);  // outside the menu
   send(Kind::MouseReleased, {3, 3}, 1);
   EXPECT_EQ(home.launcher->sheet, "");
   double before = home.control("slot:slot2")->y;
@@ -406,14 +406,14 @@ TEST(Launcher, TheMouseMeansTheArrowItPoints) {
   EXPECT_EQ(click(44), 3);
   EXPECT_EQ(click(20), 4);
 
-  // Keys move on; a mouse that lies there takes nothing from them until it is moved.
+  // Keys move the focus; a mouse that rests on a control must not take it back.
   home.launcher->handle(host::Event::mouseMoved(400, 300, 40, 0));
   home.key("down");
   std::string chosen = home.launcher->focus;
   home.launcher->handle(host::Event::mouseMoved(401, 300, 1, 0));
   home.frames(2);
   EXPECT_EQ(home.launcher->focus, chosen);
-  home.pane.width = 900;  // it lies elsewhere in a window of another size
+  home.pane.width = 900;  // the mouse has another position in the resized window
   home.frames(1);
   for (int x : {300, 301}) {
     home.launcher->handle(host::Event::mouseMoved(x, 250, -100, -50));
@@ -433,7 +433,7 @@ TEST(Launcher, ScriptsDriveItByName) {
   const std::array<Value, 2> unknown{Value(launcher), "card:nothing"}, semmet{Value(launcher), "card:semmet"};
   EXPECT_TRUE(press.function()->call(unknown)[0].is(false));
   EXPECT_TRUE(press.function()->call(semmet)[0].is(true));
-  EXPECT_EQ(launcher->edition, "tobrin");  // not before the next update
+  EXPECT_EQ(launcher->edition, "tobrin");  // unchanged until the next update
   home.frames(1);
   EXPECT_EQ(launcher->get("edition"), "semmet");
   (void)home.launcher.release();

@@ -29,7 +29,7 @@ struct ModsPage : testing::Test {
 }  // namespace
 
 TEST_F(ModsPage, SwitchesForAllGamesOrOne) {
-  EXPECT_EQ(on("night", "tobrin"), false);  // nobody asked for it, so nothing runs it
+  EXPECT_EQ(on("night", "tobrin"), false);  // experimental mods are off by default
   EXPECT_EQ(on("surf", "tobrin"), true);
   EXPECT_FALSE(home.control("mod:old")->enabled);
   home.press("scope");
@@ -40,7 +40,7 @@ TEST_F(ModsPage, SwitchesForAllGamesOrOne) {
   home.launcher->focus = "scope";
   home.key("left");
   ASSERT_EQ(home.control("scope")->value, "All games");
-  home.press("mod:surf");  // not on everywhere, so this switches it on
+  home.press("mod:surf");  // partly on: the first press switches it on everywhere
   EXPECT_EQ(on("surf", "tobrin"), true);
   home.press("mod:surf");
   for (const core::Edition& edition : core::GameVersion::editions()) EXPECT_EQ(on("surf", edition.id), false) << edition.id;
@@ -74,7 +74,7 @@ TEST_F(ModsPage, SetupsBringBackSwitchesSettingsAndSaves) {
   EXPECT_EQ(home.saves.activeSlot(scope), "slot2");
   EXPECT_EQ(home.saves.loadOptions()->get("modOptions")["surf"]["speed"], 2);
 
-  // A switch leaves the saves as others chose them meanwhile, and a setup brings back no save that is gone.
+  // Switching a mod must not restore another save slot, nor must a setup restore a deleted save.
   home.saves.setActiveSlot(scope, "slot1");
   home.press("mod:surf");
   EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
@@ -82,7 +82,7 @@ TEST_F(ModsPage, SetupsBringBackSwitchesSettingsAndSaves) {
   menu("sheet:use:Everyday fast");
   EXPECT_EQ(home.saves.activeSlot(scope), "slot1");
 
-  // The last one can be deleted, and does not come back.
+  // The last setup can be deleted, and is not created again.
   menu("sheet:delete");
   menu("sheet:use:Everyday");
   menu("sheet:delete");
@@ -112,9 +112,9 @@ TEST_F(ModsPage, TellsWhatWentWrongInTheLastGame) {
 TEST_F(ModsPage, MakesACartOfTheModsAsTheyAre) {
   home.press("cart");
   home.press("sheet:make");
-  EXPECT_EQ(home.launcher->sheet, "question");  // it cannot be made yet …
+  EXPECT_EQ(home.launcher->sheet, "question");  // the form is incomplete …
   home.press("sheet:ok");
-  EXPECT_EQ(home.launcher->sheet, "form");  // … and nothing typed so far is lost
+  EXPECT_EQ(home.launcher->sheet, "form");  // … and keeps everything that was typed
   auto fill = [&](const char* row, const char* text) {
     home.press(row);
     home.launcher->type(text);
@@ -126,7 +126,7 @@ TEST_F(ModsPage, MakesACartOfTheModsAsTheyAre) {
   home.press("sheet:base");
   home.press("sheet:speeds");
   home.press("sheet:make");
-  EXPECT_EQ(home.launcher->sheet, "question");  // tells whose mods nobody else can have
+  EXPECT_EQ(home.launcher->sheet, "question");  // warns that others cannot download its mods
   home.press("sheet:ok");
   EXPECT_EQ(home.launcher->cart, "moon-run");
   auto cart = home.carts.get("moon-run");
@@ -138,7 +138,7 @@ TEST_F(ModsPage, MakesACartOfTheModsAsTheyAre) {
   home.press("more");
   home.press("sheet:mods");
   EXPECT_EQ(home.control("scope")->value, "Moon Run!");
-  EXPECT_FALSE(home.control("mod:surf")->enabled);  // sealed
+  EXPECT_FALSE(home.control("mod:surf")->enabled);  // the cart's mods are sealed
 }
 
 }  // namespace launcher

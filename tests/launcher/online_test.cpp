@@ -1,4 +1,4 @@
-// The page "Online" beside a relay that means it ill.
+// The "Online" page with a malicious relay.
 #include "link/online.hpp"
 
 #include "box/catalog.hpp"
@@ -8,7 +8,7 @@
 
 namespace launcher {
 
-// A save editor asks nobody whether he has seen what he gives him.
+// A save counts by its party alone: one made by a save editor may have no dex entries.
 TEST(OnlinePage, WhoeverHasATeamCanGo) {
   Home home;
   home.ready("tobrin");
@@ -99,9 +99,9 @@ TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
     ASSERT_TRUE(home.press("page:online"));
     std::unique_ptr<::links::Line> line;
     bool greeted = false;
-    for (int frame = 0; frame < 300 && home.played.empty(); ++frame) {  // some are led into a battle
+    for (int frame = 0; frame < 300 && home.played.empty(); ++frame) {  // some of the messages start a battle
       if (home.launcher->screen != "online") home.launcher->press("page:online");
-      online.update(home.bench.clock.time * 20);  // a lost line is tried again after three seconds
+      online.update(home.bench.clock.time * 20);  // fast, as the client waits three seconds before it reconnects
       home.frames();
       home.launcher->draw();
       if (auto came = door->accept()) line = std::make_unique<::links::Line>(std::move(came)), greeted = false;
@@ -119,7 +119,7 @@ TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
     online.client.close("quit");
   }
   EXPECT_GT(heard, 0);
-  home.launcher = nullptr;  // before the window
+  home.launcher = nullptr;  // before the window closes
 }
 
 }  // namespace launcher

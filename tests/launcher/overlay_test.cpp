@@ -136,7 +136,7 @@ TEST_F(Drawer, AsksForTheGameToo) {
   EXPECT_EQ(lost, 0);
   ask("sheet:yes");
   EXPECT_EQ(lost, 1);
-  overlay->open();  // and the next time it is the drawer again
+  overlay->open();  // opens the full drawer again
   frames();
   press("resume");
 }
@@ -169,7 +169,7 @@ TEST_F(Drawer, NoPressReachesTheGame) {
   EXPECT_FALSE(input.isDown("a"));
   home.events.keys = {"return"};
   frames();
-  overlay->handle(host::Event::key("return"));  // still held since before
+  overlay->handle(host::Event::key("return"));  // the key was already held when the drawer opened
   frames(2);
   EXPECT_TRUE(overlay->isOpen());
   home.events.keys.clear();

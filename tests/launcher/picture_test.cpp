@@ -1,4 +1,4 @@
-// What players see, against pictures that somebody looked at. `./dev test --accept launcher` keeps today's instead.
+// Compares screenshots with approved pictures. `./dev test --accept launcher` replaces them with the current ones.
 #include <cstdlib>
 
 #include "host/window.hpp"
@@ -15,7 +15,7 @@ struct Scene {
 
 class Pictures : public testing::TestWithParam<Scene> {};
 
-// Drivers round edges and letters a little differently, so small blocks are compared, by their mean.
+// Compares the mean colours of small blocks, as drivers render edges and letters slightly differently.
 double difference(const host::ImageData& a, const host::ImageData& b) {
   if (a.width() != b.width() || a.height() != b.height()) return 255;
   static constexpr int BLOCK = 4;
@@ -36,7 +36,7 @@ double difference(const host::ImageData& a, const host::ImageData& b) {
 
 TEST_P(Pictures, Shelf) {
   const Scene& scene = GetParam();
-  setenv("TZ", "UTC", 1);  // the saves show their time
+  setenv("TZ", "UTC", 1);  // saves show their time
   auto window = host::Window::open("launcher", {.width = scene.width, .height = scene.height}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window) << window.error();
   Home home;

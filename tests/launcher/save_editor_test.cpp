@@ -31,7 +31,7 @@ struct SaveEditorTest : testing::Test {
     editor->type(text);
     press("sheet:ok");
   }
-  bool erase() {  // one letter; false: there was none
+  bool erase() {  // deletes one letter; false: the field was empty
     auto field = [&] {
       for (const ControlState& c : editor->controls)
         if (c.id == "sheet:field") return c.text;
@@ -117,12 +117,12 @@ TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
   const Value dez = save->get("party")[2];
   EXPECT_EQ(dez["level"], 30);
   EXPECT_EQ(dez["exp"], 5 * 30 * 30 * 30 / 4);
-  EXPECT_EQ(dez["hp"], 18);  // as wounded as before
+  EXPECT_EQ(dez["hp"], 18);  // unchanged, although the maximum has grown
   EXPECT_GT(dez["maxHp"].whole(), 60);
   EXPECT_TRUE(save->get("ofAMod")["kept"].truthy());
 }
 
-// Some bags hold 99 in a slot.
+// Some bags hold at most 99 of an item in one slot.
 TEST_F(SaveEditorTest, ThingsInSeveralSlotsAreCountedTogether) {
   home.files.files["torvane/data/generated/gba/items/pack.tdat"] = R"(return { items = { [13] = { name = "POTION", pocket = "ITEMS" } } })";
   const Ref<Table> save = home.stored("torvane");
@@ -153,7 +153,7 @@ TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
   EXPECT_EQ(moves[2]["id"], "BITE");
   EXPECT_EQ(moves.table()->length(), 2u);
 
-  // The second generation has its flags elsewhere, and the third a place for each move.
+  // Generation 2 has its flags in another table, and generation 3 a fixed place for each move.
   home.ready("ostrel", "Practice 1");
   home.files.files["ostrel/data/generated/scripts.tdat"] = R"(return { A = { { "setevent", "EVENT_FED_THE_DUCKS" } } })";
   home.store("ostrel", table({{"version", "ostrel"},
@@ -175,13 +175,13 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
   open("torvane");
   press("page:party"), press("party:1");
   const std::string gender = control("gender")->value;
-  press("nature"), press("sheet:3");  // Adamant
+  press("nature"), press("sheet:3");  // "Adamant"
   EXPECT_EQ(control("nature")->value, "Adamant");
   EXPECT_EQ(control("gender")->value, gender);
   press("shiny");
   EXPECT_EQ(control("nature")->value, "Adamant");
-  press("move:3"), press("sheet:1");  // stands behind the only one
-  press("move:1"), press("sheet:0");  // which is forgotten: no gap stays
+  press("move:3"), press("sheet:1");  // adds a second move
+  press("move:1"), press("sheet:0");  // removes the first one: the second takes its place
   press("save");
   const Value dez = home.stored("torvane")->get("party")[1];
   EXPECT_EQ(SaveSerializer::encode(dez["moves"]).value(), SaveSerializer::encode(list({1, 0, 0, 0})).value());
@@ -226,7 +226,7 @@ TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
   home.save(home.saves.edition("ostrel"), "Elsewhere");
   std::string& text = home.bench.persistence.files["saves/tobrin/slot1.tdat"];
   text.insert(text.rfind('}'), "  other = 1,\n");
-  press("save");  // somebody else wrote there
+  press("save");  // another program has changed the file
   ASSERT_EQ(editor->sheet, "question");
   press("sheet:reload");
   EXPECT_EQ(control("money")->value, "0");
@@ -234,7 +234,7 @@ TEST_F(SaveEditorTest, AsksBeforeAnythingIsLost) {
   const Ref<Table> moved = home.stored("tobrin");
   moved->child("meta").set("transfer", "another");
   text = SaveSerializer::encode(moved).value();
-  press("save");  // a storage box took somebody: he must not be there twice
+  press("save");  // the storage box has taken a creature, which must not be duplicated
   EXPECT_EQ(editor->sheet, "question");
   EXPECT_EQ(control("sheet:overwrite"), nullptr);
   press("sheet:reload");

@@ -60,7 +60,7 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
   press("addControl");
   press("bind");
   press("sheet:bind:b");
-  EXPECT_EQ(page().controls[0].imagePath, "/assets/touch/b.png");  // nobody plays with what he cannot see
+  EXPECT_EQ(page().controls[0].imagePath, "/assets/touch/b.png");  // a page without a picture needs visible controls
   const SkinBox before{page().controls[0].x, page().controls[0].y};
   const double width = skins->surface().w;
   drag("spot:1", width / 4, 0);
@@ -69,7 +69,7 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
   drag("corner:2", width / 10, 0);
   EXPECT_NEAR(page().controls[0].rangeX, wide + 0.05, 0.001);
   const double x = page().controls[0].x;
-  press("spot:1");  // carried by the arrows
+  press("spot:1");  // moved by the arrow keys
   key("right", 3);
   press("spot:1");
   EXPECT_NEAR(page().controls[0].x, x + 0.003, 1e-9);
@@ -79,13 +79,13 @@ TEST_F(SkinStudioTest, ASkinFromNothing) {
   EXPECT_LT(page().controls[1].x + page().controls[1].rangeX, before.x);
   drag("spot:2", 0, -30);
   EXPECT_EQ(page().controls[1].y, page().controls[9].y);
-  EXPECT_FALSE(studio->press("bind"));  // the eight bind what they are
+  EXPECT_FALSE(studio->press("bind"));  // the bindings of the eight directions are fixed
 }
 
 TEST_F(SkinStudioTest, KeepsThrowsAwayAndTries) {
   open();
   press("picture");
-  press("place");  // what the page leaves free
+  press("place");  // puts the game's picture into the free area
   key("escape");
   EXPECT_EQ(studio->sheet, "question");
   press("sheet:save");
@@ -106,11 +106,11 @@ TEST_F(SkinStudioTest, KeepsThrowsAwayAndTries) {
   open("ships");
   press("fullScreen");
   press("try");
-  press("sheet:yes");  // it ships, and becomes his own
+  press("sheet:yes");  // the bundled skin is copied to the player's own
   EXPECT_EQ(played, "tobrin");
   EXPECT_THAT(stored("ships"), HasSubstr("fullScreen = false"));
   studio->unload();
-  ASSERT_TRUE(skins->active);  // the one that is chosen now
+  ASSERT_TRUE(skins->active);  // the skin that is in use now
   EXPECT_EQ(skins->active->id, "ships");
   EXPECT_TRUE(skins->autoOrient);
 }
@@ -147,7 +147,7 @@ TEST_F(SkinStudioTest, NoWayThroughItEndsBadly) {
   press("addPad");
   press("addControl");
   SeededRandom chance(7);
-  for (int i = 0; i < 3000; ++i) {  // whatever is there is pressed
+  for (int i = 0; i < 3000; ++i) {  // presses random controls
     if (studio->controls.empty()) break;
     const ControlState c = studio->controls[size_t(chance.draw(0, int(studio->controls.size()) - 1))];
     if (c.id == "try" || c.id == "back" || c.id == "save" || c.id == "sheet:native" || c.id == "sheet:overlay") continue;
@@ -179,7 +179,7 @@ TEST_F(SkinStudioTest, FitsEveryWindow) {
   for (const Size& size : SIZES) {
     home.pane.width = size.width, home.pane.height = size.height;
     frames();
-    for (auto [first, last] : {std::pair("page:1", "addPad"), {"pageName", "alphaMod"}}) {  // what there is, and what can be said of it
+    for (auto [first, last] : {std::pair("page:1", "addPad"), {"pageName", "alphaMod"}}) {  // the list and the properties
       auto isHere = [&](const ControlState& c) { return c.id == first; };
       if (std::ranges::none_of(studio->controls, isHere)) press("side");
       studio->focus = first;

@@ -68,7 +68,7 @@ TEST_F(TouchEditorTest, ALayoutKeptInOneOrientationLeavesTheOtherAlone) {
   drag("pad:a", -200, -100);
   EXPECT_NEAR(control("pad:a")->x, before.x - 200, 0.01);
   EXPECT_NEAR(control("pad:a")->y, before.y - 100, 0.01);
-  press("pad:a");  // … and by arrows, until it is chosen again
+  press("pad:a");  // … and by arrow keys, until it is pressed again
   key("left", 2), key("down");
   home.events.keys.insert("lshift");
   key("down");

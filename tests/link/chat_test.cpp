@@ -1,4 +1,4 @@
-// Two write to each other; what a stranger sends is letters, and not too many.
+// Two players write to each other, and a malicious peer can send nothing but a limited number of letters.
 #include "link/chat.hpp"
 
 #include <gtest/gtest.h>
@@ -57,7 +57,8 @@ TEST(Chat, TwoWriteUntilTheLeaderGoes) {
   ana.chat.update();
   EXPECT_EQ(ana.chat.lines.back().name + ana.chat.lines.back().text, "BEN is here");
 
-  for (const char* button : {"b", "up", "a", "up", "a"}) ana.press(button);  // quit? really, though it ends the room?
+  // B asks whether to quit; both questions are answered with yes, as the leader's exit closes the room.
+  for (const char* button : {"b", "up", "a", "up", "a"}) ana.press(button);
   for (int i = 0; i < 5; ++i) ana.chat.update();
   EXPECT_EQ(ana.left, "left");
   for (int i = 0; i < 160; ++i) ben.chat.update();

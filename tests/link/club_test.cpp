@@ -1,4 +1,4 @@
-// From the desk to the table: scripts of two machines lead their players to each other, over a real relay.
+// Scripts of two machines lead their players from the club's desk to a battle, over a real relay.
 #include "link/club.hpp"
 
 #include <gtest/gtest.h>
@@ -61,7 +61,7 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   ana.begin(LB::SINGLE), ben.begin(LB::SINGLE);
   ASSERT_TRUE(until([&] { return ana.club.entry.rows().size() == 2 && ben.club.entry.rows().size() == 2; }));
   EXPECT_EQ(ana.club.entry.title(), "BATTLE SINGLE");
-  ana.club.entry.select(0);  // a group of her own
+  ana.club.entry.select(0);  // opens a group of her own
   ben.club.entry.select(1);
   ASSERT_TRUE(until([&] { return !ben.club.entry.rows().empty(); }));
   EXPECT_EQ(ben.club.entry.rows()[0].label, "ANA");
@@ -70,7 +70,7 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   EXPECT_EQ(ana.result(), Desk::SUCCESS);
   ASSERT_TRUE(until([&] { return ana.club.battles.state == LB::State::Done && ben.club.battles.state == LB::State::Done; }));
 
-  // Both remember it.
+  // Both saves record the result.
   const bool won = ana.club.battles.outcome == LB::WON;
   EXPECT_EQ(ben.club.battles.outcome, won ? LB::LOST : LB::WON);
   const Value record = ana.lawn.game->session->linkBattleRecords[1];
@@ -80,12 +80,12 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   EXPECT_EQ(ana.lawn.game->session->battleOutcome, won ? 1 : 2);
   EXPECT_EQ(gen3::Creature::at(*ana.lawn.game->session->party, 1, &ana.lawn.kivvet)->level, 30) << "they fought on level 50";
 
-  // She goes back to the title, and he sees it.
+  // She returns to the title, and the peer notices.
   ASSERT_TRUE(ben.online.client.link->isOpen());
   ana.club.leave();
   EXPECT_TRUE(until([&] { return !ben.online.client.link->isOpen(); }));
 
-  // Nobody is there any more.
+  // The lobby without any other player.
   ben.online.client.close("quit");
   until([&] { return !ana.online.client.link->isOpen(); });
   ana.begin(LB::DOUBLE);

@@ -1,5 +1,5 @@
-// Two in one contest: both build the same one, hear each other's moves, and end with the leader's numbers. What runs contests is stood in
-// for.
+// Two players in one contest: both machines build the same one, exchange moves, and end with the leader's result. The contest engine is a
+// fake.
 #include <gtest/gtest.h>
 
 #include "gen3/creatures/ribbons.hpp"
@@ -65,7 +65,7 @@ TEST(ContestLink, BothSeeTheSameContest) {
   EXPECT_EQ(his["moves"][2], 9);
   EXPECT_EQ(his["moves"][1], 0);
 
-  // Who speaks for the leader is not heard.
+  // A block sent in the leader's name is ignored.
   ends[1]->send(table({{"type", "game3_contest_block"}, {"key", "move:0"}, {"from", 0}, {"data", table({{"move", 66}})}}));
   EXPECT_FALSE(*one.link->exchangeMoves(5));
   two.link->contest->child("totals").set(0, 1), two.link->contest->child("contest").set("applauseLevel", 3);

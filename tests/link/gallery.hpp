@@ -1,4 +1,4 @@
-// Two who play, and one who watches them.
+// Links of two players and a spectator.
 #pragma once
 
 #include "link/link.hpp"

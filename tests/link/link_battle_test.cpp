@@ -1,4 +1,4 @@
-// Machines that fight the same battle of generation 3, over lines that take their time: after every turn all have come to the same.
+// Machines play the same linked battle of generation 3 over slow connections, and must have the same state after every turn.
 #include "link/link_battle.hpp"
 
 #include "base/json.hpp"
@@ -7,9 +7,9 @@
 namespace links {
 namespace {
 
-// What each says arrives in its order, but nobody knows when.
+// Delivers each player's messages in order, but after random delays.
 struct Wires {
-  std::vector<std::shared_ptr<Link>> ends;  // the last may be a spectator's
+  std::vector<std::shared_ptr<Link>> ends;  // the last one can be a spectator's
   std::vector<std::deque<std::pair<int, std::string>>> under;
   base::SeededRandom luck{7};
 
@@ -88,7 +88,7 @@ struct Machine {
   std::string heard;
 };
 
-// The first difference, in words.
+// Describes the first difference.
 std::string apart(const LB& one, const LB& other) {
   for (const auto& [turn, hash] : one.history) {
     const auto at = other.history.find(turn);
@@ -127,7 +127,7 @@ struct LinkBattles : testing::Test {
     int steps = 0;
     for (; steps < 40000 && !over(); ++steps) {
       wires.deliver();
-      if (steps == 60 && watched)  // he comes late
+      if (steps == 60 && watched)  // the spectator joins late
         all.back()->lb->startSpectator({.mode = mode}, [m = all.back()](std::string_view word) { m->heard = word; });
       for (Machine* m : all)
         if (wires.luck.draw(0, 4)) m->step();
@@ -160,7 +160,7 @@ TEST_F(LinkBattles, AllMachinesComeToTheSame) {
   EXPECT_GT(late, 0) << "who came later never had anything to catch up with";
 }
 
-// Two have begun; the second says nothing more. What then comes from his seat ends it for the first, as a draw.
+// After the second player has fallen silent, a malformed message from its seat must end the battle for the first one, as a draw.
 TEST_F(LinkBattles, AStrangersWordsEndIt) {
   struct Case {
     const char *message, *component;
@@ -202,7 +202,7 @@ TEST_F(LinkBattles, AStrangersWordsEndIt) {
   }
 }
 
-// Any message may be another than it was, come twice, or not at all. Whoever plays on hears how it ended.
+// Messages are changed, repeated or lost at random. The other players must always get a result.
 TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
   const char* many = std::getenv("TARNWICK_BATTLES");
   const Value strange[] = {{}, 0, -1, 7, 2147483647, -2147483648.0, 1e300, "switch", "run", "", true, table(), list({-1, 1e300})};
@@ -252,7 +252,7 @@ TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
   }
 }
 
-// The host's moves hold for both, and his may do anything.
+// The host's table of moves is used by both machines, and may contain any values.
 TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
   const char* many = std::getenv("TARNWICK_BATTLES");
   Machine &host = *machines[0], &guest = *machines[1];
@@ -289,7 +289,7 @@ TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
   }
 }
 
-// A relay that gives seats which do not exist, and says his own words to him as those of the first.
+// The relay assigns seats that do not exist, and returns a player's own messages as the first seat's.
 TEST_F(LinkBattles, ASeatThatIsNoneIsRefused) {
   for (int seat : {-7, 1001}) {
     Wires wires(4, 0, 5);
@@ -320,7 +320,7 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
     machines[seat]->link = wires.ends[seat];
     machines[seat]->heard.clear();
     machines[seat]->takeParty(40 + seat);
-    machines[seat]->dice = base::SeededRandom(3);  // nobody runs
+    machines[seat]->dice = base::SeededRandom(3);  // no forfeits
     machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
   }
   for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), machines[1]->step();
@@ -332,7 +332,7 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
   machines[1]->battle.reset();
 }
 
-// The second one never chooses. He loses; but who only says so of him ends it as a draw.
+// The second player never chooses, and loses. If it only claims that the other one is too slow, the battle is a draw.
 TEST_F(LinkBattles, NobodyHoldsItForEver) {
   constexpr double FIVE_MINUTES = 5 * 60;
   for (bool lies : {false, true}) {
@@ -342,7 +342,7 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
       machines[seat]->link = wires.ends[seat];
       machines[seat]->heard.clear();
       machines[seat]->takeParty(40 + seat);
-      machines[seat]->dice = base::SeededRandom(3);  // nobody runs
+      machines[seat]->dice = base::SeededRandom(3);  // no forfeits
       machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
     }
     for (int i = 0; i < 200 && one.lb->turn() < 1; ++i) {
@@ -351,7 +351,7 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
       if (!silent.battle.isActive()) silent.lb->update();
     }
     if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
-    auto wait = [&](double seconds) {  // he reads how it has ended
+    auto wait = [&](double seconds) {  // the peer learns how the battle ended
       for (Machine* m : {&one, &silent}) m->lawn.clock.time += seconds;
       for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
     };
@@ -367,14 +367,14 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
   }
 }
 
-// He chose at once, and the other one has looked away for longer than anybody waits.
+// The peer chose at once, but this machine was paused for longer than the time limit.
 TEST_F(LinkBattles, WhatCameMeanwhileIsNoSilence) {
   Wires wires(2, 0, 5);
   Machine &away = *machines[0], &quick = *machines[1];
   for (size_t seat : {0, 1}) {
     machines[seat]->link = wires.ends[seat];
     machines[seat]->takeParty(40 + seat);
-    machines[seat]->dice = base::SeededRandom(3);  // nobody runs
+    machines[seat]->dice = base::SeededRandom(3);  // no forfeits
     machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
   }
   for (int i = 0; i < 200 && away.lb->turn() < 1; ++i) {

@@ -1,4 +1,4 @@
-// Two programs play each other, with their own screens and buttons.
+// Two games of the same generation play each other, each with its own screens and input.
 #include "link/lockstep.hpp"
 
 #include <gtest/gtest.h>
@@ -88,9 +88,9 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
     ben.begin(ben.party(seed + 50), ben.party(seed), link[1]);
     eve.begin(eve.party(seed), eve.party(seed + 50), link[2]);
     for (int i = 0; i < 400000 && !(ana.result && ben.result && eve.result); ++i) {
-      if (!eve.result && i > 5000) eve.step();  // she comes late
+      if (!eve.result && i > 5000) eve.step();  // the spectator joins late
       if (!ana.result) ana.step();
-      if (!ben.result && i % 3) ben.step();  // the slower machine
+      if (!ben.result && i % 3) ben.step();  // a slower machine
     }
     ASSERT_TRUE(ana.result && ben.result) << ana.battle->turnCount.value_or(0);
     ++results[*ana.result];

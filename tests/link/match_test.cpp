@@ -1,4 +1,4 @@
-// Players of the first and the second generation fight each other, each with a machine of his own.
+// Players of generations 1 and 2 fight each other, each on a machine of their own.
 #include "link/match.hpp"
 
 #include <gtest/gtest.h>
@@ -93,7 +93,7 @@ TEST(NeutralTable, OlderMovesInTheNumbersOfTheThirdGeneration) {
   const NeutralTable built = *NeutralTable::build(rules);
   EXPECT_TRUE(built.isIllegal(97));
   EXPECT_EQ(built.move(97), (NeutralTable::Move{0, 14, 0, 1, 0, 0, 0, 0, 0}));
-  EXPECT_EQ(built.move(92)[NeutralTable::EFFECT], 33);  // the practice edition numbers its moves like everybody
+  EXPECT_EQ(built.move(92)[NeutralTable::EFFECT], 33);  // practice editions use the usual move numbers
 }
 
 TEST(NeutralTable, AStrangersTableIsReadOrRefused) {
@@ -228,7 +228,7 @@ TEST(Match, WhoeverFallsOnThornsIsTold) {
   EXPECT_EQ(what, "1 0STRINGID_ATTACKERFAINTED ");
 }
 
-// As many as one likes: BATTLES=20000
+// BATTLES=20000 plays that many.
 TEST(XGen, BothMachinesComeToTheSameEnd) {
   Editions& data = editions();
   const char* asked = std::getenv("BATTLES");
@@ -238,7 +238,7 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
     SCOPED_TRACE(seed);
     SeededRandom random{uint64_t(seed)};
     const auto link = gallery(uint32_t(seed));
-    const bool swapped = seed % 2;  // either may be the host
+    const bool swapped = seed % 2;  // either player can be the host
     XGen old(link[swapped], {1, data.one, data.party(1, random)}),
         young(link[!swapped], {2, Value(data.bench.game->data), data.party(2, random)});
     MatchWords words(*data.bench.game, 2);
@@ -252,7 +252,7 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
         if (choices.size() > 1 && choices.back().kind == MatchAction::Forfeit) choices.pop_back();
         if (!choices.empty() && random.draw(0, 2)) machine->choose(choices[size_t(random.draw(0, int(choices.size()) - 1))]);
       }
-    XGen eve(link[2], {seed % 3 ? 1 : 2, seed % 3 ? data.one : Value(data.bench.game->data)});  // who watches comes late
+    XGen eve(link[2], {seed % 3 ? 1 : 2, seed % 3 ? data.one : Value(data.bench.game->data)});  // the spectator joins late
     for (int frame = 0; frame < 20000 && eve.result().empty(); ++frame) eve.update(frame / 60.0);
     EXPECT_EQ(eve.result(), (swapped ? young : old).result()) << eve.why();
     ASSERT_EQ(old.why() + young.why(), "");

@@ -1,4 +1,4 @@
-// Creatures from another machine: what cannot be is refused with a word, the rest arrives as it left.
+// Creatures received from another machine: impossible ones are refused with one word, all others arrive unchanged.
 #include "link/packers.hpp"
 
 #include <gtest/gtest.h>
@@ -136,7 +136,7 @@ TEST(Packers, Generation3TravelsAsOnItsCartridge) {
   }
 }
 
-// Whatever of it is accepted is somebody who could be, and is accepted again.
+// Changes a packed creature at random. If it is accepted, it must be valid, so that packing and unpacking it again succeeds.
 template <class Unpack, class Pack>
 void stranger(const Value& packed, Unpack unpack, Pack pack) {
   const std::string text = *Json::encode(packed);

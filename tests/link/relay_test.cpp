@@ -1,4 +1,4 @@
-// Players meet at a real relay, over real sockets.
+// Clients and a real relay, over real sockets.
 #include "link/relay.hpp"
 
 #include <gtest/gtest.h>
@@ -122,7 +122,7 @@ TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
   eve.ask(table({{"op", "answer"}, {"to", ana.id()}, {"what", "trade"}, {"yes", true}}));
   ASSERT_TRUE(until([&] { return eve.refusal == "busy"; }));
   ana.ask(table({{"op", "ask"}, {"to", ben.id()}, {"what", "trade"}}));
-  ana.ask(table({{"op", "status"}, {"is", "busy"}}));  // she waits
+  ana.ask(table({{"op", "status"}, {"is", "busy"}}));  // waiting for the answer
   ASSERT_TRUE(until([&] { return bool(ben.invitation); }));
   ben.ask(table({{"op", "answer"}, {"to", ben.invitation->get("from")}, {"what", "trade"}, {"yes", true}}));
   ASSERT_TRUE(until([&] { return ana.room->get("stage") == "battling" && ben.room->get("stage") == "battling"; }));
@@ -138,7 +138,7 @@ TEST_F(Meeting, TwoWhoOpenTheSameInvitationMeetAndNeitherCanCutTheOthersLine) {
   ASSERT_TRUE(until([&] { return ana.link && ben.link; }));
   auto numbers = list();
   for (int i = 0; i < 6000; ++i) numbers->append(1e15);
-  ana.ask(table({{"op", "say"}, {"m", numbers}}));  // whole, but too long for the way on
+  ana.ask(table({{"op", "say"}, {"m", numbers}}));  // a valid message, but too long after the relay has added the seat
   ASSERT_TRUE(until([&] { return !ben.link->isOpen(); }));
   EXPECT_EQ(ben.link->reason(), "peer_left");
   EXPECT_EQ(ben.state(), Client::State::Online);
@@ -192,7 +192,7 @@ TEST(Link, NobodySpeaksForAnotherSeat) {
   struct Case {
     int sender;
     const char* message;
-    int seat;  // that it has then; -1: it does not arrive
+    int seat;  // seat in the received message; −1: it does not arrive
   };
   const Case cases[] = {{1, R"({"type":"b_choice","seat":2})", 1},
                         {1, R"({"type":"game3_battle_setup","seat":0})", 1},
@@ -208,7 +208,7 @@ TEST(Link, NobodySpeaksForAnotherSeat) {
   }
 }
 
-// The other end of a client's line, which says what the test wants.
+// The other end of a client's connection, which sends whatever the test wants.
 struct Pretended {
   std::unique_ptr<host::Listener> door = *host::listen("127.0.0.1", 0);
   Client client;
@@ -254,7 +254,7 @@ TEST(Client, ARelayThatLiesOrFallsSilentIsLeft) {
   EXPECT_EQ(client.reason(), "silence");
 }
 
-// A relay that is about to end, a line that a system has led back to its own beginning, and one that falls: the player does nothing.
+// The client reconnects by itself: when a relay is just ending, when the socket has connected to itself, and when the relay crashes.
 TEST(Client, ALineThatIsLostIsTriedAgain) {
   Pretended p;
   auto& [door, client, relay, now] = p;
@@ -320,7 +320,7 @@ TEST(Client, WhateverARelaySaysIsRead) {
   EXPECT_GT(heard, 1000);
 }
 
-// Eight people who press whatever there is, and lose their lines.
+// Eight players send random requests, and lose their connections.
 TEST_F(Meeting, NoOrderOfRequestsUpsetsIt) {
   SeededRandom dice(7);
   for (int i = 0; i < 8; ++i) join(("P" + std::to_string(i)).c_str());
@@ -374,7 +374,7 @@ TEST_F(Meeting, NobodyFillsTheLedgerAlone) {
   EXPECT_TRUE(trades.knows(match + "20"));
 }
 
-// More names than one message holds must not cost anybody his line, nor hide whoever has a short one.
+// If the rooms' names are too long for one message, no connection may be lost, and rooms with short names must stay visible.
 TEST_F(Meeting, LongNamesHideNobodyElse) {
   auto many = [](int letters) {
     std::string name;
@@ -397,7 +397,7 @@ TEST_F(Meeting, LongNamesHideNobodyElse) {
   EXPECT_GT(ben.rooms->get("rooms").table()->length(), 100u);
 }
 
-// Lines without a net.
+// Connections without a network.
 struct Wire {
   std::string says;
   size_t waiting = 0;
@@ -444,7 +444,7 @@ TEST(Relay, WhoSaysNothingKeepsNobodyOut) {
   EXPECT_GT(ana.waiting, 0u) << "she is welcome";
 }
 
-// One who does not listen is cut off at the very moment in which he is told that another has left. His seat goes with him.
+// A guest that does not read is disconnected while it is told that another one has left. Its seat must be freed too.
 TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   Wire ana{.deaf = true}, ben, eve;
   TradeLedger trades;
@@ -458,11 +458,11 @@ TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   say(ben, table({{"op", "enter"}, {"room", invite}}));
   step();
 
-  constexpr size_t UNREAD = 2 << 20, LEFT = 60;  // less than what is said when somebody leaves
+  constexpr size_t UNREAD = 2 << 20, LEFT = 60;  // `LEFT`: less than the message about a player who leaves
   while (ana.waiting + 100000 < UNREAD) talk(50000), step();
   const size_t before = ana.waiting;
   talk(0), step();
-  const size_t frame = ana.waiting - before;  // with a pong
+  const size_t frame = ana.waiting - before;  // including a pong
   while (ana.waiting + 2 * frame + 50000 < UNREAD) talk(40000), step();
   talk(UNREAD - ana.waiting - frame - LEFT), step();
   ASSERT_GT(ana.waiting, UNREAD - 2 * LEFT);
@@ -487,7 +487,7 @@ TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
   EXPECT_EQ(trades.offer("m3", b, "01234567", 31), "abort") << "the first one was told so";
   EXPECT_EQ(trades.ask("m3", a, 31), "abort");
 
-  // Whoever was cut off before he could say so has traded nothing, and the other one hears the same.
+  // A side that was cut off before its offer has traded nothing, and the other side must get the same answer.
   const std::string unheard = trades.name() + "m4";
   EXPECT_EQ(trades.ask(unheard, a, 40), "abort");
   EXPECT_EQ(trades.offer(unheard, b, "01234567", 41), "abort");
@@ -497,7 +497,7 @@ TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
   EXPECT_EQ(trades.ask("m6", a, 51), "unknown") << "another relay may know it";
 }
 
-// A ledger that has forgotten a trade does not say that there was none.
+// After forgetting a trade, the ledger must not claim that it never happened.
 TEST(TradeLedger, OwnsUpToWhatItHasForgotten) {
   tests::MemoryFs disk;
   int64_t wall = 0;

@@ -1,4 +1,4 @@
-// Two who trade while everything breaks: afterwards each creature is there, and there once.
+// Trades with a fault at every step: afterwards each creature must exist exactly once.
 #include "link/trade.hpp"
 
 #include <gtest/gtest.h>
@@ -53,7 +53,7 @@ struct Edition {
                        }};
 };
 
-// A program with a disk and a line of its own.
+// A program with its own disk and connection.
 struct TradePlayer {
   tests::Bench bench;
   save::SaveData saves{bench.services()};
@@ -72,12 +72,12 @@ struct TradePlayer {
   }
   Ref<Table> stored() { return save::StagedFile(bench.persistence, saves.saveFilename()).read().record; }
   virtual std::unique_ptr<TradeHome> home() = 0;
-  virtual void restart() = 0;                        // the program was killed: what counts is the disk
-  virtual std::vector<std::string> everybody() = 0;  // by what they were born with
+  virtual void restart() = 0;                        // as after a crash: only files remain
+  virtual std::vector<std::string> everybody() = 0;  // identified by values that never change
   virtual void step() {}
-  virtual bool watches() { return false; }  // a trade that goes on before his eyes
-  virtual std::string firstOwner() = 0;     // who the first of the party began with
-  bool dead = false;                        // the program was killed
+  virtual bool watches() { return false; }  // the trade is shown as an animation
+  virtual std::string firstOwner() = 0;     // original trainer of the party's first creature
+  bool dead = false;                        // the program has crashed
 };
 
 struct Older final : TradePlayer {
@@ -89,7 +89,7 @@ struct Older final : TradePlayer {
     game->save->set("player", table({{"name", name}, {"id", id}}));
     SeededRandom random{uint64_t(id)};
     Table& own = game->save->child("party");
-    for (const char* species : party) {  // with a move that both generations know
+    for (const char* species : party) {  // `move`s known in both generations
       if (edition.generation == 1) {
         const auto dez = gen1::Kivvet::make(game->data, species, 20, random);
         dez->moves = list({gen1::Kivvet::newMove(game->data, "TACKLE")});
@@ -129,7 +129,7 @@ struct Older final : TradePlayer {
   }
 };
 
-// What all players of generation 3 share.
+// Shared by all players of generation 3.
 struct Cartridge {
   tests::PracticeGame practice{"brakken"};
   gen3::Kivvet kivvet;
@@ -144,7 +144,7 @@ struct Third final : TradePlayer {
     using Game::Game;
     Result<> saveGame() override { return keep(*this, gen3::SaveSchema::toSaveTable(*session)); }
   };
-  // Exchanges before the player's eyes: it takes some steps until he has seen all of it.
+  // Shows the trade for several steps before it is done.
   struct Seen final : TradeHome {
     Seen(Third& player) : player(player), inner(tradeHomeOfGen3(*player.game)) {}
     int size() override { return inner->size(); }
@@ -209,7 +209,7 @@ struct Third final : TradePlayer {
   }
 };
 
-// A door to lines on which the first to come may say what she likes: nothing of it arrives, and she does not notice.
+// A relay's listener whose first client can be muted: its messages are lost without an error.
 struct DeafDoor final : host::Listener {
   struct Line final : host::Stream {
     Line(std::unique_ptr<host::Stream> inner, const bool* deaf) : inner(std::move(inner)), deaf(deaf) {}
@@ -241,7 +241,7 @@ struct Trades : testing::Test {
   std::unique_ptr<Relay> relay;
   std::unique_ptr<TradePlayer> ana, ben;
   double now = 0;
-  bool deaf = false;  // for her
+  bool deaf = false;  // the first client is muted
 
   void open() {
     relay = nullptr;
@@ -266,7 +266,7 @@ struct Trades : testing::Test {
     until([&] { return ana->client.state() == Client::State::Online && ben->client.state() == Client::State::Online; });
   }
 
-  // `breaks` is told the step; then all are started anew, and meet the same relay. `his`: null: both are of generation 3.
+  // `breaks` is called at every step; afterwards all programs restart and use the same relay. `his` null: both players have generation 3.
   std::vector<std::string> trade(Edition* his, const std::function<void(int step)>& breaks) {
     relayDisk = {};
     open();
@@ -310,7 +310,7 @@ struct Trades : testing::Test {
     return all;
   }
 
-  // Every fault at every step. `his`: with whom she trades.
+  // Tries every fault at every step. `his`: the second player's edition.
   void breakEverywhere(const std::function<Edition*(int n)>& his) {
     auto sorted = [](std::vector<std::string> all) { return std::ranges::sort(all), all; };
     std::map<Edition*, std::vector<std::string>> whole;
@@ -338,7 +338,7 @@ struct Trades : testing::Test {
                     {"the relay starts anew", [&] { relay = nullptr; }}};
       for (const auto& fault : faults) {
         SCOPED_TRACE(std::string(fault.what) + " at step " + std::to_string(at));
-        Edition* other = his(at + int(&fault - faults));  // either kind sees each fault, and each moment
+        Edition* other = his(at + int(&fault - faults));  // alternates, so that both editions see each fault and each step
         const auto left = sorted(trade(other, [&](int step) {
           if (step == at) fault.happens();
         }));
@@ -373,7 +373,7 @@ TEST_F(Trades, BeginWithASave) {
   EXPECT_EQ(ana->firstOwner(), "BEN");
 }
 
-// A disk with room for a shorter journal, but for no save.
+// A disk with room for a shorter journal, but not for a save.
 struct Crowded final : TradeHome {
   bool room = false;
   std::string here = "sent", written = "sent";
@@ -404,7 +404,7 @@ TEST_F(Trades, AreNotOverBeforeTheyAreSaved) {
   EXPECT_EQ(home.written, "got");
 }
 
-// Another relay does not know how a trade ended: that is no reason to have both of them.
+// Another relay does not know how a trade ended, and must not cause the player to keep both creatures.
 TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
   open();
   ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
@@ -460,7 +460,7 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
   ben = std::make_unique<Older>(first, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
   const TradeJournal journal(*ana->game);
   ana->client.connect({.port = port}, "X");
-  for (const auto& [days, minutes, left] : {std::tuple(6, 5, 2u), {8, 0, 2u}, {8, 5, 3u}, {-400, 5, 4u}}) {  // the last: by a wrong clock
+  for (const auto& [days, minutes, left] : {std::tuple(6, 5, 2u), {8, 0, 2u}, {8, 5, 3u}, {-400, 5, 4u}}) {  // the last: a wrong clock
     SCOPED_TRACE(days);
     const double at = double(ana->bench.clock.wall()) - days * 24 * 60 * 60;
     const Value sent = ana->home()->pack(1), got = ben->home()->pack(days < 0 ? 2 : 1), where = ana->client.address().text();
@@ -475,7 +475,7 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
   }
 }
 
-// Agreed on, and given a letter before the line was back.
+// The creature is given a letter after the trade was agreed, while the connection is down.
 TEST_F(Trades, LeaveALetterAtHome) {
   Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   Table& save = *ben.game->save;
@@ -487,8 +487,7 @@ TEST_F(Trades, LeaveALetterAtHome) {
   EXPECT_EQ(gen2::Mail::stored(save)->get(1)["text"], "COME HOME");
 }
 
-// Before it goes one reads what it keeps and what it loses; whoever cannot go is refused in words.
-// Whoever was cut off may have boarded him out before he hears that he has gone.
+// The connection fails after the agreement, and the creature is boarded in the day care before the trade is finished.
 TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
   third = std::make_unique<Cartridge>();
   Older ana(first, "ANA", 11, {"DEZ_018", "STARTER_GRASS"}), ben(second, "BEN", 22, {"DEZ_018", "DEZ_018"});
@@ -511,7 +510,7 @@ TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
   }
 }
 
-// The couple keeps letters apart from those who brought them: his goes home, and the other guest keeps her own.
+// The day care stores letters apart from the creatures: the traded one's letter goes home, the other guest keeps its own.
 TEST_F(Trades, LeaveALetterOfTheDayCareAtHome) {
   third = std::make_unique<Cartridge>();
   Third eve(*third, "EVE", 33, {7, 1, 4}), ida(*third, "IDA", 44, {4});
@@ -531,6 +530,7 @@ TEST_F(Trades, LeaveALetterOfTheDayCareAtHome) {
   EXPECT_EQ(stay->get("steps")[1], 7);
 }
 
+// Players are told beforehand what a creature keeps and loses in the other generation, or why it cannot go there.
 TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   Older ana(first, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   const auto here = ana.home(), there = ben.home();

@@ -1,4 +1,4 @@
-// Two who walk about in the union room, over a real relay: whoever is seen there is there, and nobody is led away or left behind.
+// Two players in the union room, over a real relay: both must see each other, and nobody may be moved or left behind by mistake.
 #include "link/union_room.hpp"
 
 #include <gtest/gtest.h>
@@ -64,7 +64,7 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   };
   ASSERT_TRUE(until(together));
 
-  for (const char* why : {"cut", "quit"}) {  // the second: somebody else had the line, and needs it no more
+  for (const char* why : {"cut", "quit"}) {  // "quit": another module used the connection, and closed it
     ana.client().close(why);
     ana.step(now);
     EXPECT_TRUE(ana.floor->people.empty()) << "without a line nobody is there";
@@ -72,7 +72,7 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
     ASSERT_TRUE(until(together)) << why;
   }
 
-  // He asks her, and has gone when she has time.
+  // He invites her, and is gone when she accepts.
   ben.room->invite(ana.client().id(), "trade");
   ASSERT_TRUE(until([&] { return bool(ana.floor->asked); }));
   std::exchange(ana.floor->asked, {})(true);
@@ -84,7 +84,7 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   ASSERT_TRUE(until(together));
   EXPECT_EQ(ana.floor->played, 0);
 
-  // He asks once more, and thinks better of it.
+  // He invites her again, and withdraws the invitation.
   ben.floor->free = false;
   ASSERT_TRUE(until([&, later = now + 0.5] { return now > later; }));
   ben.room->invite(ana.client().id(), "trade");
@@ -94,7 +94,7 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   std::exchange(ana.floor->asked, {})(true);
   ana.floor->free = true;
   ASSERT_TRUE(until([&] { return !ana.floor->told.empty(); })) << "she said yes, and waits";
-  EXPECT_EQ(ana.floor->told, "ANA has no time\njust now.");  // all are called so here
+  EXPECT_EQ(ana.floor->told, "ANA has no time\njust now.");  // both have this name here
   EXPECT_TRUE(together());
 }
 

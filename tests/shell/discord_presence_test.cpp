@@ -1,4 +1,4 @@
-// The presence against a Discord of our own: one that keeps what it is sent and answers what the test wants.
+// The presence with a fake Discord, which records what it receives and sends what the test wants.
 #include "shell/discord_presence.hpp"
 
 #include <gmock/gmock.h>
@@ -49,7 +49,7 @@ struct FakeDiscord {
     bool open() const override { return true; }
     FakeDiscord& discord;
   };
-  // The activities since the last look: first and second line.
+  // First and second line of the activities since the last call.
   std::vector<std::string> activities() {
     std::vector<std::string> lines;
     for (const auto& [opcode, message] : std::exchange(heard, {}))
@@ -178,7 +178,7 @@ TEST_F(DiscordPresenceTest, AFriendJoins) {
   EXPECT_EQ(returned["tab"], "online");
   EXPECT_EQ(returned["invite"], token);
 
-  game->linkSession = true;  // he sits with somebody else
+  game->linkSession = true;  // connected to another player
   hear("join:i:" + token);
   game->linkSession = {};
   bench.runtime.emit(Event::BattleStarted, table({{"kind", "wild"}}));
@@ -192,7 +192,7 @@ TEST_F(DiscordPresenceTest, AFriendJoins) {
   EXPECT_EQ(discord.heard[0].first, 4);
   EXPECT_EQ(discord.heard[0].second["a"], 1);
 
-  discord.says = framed(1, "").replace(4, 4, "\xff\xff\xff\x7f");  // more than anybody should read
+  discord.says = framed(1, "").replace(4, 4, "\xff\xff\xff\x7f");  // a frame with an enormous length
   int tries = discord.tries;
   presence.update();
   bench.clock.time += 31;

@@ -1,4 +1,4 @@
-// The two ways out when nothing else works: the chord held for five seconds, and the crash screen.
+// The two last resorts: holding the emergency keys for five seconds, and the crash screen.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -115,7 +115,7 @@ TEST_F(CrashScreenTest, IsReadScrolledCopiedAndClosed) {
   EXPECT_TRUE(screen.copied);
 
   auto press = host::Event::mouse(Kind::MousePressed, screen.closeArea().x + 3, screen.closeArea().y + 3, 1, true);
-  EXPECT_FALSE(screen.handle(press, devices));  // the twin of a touch
+  EXPECT_FALSE(screen.handle(press, devices));  // a mouse press that duplicates a touch
   press.flag = false;
   EXPECT_TRUE(screen.handle(press, devices));
   EXPECT_TRUE(key("escape"));

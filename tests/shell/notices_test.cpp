@@ -28,7 +28,7 @@ TEST(Notices, TellForAMomentWhatPassedUnseen) {
   tests::Bench bench;
   Notices notices(bench.clock);
   auto game = make<Told>();
-  game->fail("surf: was not made for Tobrin", true);  // nothing went wrong
+  game->fail("surf: was not made for Tobrin", true);  // not an error
   notices.update(*game);
   EXPECT_EQ(notices.text(), "");
   game->fail("surf/main.lua:7: no such move");

@@ -40,12 +40,12 @@ struct PrelaunchTest : testing::Test {
 };
 
 TEST_F(PrelaunchTest, ComesOnlyWhenThereIsSomethingToDo) {
-  EXPECT_TRUE(plan({}));  // the saves
+  EXPECT_TRUE(plan({}));  // syncing saves
   EXPECT_FALSE(plan({.sync = false}));
   sync.isLinked = false;
   EXPECT_FALSE(plan({.sync = true}));
   EXPECT_TRUE(plan({.update = true}));
-  folder.files[Prelaunch::MARKER] = "1";  // this is the update
+  folder.files[Prelaunch::MARKER] = "1";  // the program has just restarted into the update
   EXPECT_FALSE(plan({.update = true}));
   EXPECT_TRUE(plan({.update = true}));
 }

@@ -91,8 +91,8 @@ TEST_F(StartTest, AScriptedRunNeedsNoDisplay) {
   EXPECT_EQ(read({}).host.display, Display::Offscreen);
   EXPECT_TRUE(read({}).driven);
   system.variables.erase("VASTREL_DRIVER");
-  EXPECT_EQ(read({}).host.display, Display::Window);     // and says why none opens
-  system.variables["VASTREL_IMPORT_ROM"] = "image.bin";  // begins with this game, and a player takes over: with sound and luck
+  EXPECT_EQ(read({}).host.display, Display::Window);     // the program then explains why no window can open
+  system.variables["VASTREL_IMPORT_ROM"] = "image.bin";  // starts with this game, but for a player, with sound and real random numbers
   EXPECT_TRUE(read({}).scripted);
   EXPECT_FALSE(read({}).driven);
 }

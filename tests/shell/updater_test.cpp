@@ -1,4 +1,4 @@
-// A table of bad feeds, each of which leaves the program as it was; and one that is good.
+// A valid update feed, and many invalid ones that must leave the installed program unchanged.
 #include "shell/updater.hpp"
 
 #include <gtest/gtest.h>
@@ -142,7 +142,7 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
   EXPECT_EQ(Payload::offered(place, text + " ", signer.sign(text)).error(), "the feed is not signed by us");
 }
 
-// Even what was signed may be nonsense. It runs whole, or costs a sentence and leaves nothing.
+// A signed feed can contain anything: the update either works completely, or is refused and leaves no files.
 TEST_F(Updates, BentOnes) {
   const char* many = std::getenv("TARNWICK_STRANGERS");
   int came = 0;
@@ -174,19 +174,19 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
   EXPECT_EQ(Payload::begin(place), program);
   EXPECT_EQ(install(feed("1.9.0"), archive).error(), "there is nothing newer");  // signed, but old
 
-  EXPECT_EQ(Payload::begin(place), "");  // the last start did not come up
+  EXPECT_EQ(Payload::begin(place), "");  // the update failed to start last time
   EXPECT_TRUE(left().empty());
   EXPECT_EQ(install(feed("1.10.0"), archive).error(), "there is nothing newer");
 
   ASSERT_TRUE(install(feed("1.11.0"), archive));
-  place.program = folder.string() + "/1.11.0/bin/tarnwick";  // from inside, whatever number it gives itself
+  place.program = folder.string() + "/1.11.0/bin/tarnwick";  // running from the update's folder, whatever its version says
   EXPECT_EQ(Payload::begin(place) + Payload::begin(place), "");
-  std::filesystem::create_directories(folder / "ready.json.part/x");  // nothing can be written there
+  std::filesystem::create_directories(folder / "ready.json.part/x");  // blocks the file that install needs
   EXPECT_FALSE(install(feed("1.12.0"), archive));
   EXPECT_FALSE(std::filesystem::exists(folder / "1.12.0"));
   std::filesystem::remove_all(folder / "ready.json.part");
   place.program.clear();
-  EXPECT_EQ(Payload::begin(place), folder.string() + "/1.11.0/bin/tarnwick");  // still the one that was there
+  EXPECT_EQ(Payload::begin(place), folder.string() + "/1.11.0/bin/tarnwick");  // the previous update is still used
   Payload::worked(place);
   ASSERT_TRUE(host::NativeFiles::write(folder.string() + "/1.11.0/assets/a.txt", "wards"));
   EXPECT_EQ(Payload::begin(place), "");
@@ -229,7 +229,7 @@ TEST_F(Updates, ComeByThemselves) {
   updater.download();
   for (int i = 0; i < 1000 && updater.progress() == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
   EXPECT_NEAR(updater.progress(), 0.5, 0.01);
-  updater.start();  // he asks again while it comes
+  updater.start();  // asking again during the download does nothing
   updater.download();
   held = false, wait(State::Downloading);
   EXPECT_EQ(asked, 3);

@@ -1,4 +1,4 @@
-// What floats, flies and falls over the land, and the light of each hour.
+// Particles, animals and weather over the landscape, and the light of each hour.
 #include <gmock/gmock.h>
 
 #include "voxel/caves.hpp"
@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Lowest : Random {  // of all draws
+struct Lowest : Random {  // always draws the lowest number
   int draw(int low, int) override { return low; }
   std::string state() const override { return "."; }
   bool restore(std::string_view) override { return true; }
@@ -59,7 +59,7 @@ TEST(CaveAir, HasDustAndDrops) {
   for (; air.rings.empty(); ++falling) step();
   EXPECT_EQ(falling, 44);
   EXPECT_NEAR(air.rings[0].at.z, 16.6, 1e-9);
-  EXPECT_EQ(air.rings[0].size, 9);  // on water
+  EXPECT_EQ(air.rings[0].size, 9);  // larger on water
 }
 
 TEST(Weather, ComesAndGoesSlowly) {
@@ -73,7 +73,7 @@ TEST(Weather, ComesAndGoesSlowly) {
   frames(60, step(Falling::Rain));
   EXPECT_NEAR(weather.tint()->r, .8, 1e-3);
   frames(1, step(Falling::Storm));
-  EXPECT_EQ(weather.flakes.size(), 620u);  // as strong as the rain was
+  EXPECT_EQ(weather.flakes.size(), 620u);  // as many as the rain before had
   frames(30, step({}));
   EXPECT_EQ(weather.flakes.size(), 310u);
   frames(31, step({}));
@@ -115,7 +115,7 @@ TEST(FallsFx, RiseFromTheFootOfAFallInView) {
   fx.setFalls(grid, false);
   EXPECT_TRUE(fx.mist.empty());
   AirStep south = FRAME;
-  south.view = {-200, 65, 200, 400};  // its foot lies 33 px north of it
+  south.view = {-200, 65, 200, 400};  // the waterfall's foot is 33 px north of the view
   frames(61, [&] { fx.update(south, chance); });
   EXPECT_TRUE(fx.mist.empty());
 }
@@ -133,7 +133,7 @@ TEST(Smoke, RisesFromTheSameHomesAlways) {
   smoke.setStacks(town(64, 48));
   const size_t homes = smoke.stacks.size();
   EXPECT_TRUE(homes > 10 && homes < 20);
-  EXPECT_EQ(smoke.stacks[0].top, 32 + 16 + 7);  // above the ridge
+  EXPECT_EQ(smoke.stacks[0].top, 32 + 16 + 7);  // above the roof's ridge
   SeededRandom chance(1);
   AirStep all = FRAME;
   all.view.x2 = 4000;
@@ -141,7 +141,7 @@ TEST(Smoke, RisesFromTheSameHomesAlways) {
   const double next = smoke.stacks[3].next;
   const size_t puffs = smoke.puffs.size();
   EXPECT_GT(puffs, homes);
-  smoke.setStacks(town(64, 48));  // while somebody walks on
+  smoke.setStacks(town(64, 48));  // the same town, rebuilt as the player walks
   EXPECT_EQ(smoke.stacks[3].next, next);
   EXPECT_EQ(smoke.puffs.size(), puffs);
   smoke.setStacks({});
@@ -154,7 +154,7 @@ TEST(Footprints, FollowWhoWalks) {
     const char* what;
     Ground ground;
     Footprints::Walker who;
-    double speed;  // px in a frame
+    double speed;  // px per frame
     bool ash;
     size_t prints;  // after 160 px
     Footprints::Kind kind;
@@ -200,9 +200,9 @@ TEST(Footprints, AreWetBesideWaterAndGoneOnAnotherMap) {
   ASSERT_EQ(prints.prints.size(), 5u);
   EXPECT_EQ(prints.prints[0].kind, Footprints::Kind::Wet);
   EXPECT_NEAR(std::abs(prints.prints[0].at.y + 1), 2.2, 1e-9);
-  EXPECT_NEAR(prints.prints[0].at.y + prints.prints[1].at.y, -2, 1e-9);  // left and right
+  EXPECT_NEAR(prints.prints[0].at.y + prints.prints[1].at.y, -2, 1e-9);  // alternately left and right
   for (int left = 2; left; --left) step("a map");
-  EXPECT_NEAR(prints.top.path, 56, 4);  // in his first second
+  EXPECT_NEAR(prints.top.path, 56, 4);  // px in the first second
   step("another");
   EXPECT_TRUE(prints.prints.empty());
 }

@@ -13,7 +13,7 @@ TEST(Camera, SeesTheGroundThatFitsItsPicture) {
                          {30, 0, -143.1, -111.3, 143.1, 90.7},
                          {55, 0, -196.7, -231.4, 196.7, 134.4},
                          {55, 30, -286.0, -298.8, 125.6, 149.7},
-                         {55, 90, -286.0, -298.8, 125.6, 149.7}}) {  // it turns no further
+                         {55, 90, -286.0, -298.8, 125.6, 149.7}}) {  // the turn is limited
     const Camera camera = Camera{.pitch = row.pitch, .yaw = row.yaw}.solve();
     EXPECT_NEAR(camera.dist, 298.56, .01);
     const WorldRect seen = camera.visibleRect(40, 560);
@@ -38,7 +38,7 @@ TEST(Camera, FindsBackWhatItShows) {
   EXPECT_NEAR(hit->second, 170, 1e-9);
   EXPECT_FALSE(camera.project(camera.eye));
   EXPECT_FALSE(camera.groundHit(360, 240, camera.eye.z));
-  // Beyond the horizon: as far as one may look.
+  // Beyond the horizon the distance is limited.
   EXPECT_EQ(Camera{.pitch = 80}.solve().visibleRect(40, 560).y1, -560);
 }
 

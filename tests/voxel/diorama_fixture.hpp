@@ -1,4 +1,4 @@
-// A practice edition with the diorama among its mods, and a window in memory. `PICTURES=folder` keeps what one sees.
+// A practice edition with the diorama mod, and an offscreen window. `PICTURES=folder` saves the screenshots.
 #pragma once
 
 #include <filesystem>
@@ -65,7 +65,7 @@ struct DioramaTest : OwnerTest {
     if (!own.isTable()) all.table()->set("voxel_world_gen3", own = table());
     own.table()->set(option, value);
   }
-  host::ImageData draw(const std::string& name = {}, int count = 40) {  // the camera leans back meanwhile
+  host::ImageData draw(const std::string& name = {}, int count = 40) {  // several frames, while the camera tilts
     host::ImageData shown;
     for (int i = 0; i < count; ++i) {
       clock.time += 1 / 60.;

@@ -1,4 +1,4 @@
-// The diorama in a running practice edition: a key is pressed, and the town stands up. `PICTURES=folder` keeps what one sees.
+// The diorama in a running practice edition. `PICTURES=folder` saves the screenshots.
 #include <iostream>
 #include <sstream>
 
@@ -29,12 +29,12 @@ TEST_F(DioramaTest, AKeyMakesTheTownStandUp) {
   key("7");
   EXPECT_FALSE(draw("turned") == shown);
 
-  choose("mode", "LOW");  // the menu wins over the keys as soon as it changes
+  choose("mode", "LOW");  // a change in the menu overrides the keys
   draw({}, 2);
   EXPECT_EQ(voxel("level"), 1);
   EXPECT_EQ(voxel("setLevel", {0}), 0);
   draw();
-  clock.time += 5;  // no notice is left
+  clock.time += 5;  // all notices have disappeared
   const host::ImageData off = draw("flat-again", 1);
   game->fieldPainter = nullptr;
   game->draw();
@@ -71,7 +71,7 @@ TEST_F(DioramaTest, AfterThreeErrorsItStaysFlatUntilSomebodyAsks) {
     voxel::failed(b, "capture", "a\n \tb" + std::string(176, 'x') + "\u00e9\u00e9");
   }
   EXPECT_FALSE(voxel::active(b));
-  EXPECT_EQ(b.health.lastError, "capture: a b" + std::string(176, 'x') + "...");  // never cut inside a character
+  EXPECT_EQ(b.health.lastError, "capture: a b" + std::string(176, 'x') + "...");  // not cut within a UTF-8 character
   voxel::setLevel(b, 2);
   EXPECT_TRUE(voxel::active(b));
 }
@@ -107,7 +107,7 @@ TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
   EXPECT_EQ(b->health.lastError, "");
 }
 
-// What it learned of tiles in the sun still tells in the rain whether a picture lies where the map does.
+// Colours of tiles that were learned in sunshine must still be recognised in rain.
 TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   open(480, 320);
   begin("torvane");
@@ -191,7 +191,7 @@ TEST_F(DioramaTest, RainStaysOutside) {
   EXPECT_EQ(b->scene.count(voxel::Layer::Weather), 0);
 }
 
-// Fog drifts over the ground, and nothing looks as it was learned.
+// With drifting fog no tile looks as it was learned, but the diorama must still appear.
 TEST_F(DioramaTest, StandsUpThoughAllLooksUnlikeWhatItKnows) {
   open(480, 320);
   begin("torvane");
@@ -243,7 +243,7 @@ TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
   EXPECT_EQ(b.maps.types.at("A"), 2);
   const int one = b.maps.names.number("one");
   ASSERT_TRUE(b.memories.art(one, 5));
-  EXPECT_FALSE(b.memories.art(one, 6));  // too short
+  EXPECT_FALSE(b.memories.art(one, 6));  // the line is too short
   b.memories.lamps("A").tiles.insert(3);
   voxel::TileArt grey;
   grey.fill(voxel::Colour{.2f, .2f, .2f});
@@ -255,7 +255,7 @@ TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
   EXPECT_EQ(handle.load(keep, "tileart/v3.txt"), "one:5\t" + art + "FF\none:6\t" + greys + "\n");
 }
 
-// For who wants to see: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …", each as one picture; frames=1 is the first one.
+// For viewing any scene: LOOK="brakken BK_HOME_TOWN 8 9 mode=HIGH roofs=on; …" saves a picture of each; frames=1 takes the first frame.
 TEST_F(DioramaTest, WhatOneAsksFor) {
   const char* wishes = std::getenv("LOOK");
   if (!wishes) GTEST_SKIP();

@@ -1,4 +1,4 @@
-// What a map's cells make of a landscape: small maps drawn in letters, and the practice town.
+// Landscapes built from small maps drawn in letters, and from the practice town.
 #include <filesystem>
 #include <fstream>
 
@@ -32,7 +32,7 @@ struct PracticeHeights : gen3::OwnerTest {
   std::unique_ptr<HeightGrid> build(BuildOptions options = {}) {
     CellSource source = cells->source();
     source.colour = [this](double x, double y) {
-      auto block = [](double at) { return int(std::floor(at / VOXEL)) * VOXEL + 2; };  // as a build reads its picture
+      auto block = [](double at) { return int(std::floor(at / VOXEL)) * VOXEL + 2; };  // the pixel that a build reads for each voxel
       const int px = block(x), py = block(y);
       const CellInfo cell = cells->cell(px >> 4, py >> 4);
       game->tilesets->get(memory->names.name(cell.pair));
@@ -112,7 +112,7 @@ TEST_F(PracticeHeights, EverythingStandsWhereItIs) {
   }
 }
 
-// The lawn around it lies in the house's shadow, and is no tree's crown.
+// The lawn around the lamp is in the house's shadow, and must not be taken for a treetop.
 TEST_F(PracticeHeights, AStreetLampBesideAHouseIsNoTree) {
   enter("torvane", "TN_HOME_TOWN", 21, 7);
   const auto grid = build({.rock = true, .roofs = true});
@@ -129,7 +129,7 @@ TEST_F(PracticeHeights, TilesKnowTheThingsOnThem) {
     return memory->tiles.shape(cell.pair, cell.mid);
   };
   EXPECT_TRUE(isPost(shape(19, 18)));  // a street lamp
-  EXPECT_EQ(shape(20, 17)->n, 0);      // a bare path
+  EXPECT_EQ(shape(20, 17)->n, 0);      // a path without an object
   const CellInfo lamp = cells->cell(19, 18), bridge = cells->cell(14, 14);
   EXPECT_EQ(memory->tiles.over(lamp.pair, lamp.mid), shape(19, 18)->n);
   EXPECT_EQ(memory->tiles.over(bridge.pair, bridge.mid), CELL * CELL);
@@ -149,14 +149,14 @@ TEST_F(PracticeHeights, CellsKnowDoorsNeighboursAndBorders) {
   EXPECT_TRUE(memory->typesDirty);
   EXPECT_EQ(memory->types["BK_HOME_TOWN"], 1);
 
-  // The same cell from next door, before one ever goes there.
+  // The same cell seen from the neighbouring map, before that map was ever entered.
   const auto route = gen3::Field::of(*game)->map->defOf("BK_ROUTE_1");
   const auto beyond = MapCells::of(*game, *memory, "BK_ROUTE_1", route, nullptr);
   const auto& placed = *std::ranges::find(*game->map.world, "BK_ROUTE_1", &gen3::MapState::Placed::id);
   EXPECT_EQ(beyond->cell(10 - placed.ox, -1 - placed.oy).mid, road.mid);
 }
 
-TEST_F(PracticeHeights, CellsAreToldEvenAfterTheirGameWasLeft) {  // a land may be half built then
+TEST_F(PracticeHeights, CellsAreToldEvenAfterTheirGameWasLeft) {  // a build may still be running then
   enter("brakken", "BK_HOME_TOWN", 8, 9);
   const MapCells kept = *cells;
   game->set("softResetRequested", true);

@@ -1,4 +1,4 @@
-// A landscape of a few columns: the light that falls on it, and the triangles that show it.
+// Lighting and meshes of landscapes with a few columns.
 #include <gtest/gtest.h>
 
 #include "voxel/lighting.hpp"
@@ -18,7 +18,7 @@ HeightGrid lawn(int vcols, int vrows) {
 
 double top(const host::MeshVertex& v) { return v.a == uint8_t(Cover::Lit) ? v.z : -100; }
 
-// Quads whose four corners have this cover.
+// The number of quads whose corners have this cover.
 int quadsOf(const Shape& shape, Cover cover) { return int(std::ranges::count(shape.corners, uint8_t(cover), &host::MeshVertex::a)) / 4; }
 
 }  // namespace
@@ -40,7 +40,7 @@ TEST(Lighting, AColumnThrowsItsShadowToTheSouthEastAndCrowdsInOnTheRest) {
       EXPECT_TRUE(grid.sun[grid.at(x, y)] == 1 || (x > 8 && y >= 8)) << x << ", " << y;
     }
   EXPECT_EQ(grid.sun[grid.at(11, 10)], 0);
-  EXPECT_EQ(grid.sun[grid.at(15, 12)], 1);  // it is no longer than the column is high
+  EXPECT_EQ(grid.sun[grid.at(15, 12)], 1);  // the shadow is no longer than the column is high
   bakeLight(grid, {.sun = {}});
   EXPECT_EQ(std::ranges::count(grid.sun, 1), 24 * 24);
 
@@ -71,7 +71,7 @@ TEST(Lighting, LampsLightTheirOwnCellAndTheGroundAround) {
   EXPECT_TRUE(glowOf(grid).empty());
   grid.H[grid.at(9, 9)] = 20, grid.H[grid.at(13, 9)] = 20;
   grid.lights = {{.x = 40, .y = 40, .r = 40, .s = .5}, {.x = 40, .y = 40, .r = 40, .s = .5}};
-  EXPECT_FLOAT_EQ(glowOf(grid)[grid.at(9, 9)], .75f);  // the lamp, though it is high; two pools are no sum
+  EXPECT_FLOAT_EQ(glowOf(grid)[grid.at(9, 9)], .75f);  // the lamp's own cell is lit despite its height; two lights are not simply added
   EXPECT_EQ(glowOf(grid)[grid.at(13, 9)], 0);
   EXPECT_GT(glowOf(grid)[grid.at(13, 10)], 0);
   for (Light& light : grid.lights) light.door = true;
@@ -103,7 +103,7 @@ TEST(Mesher, WallsAreCutWhereTheirArtTurns) {
   struct Row {
     float high, low, facade, cap;
     int strips;
-    std::vector<double> heights;  // of their southern face
+    std::vector<double> heights;  // of the southern faces
   };
   for (const Row& row : {Row{32, 0, 32, 0, 1, {-.08, 32.08}},
                          {32, 0, 20, 0, 2, {-.08, 20, 32.08}},
@@ -116,7 +116,7 @@ TEST(Mesher, WallsAreCutWhereTheirArtTurns) {
     grid.CAP.assign(grid.H.size(), HeightGrid::NONE);
     if (row.cap > 0) grid.CAP[i] = row.cap;
     const Shape shape = meshOf(grid);
-    EXPECT_EQ(quadsOf(shape, Cover::PlainWall), 3 * row.strips);  // nobody sees the northern one
+    EXPECT_EQ(quadsOf(shape, Cover::PlainWall), 3 * row.strips);  // no northern face, as it is never visible
     std::vector<double> heights;
     for (const host::MeshVertex& v : shape.corners)
       if (v.a == uint8_t(Cover::PlainWall) && v.y == 12 && std::abs(v.x - 7.92f) < .01f) heights.push_back(v.z);
@@ -124,13 +124,13 @@ TEST(Mesher, WallsAreCutWhereTheirArtTurns) {
     heights.erase(std::unique(heights.begin(), heights.end()), heights.end());
     ASSERT_EQ(heights.size(), row.heights.size());
     for (size_t n = 0; n < heights.size(); ++n) EXPECT_NEAR(heights[n], row.heights[n], 1e-5);
-    // Darker at its foot, and a bank of water darker still.
+    // Darker at the foot, and darker still towards water.
     const auto foot = std::ranges::find_if(shape.corners, [](const auto& v) { return v.a == uint8_t(Cover::PlainWall); });
     EXPECT_EQ(foot->r, std::lround(255 * .8 * .78 * (row.low < 0 ? .72 : 1)));
   }
 }
 
-TEST(Mesher, OnlyAFrontHasWindows) {  // at its sides one sees an edge of the roof, which may be as blue as glass
+TEST(Mesher, OnlyAFrontHasWindows) {  // at the sides an edge of the roof is visible, which may be as blue as glass
   HeightGrid grid = lawn(5, 5);
   const size_t i = grid.at(2, 2);
   grid.H[i] = grid.S[i] = 32;
@@ -151,7 +151,7 @@ TEST(Mesher, AThingShowsItsOwnColourAndNotTheLawnAtItsEdge) {
     const host::MeshVertex &from = shape.corners[i], &to = shape.corners[i + 1];
     if (from.a != uint8_t(Cover::PlainWall)) continue;
     ++walls;
-    EXPECT_TRUE(from.x == to.x ? from.u == 6.5f : from.v == 6.5f) << from.u << ", " << from.v;  // the pixel that a build judges by
+    EXPECT_TRUE(from.x == to.x ? from.u == 6.5f : from.v == 6.5f) << from.u << ", " << from.v;  // the pixel that represents the voxel
   }
   EXPECT_EQ(walls, 3);
 }

@@ -1,4 +1,4 @@
-// Small maps drawn in letters.
+// `Plan`: small maps drawn in letters.
 #pragma once
 
 #include "voxel/build_context.hpp"
@@ -15,12 +15,12 @@ struct Letter {
   Colour colour;
   int elev = 3;
   bool CellInfo::*flag = nullptr;
-  Colour thing{};  // painted on it, from one column of pixels to another
+  Colour thing{};  // an object painted on it, and its columns of pixels
   int from = 0, to = 0;
 };
 constexpr Letter LETTERS[] = {
     {'.', CellKind::Ground, 1, LAWN},
-    {':', CellKind::Solid, 1, LAWN},  // lawn that nobody enters
+    {':', CellKind::Solid, 1, LAWN},  // lawn that cannot be entered
     {',', CellKind::Ground, 2, SAND},
     {'~', CellKind::Water, 3, SEA},
     {'^', CellKind::Grass, 4, LAWN},
@@ -31,7 +31,7 @@ constexpr Letter LETTERS[] = {
     {'o', CellKind::Solid, 9, STONE},
     {'M', CellKind::Door, 10, {.05f, .05f, .05f}, 3, &CellInfo::caveDoor},
     {'T', CellKind::Solid, 11, LEAVES, 3, &CellInfo::tree},
-    {'t', CellKind::Solid, 12, LEAVES},  // a tree by its art alone
+    {'t', CellKind::Solid, 12, LEAVES},  // a tree known only by its art
     {'c', CellKind::Ground, 13, LEAVES, 3, &CellInfo::canopy},
     {'i', CellKind::Solid, 14, SAND, 3, nullptr, {.3f, .3f, .35f}, 4, 12},  // a post
     {'B', CellKind::Solid, 15, VIOLET, 3, &CellInfo::border},
@@ -41,8 +41,8 @@ constexpr Letter LETTERS[] = {
     {'3', CellKind::Ground, 16, STONE, 3},
     {'/', CellKind::Ground, 17, STONE, 15},                                    // stairs
     {'l', CellKind::Solid, 18, SAND, 3, nullptr, {.3f, .3f, .35f}, 4, 8},      // a street lamp
-    {'g', CellKind::Ground, 19, LEAVES, 3, nullptr, {.1f, .25f, .1f}, 8, 16},  // tops of trees, by their art alone
-    {'p', CellKind::Solid, 20, GREY},                                          // a wood whose trees cover two by two cells
+    {'g', CellKind::Ground, 19, LEAVES, 3, nullptr, {.1f, .25f, .1f}, 8, 16},  // treetops known only by their art
+    {'p', CellKind::Solid, 20, GREY},  // with the next ones: a forest of trees that cover two by two cells
     {'q', CellKind::Solid, 21, GREY},
     {'r', CellKind::Solid, 22, GREY},
     {'s', CellKind::Solid, 23, GREY},
@@ -50,7 +50,7 @@ constexpr Letter LETTERS[] = {
     {' ', CellKind::Solid, 25, {}},  // the black around rooms
     {'w', CellKind::Solid, 26, VIOLET},
     {'f', CellKind::Ground, 27, SAND},
-    {'x', CellKind::Ground, 28, {.05f, .05f, .05f}},                       // the way out
+    {'x', CellKind::Ground, 28, {.05f, .05f, .05f}},                       // the exit
     {'h', CellKind::Solid, 29, LAWN, 3, nullptr, {.3f, .3f, .35f}, 4, 8},  // a street lamp on the lawn
 };
 
@@ -58,7 +58,7 @@ struct Plan {
   std::vector<std::string> rows;
   TileVerdicts verdicts;
   std::vector<CellInfo> cells;
-  int left = 0, top = 0;  // where its corner lies
+  int left = 0, top = 0;  // position of its corner
   bool kestmar = false;
 
   explicit Plan(std::vector<std::string> plan, int x = 0, int y = 0) : rows(std::move(plan)), left(x), top(y) {

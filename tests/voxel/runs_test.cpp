@@ -1,4 +1,4 @@
-// How high things stand, on small maps drawn in letters.
+// Heights of runs, on small maps drawn in letters.
 #include <gmock/gmock.h>
 
 #include "plan.hpp"
@@ -9,7 +9,7 @@ namespace {
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 
-// Of the cells of one column, each at its middle.
+// The height at the centre of each cell of one column.
 std::vector<float> column(const HeightGrid& grid, int cx) {
   std::vector<float> heights;
   for (int cy = 0; cy < grid.rows; ++cy) heights.push_back(grid.H[grid.at(cx * PER + 2, cy * PER + 2)]);
@@ -100,7 +100,7 @@ TEST(Runs, AStreetLampOnTheLawnIsNoBush) {
   const CellSource source{.cell = [&](int x, int y) { return plan.cell(x, y); },
                           .colour = [&](double x, double y) { return plan.colour(x, y); },
                           .shape = [&](const CellInfo& cell) { return cell.kind == CellKind::Solid ? &post : nullptr; }};
-  // Drawn on the lawn, or painted into it.
+  // With an outline of its own, or painted into the lawn.
   for (const bool drawn : {true, false}) {
     const auto grid = drawn ? buildHeights(source, 0, 0, 3, 3, {.lumps = false}, plan.verdicts) : Plan(plan.rows).build();
     std::vector<float> across;
@@ -128,11 +128,11 @@ TEST(Runs, TreesHaveRoundCrowns) {
   EXPECT_EQ(grid->H[corner], 22);
   EXPECT_EQ(grid->L[corner], 24 / 32.f);
   EXPECT_EQ(grid->H[middle], 32);
-  EXPECT_TRUE(grid->W[middle] && !grid->W[below]);  // one walks beneath the top row
+  EXPECT_TRUE(grid->W[middle] && !grid->W[below]);  // people can walk under the top row
   EXPECT_TRUE(grid->F[below]);
 }
 
-// What was once seen on screen keeps its shape where it is not.
+// A tile that was seen once keeps its shape where it is not visible.
 TEST(Runs, RememberWhatTheirTilesLookLike) {
   Plan plan({"......", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "oooooo", "......"});
   const BuildOptions rock{.lumps = false, .rock = true};

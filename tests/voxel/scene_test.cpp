@@ -1,4 +1,4 @@
-// What the diorama's scene shows of a few shapes: which of them hide each other, and in which light.
+// Renders a few shapes, and checks which of them hide each other, and their light.
 #include "voxel/scene.hpp"
 
 #include "../host/graphics_fixture.hpp"
@@ -60,7 +60,7 @@ TEST_F(SceneTest, GroundLiesUnderWhatIsBuiltAndWaterToo) {
 
 TEST_F(SceneTest, PeopleAreHiddenByWallsAndShineThrough) {
   HeightGrid grid = meadow();
-  for (int x = 0; x < 50; ++x) grid.H[grid.at(x, 25)] = grid.S[grid.at(x, 25)] = 16;  // y 100 … 104
+  for (int x = 0; x < 50; ++x) grid.H[grid.at(x, 25)] = grid.S[grid.at(x, 25)] = 16;  // a wall at y 100 … 104
   ASSERT_TRUE(scene.setTerrain(meshOf(grid)));
   frame.atlas = picture(SLOT_W, SLOT_H, {250, 0, 0, 255});
   struct Row {
@@ -68,7 +68,7 @@ TEST_F(SceneTest, PeopleAreHiddenByWallsAndShineThrough) {
     bool xray;
     Pixel seen;
   };
-  // Before the wall, and behind it; there as a ghost of .45, in cool light.
+  // In front of the wall, and behind it; there also as a ghost with an alpha of .45, in cool light.
   for (const Row& row : {Row{112, false, {250, 0, 0, 255}}, {96, false, {80, 160, 40, 255}}, {96, true, {106, 88, 22, 255}}}) {
     scene.setActors(std::array{Stander{.x = 90, .y = row.y}}, {.depth = 3});
     frame.xray = row.xray;
@@ -80,7 +80,7 @@ TEST_F(SceneTest, PeopleAreHiddenByWallsAndShineThrough) {
 TEST_F(SceneTest, LightFollowsTheLandAcrossASeam) {
   ASSERT_TRUE(scene.setTerrain(meshOf(meadow())));
   host::ImageData baked(2, 1, {255, 255, 255, 255});
-  baked.set(1, 0, {0, 255, 255, 255});  // the eastern half in shadow
+  baked.set(1, 0, {0, 255, 255, 255});  // the eastern half is in shadow
   frame.shiftX = 20;
   frame.shadowTint = {.5f, .5f, .5f};
   frame.dark = SceneFrame::Dark{.x = 100, .y = 100, .radius = 30};
@@ -131,7 +131,7 @@ TEST_F(SceneTest, WaterShowsWhatStandsBehindIt) {
 // --- without a window
 
 TEST(SceneCards, EverybodyBreathesAndBlinksInTheRhythmOfHisCell) {
-  // At these moments the wave stands still, and the eyes have just shut.
+  // At these moments the breath is at its extremes, and the eyes have just shut.
   for (auto [cx, cy, breath, blink] : {std::tuple(5, 6, .443, .393), {-3, 2, .047, .773}}) {
     const double x = cx * 16 + 8, y = cy * 16 + 8, turn = 2.8 + 1.4 * breath, period = 3.5 + 2.5 * blink;
     EXPECT_NEAR(breathScale(x, y, .04, (1.25 - breath) * turn), 1.04, 1e-9);

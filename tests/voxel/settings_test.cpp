@@ -1,4 +1,4 @@
-// What follows from a player's choices alone.
+// The player's options for the diorama, and the presets.
 #include <gtest/gtest.h>
 
 #include "voxel/frame.hpp"

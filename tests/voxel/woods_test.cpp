@@ -1,4 +1,4 @@
-// What is done to a landscape once its things stand: woods, roofs, lamps, rooms and falls, on small maps drawn in letters.
+// Later passes of a landscape: forests, roofs, lamps, rooms and waterfalls, on small maps drawn in letters.
 #include <gmock/gmock.h>
 
 #include "plan.hpp"
@@ -11,7 +11,7 @@ using testing::ElementsAreArray;
 
 const BuildOptions PLAIN{.lumps = false};
 
-// At the middle of a cell.
+// Of the cell's central voxel.
 size_t middle(const HeightGrid& grid, int cx, int cy) { return grid.at((cx - grid.x0) * PER + 2, (cy - grid.y0) * PER + 2); }
 
 TEST(Woods, AreKnownByTheirPattern) {
@@ -43,7 +43,7 @@ TEST(Woods, HaveNoHolesButPaths) {
   const Case CASES[] = {
       {{"TTTTT", "TTTTT", "TT.TT", "TTTTT", "TTTTT"}, 1},
       {{"TT.TT", "TT.TT", "TT.TT", "TT.TT", "TT.TT"}, 0},
-      {{"TT,TT", "TT.TT", "TT,TT", "TT,TT", "TT,TT"}, 1},  // it leads to paving alone
+      {{"TT,TT", "TT.TT", "TT,TT", "TT,TT", "TT,TT"}, 1},  // the lawn leads only to paving
   };
   for (const Case& test : CASES) {
     const auto grid = Plan(test.plan).build();
@@ -98,7 +98,7 @@ TEST(Lamps, AreLitOnDoorstepsAndInStreets) {
   EXPECT_THAT((std::array{lamp.x, lamp.y, lamp.r}), ElementsAre(120, 28, 34));
   EXPECT_THAT((std::array{door.x, door.y, door.r}), ElementsAre(40, 70, 26));
   EXPECT_TRUE(grid->B[middle(*grid, 1, 1)]);
-  EXPECT_FALSE(grid->B[middle(*grid, 5, 5)]);  // nobody can go in
+  EXPECT_FALSE(grid->B[middle(*grid, 5, 5)]);  // a block without a door
   EXPECT_THAT(memory.tiles, ElementsAre(18));
 
   memory.cells.clear();
@@ -118,11 +118,11 @@ TEST(Rooms, AreDollHouses) {
   for (int cy = 0; cy < 7; ++cy) down.push_back(grid->H[middle(*grid, 5, cy)]);
   EXPECT_THAT(down, ElementsAre(0, 48, 48, 0, 12, 0, 0));
   EXPECT_EQ(grid->CAP[middle(*grid, 5, 1)], 16);
-  EXPECT_EQ(grid->H[grid->at(3, 4 * PER)], 48);  // a thin wall to the west, which shows a column of the one behind
+  EXPECT_EQ(grid->H[grid->at(3, 4 * PER)], 48);  // a thin wall in the west, which shows a column of the back wall
   EXPECT_EQ(grid->U[grid->at(3, 4 * PER)], 2 * CELL + 8 - 14);
   EXPECT_EQ(grid->counts.exitFloors, 1);
   EXPECT_EQ(grid->counts.exitNote, "ground 0.05/0.83");
-  EXPECT_EQ(grid->C[middle(*grid, 2, 7)], -CELL);  // it shows the floor before it
+  EXPECT_EQ(grid->C[middle(*grid, 2, 7)], -CELL);  // it shows the floor in front of it
 }
 
 TEST(Waterfalls, RunDownFromTheCliffsBesideThem) {
@@ -139,7 +139,7 @@ TEST(Waterfalls, RunDownFromTheCliffsBesideThem) {
   for (int vy = 11; vy < 17; ++vy) shore.push_back(grid->shore[grid->at(0, vy)]);
   EXPECT_THAT(shore, ElementsAre(0, .25f, .5f, .75f, 1, HeightGrid::NONE));
 
-  // Where the cliffs lie outside the window, it is as high as it was.
+  // If the cliffs are outside the window, the waterfall keeps its height.
   const auto narrow = buildHeights({.cell = [&river](int x, int y) { return river.cell(x, y); }}, 2, 0, 2, 5, PLAIN, river.verdicts);
   EXPECT_EQ(narrow->falls[0].z0, 16);
 }
