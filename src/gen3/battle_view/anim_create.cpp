@@ -35,7 +35,7 @@ static constexpr Known TEMPLATES[] = {
     {"MusicNotes", "SimpleFadeOut"},
     {"ConfusionDuck", "SimpleFadeOut"},
 };
-// Routines that move somebody or change colours, and never a particle.
+// Routines that only move battlers or change colours: they run as tasks.
 static constexpr std::pair<std::string_view, std::string_view> TASKS[] = {{"HorizontalLunge", "HorizontalLunge"},
                                                                           {"DoHorizontalLunge", "HorizontalLunge"},
                                                                           {"ReverseHorizontalLungeDirection", "HorizontalLunge"},

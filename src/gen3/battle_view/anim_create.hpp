@@ -1,5 +1,4 @@
-// What a script's row for a particle means: a particle with its routine, or a task, where there is nothing to see but what it does to
-// others.
+// What a script row that creates a particle runs: a sprite's callback, or a task where the row only moves battlers or changes colours.
 #pragma once
 
 #include "gen3/battle_view/anim_machine.hpp"
@@ -7,7 +6,7 @@
 namespace gen3 {
 
 struct MeantRoutine {
-  std::string name;  // empty: an impact
+  std::string name;  // empty: a plain impact
   bool isTask = false;
 };
 MeantRoutine routineOf(const AnimVm& vm, const Value& row);

@@ -1,5 +1,5 @@
-// `AnimHost`: everything that moves in a battle while its rules wait: bars, pictures that sink or blink, and the machine that plays the
-// moves.
+// `AnimHost`: everything that moves in a battle while its rules wait: HP bars, battlers that sink or blink, and the machine that plays
+// animations.
 #pragma once
 
 #include "gen3/battle/presentation.hpp"
@@ -25,12 +25,12 @@ class AnimHost final : public BattleAnim {
   void blinkDez(int position, Done done);
   void setSubstitute(int position, bool on);
 
-  // Whatever the battle waits for. `u` ends at 1; `frame` counts from 1, and is 0 where nobody watches.
+  // Calls `step` in each of `frames` frames; the battle waits for it. `u` ends at 1; `frame` counts from 1, and is 0 in a headless battle.
   void tweenStage(int frames, std::function<void(double u, int frame)> step, Done done);
 
   AnimVm& vm;
   BallOpen balls{vm};
-  std::function<void()> prepare;  // before a battle that is to be seen
+  std::function<void()> prepare;  // called before each battle that is not headless
 
  private:
   int run(int frames, std::function<void(double u, int frame)> step, Done done);
@@ -39,7 +39,7 @@ class AnimHost final : public BattleAnim {
   FrameTasks& tasks_;
   const Kivvet& kivvet_;
   std::vector<int> running_;
-  int hpTween_ = 0, expTween_ = 0, stageTweens_ = 0;  // the newest of each bar; 0: it stands still
+  int hpTween_ = 0, expTween_ = 0, stageTweens_ = 0;  // the newest task of each bar, 0: it stands still; the number of running stages
 };
 
 }  // namespace gen3

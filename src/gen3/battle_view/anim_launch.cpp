@@ -25,13 +25,13 @@ void AnimLauncher::load() {
   host_.vm.pack = &*pack_;
 }
 
-// --- who they are
+// --- the battlers
 
 AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int target) const {
   AnimVm& vm = host_.vm;
   AnimLaunch how{.attacker = attacker, .target = target};
   for (int position = 0; position < 4; ++position) {
-    // Who has sunk is gone, though nobody has taken his place yet.
+    // A fainted battler counts as absent once its picture has sunk, even before another one takes its place.
     vm.absent[size_t(position)] = !st.isPresent(position) || (!vm.present[size_t(position)].visible && Adapter::isFainted(st.at(position)));
     how.ctx.behindSubstitute[size_t(position)] = vm.present[size_t(position)].substitute;
     const BattlerLook look = pics_.lookOf(st, position);
@@ -90,7 +90,7 @@ bool AnimLauncher::move(const Value& move, AnimLaunch how) {
   return host_.vm.launch(moveScript(move), std::move(how));
 }
 
-// --- all else
+// --- other animations
 
 std::optional<int> AnimLauncher::indexOf(std::string_view list, std::string_view name) const {
   static constexpr std::pair<std::string_view, std::string_view> STATUS[] = {

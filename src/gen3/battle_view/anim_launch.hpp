@@ -1,5 +1,5 @@
-// `AnimLauncher`: plays what a battle names: a move, a change, a status. A mod's script comes before the cartridge's; a move that neither
-// knows is a plain hit, anything else is over at once.
+// `AnimLauncher`: finds and starts the animation of a move, a status or an event. A mod's script comes before the cartridge's. A move that
+// has neither gets a plain hit; anything else without a script ends at once.
 #pragma once
 
 #include "gen3/battle_view/anim_host.hpp"
@@ -11,14 +11,14 @@ namespace gen3 {
 class AnimLauncher {
  public:
   AnimLauncher(Game& game, AnimHost& host, const BattlerPics& pics);
-  void load();  // once, before the first battle is seen: the file is large
+  void load();  // reads the animations of the cartridge once, ahead of the first visible battle: the file is large
 
-  // The two of them as they stand and show at the moment.
+  // An animation between two positions, with the battlers as they are shown at the moment.
   AnimLaunch between(const Gen3BattleState& st, int attacker, int target) const;
 
-  bool move(const Value& move, AnimLaunch how);                              // by number, or by the name that a mod gave its own
-  bool named(std::string_view list, std::string_view name, AnimLaunch how);  // "general" "special" "status"
-  void shiny(std::span<const int> positions, std::function<void()> done);    // two of them sparkle together
+  bool move(const Value& move, AnimLaunch how);                              // by number, or by name for a mod's move
+  bool named(std::string_view list, std::string_view name, AnimLaunch how);  // `list`: "general", "special" or "status"
+  void shiny(std::span<const int> positions, std::function<void()> done);  // the sparkles of rare colours, for one or two battlers at once
 
  private:
   Ref<Table> moveScript(const Value& move) const;

@@ -18,7 +18,7 @@ TaskFunc AnimNames::task(std::string_view name) const {
   return plain ? plain->task(name) : nullptr;
 }
 
-// An impact: it stays a moment and goes.
+// A plain impact: it stays for 10 frames and fades out in 6 more.
 static void hitSplat(AnimSprite& s, AnimVm& vm) {
   const int n = ++s.data[0];
   if (n > 10) s.alpha = std::max(0.f, 1 - float(n - 10) / 6);
@@ -52,7 +52,7 @@ void AnimNames::add(std::string_view name, TaskFunc task) {
   tasks.insert_or_assign(std::string(name.starts_with(PREFIX) ? name.substr(PREFIX.size()) : name), task);
 }
 
-// --- who is meant
+// --- attacker, target and the others
 
 int AnimVm::at(BattlerKey key) const {
   if (key >= 0 && key < 4) return key;
@@ -151,10 +151,10 @@ void AnimVm::finish() {
   layers.moved = {};
   for (BattlerPresent& who : present) who.monbg = false;
   places.moved = {};
-  tints.forget(AnimTints::EVERYBODY);                                                  // also when the script forgot it
-  if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // it never stays dark
+  tints.forget(AnimTints::EVERYBODY);                                                  // a script may have forgotten to restore them
+  if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // a fade under way is finished: nothing stays dark
   if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
-  if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may start the next one
+  if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may launch the next animation
 }
 
 // --- a frame
@@ -220,7 +220,7 @@ AnimTask& AnimVm::add(std::string_view name, AnimTask::Kind kind, TaskFunc func)
 
 SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::Kind kind) {
   const TaskFunc func = names.task(name);
-  if (!func) return unknown("task", name), SlotRef();  // as if it had ended at once
+  if (!func) return unknown("task", name), SlotRef();  // an unknown task counts as ended
   AnimTask& task = add(name, kind, func);
   task.args = words;
   for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
@@ -276,7 +276,7 @@ void AnimVm::stepFade() {
   if (!fade_) return;
   GroundFade& fade = *fade_;
   switch (fade.state) {
-    case 0:  // it begins
+    case 0:
       fade.level = 0, fade.state = 1;
       break;
     case 1:

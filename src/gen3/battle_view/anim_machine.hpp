@@ -14,44 +14,45 @@ namespace gen3 {
 class Audio;
 class BallOpen;
 
-struct AnimCtx {  // the fight as it was when the animation began
+struct AnimCtx {  // the battle as it was when the animation began
   int movePower = 0, moveDmg = 0, friendship = 0, furyCutter = 0, rolloutTimer = 0, attackerHp = 0, attackerMaxHp = 1, playerGender = 0;
-  int battlerAttacker = 0, battlerTarget = 1;  // at first: a script may exchange those it is about
+  int battlerAttacker = 0, battlerTarget = 1;  // as launched: a script may exchange attacker and target later
   int animArg = 0, ballThrowCaseId = 0, safariReaction = 0, kivball = 0;
   std::string weather;
   std::optional<int> battleTerrain, lastUsedItem, effectBattler;
   std::array<bool, 4> behindSubstitute{};
-  std::array<int, 2> ballItem{};  // by side
+  std::array<int, 2> ballItem{};  // by side: the ball that its battler came out of
   bool catchTutorial = false, oldManTutorial = false, isContest = false;
 };
 
 struct AnimLaunch {
   int attacker = 0, target = 1;  // positions
-  std::array<int, 4> species{};  // as they show
-  std::array<int, 4> born{};     // and what they are
-  int turn = 0;                  // of a move that takes several
-  bool isStatus = false;         // it sounds where the attacker stands
-  bool afterTasks = false;       // its rows run at the end of a frame
+  std::array<int, 4> species{};  // by position: the species that is shown
+  std::array<int, 4> born{};     // … and the battler's own, also when it has transformed
+  int turn = 0;                  // for a move that takes several turns: which one this is
+  bool isStatus = false;         // all sounds come from the attacker's side
+  bool afterTasks = false;       // the script's rows run at the end of a frame, not at its beginning
   bool quietBgm = false;
   std::array<std::optional<AnimPlaces::Point>, 4> moved{};
   AnimCtx ctx{};
-  std::function<void()> onEnd{};  // also when there is nothing to play; never for one that another cut short
+  std::function<void()> onEnd{};  // also called when there is nothing to play; never for an animation that another one cut short
 };
 
 using SpriteCallback = void (*)(AnimSprite&, AnimVm&);
 using TaskFunc = void (*)(AnimTask&, AnimVm&);
-void fadeOut(AnimSprite& s, AnimVm& vm);  // what a particle does whose routine nobody knows
+void fadeOut(AnimSprite& s, AnimVm& vm);  // the callback of particles whose routine is unknown
 
-// What scripts call by name. Batches add to it once for each mounted edition, in a fixed order; a later one wins.
+// The routines that scripts call by name. They are added once for each mounted edition, in a fixed order; a later one replaces an earlier
+// one.
 struct AnimNames {
   std::map<std::string, TaskFunc, std::less<>> tasks;
   std::map<std::string, SpriteCallback, std::less<>> callbacks;
-  std::shared_ptr<const AnimNames> plain;  // plainer forms, for names that have no other, or whose routine failed
+  std::shared_ptr<const AnimNames> plain;  // simpler routines, for names that have no other and for routines that failed
 
-  TaskFunc task(std::string_view name) const;            // with and without "AnimTask_" and a leading g; null: there is none
-  SpriteCallback callback(std::string_view name) const;  // with and without "Anim"; one that nobody knows fades out
+  TaskFunc task(std::string_view name) const;            // looked up with and without "AnimTask_" and a leading g; null: unknown
+  SpriteCallback callback(std::string_view name) const;  // looked up with and without "Anim"; unknown ones get `fadeOut`
   void add(std::string_view name, TaskFunc task);
-  void failed(TaskFunc task);  // where there is a plainer form, that runs from now on
+  void failed(TaskFunc task);  // from now on its simpler form runs instead, if there is one
   void failed(SpriteCallback callback);
 };
 
@@ -62,12 +63,13 @@ class AnimVm {
   AnimVm(AnimNames& names, Random& chance) : names(names), chance(chance) {}
 
   AnimNames& names;
-  Random& chance;  // for what only shows
+  Random& chance;  // for cosmetic chance: the rules never draw from it
   Audio* audio = nullptr;
   AnimPack* pack = nullptr;  // null: every move is the built-in hit
   const SpriteTemplate* look(std::string_view name) const { return pack ? pack->look(name) : templateOf(name); }
 
-  // For scripts that open and throw balls; set by the code that shows the balls. A throw answers whether the ball is still on its way.
+  // For scripts that open and throw balls; set by the code that shows the balls. `throwBall` returns a function that says whether the ball
+  // is still on its way.
   BallOpen* balls = nullptr;
   using OnItsWay = std::function<bool()>;
   std::function<OnItsWay(bool byTrainer)> throwBall;
@@ -75,48 +77,48 @@ class AnimVm {
   AnimPlaces places;
   std::array<BattlerPresent, 4> present;
   BattleStage stage;
-  AnimSprites sprites;  // their routines put battlers back when they go
+  AnimSprites sprites;  // declared after `present`: some routines restore battlers when they are freed
   AnimTasks tasks;
 
   // --- an animation
   bool launch(const Ref<Table>& script, AnimLaunch launch);  // false: there was nothing to play
-  void update();                                             // a frame
+  void update();                                             // one frame
   void reset();
   bool active = false, headless = false;
-  std::vector<std::function<bool(AnimVm&)>> hooks;  // before the sprites of each frame, the last one first; false: no more
+  std::vector<std::function<bool(AnimVm&)>> hooks;  // before the sprites of each frame, the newest first; one that answers false is removed
 
-  // --- who is meant
+  // --- attacker, target and the others
   AnimLaunch now;
   bool isReversed() const { return now.attacker % 2 == 1; }
-  int at(BattlerKey key) const;               // his position now; −1: nobody
-  BattlerKey named(const Value& word) const;  // as scripts name them; a side stays a side
+  int at(BattlerKey key) const;               // its position now; −1: none
+  BattlerKey named(const Value& word) const;  // from a script's word such as "target". Attacker and target are returned as sides
   void setBattlers(int attacker, int target) { now.attacker = attacker, now.target = target; }
-  BattlerPresent* shown(BattlerKey key);  // null: nobody stands there
+  BattlerPresent* shown(BattlerKey key);  // null: this battle has no such position
   AnimPlaces::Point center(BattlerKey key) const;
   bool isThere(int position) const { return position >= 0 && (position < 2 || places.isDouble) && !absent[size_t(position)]; }
   std::array<bool, 4> absent{};
 
   // --- what scripts, tasks and sprites share
-  std::array<int16_t, 16> args{};  // the first eight are the row's; a task leaves its answer in `RESULT`
+  std::array<int16_t, 16> args{};  // the first eight are those of the script's row; a task leaves its answer in `RESULT`
   int customPan = 0;
-  std::optional<Share> share;  // of what is half seen
+  std::optional<Share> share;  // the weights of translucent particles
   AnimPlaces::Layers layers;
   AnimTints tints;
   std::optional<Value> ground;                // the animation's own background …
-  AnimPalette groundPalette;                  // … its colours; a task that draws another one has them itself
-  std::optional<Blend> groundBlend, bgBlend;  // … and of the battle's
+  AnimPalette groundPalette;                  // … its palette; tasks that draw other backgrounds keep their own
+  std::optional<Blend> groundBlend, bgBlend;  // tints of the animation's and of the battle's background
   std::optional<PalAffine> bgPalAffine;
   int bg3X = 0, bg3Y = 0;
   int groundDark() const { return fade_ ? std::clamp(fade_->level, 0, 16) : 0; }
   void showGround(const Value& key);
 
-  AnimSprite* newSprite();                                                            // null: all are taken; the log says so once
-  SlotRef spawn(std::string_view name, const Ref<Table>& args, AnimTask::Kind kind);  // by name; it runs once at once
-  AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);           // one of ours; it begins with the next round
-  int waitedFor(AnimTask::Kind kind);                                                 // how many hold the script up
+  AnimSprite* newSprite();                                                            // null: all slots are taken; logged once
+  SlotRef spawn(std::string_view name, const Ref<Table>& args, AnimTask::Kind kind);  // a task by name; its first step runs at once
+  AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);  // by function; it first runs in the next round of tasks
+  int waitedFor(AnimTask::Kind kind);                                        // how many the script has to wait for
   void play(const Value& sound, int pan);
-  void unknown(std::string_view what, const Value& name);  // a line in the log for each, once
-  int adjustPan(int pan) const;                            // as the script has it, for where the two stand
+  void unknown(std::string_view what, const Value& name);  // logs each name once
+  int adjustPan(int pan) const;                            // a script's pan, adapted to the sides on which attacker and target stand
 
  private:
   friend struct AnimOps;

@@ -1,4 +1,4 @@
-// The rows of animation scripts. A row is a record: `op` is its name, the rest what it needs.
+// The commands of animation scripts. A row is a record: `op` names the command, the rest are its operands.
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_view/anim_create.hpp"
@@ -26,7 +26,7 @@ struct AnimOps {
     vm.wait_ = frames, vm.waiting_ = true;
     return Done;
   }
-  // Every wait ends, also that of a script that nobody tried.
+  // Every wait is capped, so that a faulty script cannot stop the battle.
   static Answer until(AnimVm& vm, bool ready, std::string_view what) {
     if (!ready && ++vm.polls_ <= AnimVm::WAIT_CAP) return Again;
     if (!ready) Logger::warn("[battle.anim] %s cap", what);
@@ -47,7 +47,7 @@ struct AnimOps {
 
   static Answer createSprite(AnimVm& vm, const Value& row);
 
-  // --- battlers behind the background
+  // --- battlers that lie on a background layer
 
   static int oneOf(AnimVm& vm, const Value& row) {
     const Value who = row["battler"];
@@ -66,7 +66,7 @@ struct AnimOps {
     });
     return Done;
   }
-  static Answer fromBackground(AnimVm& vm, const Value& row) {  // two frames later
+  static Answer fromBackground(AnimVm& vm, const Value& row) {  // it takes effect two frames later
     struct Back {
       std::array<bool, 4> who{};
       int runs = 0;
@@ -270,7 +270,7 @@ struct AnimOps {
     if (name == "waitsprites" || name == "waitforsprites") name = "waitanimation";
     for (const auto& [known, op] : ALL)
       if (known == name) return op;
-    return nullptr;  // one that means nothing here
+    return nullptr;  // unknown: the row is skipped
   }
 };
 
@@ -288,7 +288,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
   if (sprite->tag && sprite->tag->indexFile.empty() && sprite->tag->file.empty()) vm.unknown("sheet", sprite->tag->name);
   sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
-  auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for anything
+  auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for any size
   sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0), sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
   sprite->host = anchor, sprite->counted = true;
   sprite->followsPriority = true;

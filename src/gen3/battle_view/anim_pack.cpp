@@ -43,7 +43,7 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   tag->colors.base = colorsFrom(row["pal"]);
   if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
   if (const size_t end = name.size() - 1, stem = name.rfind("_PAL"); !tag->colors.base && stem != name.npos && stem + 4 == end) {
-    const std::string sheet = name.substr(0, stem);  // in other colours
+    const std::string sheet = name.substr(0, stem);  // the same sheet with another palette
     tag->colors.base = colorsFrom(pack_->get("tags")[sheet]["pal"], name[end] - '0');
     if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[sheet], name[end] - '0');
   }
@@ -76,7 +76,7 @@ std::optional<host::ImageData> AnimPack::decode(const std::string& file) const {
   return pixels ? std::optional(std::move(*pixels)) : std::nullopt;
 }
 
-// A sheet in its own colours has a violet where it is clear.
+// Sheets with finished colours have violet where they are transparent.
 static std::optional<host::ImageData> withoutViolet(std::optional<host::ImageData> sheet) {
   if (!sheet) return sheet;
   for (host::Pixel& p : sheet->pixels())

@@ -1,5 +1,5 @@
-// `AnimPack`: what the cartridge brings for a battle's animations: scripts, sheets of particles with their colours, backgrounds. Pictures
-// load when they are first drawn; a step needs none of them.
+// `AnimPack`: what the cartridge brings for the animations of battles: scripts, sheets of particles with their palettes, backgrounds.
+// Pictures load when they are first drawn; the logic needs none of them.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ struct AnimPalette {
   void forget() { unfaded.reset(), faded.reset(); }
 };
 
-struct AnimPicture {       // of palette places where `indexed`, else in its own colours
+struct AnimPicture {       // palette indices where `indexed`, else finished colours
   Ref<host::Image> image;  // null: it cannot be drawn
   int w = 0, h = 0;
   bool indexed = false;
@@ -33,17 +33,17 @@ struct AnimPicture {       // of palette places where `indexed`, else in its own
 struct AnimTag {
   std::string name, file, indexFile;
   AnimPalette colors;
-  bool loaded = false;              // by the script that runs
-  std::optional<Blend> blend;       // over all that has these colours
+  bool loaded = false;              // by the running script
+  std::optional<Blend> blend;       // tints everything that uses this palette
   int w = 0, h = 0;                 // of the sheet
-  int frameW = 0, frameH = 0;       // of a particle that no template describes
-  std::map<int, AnimPicture> laid;  // by width of a frame: its tiles one behind the other
+  int frameW = 0, frameH = 0;       // of particles that no template describes
+  std::map<int, AnimPicture> laid;  // the sheet by width of a frame, with its tiles rearranged to that width
 };
 
 struct AnimGround {
   std::string file, indexFile;
   std::optional<AnimColors> colors;
-  bool opaque = false;  // its first colour too
+  bool opaque = false;  // its first colour is drawn, too
   std::optional<AnimPicture> picture;
 };
 
@@ -53,22 +53,23 @@ class AnimPack {
   AnimPack(Ref<Table> pack, Read read) : pack_(std::move(pack)), read_(std::move(read)) {}
 
   Ref<Table> script(std::string_view list, const Value& key) const;  // null: there is none
-  AnimTag* tag(std::string_view name);                               // in any spelling; null for an empty one
+  AnimTag* tag(std::string_view name);                               // with or without "ANIM_TAG_", in any case; null for an empty name
   AnimGround* ground(const Value& key);                              // null: there is none
-  // A particle's template: the program's own, and what only the cartridge says about it. Null: nobody knows it.
+  // A particle's template: the built-in one, completed by what only the cartridge says. Null: unknown.
   const SpriteTemplate* look(std::string_view name);
-  std::vector<AffineCmd> battlerShapes(std::string_view name) const;            // that routines play on battlers
-  std::string_view layout() const { return pack_->get("assetLayout").text(); }  // "dunlow": older routines by their own rules
+  std::vector<AffineCmd> battlerShapes(std::string_view name) const;            // a list of shapes that routines play on battlers
+  std::string_view layout() const { return pack_->get("assetLayout").text(); }  // "dunlow": some routines differ for the older pair
   void resetTags();                                                             // each animation begins with the cartridge's colours
-  std::optional<AnimColors> groundColors(std::string_view name) const;          // others for a background
-  std::string_view tagNumbered(int number);                                     // scripts load sheets by name and number
+  std::optional<AnimColors> groundColors(std::string_view name) const;          // another palette for a background
+  std::string_view tagNumbered(int number);                                     // a sheet's name by its number, as the scripts pair them
 
   const AnimPicture& sheet(host::Graphics& graphics, AnimTag& tag, int width);
   const AnimPicture& picture(host::Graphics& graphics, AnimGround& ground);
-  // What runs over a battler whose stats change: one of the cartridge's layers, by number, in one of its colours; or a background, by name.
+  // The pattern that runs over a battler whose stats change: a layer of the cartridge by number, in one of its palettes; or a background by
+  // name.
   Ref<host::Image> statMask(host::Graphics& graphics, const Value& layer, int pal);
-  const Ref<host::Image>& doll(host::Graphics& graphics, bool foe);  // that takes the hits for somebody
-  bool hasStreak() const { return !streakTag().empty(); }            // of light, over a creature that has reached a new level
+  const Ref<host::Image>& doll(host::Graphics& graphics, bool foe);  // the picture of a substitute
+  bool hasStreak() const { return !streakTag().empty(); }            // the light over a creature that has gained a level
   const Ref<host::Image>& streak(host::Graphics& graphics);
 
  private:
@@ -78,7 +79,7 @@ class AnimPack {
   Ref<Table> pack_;
   Read read_;
   std::map<std::string, std::unique_ptr<AnimTag>, std::less<>> tags_;
-  std::map<std::string, std::optional<SpriteTemplate>, std::less<>> looks_;  // without one: the program's own is all there is
+  std::map<std::string, std::optional<SpriteTemplate>, std::less<>> looks_;  // empty: the cartridge adds nothing to the built-in one
   std::optional<std::map<int, std::string>> tagNames_;
   std::map<std::string, AnimGround, std::less<>> grounds_;
   std::map<std::pair<int, int>, Ref<host::Image>> masks_;

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-// A whole picture: its channels times `factor`, and what is added; clear where it is clear.
+// Tints a picture: each channel times `factor`, plus `added`; transparent pixels stay transparent.
 static constexpr std::string_view TINT = R"(
 uniform float factor;
 uniform vec3 added;
@@ -66,7 +66,7 @@ void AnimPainter::tint(const PalAffine& colors, const std::optional<Blend>& blen
   graphics.setShader(tint_);
 }
 
-// One pass for every way of mixing: what is drawn adds `own` of itself and leaves the rest of what lies below.
+// One pass for every way of blending: what is drawn adds `own` of itself and covers `covers` of what lies below.
 static host::Color mixed(float own, float covers) { return {own, own, own, covers}; }
 static host::Color mixed(float alpha, const Share& share) {
   return mixed(alpha * float(std::clamp(share.eva, 0, 16)) / 16, alpha * (1 - float(std::clamp(share.evb, 0, 16)) / 16));
@@ -107,7 +107,7 @@ void AnimPainter::band(size_t k) {
   graphics.setColor({});
 }
 
-// Lighter or darker, down to the panel; but not where a spotlight falls.
+// White or black over the field, down to the panel, with holes where spotlights fall.
 void AnimPainter::veil() {
   constexpr host::Rect FIELD{0, 0, 240, 112};
   const auto& [shown, level] = vm->tints.veil;

@@ -1,4 +1,4 @@
-// `AnimPainter`: the picture of an animation. Reads what steps have written and changes none of it; a frame may be drawn twice, or never.
+// `AnimPainter`: draws an animation from what the logic has written, and changes none of it: a frame may be drawn twice, or never.
 #pragma once
 
 #include "gen3/battle_view/anim_machine.hpp"
@@ -14,24 +14,26 @@ class AnimPainter {
   void band(size_t k);  // band 0 begins with the animation's background
 
   struct GroundLook {
-    double x = 0, y = 0;  // this px of it lies in the corner of `window`
+    double x = 0, y = 0;  // the pixel of it that lies in the top left corner of `window`
     host::Rect window{0, 0, 240, 160};
     std::optional<Blend> blend;
     std::optional<Share> share;
   };
   bool ground(const Value& key, AnimPalette& colors, const GroundLook& look);  // false: there is nothing to draw
 
-  // A battler's picture as it shows at the moment, and how much lower it lies than routines think. Set by the code that draws battlers.
+  // A battler's picture as it is shown at the moment, and how many px lower it lies than routines assume. Set by the code that draws
+  // battlers.
   struct Battler {
     Ref<host::Image> picture;
     float down = 0;
   };
-  std::function<Battler(int position, int whose)> battler;  // `whose`: another one in his place; `NOBODY`: he himself
-  // His picture in rows, each where it likes: line 0 to 159 of the screen shows row `y` of it, as it would lie there, and moved by `x`.
+  std::function<Battler(int position, int whose)> battler;  // `whose`: another battler, whose picture is drawn there; `NOBODY`: its own
+  // Draws a battler's picture row by row: line 0 to 159 of the screen shows the row that would normally lie at line `y`, moved aside by
+  // `x`.
   struct Rows {
     std::function<std::optional<AnimPlaces::Point>(int line)> of;
     std::optional<Share> share;
-    std::optional<PalAffine> colors;  // absent: his own
+    std::optional<PalAffine> colors;  // absent: the battler's own
     int left = 0, right = 240;
   };
   void rows(int position, const Rows& look);
@@ -60,8 +62,8 @@ class AnimPainter {
   };
   std::vector<Drawn> order_;
   std::vector<Drawn> tasks_;
-  std::vector<size_t> holes_;  // slots of sprites
-  Ref<host::Canvas> veil_;     // made when something first cuts into it
+  std::vector<size_t> holes_;  // slots of the sprites that cut into the veil
+  Ref<host::Canvas> veil_;     // made when a sprite first cuts into it
 };
 
 }  // namespace gen3

@@ -15,20 +15,20 @@ struct AnimPlaces {
     int x, y;
   };
   bool isDouble = false;
-  std::array<std::optional<Point>, 4> moved{};  // for one animation
-  struct Figure {                               // of a species' picture: its empty rows below, how high it floats, its size
+  std::array<std::optional<Point>, 4> moved{};  // other centres, for one animation
+  struct Figure {                               // how a species' picture lies: empty rows below it, height above the ground, size
     int offset = 0, elevation = 0, w = 64, h = 64;
   };
-  std::array<Figure, 4> figures{};  // as they show
+  std::array<Figure, 4> figures{};  // of the species that are shown
 
   static constexpr std::array<int, 4> SUBPRIORITY{30, 40, 20, 50}, LAYER{2, 1, 1, 2};
 
   Point center(int position) const;
   std::span<const int> order() const;        // of the pictures, back to front
   std::pair<int, int> band(size_t k) const;  // lowest and highest depth
-  int behind(int position) const;            // just under that picture
+  int behind(int position) const;            // the depth just behind that picture
 
-  // Pictures that an animation has laid onto one of two background layers, and how these lie.
+  // Which pictures an animation has moved onto one of two background layers, and the priorities of these.
   struct Layers {
     std::array<bool, 4> moved{};
     std::array<int, 2> priority{2, 2};

@@ -1,4 +1,4 @@
-// The records of a battle's animations: particles, tasks, and how each battler and the stage show at the moment.
+// The records of a battle's animations: particles, tasks, and how each battler and the stage are shown.
 #pragma once
 
 #include <map>
@@ -40,13 +40,13 @@ class Notes {
   void (*end_)(std::byte*) = nullptr;
 };
 
-struct SlotRef {  // of a sprite or a task; a slot that was given away since answers none
+struct SlotRef {  // a sprite or a task; it resolves to null once the slot has been given to another
   int index = -1;
   uint32_t generation = 0;
 };
 
-// Which battler an animation means: a position, or a side, and then the one of it that takes part at the moment. Keep the key and ask
-// `AnimVm::at` each time: a script may exchange the two it is about.
+// Which battler an animation means: a position, or a side, which stands for its battler that takes part at the moment. Keep the key and ask
+// `AnimVm::at` each time: a script may exchange attacker and target.
 using BattlerKey = int;
 constexpr BattlerKey NOBODY = -1, ON_PLAYERS_SIDE = 4, ON_FOES_SIDE = 5;
 
@@ -57,11 +57,11 @@ struct Blend {
   int coeff = 0;  // sixteenths
   uint16_t color = 0;
 };
-struct PalAffine {  // each channel times `m`, and what is added; `m` below 0 turns colours round
+struct PalAffine {  // each channel times `m`, plus `r`, `g` or `b`; `m` below 0 inverts colours
   float m = 1, r = 0, g = 0, b = 0;
   bool operator==(const PalAffine&) const = default;
 };
-struct Share {  // sixteenths: of what is half seen, and of what lies below
+struct Share {  // weights in sixteenths: of what is drawn, and of what lies below it
   int eva = 16, evb = 0;
 };
 
@@ -75,32 +75,32 @@ class AnimPainter;
 struct AnimSprite {
   bool active = false, visible = true, hFlip = false, vFlip = false;
   bool counted = false;          // the script waits for it
-  bool followsPriority = false;  // its place among the battlers follows from the next two; else `z` has it
+  bool followsPriority = false;  // its depth follows from the next two; else it is `z`
   int priority = 2, subpriority = 0;
   float z = 150;
-  float x = 0, y = 0, ox = 0, oy = 0;  // its middle, and what is added
+  float x = 0, y = 0, ox = 0, oy = 0;  // its centre, and an offset
   float alpha = 1, rotation = 0, scaleX = 1, scaleY = 1;
-  std::optional<std::pair<float, float>> pivot;  // absent: its middle
-  bool additive = false, blended = false;        // `blended`: half seen, as the script's blend has it
+  std::optional<std::pair<float, float>> pivot;  // absent: its centre
+  bool additive = false, blended = false;        // `blended`: translucent, with the weights in `AnimVm::share`
 
-  // Its picture: tiles of a sheet, one behind the other; or another one, whole.
-  AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: whose colours it has, when they are another's
+  // Its picture: consecutive tiles of a sheet, or `picture`.
+  AnimTag *tag = nullptr, *palTag = nullptr;  // `palTag`: the sheet whose palette it uses, if not its own
   int w = 32, h = 32, tile = 0;
   Ref<host::Image> picture;
-  int copyOf = -1, copiedLook = -1;  // or the picture of the battler at this position; or of another one, drawn there
+  int copyOf = -1, copiedLook = -1;  // or a copy of the battler at position `copyOf`; `copiedLook`: with the picture of another battler
   std::optional<Blend> blend;
   std::optional<PalAffine> palAffine;
   bool gray = false;
-  bool hole = false;                                        // in the light or darkness over the field; nothing else of it shows
-  void (*draw)(const AnimSprite&, AnimPainter&) = nullptr;  // what is neither: shapes over the whole field
+  bool hole = false;                                        // it cuts a hole into the veil over the field, and is not drawn itself
+  void (*draw)(const AnimSprite&, AnimPainter&) = nullptr;  // for shapes over the whole field, which have no picture
 
   BattlerKey host = NOBODY;
-  Ref<Table> row;             // of the script; null: a task made it. Words such as "target" are still words there
-  std::array<int, 8> data{};  // wrapped where the handheld's sum does, not by being here
+  Ref<Table> row;             // the script's row; null: a task made it. Words such as "target" are not resolved here
+  std::array<int, 8> data{};  // not limited to 16 bits: routines wrap where the handheld's sums did
   void (*callback)(AnimSprite&, AnimVm&) = nullptr;
 
   template <class T>
-  T& own() {  // the callback's
+  T& own() {  // memory of the callback
     return own_.as<T>();
   }
 
@@ -116,14 +116,14 @@ struct AnimTask {
   void (*func)(AnimTask&, AnimVm&) = nullptr;
   void (*draw)(const AnimTask&, AnimPainter&) = nullptr;
   float z = 150;
-  Ref<Table> args;             // as the script has them
-  std::array<int, 16> data{};  // the same as numbers, then the task's own
+  Ref<Table> args;             // as the script wrote them
+  std::array<int, 16> data{};  // the same as numbers at first, then the task's own
   template <class T>
   T& own() {
     return own_.as<T>();
   }
   template <class T>
-  const T& own() const {  // for `draw`: only what a step made
+  const T& own() const {  // for `draw`: a step must have made it
     return const_cast<AnimTask*>(this)->own_.as<T>();
   }
 
@@ -137,7 +137,7 @@ class AnimPool {
   AnimPool() {
     for (size_t i = 0; i < FIRST; ++i) slots_.push_back(std::make_unique<T>());
   }
-  SlotRef acquire() {  // none: there is no room
+  SlotRef acquire() {  // none: all slots are taken
     for (size_t i = 0; i < slots_.size(); ++i)
       if (!slots_[i]->active) return take(i);
     if (!GROWS) return {};
@@ -171,7 +171,8 @@ class AnimPool {
 using AnimSprites = AnimPool<AnimSprite, 128, false>;
 using AnimTasks = AnimPool<AnimTask, 48, true>;
 
-// How somebody shows; his colours are his row of `AnimTints`. He is hidden while any of the four says so; each has its own writer.
+// How a battler is shown; its colours are its row of `AnimTints`. It is hidden while any of the four flags says so; each flag has its own
+// writer.
 struct BattlerPresent {
   int id = 0;
   bool visible = true, blinkHidden = false, invisible = false, battlerInvisible = false;
@@ -182,20 +183,20 @@ struct BattlerPresent {
   std::optional<float> displayHp, displayExp, substituteY;
   std::optional<int> displayMaxHp, displayLevel;
   std::optional<std::string> displayStatus;  // absent: as the battler has it; empty: healthy
-  Ref<Gen3Battler> shown;                    // in place of the one who stands there
+  Ref<Gen3Battler> shown;                    // shown instead of the battler at this position
   std::optional<int> transformSpecies, weatherForm, dezFrame;
   Ref<Creature> weatherFormDez;
   bool pendingTransform = false;
   int mosaic = 0;
-  std::optional<Blend> ballTint;  // while he comes out of a ball, or goes into one
+  std::optional<Blend> ballTint;  // while it comes out of a ball, or goes into one
   struct StatMask {
     Value layer;  // a number of the cartridge's masks, or the name of a background
     int pal = 0, x = 0, y = 0, eva = 0;
-    std::optional<int> evb;  // absent: what `eva` leaves
+    std::optional<int> evb;  // absent: 16 − `eva`
     SlotRef owner;           // only the task that laid it takes it away
   };
   std::optional<StatMask> statMask;
-  struct RowShift {  // by row of the screen; only the routine that set them takes them back
+  struct RowShift {  // px aside, by row of the screen; only the routine that set them takes them back
     std::array<int16_t, 160> rows{};
   };
   std::unique_ptr<RowShift> hShift;
@@ -207,7 +208,7 @@ struct BattleStage {
   float slide = 0;
   bool slideDone = false;
   std::optional<std::pair<int, int>> win0;  // rows that are seen while the scene opens
-  struct Entry {                            // what stands in front of it meanwhile
+  struct Entry {                            // the foreground that passes meanwhile: grass, a wave, a crack
     std::string key, kind;
     int env = 0;
     float x = 0, y = 0, alpha = 1;
@@ -218,7 +219,7 @@ struct BattleStage {
     float ox = 0, oy = 0, x = 0, x2 = 0;
     int frame = 0, gender = 0;
     std::optional<int> picId, pic2, gender2;
-    std::vector<std::pair<int, float>> fronts;  // several who stand side by side: picture, x
+    std::vector<std::pair<int, float>> fronts;  // trainers side by side: picture, x
   } player, enemy;
   struct Ball {
     bool visible = false;
@@ -231,7 +232,7 @@ struct BattleStage {
     bool visible = false;
     float ox = 0;
     std::optional<Blend> levelUpBlend;
-    bool paperGlows = false;  // meanwhile: its paper, or its frame
+    bool paperGlows = false;  // `levelUpBlend` tints its paper, not its frame
   };
   std::array<Healthbox, 4> healthbox;
   struct PartyBar {

@@ -31,7 +31,7 @@ static int attackerOf(const BattleEvent& event) { return positionOf(event.attack
 static int targetOf(const BattleEvent& event) { return positionOf(event.targetId, event.target, oppositeOf(attackerOf(event))); }
 static int whose(const BattleEvent& event) { return positionOf(event.battler, event.side, 1); }
 
-// What he comes in with: a trap that waits for him is seen to hurt.
+// The HP that it enters with: if a trap hurts it, the loss is still to be seen.
 static std::optional<int> hpOnEntry(std::span<const BattleEvent> after, int position) {
   for (const BattleEvent& event : after) {
     if (event.kind == Kind::Switch && whose(event) == position) break;
@@ -42,7 +42,7 @@ static std::optional<int> hpOnEntry(std::span<const BattleEvent> after, int posi
 
 std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effectiveness) {
   std::vector<SeqStep> steps, icons;
-  std::optional<SeqStep> newcomer;  // after "baton pass" it comes in behind the next line
+  std::optional<SeqStep> newcomer;  // after "baton pass" it enters only after the next message
   const BattleEvent *move = nullptr, *before = nullptr;
   auto add = [&](SeqStep step) { steps.push_back(std::move(step)); };
   auto addHeld = [&] { std::ranges::move(std::exchange(icons, {}), std::back_inserter(steps)); };
@@ -104,7 +104,7 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
       }
       case Kind::StatusApply:
       case Kind::StatusClear:
-        icons.push_back({SeqStep::Icon, event});  // it changes when all is said about it
+        icons.push_back({SeqStep::Icon, event});  // the icon changes after the messages about it
         break;
       case Kind::ItemUse:
         add({SeqStep::Item, event});
@@ -121,7 +121,7 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
   return steps;
 }
 
-// --- from the first step to the last
+// --- running the steps
 
 void AnimSequencer::begin(const MoveResolution& resolution, Say say) {
   start(resolution.events, resolution.anim ? resolution.anim->effectiveness.value_or(1) : 1, std::move(say));
@@ -138,7 +138,7 @@ void AnimSequencer::start(const std::vector<BattleEvent>& events, double effecti
     for (const SeqStep& step : steps) show(step);
     reconcile();
   });
-  if (host_.vm.headless) update();  // nobody watches: all of it is told at once
+  if (host_.vm.headless) update();  // headless: everything is reported at once
 }
 
 // The rules are ahead of the picture: battlers that leave or transform in these steps are still shown as they were.
@@ -198,14 +198,14 @@ void AnimSequencer::pause(int frames) {
   if (!host_.vm.headless) until([&] { return frames-- < 0; });
 }
 
-// A doll that steps aside for its owner is still his.
+// A substitute that has stepped aside still counts.
 AnimLaunch AnimSequencer::between(int attacker, int target) const {
   AnimLaunch how = launcher_.between(st(), attacker, target);
   for (size_t position = 0; position < 4; ++position) how.ctx.behindSubstitute[position] |= lowered_[position];
   return how;
 }
 
-// Something of the host's. It goes on as soon as that is over, also when it forgets to say so.
+// Starts something on the host and waits until it calls back, or until the host is idle, in case it never does.
 void AnimSequencer::play(const std::function<void(Done done)>& begin) {
   auto over = std::make_shared<bool>(false);
   begin([over] { *over = true; });
@@ -282,7 +282,7 @@ void AnimSequencer::showMove(const BattleEvent& event) {
   if (move && move->effect == Effect::SEMI_INVULNERABLE) who.visible = event.turn != 0;
 }
 
-// What is no move: rain goes on, something is stolen, a stage rises.
+// Animations that belong to no move: rain that goes on, a stolen item, a raised stat.
 void AnimSequencer::showGeneral(const BattleEvent& event) {
   static const Names ALWAYS{"STATS_CHANGE", "SNATCH_MOVE", "SUBSTITUTE_FADE", "SCOPE_REVEAL"},
       WEATHER{"RAIN_CONTINUES", "SUN_CONTINUES", "SANDSTORM_CONTINUES", "HAIL_CONTINUES"},
@@ -343,7 +343,7 @@ void AnimSequencer::showSpecial(const BattleEvent& event, int move) {
   shown(position).ox = 0;
 }
 
-// --- who comes and goes
+// --- switches
 
 void AnimSequencer::leave(const BattleEvent& event) {
   const int position = whose(event);

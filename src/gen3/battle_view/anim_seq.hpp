@@ -1,5 +1,5 @@
-// `AnimSequencer`: shows what the rules have decided, in their order. A line is read, a move is seen, the hit sounds, the bar sinks; then
-// comes the next.
+// `AnimSequencer`: shows the events that the rules have produced, in their order: a message is read, a move is seen, the hit sounds, the
+// bar sinks; then comes the next.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -11,9 +11,9 @@ namespace gen3 {
 struct SeqStep {
   enum Kind : uint8_t { Line, Pause, Move, Anim, Blow, Bar, Cry, Faint, Leave, Enter, Icon, Item } kind;
   BattleEvent event{.kind = BattleEvent::Kind::Msg};
-  double effectiveness = 1;  // of a blow
+  double effectiveness = 1;  // of a hit
   int frames = 0;            // of a pause
-  std::optional<int> hp{};   // of who enters: before anything hurts him
+  std::optional<int> hp{};   // of a battler that enters: before anything hurts it
 };
 std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effectiveness = 1);
 
@@ -58,9 +58,9 @@ class AnimSequencer final : public AnimSeq {
   AnimLauncher& launcher_;
   SwitchSeq& switches_;
   Say say_;
-  bool scene_ = true;              // the player wants to see moves
-  std::array<bool, 4> lowered_{};  // whose doll steps aside while he acts
-  std::unique_ptr<Fiber> flow_;    // the last member: what stands on it uses the others until it has gone
+  bool scene_ = true;              // the player's option to see move animations
+  std::array<bool, 4> lowered_{};  // by position: the substitute has stepped aside while its owner acts
+  std::unique_ptr<Fiber> flow_;    // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

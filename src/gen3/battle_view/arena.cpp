@@ -115,7 +115,7 @@ std::optional<MoveResolution> Arena::resolveMove(Gen3BattleState& st, Adapter& a
   return made;
 }
 
-// --- the foe's trainer may give orders, and nothing else
+// --- the foe's trainer can only choose moves: no switch, no item
 
 void Arena::actions(Gen3BattleState&, Actions& chosen) {
   Ref<BattleAction>& foe = chosen[1];
@@ -176,7 +176,7 @@ bool Arena::endTurn(Gen3BattleState& st, Adapter& adapter, bool headless) {
   return true;
 }
 
-// --- what one sees of it
+// --- presentation
 
 void Arena::sound(const char* effect) const {
   if (game_.audio) game_.audio->playSe(effect);
@@ -219,7 +219,7 @@ void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
   window_.reset();
   refereeBox_ = false;
   if (adapter.sink) adapter.sink(verdict(st, result));
-  ShowFlow::frame();  // the battle comes back once it was read
+  ShowFlow::frame();  // goes on once the message has been read
   apply(st, result);
   for (int position : {0, 1})
     if (const Gen3Battler* who = st.at(position); game_.audio && Adapter::hp(who) <= 0)
@@ -227,7 +227,7 @@ void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
 }
 
 void Arena::fadeWindow(int target) {
-  constexpr int FRAMES = 4;  // for a step
+  constexpr int FRAMES = 4;  // for each step
   for (; window_->fade != target; window_->fade += window_->fade < target ? 1 : -1) ShowFlow::wait(FRAMES);
 }
 

@@ -1,4 +1,5 @@
-// `Arena`: three turns for each pair. Then a referee looks at their spirit, their skill and what is left of them, and one has to go.
+// `Arena`: the facility where each pair fights for three turns. Then a referee compares mind, skill and body, and the loser is out; after a
+// draw both are.
 #pragma once
 
 #include "gen3/battle/facility.hpp"
@@ -41,14 +42,14 @@ class Arena final : public Facility {
   enum Call { NOTHING_IS_DECIDED, THATS_IT, JUDGE_MIND, JUDGE_SKILL, JUDGE_BODY, PLAYER_WON, OPPONENT_WON, DRAW, COMMENCE_BATTLE };
   struct Window {
     int fade = 0, rows = 0;
-    bool open = false;  // neither coming nor going
+    bool open = false;  // fully open: neither fading in nor out
   };
 
   void beginPair(const Gen3BattleState& st);
   Judgment judge(const Gen3BattleState& st) const;
   void apply(Gen3BattleState& st, Result result) const;
 
-  // On the flow: what one sees of it.
+  // These run on `flow_`.
   void callUp();
   void showJudgment(Gen3BattleState& st, Adapter& adapter);
   void sound(const char* effect) const;
@@ -70,8 +71,8 @@ class Arena final : public Facility {
   std::optional<Window> window_;
   bool refereeBox_ = false;
   std::string referee_;
-  size_t shown_ = 0;  // bytes of what he says
-  ShowFlow flow_;     // the last member: what stands on it may use the others until it has gone
+  size_t shown_ = 0;  // how many bytes of `referee_` are shown
+  ShowFlow flow_;     // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

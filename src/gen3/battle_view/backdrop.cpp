@@ -8,7 +8,7 @@ std::string_view Backdrop::look() {
   return Terrain::shown(ui_.game.profile(), terrain, [this](std::string_view name) { return chrome_.hasTerrain(name); });
 }
 
-// One at a time.
+// Only the first tint that applies.
 bool Backdrop::tint() {
   const AnimVm& vm = host_.vm;
   return effects_.blend({vm.stage.bgFlash, 0x7FFF}) || (vm.bgPalAffine && effects_.affine(*vm.bgPalAffine)) ||

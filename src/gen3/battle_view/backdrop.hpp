@@ -1,4 +1,4 @@
-// `Backdrop`: the country behind a battle: which it is, and what its opening and its animations do to it.
+// `Backdrop`: the landscape behind a battle, with what the opening and animations do to it.
 #pragma once
 
 #include "gen3/battle/presentation.hpp"
@@ -13,7 +13,7 @@ class Backdrop final : public BattleBg {
   Backdrop(Ui& ui, BattleChrome& chrome, AnimHost& host, PictureEffects& effects)
       : ui_(ui), chrome_(chrome), host_(host), effects_(effects) {}
 
-  std::string_view look();  // "long_grass": as the cartridge has a picture of it
+  std::string_view look();  // the name of its picture, such as "long_grass"
   void draw() override;
 
  private:

@@ -8,11 +8,11 @@ namespace gen3 {
 using namespace handheld;
 
 static constexpr uint16_t WHITE = 0x7FFF;
-static constexpr uint32_t COUNTRY = 1, THROWN = 1 << 16;  // rows of the fade
+static constexpr uint32_t COUNTRY = 1, THROWN = 1 << 16;  // the palette rows of `fade_`
 
-// --- ways
+// --- flights
 
-// The last bit of a speed is its sign, and counts as speed all the same.
+// The lowest bit of a speed is its sign, and is added along with it.
 static int speed(int way, int frames) { return (u16(std::abs(way) * 256) / frames & ~1) | int(way < 0); }
 static int gone(uint16_t far, int speed) { return speed & 1 ? -(far >> 8) : far >> 8; }
 
@@ -33,7 +33,7 @@ bool Flight::step() {
   return true;
 }
 
-// --- sparks: each kind of ball has its own ways
+// --- sparks, by kind of ball
 
 bool BallOpen::growing(Spark& s) {
   if (s.age++ == 0) return true;
@@ -70,7 +70,7 @@ bool BallOpen::falling(Spark& s) {
   return flies;
 }
 
-// By kind. The first one's sparks come one by one.
+// By kind. Kind 0 has no rings: its sparks come one by one.
 const std::array<BallOpen::Pattern, 12> BallOpen::PATTERNS{{{0, {}},
                                                             {0, {{{0, 8, 32, fan, 8, 2, 2}, {9, 8, 32, fan, 8, 2, 2}}}},
                                                             {0, {{{0, 8, 32, fan, 4, 1, 1}}}},
@@ -140,7 +140,7 @@ void BallOpen::show(const Tint& tint, int level) {
   if (level > 0 && size_t(tint.kind) < colors.size()) shown = Blend{level, colors[size_t(tint.kind)]};
 }
 
-// Who comes out waits for the light, and is himself when it has gone; who goes in stays as the ball has made him.
+// The colour of a creature that comes out fades together with the flash; one that goes in takes the colour on and keeps it.
 bool BallOpen::step(Tint& tint) {
   if (tint.waits) return tint.waits = !light(16, 0), true;
   if (tint.steps <= 16) return show(tint, tint.way == Way::Out ? 16 - tint.steps : tint.steps), ++tint.steps, true;

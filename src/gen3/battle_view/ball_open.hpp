@@ -1,5 +1,5 @@
 // `BallOpen`: what is seen when a ball opens: sparks in the pattern of its kind, its colour on the creature that comes out or goes in, and
-// light over the country. A thrown ball is stepped with them.
+// a flash over the landscape. A thrown ball is stepped with them.
 #pragma once
 
 #include "gen3/battle_view/anim_machine.hpp"
@@ -10,7 +10,7 @@ namespace gen3 {
 class DatasetCache;
 struct Ui;
 
-// From one place to another in whole pixels, as the handheld reckons them, and the bow that an arc adds.
+// A flight in whole pixels with the handheld's rounding, and the height that an arc adds.
 class Flight {
  public:
   using Point = AnimPlaces::Point;
@@ -30,15 +30,15 @@ class BallOpen {
   enum class Way { Out, In };  // the way of the creature: out of the ball, or into it
 
   explicit BallOpen(AnimVm& vm) : vm_(vm) {}
-  DatasetCache* cache = nullptr;  // where the colours of balls stand; null: nobody is tinted, no spark is drawn
+  DatasetCache* cache = nullptr;  // has the colours and the sparks of balls; null: neither is shown
 
   static int kindOf(int item);                          // its column in the sheet of balls
-  int open(int position, Point at, int item, Way way);  // → its kind
-  void add(std::function<bool()> guest);                // is stepped with each frame until it answers false
+  int open(int position, Point at, int item, Way way);  // returns the kind of ball
+  void add(std::function<bool()> guest);                // runs in each frame until it answers false
   void star(Point at, Point to, int height);
 
   // One fade at a time: false while another runs.
-  bool light(int from, int to);  // of the country, towards white
+  bool light(int from, int to);  // of the landscape, towards white
   bool lightThrown(int from, int to, uint16_t color, int delay = 0);
   bool isLighting() const { return fade_.active; }
 
@@ -76,7 +76,7 @@ class BallOpen {
   struct Tint {
     int position, kind;
     Way way;
-    bool waits;  // for the country's light
+    bool waits;  // for the flash to be at its brightest
     int steps = 0;
   };
   struct Art {

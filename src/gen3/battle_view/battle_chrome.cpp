@@ -23,9 +23,9 @@ std::optional<uint16_t> BattleChrome::word(std::string_view list, int place) {
   return word.isNumber() ? std::optional(uint16_t(word.whole())) : std::nullopt;
 }
 
-// --- behind everybody
+// --- the landscape
 
-// The lower part of the second frame is the player's. In today's colour, so that the whole of it can be dimmed.
+// The lower part of the second frame is the player's ground. Drawn in the current colour, so that the caller can dim it.
 void BattleChrome::terrain(std::string_view key, const Slide& slide) {
   constexpr float BETWEEN = 90;
   const UiSheet& country = ui_.pictures.sheet(PICTURES, ui_.pictures.manifest(PICTURES).get("terrain")[key].text());
@@ -36,7 +36,7 @@ void BattleChrome::terrain(std::string_view key, const Slide& slide) {
   const host::Quad all = country.frame(0), stands = country.frame(1);
   for (float copy : {x, x + float(country.w)}) {
     g.draw(country.image, all, copy, float(y));
-    // Its outermost rows go on where it has been shaken away.
+    // Where shaking has uncovered an edge, its outermost row is repeated.
     if (y > 0) g.draw(country.image, {all.x, all.y, all.w, 1}, copy, 0, {.sy = float(y)});
     if (y < 0) g.draw(country.image, {all.x, all.y + all.h - 1, all.w, 1}, copy, float(FIELD + y), {.sy = float(-y)});
   }
@@ -45,7 +45,7 @@ void BattleChrome::terrain(std::string_view key, const Slide& slide) {
          BETWEEN + float(y));
 }
 
-// Its place is that of a layer of the handheld: the picture goes the other way, and sinks behind the panel.
+// `entry` has the scroll position of a layer of the handheld: the picture moves the other way, and sinks behind the panel.
 void BattleChrome::entry(const BattleStage::Entry& entry) {
   const UiSheet& near = ui_.pictures.sheet(PICTURES, ui_.pictures.manifest(PICTURES).get("entries")[entry.key].text());
   if (!near.image) return;
@@ -63,7 +63,7 @@ void BattleChrome::panel(Panel panel) {
   if (panel == Panel::Moves) fill(CREAM, {2, FIELD + 2, 236, 44});
 }
 
-// --- of those who fight
+// --- boxes and bars
 
 void BattleChrome::box(Box box, float x, float y) {
   if (ui_.pictures.draw(PICTURES, "boxes", x, y, int(box))) return;

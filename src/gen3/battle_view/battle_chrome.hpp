@@ -1,5 +1,5 @@
-// `BattleChrome`: what a battle is framed by: the country behind it, boxes and bars of those who fight, trays of small balls, the panel
-// below. Pictures are the cache's, in `ui/battle`; without them there are plain shapes.
+// `BattleChrome`: draws what frames a battle: landscape, health boxes and bars, trays of small balls, the panel below. Pictures come from
+// `ui/battle` in the cache; without them there are plain shapes.
 #pragma once
 
 #include "gen3/battle_view/anim_records.hpp"
@@ -18,20 +18,20 @@ class BattleChrome {
   explicit BattleChrome(Ui& ui) : ui_(ui) {}
   Layout layout() const;
 
-  // While a battle opens the country passes by, and the ground of either side comes in.
-  static constexpr int JOURNEY = 924;  // px that the country has to pass, before it stands where it belongs
+  // While a battle opens the landscape scrolls by, and the ground of each side slides in.
+  static constexpr int JOURNEY = 924;  // px that the landscape scrolls until it is in place
   struct Slide {
     float foeX = 0, playerX = 0;
-    int ahead = 0;                 // px that it still has to pass
-    int scrollX = 0, scrollY = 0;  // of all of it: an animation shakes it
+    int ahead = 0;                 // px that it still has to scroll
+    int scrollX = 0, scrollY = 0;  // of everything, while an animation shakes it
   };
   void terrain(std::string_view key, const Slide& slide);
   void terrain(std::string_view key) { terrain(key, {}); }
   bool hasTerrain(std::string_view key) { return ui_.pictures.manifest("battle").get("terrain")[key].isText(); }
-  void entry(const BattleStage::Entry& entry);  // what stands in front of it meanwhile
+  void entry(const BattleStage::Entry& entry);  // the foreground that passes while a battle opens
   void panel(Panel panel);
 
-  // From the top left corner of each.
+  // `x` and `y`: the top left corner.
   void box(Box box, float x, float y);
   void hpBar(float x, float y, double hp, int maximum);  // with its label, 64 × 8
   void expBar(float x, float y, double ratio);           // 64 px
@@ -41,7 +41,7 @@ class BattleChrome {
   void tray(bool foe, const BattleStage::PartyBar& tray);
   void ball(SmallBall ball, float x, float y) { ui_.pictures.draw("battle", "balls", x, y, int(ball)); }
 
-  std::optional<uint16_t> word(std::string_view list, int place);  // of the cartridge's own colours for texts, from 0
+  std::optional<uint16_t> word(std::string_view list, int place);  // a colour of one of the cartridge's text palettes; `place` from 0
 
  private:
   void fill(host::Color color, host::Rect place);

@@ -9,7 +9,7 @@ struct BattleMenus::Places {
   Point prompt, entry, entryCursor, move, moveCursor;
   float entryStep, moveStep;
   Point pp, ppNumbers, type;
-  float frame = 0;  // so wide are the frames around what is chosen; 0: an arrow points to it
+  float frame = 0;  // width of the frame around the chosen entry; 0: an arrow points to it instead
   float moveFrame = 0;
 };
 const BattleMenus::Places BattleMenus::PLACES[] = {
@@ -42,7 +42,7 @@ int BattleMenus::maxPp(const Gen3BattleState& st, const Gen3Battler& who, int sl
   return std::max(row ? row->pp : 0, who.pp() ? who.pp()->get(slot).whole() : 0);
 }
 
-// --- letters
+// --- text
 
 bool BattleMenus::fits(std::string_view text, float room) {
   const size_t line = std::min(text.find('\n'), text.size());
@@ -54,7 +54,7 @@ void BattleMenus::say(std::string_view text, const Point& at, const Colors& colo
   ui_.window.printPx(text, at.x, at.y + (small ? 2 : 0), {&colors, small});
 }
 
-// The cartridge's own colours for its windows, where it brings them.
+// The cartridge's colours for its windows, or `otherwise`.
 auto BattleMenus::ink(std::string_view list, int text, int shadow, const Colors& otherwise) -> Colors {
   auto own = [&](int place, const host::Color& plain) {
     const std::optional<uint16_t> word = chrome_.word(list, place);
@@ -67,7 +67,7 @@ auto BattleMenus::ink(std::string_view list, int text, int shadow, const Colors&
   return {own(text, otherwise.fg), own(shadow, otherwise.shadow)};
 }
 
-// Of what stands on paper. The layout with frames has one ink for everybody.
+// For text on the light panels. The layout with frames has a fixed ink.
 auto BattleMenus::paperInk() -> Colors {
   static constexpr Colors FRAMED{{74 / 255.f, 74 / 255.f, 74 / 255.f, 1}, {214 / 255.f, 214 / 255.f, 206 / 255.f, 1}};
   return chrome_.layout() == BattleChrome::Layout::Dunlow ? FRAMED : ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
@@ -82,7 +82,7 @@ void BattleMenus::frame(const Point& at, float width) {
   g.setColor({});
 }
 
-// --- what he is asked
+// --- the action menu
 
 void BattleMenus::prompt(const Gen3BattleState& st, Gen3Battler& who) {
   const std::string_view key = st.safari                                      ? "gText_WhatWillPlayerThrow"
@@ -119,7 +119,7 @@ void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const
     frame(to, places.moveFrame);
   } else if (goal == chosen) {
     ui_.window.cursorPx(from.x, from.y);
-  } else {  // the move that goes is pale, the place where it goes is not
+  } else {  // a pale arrow at the move that is moved, a full one at its new place
     const Colors pale{text.shadow, {0, 0, 0, 0}}, full{text.fg, {0, 0, 0, 0}};
     ui_.window.printPx("▶", from.x, from.y, {&pale});
     ui_.window.printPx("▶", to.x, to.y, {&full});
@@ -150,7 +150,7 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
   std::snprintf(numbers.data(), numbers.size(), "%2d/%2d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
   const std::string_view both = numbers.data();
   const float from = RIGHT - float(ui_.font.measure(both));
-  const float room = layout == Layout::Kestmar ? 0 : RIGHT - places.type.x;  // there all but the numbers is small
+  const float room = layout == Layout::Kestmar ? 0 : RIGHT - places.type.x;  // Kestmar writes all but the numbers in small letters
   say(words_->pp, places.pp, layout == Layout::Torvane ? left : text, std::min(room, from - places.pp.x - 3));
   say(both, {from, places.ppNumbers.y}, left);
   const std::string type = typeName(*st.env, moveType(st, who, slot));

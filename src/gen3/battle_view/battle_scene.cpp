@@ -80,7 +80,7 @@ void BattleScene::ball(const BattleStage::Ball& ball) {
 
 // --- the field
 
-// From the back: each one who fights, and the particles that lie in front of him but behind the next.
+// From back to front: each battler, then the particles between it and the next.
 void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) {
   const std::span<const int> order = host_.vm.places.order();
   foeTrainers();
@@ -94,7 +94,7 @@ void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) 
   }
 }
 
-// For copies of those who fight.
+// The picture for particles that copy a battler.
 AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position, int whose) const {
   BattlerLook look = battlers.pics.lookOf(st, whose == NOBODY ? position : whose);
   if (!look.who) return {};

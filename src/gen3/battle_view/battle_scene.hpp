@@ -1,5 +1,5 @@
-// `BattleScene`: one frame of a battle, from the country behind it to the menus below. What moves stands in the records of `AnimVm`, who
-// fights in the battle's state, what the player is asked in `ShownScreen`; it changes none of them.
+// `BattleScene`: draws one frame of a battle, from the landscape to the menus. It reads the records of `AnimVm`, the battle's state and
+// `ShownScreen`, and changes none of them.
 #pragma once
 
 #include "gen3/battle_view/anim_painter.hpp"
@@ -15,7 +15,7 @@ struct ShownScreen {
   using Chosen = ChosenBattler;
   std::array<Chosen, 4> chosen;     // by position
   bool panel = true, boxes = true;  // a mod may hide either
-  float dim = 0;                    // a voice speaks over the scene: this much black lies on it …
+  float dim = 0;                    // the mentor speaks over the scene: this much black lies on it …
   bool litBox = false;              // … but not on the player's box
 };
 
@@ -23,16 +23,16 @@ class BattleScene {
  public:
   BattleScene(Ui& ui, AnimHost& host);
 
-  void reset() { menus.reset(), boxes.reset(), caught.end(); }     // a new battle
-  void draw(const Gen3BattleState* st, const ShownScreen& shown);  // null: nobody fights yet
+  void reset() { menus.reset(), boxes.reset(), caught.end(); }     // for a new battle
+  void draw(const Gen3BattleState* st, const ShownScreen& shown);  // null: the battle has not begun
 
-  // What comes out of a ball, and what a new level sets free: drawn over all who fight, below their boxes.
+  // The sparks of balls and the streaks of a new level: drawn over the battlers, below their boxes.
   std::function<void()> sparks, streaks;
-  void ball(const BattleStage::Ball& ball);  // any that flies, lies or opens
+  void ball(const BattleStage::Ball& ball);
 
   PictureEffects effects;
   BattleChrome chrome;
-  Backdrop backdrop;  // is the presentation's, too
+  Backdrop backdrop;  // the presentation uses it, too
   BattlerSprites battlers;
   Healthboxes boxes;
   BattleMenus menus;
@@ -51,7 +51,7 @@ class BattleScene {
   Ui& ui_;
   AnimHost& host_;
   std::optional<AnimPainter> painter_;  // none: there are no graphics
-  std::string path_;                    // of a trainer's picture: kept, a frame asks for it again
+  std::string path_;                    // buffer for the path of a trainer's picture, reused in each frame
   struct BallFile {
     std::string path;
     int w = 0, h = 0;

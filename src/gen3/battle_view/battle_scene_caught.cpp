@@ -4,9 +4,9 @@
 
 namespace gen3 {
 
-static constexpr int FIRST_PICTURE = 16;  // row of colours
+static constexpr int FIRST_PICTURE = 16;  // row of the palette
 
-// In the one family he stands there; in the other he comes over from the page about him, where he was last seen.
+// In the kestmar family the picture stands still; in the dunmere family it slides to the middle from its place on the creature's page.
 void CaughtScene::begin(const PicRequest& who) {
   const bool dunmere = ui_.game.profile().dunmere();
   shown_ = dunmere ? Shown{who, 48, 56} : Shown{who, 120, 64};

@@ -12,7 +12,7 @@ class CaughtScene {
   CaughtScene(Ui& ui, BattleChrome& chrome, Backdrop& backdrop) : ui_(ui), chrome_(chrome), backdrop_(backdrop), fx_(ui.graphics) {}
 
   void begin(const PicRequest& who);
-  bool update();  // a step: true when it has come out of the dark, or does not run
+  bool update();  // a step; true: it has faded in, or is not on
   void end() { shown_.reset(); }
   bool isOn() const { return shown_.has_value(); }
   void draw(bool panel);
@@ -24,7 +24,7 @@ class CaughtScene {
   Fx fx_;
   struct Shown {
     PicRequest who;
-    int x, y;  // his middle
+    int x, y;  // the picture's centre
   };
   std::optional<Shown> shown_;
   PalFade fade_;

@@ -33,7 +33,7 @@ bool BattleScreen::isOn() const { return !game_.battle || game_.battle->isActive
 
 Gen3BattleState* BattleScreen::state() const { return adapter_ ? &adapter_->st : nullptr; }
 
-// --- what is said
+// --- messages
 
 bool BattleScreen::readsAlone() const { return state() && (state()->link || state()->kivdude); }
 
@@ -67,21 +67,21 @@ void BattleScreen::markVoiceover(const std::string& text, bool litHealthbox) {
   if (litHealthbox) voice_.lit.insert(text);
 }
 
-// --- a frame of it
+// --- showing them
 
 bool BattleScreen::pump() {
   if (headless_) {
     while (!queue_.empty()) {
       const Line line = std::move(queue_.front());
       queue_.pop_front();
-      if (line.read) line.read();  // who may say more
+      if (line.read) line.read();  // it may queue more
     }
     return true;
   }
   if (dimStep() || leadLine() || questionStep() || boxBlocks()) return false;
   showing_ = false;
   if (queue_.empty()) return true;
-  if (!game_.fade || !game_.fade->isActive()) showNext();  // nobody reads in the dark
+  if (!game_.fade || !game_.fade->isActive()) showNext();  // no message starts during a fade
   return false;
 }
 
@@ -92,7 +92,7 @@ void BattleScreen::showNext() {
   Line line = std::move(queue_.front());
   queue_.pop_front();
   showing_ = true, linger_ = false;
-  if (line.kind == Line::Voiceover) return void(voice_.next = std::move(line));  // once it is dark
+  if (line.kind == Line::Voiceover) return void(voice_.next = std::move(line));  // shown once the scene is dark
   MessageOptions how{.frame = MessageFrame::Battle, .stay = line.kind != Line::Plain};
   if (line.kind != Line::Timed)
     how.done = ours([this, read = line.read] {
@@ -104,12 +104,12 @@ void BattleScreen::showNext() {
   if (line.kind != Line::Plain) led_ = std::move(line);
 }
 
-// A line that nobody has to press away. As soon as its time has come the next one may follow in the same frame.
+// A message that goes away without a button. When its time is over the next one may follow in the same frame.
 bool BattleScreen::leadLine() {
   if (!led_) return false;
   MessageBox& box = *game_.messageBox;
   Line& line = *led_;
-  const bool gone = box.number() != line.number;  // somebody else speaks: nobody waits for it any more
+  const bool gone = box.number() != line.number;  // another message has replaced it
   if (!gone) {
     if (!box.isWaiting()) return true;
     if (box.page() < box.pages()) {
@@ -120,7 +120,7 @@ bool BattleScreen::leadLine() {
     line.gate = {};
     if (line.kind == Line::Gated && !line.pause) {
       led_.reset();
-      box.stay() = false;  // from now on it is a plain one
+      box.stay() = false;  // from now on it waits for a button
       return false;
     }
     if (++line.waited < line.pause.value_or(line.frames)) return true;
@@ -177,7 +177,7 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
     question_ = {game_.messageBox->show(prompt, {.frame = MessageFrame::Battle, .stay = true}), std::move(answer)};
     return;
   }
-  // What was asked stays to be read beside the answers.
+  // The question stays visible beside the answers.
   MessageBox& box = *game_.messageBox;
   if (!box.isOpen() && !log.empty()) {
     box.show(wordsOf(log.back()), {.frame = MessageFrame::Battle, .stay = true, .speed = 0});
@@ -192,7 +192,7 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
                       YES_NO);
 }
 
-// Its box opens when all of the question is to be read.
+// The answers appear once all of the question is shown.
 bool BattleScreen::questionStep() {
   if (!question_) return false;
   if (game_.messageBox->number() != question_->number) return question_.reset(), false;

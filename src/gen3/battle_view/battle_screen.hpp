@@ -1,5 +1,5 @@
-// `BattleScreen`: the player's side of a battle. Lines come one after the other, questions wait for an answer, and menus end in a
-// `BattleAction`. `BattleScene` paints what stands here.
+// `BattleScreen`: the player's side of a battle: it queues messages, asks questions, and turns menu choices into a `BattleAction`.
+// `BattleScene` draws it.
 #pragma once
 
 #include <deque>
@@ -11,9 +11,9 @@
 
 namespace gen3 {
 
-// A party as a battle lists it: who fights comes first. Slots from 1.
+// The party as a battle lists it: active battlers first. Slots from 1.
 std::vector<int> battlePartyOrder(const Gen3BattleState& st);
-std::vector<int> partnersPlaces(const Gen3BattleState& st, const std::vector<int>& order);  // in it, from 1: whom one can't send
+std::vector<int> partnersPlaces(const Gen3BattleState& st, const std::vector<int>& order);  // places (from 1) of the partner's creatures
 
 class BattleScreen final : public BattleUi {
  public:
@@ -52,22 +52,22 @@ class BattleScreen final : public BattleUi {
   void openMoveMenu() override;
   void chooseTarget(int position, int slot, std::function<void(std::optional<int> position)> chosen) override;
 
-  // --- what moves while one chooses (battle_screen_motions.cpp)
+  // --- motions while the player chooses (battle_screen_motions.cpp)
   void tick() override;
 
   ShownScreen shown() const;  // as it stands in this frame
 
-  // --- for others than buttons: mods choose by pressing, so that everything goes the same way
-  void press(std::string_view button);  // for one step, and nothing else
+  // --- for mods: they choose by pressing buttons, and take the same path as the player
+  void press(std::string_view button);  // the only button in this step
   bool reordersMoves() const { return swap_.has_value(); }
   struct Pointer {
-    int at, slot;  // whom it points at, with which move
+    int at, slot;  // the position under the cursor, and the slot of the move
   };
   std::optional<Pointer> pointer() const { return target_ ? std::optional(Pointer{target_->cursor, target_->slot}) : std::nullopt; }
   void pointAt(int position) { target_->cursor = position; }
 
  private:
-  // What a window or a screen calls back counts only while the battle that opened it is there.
+  // Wraps the callback of a window or a screen: it does nothing once the battle that opened it is over.
   template <class F>
   auto ours(F then) {
     return [this, here = std::weak_ptr(battle_), then = std::move(then)](const auto&... given) {
@@ -75,23 +75,23 @@ class BattleScreen final : public BattleUi {
     };
   }
   bool isOn() const;
-  Gen3Battler* chooser() const;                        // for whom one chooses
-  bool mods(events::Hook hook, bool otherwise) const;  // what a mod answers that is neither yes nor no counts as `otherwise`
-  void select();                                       // its sound
+  Gen3Battler* chooser() const;                        // the battler that the player chooses for
+  bool mods(events::Hook hook, bool otherwise) const;  // a mod's answer; anything but true and false counts as `otherwise`
+  void select();                                       // plays the sound of a choice
   bool pressed(std::string_view button) const { return only_.empty() ? game_.input->wasPressed(button) : only_ == button; }
-  std::string_view way() const;  // that was pressed
+  std::string_view way() const;  // the direction that was pressed; empty: none
 
   struct Line {
     enum Kind { Plain, Timed, Gated, Voiceover } kind;
     std::string text;
     Done read{};
-    int frames = 0;  // that it stays once it is to be read
+    int frames = 0;  // that it stays after it is fully shown
     std::function<bool()> gate{};
     std::optional<int> pause{};
-    int waited = 0, pageWaited = 0, number = 0;  // `number`: of the message box
+    int waited = 0, pageWaited = 0, number = 0;  // `number`: of the message box that shows it
   };
   void queue(Line line);
-  bool readsAlone() const;  // lines go on by themselves
+  bool readsAlone() const;  // messages go on without a button
   void showNext();
   bool dimStep();
   bool leadLine();
@@ -104,7 +104,7 @@ class BattleScreen final : public BattleUi {
   void showLentBag();
   void openParty();
   void hand(Ref<BattleAction> action);
-  void tell(const std::string& text, Mode back, Ref<BattleAction> then = {});  // a line; then the action, or back to a menu
+  void tell(const std::string& text, Mode back, Ref<BattleAction> then = {});  // a message; then the action, or back to a menu
   void askForfeit(Ref<BattleAction> run);
   Ref<BattleAction> own(std::string_view kind) const;
 
@@ -121,13 +121,13 @@ class BattleScreen final : public BattleUi {
   int stepMoves(int from, std::string_view way, int count, bool toggles) const;
   struct Aim {
     bool asks;
-    int cursor, start;  // where it goes unasked; where the cursor begins
+    int cursor, start;  // the target if the player is not asked; where the cursor begins
   };
   Aim aim(int position, int slot) const;
   int targetBits(const Gen3Battler& who, int move) const;  // of `MoveRow::Target`
 
   enum class Bounce { Healthbox, Dez };
-  static constexpr int CHOOSER = 7, AT_CURSOR = 15, BLINK = 8;  // how fast they bounce; frames
+  static constexpr int CHOOSER = 7, AT_CURSOR = 15, BLINK = 8;  // bounce speeds of the acting battler and the target; frames of a blink
   void endBounces() { bounces_ = {}; }
   void bounce(Bounce what, int position, int speed);
   void moveBounces();
@@ -142,13 +142,13 @@ class BattleScreen final : public BattleUi {
   AnimHost& anim_;
   BattleScene& scene_;
   Adapter* adapter_ = nullptr;
-  std::shared_ptr<int> battle_ = std::make_shared<int>();  // another one for each battle
+  std::shared_ptr<int> battle_ = std::make_shared<int>();  // replaced for each battle: the callbacks of older ones expire
   bool headless_ = false;
-  std::string_view only_;  // the one button that counts in this step; empty: the player's
+  std::string_view only_;  // the only button that counts in this step; empty: the player's
 
   std::deque<Line> queue_;
-  std::optional<Line> led_;                // is on the screen, and goes when its time has come
-  bool showing_ = false, linger_ = false;  // `linger_`: its time has come, and the box stays until the next one
+  std::optional<Line> led_;                // the message on the screen, if it goes away without a button
+  bool showing_ = false, linger_ = false;  // `linger_`: its time is over, but the box stays until the next message
   struct Question {
     int number;  // of the message box that asks
     std::function<void(bool)> answer;
@@ -163,17 +163,17 @@ class BattleScreen final : public BattleUi {
   } voice_;
 
   struct Remembered {
-    Ref<Object> whose;  // another one begins at the top
+    Ref<Object> whose;  // the battler whose cursor it was; for another one it begins at the top
     int row = 1;
   };
   std::array<Remembered, 4> entries_, moves_;
   Ref<BattleAction> partner_;
   Mode back_ = Mode::Moves;
-  std::optional<int> swap_;                    // from 0
-  std::optional<std::pair<int, int>> lesson_;  // he shows how it is done: his step, and its frames
+  std::optional<int> swap_;                    // the slot that the current move changes places with, from 0
+  std::optional<std::pair<int, int>> lesson_;  // the tutorial chooses by itself: its step, and frames
   struct Target {
     int slot, cursor;
-    std::function<void(std::optional<int>)> chosen;  // empty: it ends the choice of a move
+    std::function<void(std::optional<int>)> chosen;  // empty: for the move that the player has chosen
     int counter = BLINK;
     bool hidden = false;
   };
@@ -184,13 +184,13 @@ class BattleScreen final : public BattleUi {
     bool fresh = true;
   };
   std::array<std::array<std::optional<Wave>, 4>, 2> bounces_;
-  struct Preview {  // whom the highlighted move would meet
+  struct Preview {  // lights up the battlers that the highlighted move would hit
     bool active = false, finishing = false, writes = false;
     int ended = 0, delay = 0, delayed = 0, level = 0;
     std::array<bool, 4> positions{};
     std::array<int, 4> lit{};
   } preview_;
-  std::array<bool, 4> numbers_{};  // HP in place of a bar
+  std::array<bool, 4> numbers_{};  // by position: HP as numbers, not as a bar
 };
 
 }  // namespace gen3

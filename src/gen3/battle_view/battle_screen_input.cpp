@@ -1,4 +1,4 @@
-// What the buttons do: an entry of the menu, a move, whom it meets.
+// Buttons in the action menu and the move menu, and when a target is chosen.
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/commands.hpp"
@@ -13,7 +13,7 @@ static constexpr int CURSE = 174, GHOST = 7, LAST_BALL = 12, ENTRIES = 4;
 
 void BattleScreen::handleInput() {
   tick();
-  if (choiceActive() || lesson_) return;  // a choice hears the player by itself
+  if (choiceActive() || lesson_) return;  // a choice window reads the buttons itself
   if (mode == Mode::Menu) return menuInput();
   if (mode == Mode::Moves) return moveInput();
   if (mode == Mode::Target) return targetInput();
@@ -33,7 +33,7 @@ void BattleScreen::press(std::string_view button) {
   only_ = {};
 }
 
-// Alone one walks in circles; of two each cursor stops at the edge.
+// In a single battle the cursor wraps around. In a double battle `move_swap::step` stops it at the edge.
 static int toggled(int cursor, std::string_view way, int count) {
   const int to = way.empty() ? cursor : way == "left" || way == "right" ? cursor ^ 1 : cursor ^ 2;
   return to < count ? to : cursor;
@@ -99,7 +99,8 @@ void BattleScreen::run() {
   hand(action);
 }
 
-// Who chooses second lets the first one think again; what he took out of the bag is gone, unless it is a ball.
+// In a double battle B at the second battler goes back to the choice for the first, unless that was an item other than a ball: it is used
+// up.
 void BattleScreen::callPartnerBack() {
   const Gen3BattleState& st = *state();
   if (active != 2 || !st.isPresent(0) || st.multi) return;
@@ -121,7 +122,7 @@ void BattleScreen::openMoveMenu() {
   const bool pair = state()->isDouble;
   Remembered& last = moves_[size_t(pair ? active : 0)];
   Object* whose = chooser();
-  if (pair) whose = chooser()->dez.get();  // who was away for a while finds it where it was
+  if (pair) whose = chooser()->dez.get();  // by creature, so that it survives a switch
   if (last.whose != whose) last = {whose};
   last.row = moveIndex = std::clamp(last.row, 1, menuCount(*chooser()));
   mode = Mode::Moves;
@@ -180,7 +181,7 @@ bool BattleScreen::swapInput() {
   return true;
 }
 
-// --- whom it meets
+// --- targets
 
 int BattleScreen::targetBits(const Gen3Battler& who, int move) const {
   if (move == CURSE) return who.is(GHOST) ? MoveRow::SELECTED : MoveRow::USER;

@@ -1,4 +1,4 @@
-// The action menu, the bag and the party behind it, and what is said before it opens again.
+// The action menu, the bag and the party behind it, and messages before it opens again.
 #include "gen3/battle/adapter.hpp"
 #include "gen3/battle/catch_tutorial.hpp"
 #include "gen3/battle/commands.hpp"
@@ -19,7 +19,7 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   target_.reset();
   if (st.spectate) return void(mode = Mode::None);
   restoreMenu();
-  anim_.syncDisplayFromState(st);  // whatever has changed without being seen
+  anim_.syncDisplayFromState(st);  // for changes that had no animation
   Remembered& last = entries_[size_t(position)];
   if (last.whose != chooser()) last = {chooser()};
   menuIndex = last.row;
@@ -28,7 +28,7 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   if (catchTutorial && headless_) return hand(catch_tutorial::take(st).action);
   if (catchTutorial || st.oldManTutorial) lesson_ = {0, 0};
 
-  // Some have no choice in this turn.
+  // A battler that is locked into a move, or has to recharge, has no choice.
   const Gen3Battler& who = *chooser();
   if (st.isDouble || (!who.expLockedMove && !who.expMustRecharge)) return;
   Ref<BattleAction> locked = own("move");
@@ -70,7 +70,7 @@ Ref<BattleAction> BattleScreen::takeCommand() {
   return std::exchange(pendingCommand, {});
 }
 
-// --- something is said first
+// --- messages before a menu opens again
 
 void BattleScreen::tell(const std::string& text, Mode back, Ref<BattleAction> then) {
   selCmd = std::move(then), back_ = back;
@@ -131,7 +131,7 @@ void BattleScreen::openBag() {
   if (!game_.screens.push(game_, st.pyramid ? "pyramid_bag" : "bag_menu", options)) restoreMenu();
 }
 
-// The teacher of the catching lesson has a bag of his own. He takes the ball out of it even when the player skips the lesson.
+// The teacher of the catching lesson has a bag of his own. He throws the ball from it even when the player skips the lesson.
 void BattleScreen::showLentBag() {
   static constexpr int BASIC_BALL = 4, POTION = 13;
   mode = Mode::Bag;
@@ -185,7 +185,7 @@ void BattleScreen::openPartyMenu(int position, const PartyChoice& choice) {
                  return Results();
                }));
   if (game_.screens.push(game_, "party_menu", options)) return;
-  // Where there is no such page somebody must go all the same.
+  // Without a party page a forced switch takes the first creature that may enter.
   std::optional<int> first;
   for (int slot = 1; choice.forced && !first && slot <= int(st.playerParty->length()); ++slot)
     if (!refuse(slot)) first = slot;

@@ -60,7 +60,7 @@ void BattleScreen::scriptedMenu() {
   catchTutorial ? hand(catch_tutorial::take(*state()).action) : showLentBag();
 }
 
-// --- the positions that the highlighted move would meet
+// --- the positions that the highlighted move would hit
 
 static constexpr int HELPING_HAND = 270;
 static constexpr int FOR_ALL[] = {114, 195, 201, 240, 241, 258, 300, 346}, FOR_OWN_SIDE[] = {54, 113, 115, 215, 219, 312};

@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-// Every channel times `factor`, and what is added; before that some of it turns grey. A block takes the colour of its first texel.
+// Turns part of a picture's colour grey, then takes each channel times `factor`, plus `added`. A block has the colour of its first texel.
 static constexpr std::string_view CHANGE = R"(
 uniform float factor;
 uniform vec3 added;

@@ -1,5 +1,5 @@
-// `PictureEffects`: what a battle does to the colours of one picture. Each call is for what is drawn next, and false where it changes
-// nothing or cannot be had: then the picture is drawn as it is.
+// `PictureEffects`: colour effects on the pictures of a battle. Each call applies to what is drawn next; false: it changes nothing or is
+// not available, and the picture is drawn as it is.
 #pragma once
 
 #include "gen3/battle_view/anim_records.hpp"
@@ -13,7 +13,7 @@ class PictureEffects {
   bool blend(const Blend& blend);  // in the handheld's steps, over the draw colour
   bool affine(const PalAffine& change);
   bool gray(float share);
-  bool mosaic(int level, const host::Surface& picture);  // blocks of a pixel more
+  bool mosaic(int level, const host::Surface& picture);  // blocks of `level` + 1 pixels
   void none();
 
   // Colours that lie over a picture where it is opaque: a layer of 256 × 256 that repeats, fixed to the screen.
@@ -25,7 +25,7 @@ class PictureEffects {
     float share = 1;
   };
   bool mask(const Mask& mask);
-  // Where a picture has one of two colours, it goes over to a third.
+  // Blends the pixels that have one of the two colours in `keys`.
   bool glow(const Blend& blend, const std::array<Rgb, 2>& keys);
 
  private:

@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// Who changes with the weather, by form: normal, sun, rain, hail.
+// The species that changes with the weather. Forms: normal, sun, rain, hail.
 static constexpr int WEATHER_SPECIES = 385;
 static constexpr AnimPlaces::Figure WEATHER_FORMS[] = {{17, 13}, {9, 14}, {9, 13}, {8, 13}};
 
@@ -52,7 +52,7 @@ Ref<host::Image> BattlerPics::picture(const Gen3BattleState& st, int position, c
     if (auto ghost = pics->ghostPic()) return ghost;
   if (!look.species) return {};
 
-  // Who has become somebody looks like him to the last spot, but keeps his own sheen.
+  // A transformed battler copies the personality of the other, and so its spots, but keeps its own rare colours.
   const Gen3Battler& who = *look.who;
   uint32_t personality = who.dez ? who.dez->personality : 0;
   if (look.transformed && who.expTransform->get("species") == look.species)
@@ -80,7 +80,7 @@ AnimPlaces::Point BattlerPics::center(int position, const BattlerLook& look) con
   if (!back) return {x, look.ghost || !look.species ? y : y + figure.offset - figure.elevation};
   if (older) return {x, y + figure.offset};
   if (!look.species) return {x, y - 4};
-  constexpr int LOWEST = 100;  // of two who stand side by side
+  constexpr int LOWEST = 100;  // in double battles
   return {x, vm_.places.isDouble ? std::min(y + figure.offset + 4, LOWEST) : y + figure.offset + 4};
 }
 

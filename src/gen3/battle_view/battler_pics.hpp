@@ -9,7 +9,7 @@ namespace gen3 {
 // How a species' pictures lie in their frame, as the cartridge says. What it does not say is 0.
 class PicCoords {
  public:
-  explicit PicCoords(DatasetCache& cache);  // a file that is damaged is told once
+  explicit PicCoords(DatasetCache& cache);  // reports a damaged file once
   AnimPlaces::Figure of(int species, bool back) const;
 
  private:
@@ -17,8 +17,8 @@ class PicCoords {
 };
 
 struct BattlerLook {
-  const Gen3Battler* who = nullptr;  // null: nobody stands there
-  int species = 0, form = 0;         // `form`: 0 to 3, of the one that changes with the weather
+  const Gen3Battler* who = nullptr;  // null: the position is empty
+  int species = 0, form = 0;         // `form`: 0 to 3, for the species that changes with the weather
   bool transformed = false, ghost = false;
 };
 
@@ -28,7 +28,7 @@ class BattlerPics {
 
   BattlerLook lookOf(const Gen3BattleState& st, int position) const;  // during a switch still the one that leaves
   Ref<host::Image> picture(const Gen3BattleState& st, int position, const BattlerLook& look) const;  // null: there is none
-  AnimPlaces::Point center(int position, const BattlerLook& look) const;                             // without what moves him
+  AnimPlaces::Point center(int position, const BattlerLook& look) const;                             // without the offsets of animations
   const PicCoords& coords() const { return coords_; }
 
  private:

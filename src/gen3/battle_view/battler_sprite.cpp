@@ -11,7 +11,7 @@ Ref<host::Image> BattlerSprites::dollOf(int position) const {
   return vm_.pack->doll(*ui_.graphics, position % 2);
 }
 
-// A doll lies where it was put, whatever its owner looks like.
+// A substitute stands at a fixed height, whatever its owner looks like.
 auto BattlerSprites::place(int position, const BattlerLook& look, bool doll, const ChosenBattler& chosen) const -> Middle {
   const BattlerPresent& present = vm_.present[size_t(position)];
   if (!doll) {
@@ -28,7 +28,7 @@ auto BattlerSprites::middleOf(const Gen3BattleState& st, int position, const Cho
   return place(position, look, bool(dollOf(position)), chosen);
 }
 
-// One at a time, the most urgent first.
+// Only the first effect that applies.
 bool BattlerSprites::tint(int position, const BattlerLook& look, bool doll, const host::Surface& picture, const ChosenBattler& chosen) {
   constexpr uint16_t WHITE = 0x7FFF;
   const BattlerPresent& present = vm_.present[size_t(position)];
@@ -45,7 +45,7 @@ static host::Placement placement(const BattlerPresent& present) {
 void BattlerSprites::paint(const Ref<host::Image>& picture, const BattlerPresent& present, const Middle& at) {
   const host::Placement how = placement(present);
   if (!present.hShift || how.angle != 0 || how.sy != 1) return ui_.graphics->draw(picture, at.x, at.y, how);
-  // Rows that have moved by the same lie in one strip.
+  // Neighbouring rows with the same shift are drawn as one strip.
   const int top = int(std::floor(at.y - HALF + .5f)), height = picture->height();
   auto shift = [&](int row) { return top + row >= 0 && top + row < 160 ? present.hShift->rows[size_t(top + row)] : int16_t(0); };
   for (int row = 0, end; row < height; row = end) {
@@ -83,7 +83,7 @@ void BattlerSprites::maskOver(const Ref<host::Image>& picture, const BattlerPres
   effects_.none();
 }
 
-// Nobody has drawn him: his moves are seen all the same.
+// Stands in for a missing picture, so that motions are still visible.
 void BattlerSprites::square(int position, const BattlerPresent& present, const Middle& at, float alpha) {
   host::Graphics& g = *ui_.graphics;
   const float side = 24 * present.scale;

@@ -1,4 +1,4 @@
-// `BattlerSprites`: draws one who fights, as his `BattlerPresent` has him: moved, turned, tinted, half gone, or a doll in his place.
+// `BattlerSprites`: draws a battler as its `BattlerPresent` says: moved, turned, tinted, translucent, or as a substitute.
 #pragma once
 
 #include "gen3/battle_view/battler_effects.hpp"
@@ -7,11 +7,11 @@
 
 namespace gen3 {
 
-struct ChosenBattler {   // how one shows who is to act, or is aimed at
-  int box = 0, dez = 0;  // px that his box and he bounce down
-  int light = 0;         // sixteenths towards white: the move would meet him
-  bool hidden = false;   // the dark half of his blinking
-  bool numbers = false;  // his HP stand in place of their bar
+struct ChosenBattler {   // marks the battler that is to act, or is aimed at
+  int box = 0, dez = 0;  // px that its box and its picture bounce down
+  int light = 0;         // sixteenths towards white: the highlighted move would hit it
+  bool hidden = false;   // the invisible half of a blink
+  bool numbers = false;  // HP as numbers, not as a bar
 };
 
 class BattlerSprites {
@@ -22,13 +22,13 @@ class BattlerSprites {
   struct Middle {
     float x, y;
   };
-  // Where his picture lies at the moment, if it shows.
+  // The centre of its picture at the moment; none: it is hidden.
   std::optional<Middle> middleOf(const Gen3BattleState& st, int position, const ChosenBattler& chosen) const;
 
   BattlerPics pics;
 
  private:
-  Ref<host::Image> dollOf(int position) const;  // null: he stands there himself
+  Ref<host::Image> dollOf(int position) const;  // the substitute's picture; null: the battler itself is shown
   Middle place(int position, const BattlerLook& look, bool doll, const ChosenBattler& chosen) const;
   bool tint(int position, const BattlerLook& look, bool doll, const host::Surface& picture, const ChosenBattler& chosen);
   void paint(const Ref<host::Image>& picture, const BattlerPresent& present, const Middle& at);

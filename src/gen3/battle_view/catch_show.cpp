@@ -37,7 +37,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
   const auto ending = thrown.ghostDodge ? ThrownBall::Dodged
                       : thrown.caught   ? ThrownBall::Holds
                                         : ThrownBall::Ending(std::clamp(thrown.shakes, 0, 3));
-  // Where the player himself is to be seen, it leaves his hand.
+  // Where a trainer is visible, the ball leaves his hand.
   const bool byTrainer = host_.vm.stage.player.visible && (st.safari || st.oldManTutorial || catchLesson(st));
   const auto ball = throwBall(st, {.item = thrown.item, .target = thrown.target, .ending = ending, .byTrainer = byTrainer});
   ShowFlow::frame();
@@ -81,7 +81,7 @@ void CatchShow::keep(Gen3BattleState& st, const Throw& thrown, const BattleTextF
   celebrated_ = std::make_shared<bool>(!game_.audio);
   if (game_.audio)
     game_.audio->waitFanfare([audio = game_.audio, waits = std::weak_ptr(celebrated_)] {
-      audio->waitSe("MUS_CAUGHT_INTRO", [audio, waits] {  // rings on when the music may go on, and not every cartridge has it as a fanfare
+      audio->waitSe("MUS_CAUGHT_INTRO", [audio, waits] {  // the intro may outlast the fanfare, and some cartridges do not play it as one
         const auto celebrated = waits.lock();
         if (!celebrated) return;
         *celebrated = true;

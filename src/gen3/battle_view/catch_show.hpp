@@ -1,4 +1,4 @@
-// `CatchShow`: a ball is thrown, and one sees whether it holds.
+// `CatchShow`: shows a thrown ball, whether it holds, and the messages after it.
 #pragma once
 
 #include "gen3/battle_view/battle_screen.hpp"
@@ -9,7 +9,7 @@ namespace gen3 {
 
 class CatchShow final : public CatchSeq {
  public:
-  // `told`: what happens where nobody watches.
+  // `told`: does the same in a headless battle.
   CatchShow(Game& game, BattleScreen& screen, AnimHost& host, const BattlerPics& pics, CatchSeq& told)
       : game_(game), screen_(screen), host_(host), pics_(pics), told_(told) {}
 
@@ -17,7 +17,7 @@ class CatchShow final : public CatchSeq {
   bool update() override { return flow_.step(); }
   bool busy() const override { return flow_.busy(); }
   void reset() override;
-  AnimVm::OnItsWay throwForScript(bool byTrainer);  // of an animation: how it ends stands there
+  AnimVm::OnItsWay throwForScript(bool byTrainer);  // for an animation's script, whose `AnimCtx` says how the throw ends
 
  private:
   void play(Gen3BattleState& st, const Throw& thrown);
@@ -31,8 +31,8 @@ class CatchShow final : public CatchSeq {
   const BattlerPics& pics_;
   CatchSeq& told_;
   Say say_;
-  std::shared_ptr<bool> celebrated_;  // the fanfare is over
-  ShowFlow flow_;                     // the last member: what stands on it uses the others
+  std::shared_ptr<bool> celebrated_;  // true once the fanfare is over
+  ShowFlow flow_;                     // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// `DezMotions`: creatures that move by themselves when they come, in the editions whose cache says how.
+// `DezMotions`: the motion of a creature's picture when it enters, in editions whose cache has one.
 #pragma once
 
 #include "gen3/battle/state.hpp"
@@ -24,7 +24,7 @@ class DezMotions {
   Game& game_;
   AnimVm& vm_;
   std::array<DezAnim::SpriteRef, 4> running_;
-  std::array<bool, 4> tinted_{};  // in a colour of his own: that of a ball goes before it
+  std::array<bool, 4> tinted_{};  // tinted by its motion; the colour of a ball has precedence
 };
 
 }  // namespace gen3

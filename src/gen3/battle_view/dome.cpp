@@ -13,7 +13,7 @@ void Dome::start(Gen3BattleState& st) {
   if (st.session) st.session->frontierDomeLastMoves = nullptr, memoryOf(*st.session);
 }
 
-// Also of one that is never carried out.
+// Remembers the move even if it is not carried out.
 std::optional<MoveResolution> Dome::resolveMove(Gen3BattleState& st, Adapter&, const BattleAction& row) {
   const int position = row.battler.value_or(row.user == Side::Player ? 0 : 1) & 3;
   const Gen3Battler* who = st.at(position);

@@ -1,4 +1,4 @@
-// `Dome`: nothing special happens here, but people remember the last move of either side and how it ended.
+// `Dome`: a facility with the usual rules. It remembers the last move of each side, and the result.
 #pragma once
 
 #include "gen3/battle/facility.hpp"

@@ -19,7 +19,7 @@ bool EvolutionShow::begin(std::vector<Evolution::Pending> pending, Say say, Done
   return true;
 }
 
-// Not called while a scene is open. Without a screen the evolution happens all the same.
+// Not called while a scene is open. If the battle has become headless, the rest evolves without scenes.
 bool EvolutionShow::update() {
   if (host_.vm.headless) {
     pending_.erase(pending_.begin(), pending_.begin() + ptrdiff_t(next_));

@@ -8,7 +8,7 @@ namespace gen3 {
 
 class EvolutionShow final : public EvoSeq {
  public:
-  // `told`: what happens where nobody watches.
+  // `told`: does the same in a headless battle.
   EvolutionShow(Game& game, AnimHost& host, EvoSeq& told) : game_(game), host_(host), told_(told) {}
 
   bool begin(std::vector<Evolution::Pending> pending, Say say, Done done) override;

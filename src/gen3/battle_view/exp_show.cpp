@@ -36,7 +36,7 @@ bool ExpShow::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Sa
   return true;
 }
 
-// Who no longer looks on learns the rest all the same.
+// If the battle has become headless, the rest is awarded at once.
 bool ExpShow::update() {
   if (!host_.vm.headless || !flow_.busy()) return flow_.step();
   reset();

@@ -1,4 +1,4 @@
-// `ExpShow`: what everybody has learned from a fight: bars run, levels come, and new moves with the question what to forget for them.
+// `ExpShow`: shows experience after a faint: bars fill, levels rise, and new moves may replace old ones.
 #pragma once
 
 #include "gen3/battle_view/anim_launch.hpp"
@@ -9,7 +9,7 @@ namespace gen3 {
 
 class ExpShow final : public ExpSeq {
  public:
-  // `told`: what happens where nobody watches.
+  // `told`: does the same in a headless battle.
   ExpShow(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher, LevelUpStreaks& streaks, ExpSeq& told)
       : game_(game), screen_(screen), host_(host), launcher_(launcher), streaks_(streaks), told_(told) {}
 
@@ -34,8 +34,8 @@ class ExpShow final : public ExpSeq {
   LevelUpStreaks& streaks_;
   ExpSeq& told_;
   Say say_;
-  std::vector<ExpAward> awards_;  // what is left of them
-  ShowFlow flow_;                 // the last member: what stands on it uses the others
+  std::vector<ExpAward> awards_;  // those that are not finished yet
+  ShowFlow flow_;                 // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

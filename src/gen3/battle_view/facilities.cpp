@@ -8,7 +8,8 @@ namespace gen3 {
 
 namespace {
 
-// Through these two one walks. In the pyramid it is dark: who runs away runs into walls, and what creatures find is what lies there.
+// These two are walked through. The pyramid has its own chance to run away, and its own items for creatures to find; in the pike they find
+// none.
 class Pyramid final : public Facility {
  public:
   explicit Pyramid(Value data) : data_(std::move(data)) {}

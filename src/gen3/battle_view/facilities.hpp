@@ -1,4 +1,4 @@
-// The houses of battles that a cartridge of the second family has.
+// The battle facilities that cartridges of the second family have.
 #pragma once
 
 #include "gen3/battle/facility.hpp"

@@ -16,7 +16,7 @@ static constexpr host::Color TEXT{66 / 255.f, 66 / 255.f, 66 / 255.f, 1}, SHADOW
 static constexpr Colors MALE{{0, 98 / 255.f, 148 / 255.f, 1}, {65 / 255.f, 205 / 255.f, 1, 1}},
     FEMALE{{156 / 255.f, 65 / 255.f, 57 / 255.f, 1}, {1, 156 / 255.f, 148 / 255.f, 1}};
 
-// --- what is to be said
+// --- what a box says
 
 auto Healthboxes::cornerOf(int position) const -> Corner {
   static constexpr Corner SINGLE[] = {{126, 72}, {12, 14}}, DOUBLE[] = {{127, 59}, {12, 3}, {139, 84}, {0, 28}};
@@ -31,7 +31,7 @@ int Healthboxes::ailmentOf(const BattlerPresent& present, const Gen3Battler& who
   return 0;
 }
 
-// Two species have their sign in the name already, until somebody gives them another.
+// Two species have the sign in their names: it is added only when they have a nickname.
 std::string_view Healthboxes::genderSign(const Gen3BattleState& st, const Gen3Battler& who) {
   constexpr int SIGNED[] = {29, 32};
   if (!who.dez || who.dez->gender == "U") return {};
@@ -82,7 +82,7 @@ struct Digits {  // of a number from 0 to 999, and what follows it
 
 }  // namespace
 
-// Where the cartridge brings colours of its own, they hold.
+// The cartridge's own colours, where it has them.
 const Colors& Healthboxes::colors() {
   auto own = [&](int place, host::Color otherwise) {
     const std::optional<uint16_t> word = chrome_.word("healthboxPal", place);
@@ -99,7 +99,7 @@ void Healthboxes::end(const Pen& pen, std::string_view text, float x, float y) {
   say(pen, text, x - float(ui_.font.measure(text, true)), y);
 }
 
-// A name that is too long for its place begins before it.
+// A name that is too long begins up to 5 px further left.
 void Healthboxes::names(const Pen& pen, const Gen3BattleState& st, int position, const Gen3Battler& who) {
   constexpr float ROOM = 56;
   const bool ghost = isGhost(st, vm_.present[size_t(position)], position);
@@ -138,7 +138,7 @@ void Healthboxes::hitPointsOnBar(const Pen& pen, double hp, int maximum, float x
 }
 
 bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
-  const float x = pen.player ? 10 : 2, y = tall ? 24 : 16, pace = tall ? 8 : 6;  // elsewhere a bar begins behind it
+  const float x = pen.player ? 10 : 2, y = tall ? 24 : 16, pace = tall ? 8 : 6;  // in the low boxes the HP bar begins right behind it
   if (ailment) return ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1), true;
   if (!who.modStatus) return false;
   const std::string label = mod_battle::label(st, who);
@@ -152,7 +152,7 @@ bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen
 }
 
 void Healthboxes::safari(const Pen& pen, const Gen3BattleState& st) {
-  auto phrase = [&](std::initializer_list<const char*> names) {  // the older pair of editions has its own
+  auto phrase = [&](std::initializer_list<const char*> names) {  // the older pair has it under another name
     for (const char* name : names)
       if (ui_.game.texts.has(name)) return ui_.game.texts.plain(name);
     return std::string();
@@ -175,7 +175,7 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBatt
   const Corner corner = cornerOf(position);
   const Pen pen{corner.x + stage.ox, corner.y + float(chosen.box), player, chrome_.layout() == BattleChrome::Layout::Dunlow, &colors()};
 
-  // A new level lets its paper or its frame glow.
+  // At a new level the paper or the frame of the box glows: the colours to replace.
   static constexpr std::array<Rgb, 2> PAPER{{{1, 1, 222 / 255.f}, {222 / 255.f, 213 / 255.f, 180 / 255.f}}},
       FRAME{{{82 / 255.f, 106 / 255.f, 98 / 255.f}, {32 / 255.f, 57 / 255.f, 0}}};
   const bool glows = player && stage.levelUpBlend && effects_.glow(*stage.levelUpBlend, stage.paperGlows ? PAPER : FRAME);

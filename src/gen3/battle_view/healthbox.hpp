@@ -1,5 +1,5 @@
-// `Healthboxes`: what the box beside each one who fights says of him. Numbers are the shown ones of `BattlerPresent`, which follow the
-// battle's own at their pace.
+// `Healthboxes`: draws the box of each battler: name, level, HP, status. The numbers are those of `BattlerPresent`, which follow the
+// battle's own gradually.
 #pragma once
 
 #include "gen3/battle_view/battle_chrome.hpp"
@@ -11,31 +11,31 @@ class Healthboxes {
  public:
   Healthboxes(Ui& ui, BattleChrome& chrome, AnimVm& vm, PictureEffects& effects) : ui_(ui), chrome_(chrome), vm_(vm), effects_(effects) {}
 
-  void reset() { latches_ = {}; }  // a new battle
+  void reset() { latches_ = {}; }  // for a new battle
   void draw(const Gen3BattleState& st, int position, const ChosenBattler& chosen);
 
   struct Corner {
     float x, y;
   };
   Corner cornerOf(int position) const;                                                           // where it is at rest
-  static int ailmentOf(const BattlerPresent& present, const Gen3Battler& who);                   // which icon, from 1; 0: he is well
+  static int ailmentOf(const BattlerPresent& present, const Gen3Battler& who);                   // the status icon, from 1; 0: healthy
   static std::string_view genderSign(const Gen3BattleState& st, const Gen3Battler& who);         // "♂" "♀"; empty: none shows
-  bool wasCaught(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment);  // one like this wild one, before
+  bool wasCaught(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment);  // its species was caught before
 
  private:
-  struct Pen {  // where this box lies, and in what colours it writes
+  struct Pen {  // place and colours of the text in one box
     float x, y;
-    bool player, lower;  // `lower`: letters stand on rows of tiles
+    bool player, lower;  // `lower`: the first line is 2 px lower, on a row of tiles
     const Window::Colors* colors;
   };
   void say(const Pen& pen, std::string_view text, float x, float y);
-  void end(const Pen& pen, std::string_view text, float x, float y);  // it ends there
+  void end(const Pen& pen, std::string_view text, float x, float y);  // right-aligned: it ends at `x`
   void names(const Pen& pen, const Gen3BattleState& st, int position, const Gen3Battler& who);
   void level(const Pen& pen, const Gen3Battler& who, int level);
   void hitPoints(const Pen& pen, double hp, int maximum, float x, float y);
   void hitPointsOnBar(const Pen& pen, double hp, int maximum, float x);
   void safari(const Pen& pen, const Gen3BattleState& st);
-  bool condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall);  // false: nothing ails him
+  bool condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall);  // false: healthy
   const Window::Colors& colors();
 
   Ui& ui_;
@@ -43,7 +43,7 @@ class Healthboxes {
   AnimVm& vm_;
   PictureEffects& effects_;
   Window::Colors colors_;
-  struct Latch {  // the dex, and mods, are asked once for each newcomer and each change
+  struct Latch {  // the dex and mods are asked only once for each new battler and each change
     Ref<Gen3Battler> who;
     Ref<Creature> dez;
     int species = 0, ailment = 0;

@@ -35,7 +35,7 @@ void IntroShow::play() {
   out_.pause(3);
 }
 
-// --- where everybody waits for the curtain
+// --- before the curtain opens
 
 void IntroShow::park() {
   constexpr int OLD_MAN = 5;
@@ -104,13 +104,13 @@ void IntroShow::slideIn() {
   out_.end(country);
 }
 
-// --- somebody in the grass
+// --- a wild creature
 
 void IntroShow::showWild() {
   constexpr int BRIGHTENS = 10;
   const auto brighten = [this] { out_.during(BRIGHTENS, [this](double u, int) { host_.vm.present[1].darken = SHADE * float(1 - u); }); };
   out_.sparkle({1});
-  if (out_.motions.enabled()) {  // he moves, and cries with it
+  if (out_.motions.enabled()) {  // its motion includes the cry
     brighten();
     out_.motions.start(*st_, 1, true);
   } else {
@@ -182,7 +182,7 @@ void IntroShow::sendFoes() {
   out_.awaitMotions(foes);
 }
 
-// His arm comes up, the ball leaves it, and he steps aside.
+// The player's arm swings up, the ball leaves it, and the player slides out of the picture.
 void IntroShow::sendOwn() {
   constexpr int THROWS = 57, LETS_GO = 32;
   static constexpr int STEPS_ASIDE = 50;

@@ -10,7 +10,7 @@ namespace gen3 {
 
 class IntroShow final : public IntroSeq {
  public:
-  using Country = std::function<std::string_view()>;  // what stands behind it, by the name of its picture
+  using Country = std::function<std::string_view()>;  // the name of the landscape's picture
   IntroShow(Game& game, AnimHost& host, AnimLauncher& launcher, SendOut& out, Country country)
       : game_(game), host_(host), launcher_(launcher), out_(out), trays_(game, host.vm), country_(std::move(country)) {}
 
@@ -44,7 +44,7 @@ class IntroShow final : public IntroSeq {
   Country country_;
   Gen3BattleState* st_ = nullptr;
   std::optional<opening::Entry> entry_;
-  ShowFlow flow_;  // the last member: what stands on it uses the others until it has gone
+  ShowFlow flow_;  // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// How the scene of a battle opens: black bars recede from its middle, and something of the country goes by in front: grass, a wave, a crack
-// in the rock. Frames count from 1.
+// How the scene of a battle opens: black bars recede from its middle, and a foreground passes: grass, a wave, a crack in the rock. Frames
+// count from 1.
 #pragma once
 
 #include <optional>
@@ -10,9 +10,9 @@ namespace gen3::opening {
 
 constexpr int FRAMES = 154;
 
-bool hasCurtain(const Gen3BattleState& st);  // beside a partner of the player's there is none, but for one
+bool hasCurtain(const Gen3BattleState& st);  // none when a partner fights beside the player, with one exception
 
-std::pair<int, int> win0Rows(int frame);  // what is seen; the rest is black
+std::pair<int, int> win0Rows(int frame);  // the rows that are visible; the rest is black
 
 struct Entry {
   int kind, ground;  // `kind`: 1 moves out of sight, 2 and 3 fade

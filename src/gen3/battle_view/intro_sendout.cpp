@@ -17,7 +17,7 @@ auto SendOut::begin(int frames, std::function<void(double u, int frame)> step) -
   return over;
 }
 
-// A host that nobody watches any more has dropped what was under way.
+// If the battle has become headless, the host has dropped the task: then there is nothing to wait for.
 void SendOut::end(const Over& over) {
   ShowFlow::until([&] { return *over || !host_.busy(); });
 }
@@ -145,7 +145,7 @@ void SendOut::liftMusic() {
   if (was == Music::Low) game_.audio->setBgmVolume(FULL);
 }
 
-// --- what one sees of them
+// --- sparkles and motions
 
 auto SendOut::sparkle(const Positions& who) -> Over {
   auto over = std::make_shared<bool>(false);

@@ -1,5 +1,5 @@
-// `SendOut`: how somebody comes out of a ball, cries and gets his box. A battle's opening and every later change are made of these steps.
-// What takes time waits on the caller's fiber.
+// `SendOut`: the steps in which creatures come out of their balls, cry and get their boxes. The opening of a battle and every switch use
+// them. What takes time waits on the caller's fiber.
 #pragma once
 
 #include "gen3/battle_view/anim_launch.hpp"
@@ -31,23 +31,23 @@ class SendOut {
     ShowFlow::until([this] { return !screen_.dialogPending(); });
   }
   void say(const std::string& text) { screen_.push(text, {}), read(); }
-  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), read(); }  // it stays while all goes on
+  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), read(); }  // the message stays while the scene goes on
 
   // --- out of their balls
-  void layBalls(const Positions& who);    // where they will stand
+  void layBalls(const Positions& who);    // on the ground where they will stand
   void throwBalls(const Positions& who);  // from the player's hand to there
   void openBalls(const Positions& who);
   void emerge(const Positions& who);
   void slideBoxes(const Positions& who, int frames);
 
-  // --- what one hears and sees of them
+  // --- cries and sparkles
   static int releaseCry(const Gen3Battler& who);  // how it cries: weakly if it is hurt or ill
   void cry(int position, int mode, bool several = false);
   void untilSilent();
   void cryInTurn(const Positions& who);
   void lowerMusic();  // while several cry
   void liftMusic();
-  Over sparkle(const Positions& who);  // those of them whose colours are rare
+  Over sparkle(const Positions& who);  // for those of them that have rare colours
   void awaitMotions(const Positions& who);
 
   DezMotions motions;

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr int COUNT = 18, SOUND = 4, REST = 4, RISE = 64;  // frames; px
+static constexpr int COUNT = 18, SOUND = 4, REST = 4, RISE = 64;  // `SOUND` and `REST` in frames, `RISE` in px
 
 bool LevelUpStreaks::begin(int position, bool onField) {
   reset();

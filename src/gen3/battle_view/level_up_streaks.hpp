@@ -8,11 +8,11 @@ namespace gen3 {
 class LevelUpStreaks {
  public:
   using Middle = BattlerSprites::Middle;
-  // `middleOf`: of a picture as it is drawn; none while it doesn't show.
+  // `middleOf`: the centre of a picture as it is drawn; none: it is hidden.
   LevelUpStreaks(Game& game, BattleScreen& screen, AnimVm& vm, std::function<std::optional<Middle>(int position)> middleOf)
       : game_(game), screen_(screen), vm_(vm), middleOf_(std::move(middleOf)) {}
 
-  bool begin(int position, bool onField);  // `position`: who shows it; off the field there is the sound alone. False: nothing will be seen
+  bool begin(int position, bool onField);  // `position` shows it; off the field there is only the sound. False: nothing to show
   bool update();                           // a frame: true when it is over
   void reset();
   void draw();
@@ -35,9 +35,9 @@ class LevelUpStreaks {
 
   int position_ = 0;
   bool onField_ = false, warned_ = false;
-  Ref<Gen3Battler> who_;  // null: nothing goes on
+  Ref<Gen3Battler> who_;  // null: not running
   Ref<Creature> dez_;
-  int clock_ = 0, made_ = 0, gone_ = 0;  // `gone_`: the frame in which the last one was
+  int clock_ = 0, made_ = 0, gone_ = 0;  // `gone_`: the frame in which the last streak left
   Middle from_{};
   std::vector<Streak> streaks_;
   Ref<host::Canvas> canvas_;

@@ -1,4 +1,4 @@
-// Two moves change places in the middle of a battle. Cursors count from 0 on a grid of two by two, slots from 1.
+// The player swaps two moves during a battle. Cursors count from 0 on a grid of two by two, slots from 1.
 #pragma once
 
 #include "gen3/battle/state.hpp"

@@ -35,7 +35,7 @@ static bool read(const Value& row, AffineCmd& to) {
   return true;
 }
 
-// One command that nobody knows spoils the whole list.
+// One unknown command makes the whole list invalid.
 template <class Command>
 static std::vector<Command> listFrom(std::string_view name, const Value& rows) {
   std::vector<Command> made;

@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-static constexpr int WIDE = 65535;  // the cartridge draws whole words
+static constexpr int WIDE = 65535;  // the cartridge draws random numbers of 16 bits
 
 static int natureOf(const Gen3Battler& who) { return Kivvet::natureId(who.dez->personality); }
 
@@ -42,7 +42,7 @@ static Palace::Group groupOf(const Gen3BattleState& st, int move) {
   return row ? Palace::moveGroup(*row) : Palace::Attack;
 }
 
-// --- how it feels
+// --- low HP
 
 void Palace::lookAround(const Gen3BattleState& st) {
   for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) {
@@ -70,10 +70,10 @@ bool Palace::turnStart(Gen3BattleState& st, Adapter& adapter, bool headless) {
     if (adapter.sink) adapter.sink(text);
     told = true;
   }
-  return told && !headless;  // once they are read the turn goes on
+  return told && !headless;  // the turn goes on once the messages are read
 }
 
-// --- what it wants
+// --- its choice of a move
 
 void Palace::actions(Gen3BattleState& st, Actions& chosen) {
   if (!adapter_) return;
@@ -111,7 +111,7 @@ int Palace::choose(Adapter& adapter, int position) {
   return std::ranges::count(closed, false) ? letThink(adapter, position, closed) : drawAny(adapter, position, limited);
 }
 
-// It thinks as trainers do.
+// It chooses among the open slots as a trainer's AI would.
 int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& closed) {
   const Gen3Battler& who = *adapter.st.at(position);
   const Ref<BattleAction> chosen = aiChooseMove(adapter, position, closed);
@@ -122,7 +122,7 @@ int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& 
   return known[size_t(adapter.roll(1, int(known.size())) - 1)];
 }
 
-// It has nothing of the kind that it would like, and is at a loss half of the time.
+// It has no usable move of the group that it wants: half of the time it takes another one, otherwise it does nothing.
 int Palace::drawAny(Adapter& adapter, int position, const std::array<bool, 4>& limited) {
   const Gen3BattleState& st = adapter.st;
   const Gen3Battler& who = *st.at(position);
@@ -159,7 +159,7 @@ int Palace::preferred(Adapter& adapter, int position) const {
   return (left > right) == (taste == STRONGER) ? first : first + 2;
 }
 
-// The last reason is the one that it gives.
+// If there are several reasons, the last one is told.
 void Palace::checkSelection(Adapter& adapter, int position, int slot) {
   constexpr int NO_CHOICE = 0xFFFF;
   const Gen3BattleState& st = adapter.st;
@@ -184,9 +184,9 @@ Ref<BattleAction> Palace::fightShortcut(Gen3BattleState& st, int position) {
   return BattleAction::use(position, who->move(1), 1, st.isDouble ? std::optional(oppositeOf(position) & 1) : std::nullopt);
 }
 
-// --- what comes of it
+// --- turns in which it does nothing
 
-// True: it lies there for another turn.
+// True: it sleeps on.
 static bool sleepsOn(Adapter& adapter, Gen3Battler& who) {
   auto wake = [&](std::string_view line) {
     adapter.clearStatus(who);

@@ -1,4 +1,5 @@
-// `Palace`: creatures fight here as they please. Their nature says whether they strike, defend or help, and how often they do nothing.
+// `Palace`: the facility where creatures choose their moves themselves. Their nature says how often they attack, defend or support;
+// sometimes they do nothing.
 #pragma once
 
 #include "gen3/battle/facility.hpp"
@@ -22,9 +23,9 @@ class Palace final : public Facility {
  private:
   struct Place {
     Ref<Creature> seen;
-    bool desperate = false;      // half of its HP are gone: it fights in another way, and does so to the end
-    bool unable = false;         // in this turn it will do nothing
-    std::string_view refusal{};  // and says why
+    bool desperate = false;      // at most half of its HP was left: from now on it chooses by other odds
+    bool unable = false;         // it does nothing in this turn
+    std::string_view refusal{};  // … and this message says why; empty: the usual one
   };
 
   void lookAround(const Gen3BattleState& st);

@@ -7,7 +7,7 @@ namespace gen3 {
 
 static constexpr int SLOTS = 6;
 
-// --- who is in them
+// --- their balls
 
 static SmallBall lookOf(const Gen3BattleState& st, Side side, int slot, SmallBall otherwise) {
   const Ref<Creature> dez = partyDez(st, side, slot);
@@ -15,7 +15,7 @@ static SmallBall lookOf(const Gen3BattleState& st, Side side, int slot, SmallBal
   return dez->hpLeft() <= 0 ? SmallBall::Faint : dez->status.empty() ? SmallBall::Ok : SmallBall::Status;
 }
 
-// A foe's first one lies on the right. Two foes have half a tray each.
+// A foe's first creature is on the right. Two foes have half a tray each.
 PartyTrays::Looks PartyTrays::looksOf(const Gen3BattleState& st, Side side) {
   constexpr int HALF = SLOTS / 2;
   Looks looks;
@@ -35,7 +35,7 @@ PartyTrays::Looks PartyTrays::looksOf(const Gen3BattleState& st, Side side) {
 
 // --- how they move
 
-// The first to move is the one next to its owner.
+// The ball next to its trainer moves first.
 static int delayOf(Side side, int slot) { return 7 * (side == Side::Enemy ? SLOTS - 1 - slot : slot); }
 static int rolled(int frames) { return 3 * std::max(frames, 0) * (std::max(frames, 0) + 1) / 2; }  // px: faster with each frame
 static float inwards(Side side) { return side == Side::Enemy ? 1 : -1; }

@@ -1,5 +1,5 @@
-// `PartyTrays`: before trainers fight, a tray with six small balls tells of each how many he has, and how they are. The trays roll in by
-// themselves while others speak.
+// `PartyTrays`: the trays of six small balls that show each trainer's party before a battle, and its condition. They slide in by themselves
+// while messages go on.
 #pragma once
 
 #include "gen3/battle/state.hpp"
@@ -17,7 +17,7 @@ class PartyTrays {
   ~PartyTrays() { reset(); }
   void show(Side side, const Looks& looks, int delay = 0);
   void hide(Side side);                                        // from wherever it is
-  void reset() { cancel(Side::Player), cancel(Side::Enemy); }  // they stay as they are
+  void reset() { cancel(Side::Player), cancel(Side::Enemy); }  // trays stay as they are
 
  private:
   BattleStage::PartyBar& tray(Side side) { return side == Side::Enemy ? vm_.stage.enemyBar : vm_.stage.playerBar; }

@@ -1,4 +1,4 @@
-// `ShowFlow`: something that one watches, step after step. It runs on a fiber; each pause is a frame.
+// `ShowFlow`: runs a scene, step after step, on a fiber; each pause is a frame.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -9,16 +9,16 @@ class ShowFlow {
  public:
   void begin(std::function<void()> body) { fiber_ = std::make_shared<Fiber>(std::move(body)); }
   bool busy() const { return fiber_ != nullptr; }
-  void drop() { fiber_ = nullptr; }              // also from within
+  void drop() { fiber_ = nullptr; }              // also from within the flow
   bool step() {                                  // a frame: true when it is over
-    const std::shared_ptr<Fiber> mine = fiber_;  // it must not go while somebody stands on it
+    const std::shared_ptr<Fiber> mine = fiber_;  // keeps the fiber alive while it runs: the flow may drop itself
     if (!mine) return true;
     const bool goesOn = mine->resume();
     if (mine == fiber_ && !goesOn) fiber_ = nullptr;
     return !fiber_;
   }
 
-  // --- for those who run on it
+  // --- for code that runs on it
   static void frame() { Fiber::pause(); }
   static void wait(int frames) {
     for (; frames > 0; --frames) frame();

@@ -1,5 +1,4 @@
-// `SpriteTemplate`: how a particle of an animation looks and moves by itself. Some are written down here, the others come with the
-// cartridge.
+// `SpriteTemplate`: how a particle of an animation looks and moves by itself. Some are built in, the others come from the cartridge.
 #pragma once
 
 #include <cstdint>
@@ -28,8 +27,8 @@ struct SpriteTemplate {
   uint8_t w = 0, h = 0;  // 0: as the script or the sheet has it
   std::vector<std::vector<FrameCmd>> anims;
   std::vector<std::vector<AffineCmd>> affine;
-  bool turns = false, blend = false, listsElsewhere = false;  // `listsElsewhere`: the cartridge has its lists
-  int priority = -1;                                          // −1: as its place has it
+  bool turns = false, blend = false, listsElsewhere = false;  // `listsElsewhere`: the lists below come from the cartridge
+  int priority = -1;                                          // −1: the default of `AnimSprite`
   std::string_view callback;
 };
 

@@ -26,11 +26,11 @@ bool SwitchShow::update() {
   if (!adapter_) return true;
   stampSwitchIn(adapter_->st);
   const Done done = std::exchange(options_, {}).done;
-  if (done) done();  // who may begin the next one
+  if (done) done();  // it may begin the next switch
   return true;
 }
 
-// --- what there is to begin
+// --- entry points
 
 bool SwitchShow::beginSwitch(Adapter& adapter, int position, int slot, Options options) {
   if (host_.vm.headless) return quiet_.beginSwitch(adapter, position, slot, std::move(options));

@@ -1,4 +1,4 @@
-// `SwitchShow`: somebody is called back into his ball, another one comes out of his; trainers step in front once more.
+// `SwitchShow`: shows switches: one creature returns to its ball, another comes out. Also slides a trainer back into the picture.
 #pragma once
 
 #include "gen3/battle/engine.hpp"
@@ -8,7 +8,7 @@ namespace gen3 {
 
 class SwitchShow final : public SwitchSeq {
  public:
-  // `quiet` makes the change where there is no screen; `events` shows what happens to the creature that came in.
+  // `quiet` makes the switch in a headless battle; `events` shows what happens to the creature that came in.
   SwitchShow(Game& game, BattleScreen& screen, AnimHost& host, SendOut& out, SwitchSeq& quiet, AnimSeq& events)
       : game_(game), screen_(screen), host_(host), out_(out), quiet_(quiet), events_(events) {}
 
@@ -41,7 +41,7 @@ class SwitchShow final : public SwitchSeq {
   AnimSeq& events_;
   Adapter* adapter_ = nullptr;
   Options options_;
-  ShowFlow flow_;  // the last member: what stands on it uses the others until it has gone
+  ShowFlow flow_;  // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

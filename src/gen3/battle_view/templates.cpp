@@ -2,9 +2,9 @@
 
 namespace gen3 {
 
-// Flags: t it can turn and grow, b half seen, l the cartridge has its lists, a number is its priority. Lists, parted by strokes:
-//   frames  tile/frames, with h and v turned round
-//   shapes  by how much it grows in each of so many frames: wide,high@turn*frames; with = it is so at once. 256 is its size, and a turn
+// Flags: t it can turn and grow, b translucent, l the cartridge has its lists, a number is its priority. Lists, separated by |:
+//   frames  tile/frames, with h and v mirrored
+//   shapes  by how much it grows in each of so many frames: wide,high@turn*frames; with = it is set at once. 256 is its size, and a turn
 //   both    <n goes on at the n-th, *n plays what lies behind the last * n times more
 struct Row {
   std::string_view name, tag;
@@ -158,7 +158,7 @@ static constexpr Row ROWS[] = {
     {"sUnusedFeather", "WHITE_FEATHER", 32, 32, "t", "0/0 | 16/0", "", "UnusedFeather"},
 };
 
-static int number(std::string_view& text) {  // the next one, and what follows it stays
+static int number(std::string_view& text) {  // takes the next number off `text`
   const bool negative = text.starts_with('-');
   int value = 0;
   text.remove_prefix(negative);

@@ -38,7 +38,7 @@ bool ThrownBall::step() {
   return true;
 }
 
-// --- there
+// --- the flight
 
 void ThrownBall::fly() {
   constexpr int FRAMES = 34, HEIGHT = -40, ABOVE = 16;
@@ -77,7 +77,7 @@ void ThrownBall::dodge() {
   } while (middle().y < OUT_OF_SIGHT);
 }
 
-// --- in
+// --- the creature goes in
 
 void ThrownBall::takeIn() {
   constexpr int OPEN = 10, SHRINK = 28, SOUND = 10;
@@ -102,7 +102,7 @@ void ThrownBall::takeIn() {
   ShowFlow::until([this] { return lidRests(); });
 }
 
-// It jumps four times, lower each time.
+// It bounces four times, lower each time.
 void ThrownBall::fall() {
   constexpr int HEIGHT = 40, DOWN = 64;
   static constexpr std::string_view SOUNDS[] = {"SE_BALL_BOUNCE_1", "SE_BALL_BOUNCE_2", "SE_BALL_BOUNCE_3", "SE_BALL_BOUNCE_4"};
@@ -157,7 +157,7 @@ void ThrownBall::roll(int frames, int way) {
   }
 }
 
-// --- out again, or not
+// --- it breaks open, or holds
 
 void ThrownBall::breakOpen() {
   constexpr int REST = 31, GROW = 12;

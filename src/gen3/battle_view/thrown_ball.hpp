@@ -1,5 +1,5 @@
-// `ThrownBall`: a ball on its way to a creature. It flies, takes it in, falls and shakes; then it breaks open or holds. Each step writes
-// the stage's ball, and how the creature shows.
+// `ThrownBall`: a thrown ball: it flies, takes the creature in, falls and shakes; then it breaks open or holds. Each step writes the
+// stage's ball, and how the creature is shown.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -17,13 +17,13 @@ class ThrownBall {
     Ending ending = AtOnce;
     float middle = 0;  // of the target's picture: its y
     Point from{32, 80};
-    bool byTrainer = false;  // his picture throws it …
-    bool leans = false;      // … and moves with his arm
+    bool byTrainer = false;  // thrown by the trainer's picture …
+    bool leans = false;      // … which leans with its arm
   };
 
   ThrownBall(AnimHost& host, const Throw& how);
   bool step();           // a frame; false: it is gone
-  bool decided = false;  // one may say now how it ended. A ball that holds stays for a while
+  bool decided = false;  // its result may be told. A ball that holds stays for a while
 
  private:
   void fly();
@@ -42,7 +42,7 @@ class ThrownBall {
   void settle() { at_ = middle(), off_ = {0, 0}; }
   Point middle() const { return {at_.x + off_.x, at_.y + off_.y}; }
 
-  static constexpr int LID = 10;  // frames that it moves
+  static constexpr int LID = 10;  // frames in which it opens or closes
   AnimHost& host_;
   Throw how_;
   BattlerPresent& dez_;
@@ -52,7 +52,7 @@ class ThrownBall {
   int turned_ = 0;  // 65536 = a whole turn
   TrainerArm arm_;
   bool gone_ = false;
-  Fiber flow_;  // the last member: what stands on it uses the others
+  Fiber flow_;  // declared last: it uses the other members
 };
 
 }  // namespace gen3

@@ -11,7 +11,7 @@ namespace gen3 {
 
 class AnimTints {
  public:
-  static constexpr int GROUND = 0, BATTLERS = 16, TAGS = 20;  // rows: the battle's background; by position; tags that somebody tinted
+  static constexpr int GROUND = 0, BATTLERS = 16, TAGS = 20;  // first rows: the battle's background; battlers by position; tinted tags
   static constexpr uint32_t bit(int row) { return 1u << row; }
   static constexpr uint32_t EVERYBODY = 15u << BATTLERS;
 
@@ -33,21 +33,21 @@ class AnimTints {
     gray &= ~rows;
   }
 
-  uint32_t gray = 0;              // rows that show no colours
+  uint32_t gray = 0;              // rows that are shown in grey
   std::map<int, PalAffine> kept;  // by number, for scripts that come back to them
 
   // One at a time: false, and nothing changed, while another runs.
   bool beginFade(uint32_t rows, int delay, int from, int to, uint16_t color);
   bool isFading() const { return fade_.active || veilFade_.active; }
 
-  // Light or darkness over the whole field. It grows or falls by a sixteenth, and takes the place of any fade that runs.
+  // White or black over the whole field. It changes by a sixteenth at a time, and replaces any fade that runs.
   struct Veil {
     enum Color : uint8_t { None, White, Black } color = None;
     int level = 0;
   } veil;
   struct VeilFade {
     int delay = 0, to = 0;
-    bool lifts = false;  // it is gone in the end
+    bool lifts = false;  // it is removed in the end
     bool active = false;
     int idle = 0;
   };

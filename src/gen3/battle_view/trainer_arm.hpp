@@ -1,4 +1,4 @@
-// `TrainerArm`: how a trainer throws: which picture of himself he shows in each frame, and how far he leans.
+// `TrainerArm`: how a trainer throws: which of the pictures is shown in each frame, and how far it leans.
 #pragma once
 
 #include "gen3/battle_view/anim_records.hpp"

@@ -60,7 +60,7 @@ std::unique_ptr<TransitionEffect> BattleTransition::make() {
     stage.mugshot = mugshotOf(game_, id_ - TRANSITION_ELITE_FOUR_1, options_.female);
     return mugshotEffect(stage);
   }
-  if (game_.profile().id == "torvane") {  // it has more than all others, and two of theirs in a form of its own
+  if (game_.profile().id == "torvane") {  // it has transitions of its own, two of them other forms of common ones
     constexpr std::string_view PREFIX = "B_TRANSITION_";
     const std::string_view name = game_.constantSet().name("battle", id_, PREFIX);
     if (name.starts_with(PREFIX))

@@ -1,4 +1,4 @@
-// `BattleTransition`: from the field into a battle. A grey flash or two, an effect that turns all black, and then `done`.
+// `BattleTransition`: from the field into a battle. Two or three grey flashes, an effect that turns all black, and then `done`.
 #pragma once
 
 #include "gen3/battle_view/transition_kit.hpp"
@@ -12,15 +12,15 @@ class BattleTransition {
   struct Options {
     bool skipIntro = false;
     bool overUi = false;  // over windows too, not the field alone
-    bool female = false;  // the player
+    bool female = false;  // the player is female
   };
-  void start(int id, const Options& options, std::function<void()> done);  // in place of one that runs, whose `done` never comes
+  void start(int id, const Options& options, std::function<void()> done);  // replaces one that runs, whose `done` is never called
   void tick();                                                             // once a logic step
   bool isActive() const { return phase_ != Idle; }
-  void abort();  // nobody goes on
+  void abort();  // without calling `done`
 
   void drawWorld(const Ref<host::Canvas>& world, int w, int h);  // over the field
-  void draw();                                                   // over a finished frame, where `drawWorld` was not asked
+  void draw();                                                   // over a finished frame, if `drawWorld` was not called
 
  private:
   enum Phase { Idle, Intro, Main, Black };

@@ -12,7 +12,7 @@ auto TransitionPlace::of(const Game& game, std::optional<int> behavior, int mapT
   return mapType == UNDERGROUND ? Cave : mapType == UNDERWATER ? Water : Normal;
 }
 
-// By place; the first where the foe is the weaker one.
+// By terrain; the first where the foe has the lower level.
 using Pair = std::array<int, 2>;
 static constexpr Pair WILD[] = {{TRANSITION_SLICE, TRANSITION_WHITE_BARS_FADE},
                                 {TRANSITION_CLOCKWISE_WIPE, TRANSITION_GRID_SQUARES},

@@ -1,4 +1,4 @@
-// Which way leads into which battle. Numbers up to the champion's are those of all editions; what follows differs by family.
+// Chooses the transition into a battle. Numbers up to the champion's are those of all editions; what follows differs by family.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -23,7 +23,7 @@ enum TransitionId {
   TRANSITION_SPIRAL  // of the first family alone
 };
 
-struct TransitionPlace {  // of a battle
+struct TransitionPlace {  // where a battle takes place
   enum Terrain { Normal, Cave, Flash, Water };
   static Terrain of(const Game& game, std::optional<int> behavior, int mapType, std::string_view mapKind, int flashLevel);
 
@@ -33,7 +33,7 @@ struct TransitionPlace {  // of a battle
 };
 int pickWild(const Game& game, const TransitionPlace& place);
 int pickTrainer(const Game& game, const TransitionPlace& place, int trainer,
-                std::optional<int> trainerClass);                           // no class: a facility's own
-int pickSpecial(const Game& game, std::string_view house, Random& chance);  // "dome", "pyramid" or another house of battles
+                std::optional<int> trainerClass);                           // no class: a facility's trainer
+int pickSpecial(const Game& game, std::string_view house, Random& chance);  // `house`: "dome", "pyramid" or another battle facility
 
 }  // namespace gen3

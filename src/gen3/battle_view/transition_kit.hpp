@@ -1,5 +1,5 @@
-// What the ways into a battle are made of. Each is a `TransitionEffect`: it counts in the handheld's picture of 240×160 and says, row by
-// row, what has gone black and how far the field has moved. The window may show a larger picture.
+// Parts for transitions into a battle. Each is a `TransitionEffect`: it works in the handheld's picture of 240×160 and says, row by row,
+// what has gone black and how far the field has moved. The window may show a larger picture.
 #pragma once
 
 #include "gen3/video/handheld.hpp"
@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-struct Spans {  // of one row: columns, the second of each pair excluded
+struct Spans {  // ranges of columns in one row, `to` excluded
   struct Span {
     int from = 0, to = 0;
     bool operator==(const Span&) const = default;
@@ -21,7 +21,7 @@ struct Spans {  // of one row: columns, the second of each pair excluded
   bool operator==(const Spans&) const = default;
 };
 
-struct TransitionView {  // how much is seen, around the handheld's picture; sideways everything stretches with it
+struct TransitionView {  // the visible area around the handheld's picture; widths are stretched to fill it
   static constexpr int W = 240, H = 160;
   int x0 = 0, x1 = W, y0 = 0, y1 = H;
 
@@ -32,13 +32,13 @@ struct TransitionView {  // how much is seen, around the handheld's picture; sid
 };
 inline constexpr int W = TransitionView::W, H = TransitionView::H;
 
-struct TransitionTune {  // in what the families differ
+struct TransitionTune {  // where the two families differ
   int introFades, blurDelay, wipeStepX, wipeStepY, rippleFadeAt, rippleFadeDelay;
 };
 
-struct Mugshot {         // who is about to fight; pictures by number
-  std::string_view key;  // empty: nobody shows his face
-  bool female = false;   // the player
+struct Mugshot {         // the opponent's face; pictures by number
+  std::string_view key;  // empty: no faces are shown
+  bool female = false;   // the player is female
   int pic = 0, playerPic = 0, x = 0, y = 0;
   float scale = 2;
 };
@@ -66,13 +66,13 @@ class TransitionEffect {
   virtual void tick() = 0;  // one frame; the fade moves on after it
   bool done = false;        // all is black
 
-  virtual bool redraws() const { return false; }  // the field itself is drawn anew, by one of these
-  virtual int mosaic() const { return 0; }        // its blocks have a pixel more
+  virtual bool redraws() const { return false; }  // the field itself is drawn anew, with `mosaic` or `shift`
+  virtual int mosaic() const { return 0; }        // blocks have this many pixels more than one
   virtual Offset shift(int /*row*/, const TransitionView&) const { return {}; }
 
-  virtual Spans black(int /*row*/, const TransitionView&) const { return {}; }  // of any row that is seen
-  virtual bool inWindow() const { return false; }                               // or: only the handheld's picture has rows …
-  virtual Spans window(int /*row*/) const { return {}; }                        // … and their black goes on outwards, in rays
+  virtual Spans black(int /*row*/, const TransitionView&) const { return {}; }  // the black columns of any visible row
+  virtual bool inWindow() const { return false; }                               // true: `window` describes the handheld's picture alone …
+  virtual Spans window(int /*row*/) const { return {}; }                        // … and its black continues outwards in rays
 
   virtual void draw(host::Graphics&, const TransitionView&) const {}  // below the black
   virtual void post(host::Graphics&, const TransitionView&) const {}  // above the fade
@@ -90,7 +90,7 @@ class TransitionEffect {
 // --- rows of the handheld's windows: two edges in one number
 
 constexpr int windowOf(int from, int to) { return (from << 8 | to) & 0xFFFF; }
-Spans::Span windowSpan(int value);  // an edge behind the other reaches to the right end; nothing: from = to
+Spans::Span windowSpan(int value);  // from > to reaches to the right end; from = to is nothing
 using WindowRows = std::array<int, TransitionView::H>;
 void circle(WindowRows& rows, int x, int y, int radius);
 
@@ -101,9 +101,9 @@ struct LineStepper {
   bool step();  // true: it has arrived
 };
 
-// --- all there are, by file
+// --- the effects, by file
 
-std::unique_ptr<TransitionEffect> rowEffect(int id, const TransitionStage& stage);  // null: none of these
+std::unique_ptr<TransitionEffect> rowEffect(int id, const TransitionStage& stage);  // null: not one of these
 std::unique_ptr<TransitionEffect> wipeEffect(int id, const TransitionStage& stage);
 std::unique_ptr<TransitionEffect> patternEffect(int id, const TransitionStage& stage);
 std::unique_ptr<TransitionEffect> mugshotEffect(const TransitionStage& stage);

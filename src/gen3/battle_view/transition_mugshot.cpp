@@ -1,4 +1,4 @@
-// The way into battles against the league: two faces on a banner, then a light between them.
+// The transition into battles against the league: two faces on a banner, then a light between them.
 #include "gen3/battle_view/transition_kit.hpp"
 
 namespace gen3 {
@@ -67,7 +67,7 @@ struct MugshotEffect final : TransitionEffect {
       banner.image->setWrap(host::Wrap::Repeat);
       for (int y = 0; y < H; ++y) {
         const auto [from, to] = phase_ >= Light ? Spans::Span{view.x0, view.x1} : seen(y, view);
-        const int by = y < MIDDLE ? -scroll_ : scroll_;  // each half goes the way of its face
+        const int by = y < MIDDLE ? -scroll_ : scroll_;  // each half scrolls with its face
         if (to > from) g.draw(banner.image, {float(from + by), float(y), float(to - from), 1}, float(from), float(y));
       }
     }
@@ -124,7 +124,7 @@ struct MugshotEffect final : TransitionEffect {
 
 }  // namespace
 
-// Cartridges of the second family tell whom they show, and where.
+// Cartridges of the second family bring pictures and places of their own.
 Mugshot mugshotOf(const Game& game, int who, bool female) {
   static constexpr Mugshot FACES[] = {{"eliteFour1", false, 112, 0, -8},
                                       {"eliteFour2", false, 113, 0, -10},
@@ -139,7 +139,7 @@ Mugshot mugshotOf(const Game& game, int who, bool female) {
   auto told = [&](std::string_view what) { return game.ui->pictures.manifest("transitions").get(what)[who + 1]; };
   const Value place = told("mugshotCoords"), scale = told("mugshotRotationScales")[1];
   made.pic = told("mugshotTrainerPics").whole(-1);
-  made.x = std::clamp(place["x"].whole(), -W, W), made.y = std::clamp(place["y"].whole(), -H, H);  // from further away he would never come
+  made.x = std::clamp(place["x"].whole(), -W, W), made.y = std::clamp(place["y"].whole(), -H, H);  // further away it would never arrive
   if (scale.isNumber()) made.scale = float(scale.number()) / 256;
   return made;
 }

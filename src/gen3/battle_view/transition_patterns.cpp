@@ -1,4 +1,4 @@
-// Ways into a battle with things of their own: a great ball, small ones that roll, bars of light, squares that grow.
+// Transitions into a battle with pictures of their own: a great ball, small ones that roll, bars of light, squares that grow.
 #include "gen3/battle_view/transition_ids.hpp"
 #include "gen3/battle_view/transition_kit.hpp"
 
@@ -68,7 +68,7 @@ struct BigBall final : TransitionEffect {
     index_ = s16(index_ + 12);
     amplitude_ -= 384;
   }
-  // A layer of 256 columns that goes round; the last 16 are empty.
+  // A layer of 256 columns that wraps around; the last 16 are empty.
   void rows(host::Graphics& g, const UiSheet& ball) const {
     for (int y = 0; y < H; ++y) {
       const int by = phase_ == Closes ? 0 : u8(Sin(index_ + 132 * y, amplitude_ >> 8));
@@ -83,7 +83,8 @@ struct BigBall final : TransitionEffect {
   WindowRows rows_{};
 };
 
-// Each lane of 32 rows has a ball that leaves darkness behind. Those above and below the handheld's picture only go along.
+// Each lane of 32 rows has a ball that leaves black behind. Lanes outside the handheld's picture fill a larger window; the effect does not
+// wait for them.
 struct Trail final : TransitionEffect {
   static constexpr int FIRST = -16, LANES = 37, LANE = 32, SEEN = 5;
   explicit Trail(const TransitionStage& stage) : TransitionEffect(stage) {}
@@ -104,7 +105,7 @@ struct Trail final : TransitionEffect {
   }
   void draw(host::Graphics& g, const TransitionView& view) const override {
     g.setColor({0, 0, 0, 1});
-    for (const Ball& ball : balls_) {  // what lies behind it is one piece
+    for (const Ball& ball : balls_) {  // all that it has passed is one rectangle
       if (ball.reached == NOWHERE) continue;
       const int from = ball.speed > 0 ? view.x0 : view.left(8 * ball.reached),
                 to = ball.speed > 0 ? view.right(8 * (ball.reached + 1)) : view.x1;
@@ -121,7 +122,7 @@ struct Trail final : TransitionEffect {
  private:
   static constexpr int NOWHERE = -1000;
   struct Ball {
-    int lane = 0, x = 0, speed = 0, delay = 0, turn = 0, reached = NOWHERE;  // the last column of 8 pixels
+    int lane = 0, x = 0, speed = 0, delay = 0, turn = 0, reached = NOWHERE;  // `reached`: the last column of 8 pixels that it has passed
     bool rolls = false;
   };
   void begin() {
@@ -168,7 +169,7 @@ struct WhiteBars final : TransitionEffect {
       return g.setColor({});
     }
     const int first = int(std::floor(double(view.y0) / HEIGHT));
-    for (int n = first; n * HEIGHT < view.y1; ++n) {  // beyond the picture they repeat
+    for (int n = first; n * HEIGHT < view.y1; ++n) {  // beyond the handheld's picture they repeat
       const int level = std::min(bars_[size_t((n % BARS + BARS) % BARS)].shown >> 8, 16);
       g.setColor({1, 1, 1, float(level) / 16});
       if (level) g.rectangle(true, {float(view.x0), float(n * HEIGHT), float(view.x1 - view.x0), float(HEIGHT)});
@@ -210,7 +211,7 @@ struct Grid final : TransitionEffect {
         for (int x = view.x0 - (view.x0 % side + side) % side; x < view.x1; x += side)
           g.draw(tile.image, tile.frame(shown - 1), float(x), float(y));
   }
-  Spans black(int, const TransitionView& view) const override {  // without the squares
+  Spans black(int, const TransitionView& view) const override {  // all is black at the end, even without pictures of the squares
     Spans spans;
     if (clock_ >= 2 + EACH * (STAGES - 1)) spans.add(view.x0, view.x1);
     return spans;

@@ -1,4 +1,4 @@
-// Ways into a battle that push whole rows of the field about.
+// Transitions into a battle that move whole rows of the field.
 #include "gen3/battle_view/transition_ids.hpp"
 #include "gen3/battle_view/transition_kit.hpp"
 
@@ -47,7 +47,7 @@ struct Swirl final : TransitionEffect {
 struct Ripple final : TransitionEffect {
   struct Kind {
     int phase, perRow, most;
-    bool late;  // it goes dark only after a while
+    bool late;  // it darkens only after a while
   };
   Ripple(const TransitionStage& stage, const Kind& kind) : TransitionEffect(stage), kind_(kind) {}
   void tick() override {

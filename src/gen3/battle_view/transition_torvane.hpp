@@ -1,4 +1,4 @@
-// What Torvane's own ways into a battle share: pictures whose colours change while one looks, and layers that go round.
+// Shared parts of Torvane's own transitions: pictures whose colours change, and layers that wrap around.
 #pragma once
 
 #include "gen3/battle_view/transition_kit.hpp"
@@ -7,7 +7,7 @@ namespace gen3::torvane {
 
 using Colours = std::array<uint16_t, 16>;
 
-// The cartridge's pictures by name, each in lists of colours. What is missing is not drawn.
+// The cartridge's pictures by name, each with several palettes. What is missing is not drawn.
 class Art {
  public:
   explicit Art(Ui& ui) : ui_(ui), manifest_(ui.pictures.manifest("transitions")) {}
@@ -19,7 +19,7 @@ class Art {
  private:
   struct Pixels {
     int w = 0, h = 0;
-    std::string places;  // of colours, a byte each
+    std::string places;  // palette indices, a byte each
   };
   const Pixels& pixels(std::string_view key);
 
@@ -29,10 +29,10 @@ class Art {
   std::map<std::pair<std::string, Colours>, Ref<host::Image>> images_;
 };
 
-// Rows of a layer, each moved on its own; sides are powers of two.
+// Draws a layer row by row, each moved on its own; its sides are powers of two.
 using RowOffset = std::function<int(int row)>;
 void drawRows(host::Graphics& g, const Ref<host::Image>& layer, const RowOffset& x, const RowOffset& y);
-// The layer's share in sixteenths over what is left of the world under it.
+// The same, blended: `own` sixteenths of the layer, `below` sixteenths of the world under it.
 void drawBlended(host::Graphics& g, const Ref<host::Image>& layer, int own, int below, float light, const RowOffset& x, const RowOffset& y);
 inline int still(int) { return 0; }
 inline float lightOf(const PalFade& pal, int slot) { return 1 - float(std::min(pal.slots[size_t(slot)].y, 16)) / 16; }

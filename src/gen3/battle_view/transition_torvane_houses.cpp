@@ -1,4 +1,4 @@
-// Ways into the battles of the great houses: their sign in waves, squares that come and go, three circles that meet.
+// Transitions into the battles of the facilities: their sign in waves, squares that come and go, three circles that meet.
 #include "gen3/battle_view/transition_torvane.hpp"
 
 namespace gen3::torvane {
@@ -34,7 +34,7 @@ struct LogoWave final : Effect {
   std::pair<int, int> shown_;  // how far, and from where in the wave
 };
 
-// --- squares of four tiles by four, on a layer that goes round
+// --- squares of four tiles by four, on a layer that wraps around
 
 constexpr int SPIRAL[] = {28, 29, 30, 31, 32, 33, 34, 27, 20, 13, 6,  5, 4, 3,  2,  1,  0, 7,
                           14, 21, 22, 23, 24, 25, 26, 19, 12, 11, 10, 9, 8, 15, 16, 17, 18};
@@ -54,7 +54,7 @@ struct Squares : Effect {
     g.setColor({light, light, light, 1});
     const std::string key = "frontier_squares_" + std::string(look);
     constexpr host::Quad BLANK{0, 32, 8, 8};
-    for (const auto kind : {Cell::Square, Cell::Blank})  // the frame goes on to the edges, over what comes round again
+    for (const auto kind : {Cell::Square, Cell::Blank})  // the blank frame extends to the edges, over squares that have wrapped around
       for (int cell = 0; cell < 32 * 32; ++cell) {
         const Cell& it = cells[size_t(cell)];
         if (it.kind != kind) continue;
@@ -62,7 +62,7 @@ struct Squares : Effect {
         const int x = (8 * (cell % 32) - right) & 255, y = (8 * (cell / 32) - down) & 255;
         const bool blank = kind == Cell::Blank;
         const host::Quad tile = blank ? BLANK : host::Quad{float(it.sx * 8), float(it.sy * 8), 8, 8};
-        for (int copy = 0; tiles && copy < 9; ++copy) {  // it goes round, sideways and up and down
+        for (int copy = 0; tiles && copy < 9; ++copy) {  // it wraps around, sideways and up and down
           const int top = y + (copy / 3 - 1) * 256;
           int from = x + (copy % 3 - 1) * 256, to = from + 8;
           if (framed && blank && from == 0) from = view.x0;
@@ -96,7 +96,7 @@ struct Squares : Effect {
             erase ? Cell{Cell::Blank} : Cell{Cell::Square, uint8_t(x), uint8_t(y), dim};
   }
   void put(int number, bool erase, bool dim = false) { fill(4 * (number % 7) + 1, 4 * (number / 7), erase, dim); }
-  void dimTo(int share) {  // the second colours are the first, so many sixteenths nearer to black
+  void dimTo(int share) {  // the second palette is the first, so many sixteenths nearer to black
     colours[1] = colours[0];
     if (colours[1])
       for (uint16_t& colour : *colours[1]) colour = blend5(colour, 0, share);

@@ -8,7 +8,7 @@ using namespace handheld;
 
 struct Sign {
   std::string_view name, picture;
-  bool goesOn, rests;  // its second step follows at once; it is looked at before all closes
+  bool goesOn, rests;  // its second step follows at once; it rests before all closes
 };
 constexpr Sign SIGNS[] = {{"BIG_KIVBALL", "ball", true, false},
                           {"SEA_TEAM", "sea_team", false, true},
@@ -97,7 +97,7 @@ struct Backdrop : Effect {
   }
 
  protected:
-  void run(int list, int bank) {  // on to the next colours; where there are none, those that are shown stay
+  void run(int list, int bank) {  // on to the next palette, if there is one
     if (const auto next = art.colours(key, list, bank)) colours = next;
   }
   std::string_view key;

@@ -63,7 +63,7 @@ void BattleTransition::render(host::Graphics& g, const TransitionView& view, con
   if (!drawn) Logger::warn("[game3/battle_transition] %s", drawn.error());
 }
 
-// Rows that have moved alike are one piece. What leaves on one side comes in on the other.
+// Neighbouring rows with the same shift are drawn as one piece. What leaves on one side comes in on the other.
 void BattleTransition::drawField(host::Graphics& g, const TransitionView& view, const Ref<host::Canvas>& field) {
   for (int y = view.y0; y < view.y1;) {
     const TransitionEffect::Offset offset = effect_->shift(y, view);
@@ -74,7 +74,7 @@ void BattleTransition::drawField(host::Graphics& g, const TransitionView& view, 
   }
 }
 
-// Small, so that each block is a pixel, and large again.
+// Scales the field down, so that each block is one pixel, and up again.
 void BattleTransition::drawMosaic(host::Graphics& g, const TransitionView& view, const Ref<host::Canvas>& field) {
   const int side = effect_->mosaic() + 1;
   auto down = [side](int v) { return (v - ((v % side) + side) % side) / side; };
@@ -109,7 +109,7 @@ void BattleTransition::drawBlack(host::Graphics& g, const TransitionView& view) 
     }
     y = end;
   }
-  // Outside of the handheld's picture its edges go on, away from the middle.
+  // Outside the handheld's picture its edges continue, away from the middle.
   constexpr float X = TransitionView::W / 2., Y = TransitionView::H / 2., FAR = 64;
   auto ray = [&](float ax, float ay, float bx, float by) {
     auto away = [](float v, float middle) { return middle + (v - middle) * FAR; };

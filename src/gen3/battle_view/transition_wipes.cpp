@@ -1,4 +1,4 @@
-// Ways into a battle that cover the picture as the handheld's windows could.
+// Transitions into a battle that cover the picture with the handheld's window masks.
 #include "gen3/battle_view/transition_ids.hpp"
 #include "gen3/battle_view/transition_kit.hpp"
 
@@ -13,7 +13,7 @@ struct Windowed : TransitionEffect {
   bool inWindow() const override { return true; }
 };
 
-// A hand goes round, once. The last quarter goes dark only when it has arrived.
+// A clock's hand goes round once. The last quarter goes dark only when it has arrived.
 struct Clockwise final : Windowed {
   explicit Clockwise(const TransitionStage& stage) : Windowed(stage) { rows_.fill(windowOf(243, 244)); }
   void tick() override {
@@ -69,14 +69,14 @@ struct Clockwise final : Windowed {
     if (row >= 0 && row <= H) rows_[size_t(row)] = value;
   }
   template <class F>
-  int toEdge(int x, int y, F value) {  // the last point is left out
+  int toEdge(int x, int y, F value) {  // without the last point
     LineStepper line(CENTER_X, CENTER_Y, x, y);
     do put(line.y, value(line));
     while (!line.step());
     return line.x;
   }
   template <class F>
-  std::pair<int, int> along(int y, int x, F value) {  // … here it is not → its row, and what stands there
+  std::pair<int, int> along(int y, int x, F value) {  // … including the last point; returns its row and value
     LineStepper line(CENTER_X, CENTER_Y, x, y);
     for (bool there = false;; there = line.step()) {
       const int made = value(line);
@@ -85,7 +85,7 @@ struct Clockwise final : Windowed {
     }
   }
 
-  std::array<int, H + 1> rows_;  // what the row below the picture holds is filled upwards later
+  std::array<int, H + 1> rows_;  // with the row below the picture: its value is copied upwards later
   Side side_ = TopRight;
   int x_ = CENTER_X, y_ = 0;
 };
@@ -125,7 +125,7 @@ struct Angled final : Windowed {
  private:
   struct Stroke {
     int x, y, endX, endY;
-    bool right;  // of it all is dark
+    bool right;  // its right side goes dark, not its left
   };
   static constexpr Stroke STROKES[] = {{56, 0, 0, 160, false},   {104, 160, 240, 88, true}, {240, 72, 56, 0, true},
                                        {0, 32, 144, 160, false}, {144, 160, 184, 0, true},  {56, 0, 168, 160, false},
@@ -160,7 +160,7 @@ struct Spiral final : Windowed {
   }
 
  private:
-  // So many sixteenths of a turn; the radius grows by a pixel every eight steps of 256.
+  // `part`: sixteenths of a turn; the radius grows by a pixel every eight steps of 256.
   static void turn(WindowRows& rows, int radius, int part, bool isArm) {
     WindowRows left, right;
     left.fill(CENTER_X), right.fill(CENTER_X);
