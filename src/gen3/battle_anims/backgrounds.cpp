@@ -1,4 +1,4 @@
-// Backgrounds that drift over the field, colours that go round, and patterns that run over somebody's picture.
+// Backgrounds that drift over the field, palettes that rotate, and patterns that run over a battler's picture.
 #include "gen3/battle_anims/pattern.hpp"
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
@@ -6,14 +6,14 @@
 namespace gen3 {
 using namespace handheld;
 
-// Places `first` to `last` go one further, the last to the front.
+// Rotates the colours `first` to `last` by one place.
 static void turnRound(AnimColors* colors, int first, int last) {
   if (colors) std::rotate(colors->begin() + first, colors->begin() + last, colors->begin() + last + 1);
 }
 
 // --- over the field
 
-// args: 0 for a foe it blows the other way
+// args: 0 it blows the other way for a foe
 static void sandstorm(TaskFlow& f) {
   const int wind = f.args[0] && f.isFoe(f.attacker()) ? 6 : -6;
   int x = 0, y = 0;
@@ -33,7 +33,7 @@ static void sandstorm(TaskFlow& f) {
   f.vm->share.reset();
 }
 
-// A wave comes from the attacker's side and grows until it covers everybody. args: 0 muddy
+// A wave comes from the attacker's side and grows until it covers the field. args: 0 muddy
 static void surf(TaskFlow& f) {
   const bool foe = f.isFoe(f.attacker());
   const std::string_view wave = foe ? "SURF_OPPONENT" : "SURF_PLAYER";
@@ -62,7 +62,7 @@ static void surf(TaskFlow& f) {
   f.vm->share.reset();
 }
 
-// The colours of the animation's background go round until it is put away.
+// Rotates the palette of the animation's background until that is removed.
 static void cycleGround(TaskFlow& f, bool forGood) {
   f.goOnAlone();
   AnimPalette& colors = f.vm->groundPalette;
@@ -78,7 +78,7 @@ static void cycleGround(TaskFlow& f, bool forGood) {
 static void psychic(TaskFlow& f) { cycleGround(f, false); }
 static void white(TaskFlow& f) { cycleGround(f, true); }
 
-// --- over a picture
+// --- over a battler
 
 static void fallingLines(TaskFlow& f) {
   const auto [x, y] = f.rest(f.attacker());
@@ -103,7 +103,7 @@ static void cured(TaskFlow& f) {
   for (int level = 9; level >= 0; --level) rise(3), bubbles.mix(level);
 }
 
-// args: 0 he stays so, 1 in a colour, 2 which
+// args: 0 the colour stays, 1 a tint instead of grey, 2 its colour
 static void metallic(TaskFlow& f) {
   const auto [x, y] = f.rest(f.attacker());
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + f.attacker());

@@ -1,4 +1,4 @@
-// What happens to whole bodies: they swell, rock, melt, change, sweat.
+// Effects on whole battlers: they swell, rock, melt, transform, sweat.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
@@ -13,7 +13,7 @@ static void spitUp(TaskFlow& f) { f.deformAs(f.attacker(), "sSpitUpDeformDezAffi
 static void swallow(TaskFlow& f) { f.deformAs(f.attacker(), "sSwallowDeformDezAffineAnimCmds"); }
 static void swellWithAnger(TaskFlow& f) { f.deformAs(f.attacker(), "sStrongFrustrationAffineAnimCmds"); }
 
-// He trembles while his chest is full. args: 0 who
+// The battler trembles while its chest is full. args: 0 battler
 static void deepInhale(TaskFlow& f) {
   const int position = f.either(f.args[0]);
   f.deformAs(position, "sDeepInhaleAffineAnimCmds", [&](int frame) {
@@ -24,7 +24,7 @@ static void deepInhale(TaskFlow& f) {
   });
 }
 
-// Three pairs of bubbles rise from his head, and burst together.
+// Three pairs of bubbles rise from the attacker's head, and burst together.
 static void torment(TaskFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   const auto burst = std::make_shared<bool>(false);
@@ -52,7 +52,6 @@ static void torment(TaskFlow& f) {
 
 // --- sweat
 
-// args of a script: none
 static void sweatDrop(AnimSprite&, SpriteFlow& f) {
   for (int n = 1; n < 7; ++n) f.frame();
 }
@@ -73,7 +72,7 @@ static void sweat(TaskFlow& f, int position, int aside, int down) {
   }
 }
 
-// args: 0 who, 1 how often
+// args: 0 battler, 1 times
 static void squishAndSweat(TaskFlow& f) {
   const int position = f.either(f.args[0]);
   if (f.args[1] == 0) return;
@@ -86,7 +85,7 @@ static void squishAndSweat(TaskFlow& f) {
   f.untilAlone();
 }
 
-// All colours of the rainbow, one a frame. args: 0 who, 1 frames
+// All colours of the rainbow, one a frame. args: 0 battler, 1 frames
 static void rainbowBody(TaskFlow& f) {
   static constexpr uint8_t COLORS[][3] = {{28, 25, 1}, {28, 21, 5}, {27, 18, 8}, {27, 14, 11}, {26, 10, 15}, {26, 7, 18},
                                           {25, 3, 21}, {25, 0, 25}, {25, 0, 23}, {25, 0, 20},  {25, 0, 16},  {25, 0, 13},
@@ -102,7 +101,7 @@ static void rainbowBody(TaskFlow& f) {
 
 // --- moving and leaning
 
-// args: 0 who, 1 how often, 2 how far (0 to 2)
+// args: 0 battler, 1 times, 2 how far (0 to 2)
 static void rock(TaskFlow& f) {
   const int position = f.either(f.args[0]), strength = std::clamp<int>(f.args[2], 0, 2), frames = 8 - 2 * strength;
   const int side = f.isFoe(position) ? -1 : 1, aside = side * (strength + 2), lean = side * (0x100 + 128 * strength);
@@ -120,7 +119,7 @@ static void rock(TaskFlow& f) {
   f.shape(position, {});
 }
 
-// args: 0 who, 1 which of three shapes
+// args: 0 battler, 1 which of three shapes
 static void painSplit(TaskFlow& f) {
   static constexpr AnimShape SHAPES[] = {{0xE0, 0x140, 0}, {0xD0, 0x130, 0xF00}, {0xD0, 0x130, 0xF100}};
   const int position = f.either(f.args[0]), which = std::clamp<int>(f.args[1], 0, 2);
@@ -136,8 +135,8 @@ static void painSplit(TaskFlow& f) {
   if (who) who->ox = who->oy = 0;
 }
 
-// He is pushed back and shivers. args: 0 frames, 1, 2 speed (1/256 px; the highest bit turns it round), 3 to 6 shivering: whether, how far,
-// frames
+// The attacker is pushed back and shivers. args: 0 frames, 1, 2 speed (1/256 px; the highest bit turns it round), 3 to 6 shivering:
+// whether, how far, frames
 static void holdOut(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   struct Axis {
@@ -166,7 +165,7 @@ static void holdOut(TaskFlow& f) {
   }
 }
 
-// --- becoming another
+// --- transforming
 
 // The attacker is flattened into a ball, which flies off.
 static void batonPass(AnimSprite& s, SpriteFlow& f) {
@@ -183,7 +182,7 @@ static void batonPass(AnimSprite& s, SpriteFlow& f) {
   while (s.y + s.oy >= -32) f.frame(), s.oy -= 6;
 }
 
-// `kind`: 0 he becomes whom he faces, 255 a ghost shows who he is, else the weather changes him.
+// `kind`: 0 it takes the shape of its target, 255 a ghost is unveiled, else its weather form changes.
 static void becomeAnother(AnimFlow& f, int kind) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
@@ -240,7 +239,7 @@ static void silhouette(TaskFlow& f) {
 
 // --- rows
 
-// Row after row he vanishes or comes back, flickering where it happens. args: 0 who, 1 rows a frame, 2 comes back
+// Row after row the battler vanishes or comes back, flickering where it happens. args: 0 battler, 1 rows a frame, 2 comes back
 static void spinAway(TaskFlow& f) {
   constexpr int GONE = -240;
   const int position = f.either(f.args[0]), speed = f.args[1];
@@ -268,13 +267,13 @@ static void spinAway(TaskFlow& f) {
   if (!back) rows.keep();
 }
 
-// He melts, is gone for a while and comes back. args: 0 who
+// The battler melts, is gone for a while and comes back. args: 0 battler
 static void acidArmor(TaskFlow& f) {
   struct Line {
     int aside = 0, below = 0;
     bool gone = false;
   };
-  struct Unseen {  // his own picture, while rows of it are drawn here
+  struct Unseen {  // hides the battler's own picture while its rows are drawn here
     BattlerPresent* who;
     ~Unseen() { show(); }
     void show() {

@@ -25,7 +25,7 @@ static void missile(AnimSprite& s, SpriteFlow& f) {
   for (f.frame(); way.move(s); f.frame()) {
     s.visible = true;
     const float fromX = s.ox, fromY = s.oy;
-    if (Arc(way).move(s)) f.head(int(s.ox - fromX), int(s.oy - fromY));  // it is seen a step ahead
+    if (Arc(way).move(s)) f.head(int(s.ox - fromX), int(s.oy - fromY));  // it points to where it will be a step later
   }
 }
 
@@ -46,7 +46,7 @@ static void needle(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = to, .frames = f.args[2]});
 }
 
-// A thread flies at a steady speed and sways. args: 0, 1 offset, 2 speed (1/256 px), 3 how far it sways, 4 between two targets
+// A thread flies at a steady speed and sways. args: 0, 1 offset, 2 speed (1/256 px), 3 how far it sways, 4 aims between both targets
 static void thread(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const Spot from = f.spot(), to = f.args[4] ? f.pairMiddle(f.target()) : f.middle(f.target());
@@ -71,7 +71,7 @@ static void spiderWeb(AnimSprite& s, SpriteFlow& f) {
   f.vm->share.reset();
 }
 
-// args: 0 whom
+// args: 0 battler
 static void tailGlow(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.either(f.args[0]));
   f.place({x, y + 18});

@@ -1,14 +1,14 @@
-// Colours of battlers, ground and particles that change, and how much one sees through them. Colours are of 5 bits each, strengths
-// sixteenths.
+// Effects that change the colours of battlers, background and particles, and their transparency. Colours have 5 bits a channel, strengths
+// are in sixteenths.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 
-using Rows = uint32_t;  // of `AnimTints`
+using Rows = uint32_t;  // bits for the rows of `AnimTints`
 static constexpr Rows GROUND = AnimTints::bit(AnimTints::GROUND);
 static constexpr Rows rowOf(int position) { return AnimTints::bit(AnimTints::BATTLERS + position); }
 
-static Rows tagged(const TaskFlow& f, int number) {  // as scripts number them; nobody's: no row
+static Rows tagged(const TaskFlow& f, int number) {  // of the sheet with this number in scripts; none: no row
   AnimTag* tag = f.vm->pack ? f.vm->pack->tag(f.vm->pack->tagNumbered(number)) : nullptr;
   return tag ? AnimTints::bit(f.vm->tints.rowOf(tag)) : 0;
 }
@@ -18,12 +18,12 @@ static Rows everybodyBut(const TaskFlow& f, int one, int other = NOBODY) {
     if (f.vm->isThere(position) && position != one && position != other) rows |= rowOf(position);
   return rows;
 }
-// 0 the ground, 1 the attacker, 2 the target
+// 0 the background, 1 the attacker, 2 the target
 static Rows oneOf(const TaskFlow& f, int word) {
   return word == 0 ? GROUND : word == 1 ? rowOf(f.attacker()) : word == 2 ? rowOf(f.target()) : 0;
 }
 
-// --- step by step, and so they stay
+// --- from one strength to another, which stays
 
 struct Steps {
   int delay, from, to;
@@ -36,13 +36,14 @@ static void blend(TaskFlow& f, Rows rows, const Steps& steps) {
     if (level == steps.to) return;
   }
 }
-// args: 1 frames between steps, 2, 3 from and to, 4 colour; a 2 above 16 is the colour, and all else goes without saying
+// args: 1 frames between steps, 2, 3 from and to, 4 colour. If argument 2 is above 16 it is the colour, which then grows from 0 to 16; 3
+// and 4 are ignored
 static Steps stepsOf(const TaskFlow& f) {
   if (f.args[2] > 16) return {f.args[1], 0, 16, uint16_t(f.args[2])};
   return {f.args[1], f.args[2], f.args[3], uint16_t(f.args[4])};
 }
 
-// args: 0 what, also by position from 0x80 on
+// args: 0 what, as bits: those of `tinted`; from 0x80 on battlers by position
 static void blendChosen(TaskFlow& f) {
   static constexpr int POSITIONS[] = {0, 2, 1, 3};
   Rows rows = f.tinted(f.args[0]);
@@ -51,7 +52,7 @@ static void blendChosen(TaskFlow& f) {
   blend(f, rows, stepsOf(f));
 }
 
-// args: 0 who is left out
+// args: 0 which battlers are left out; 2, 3, 6 and 7 also leave out the background
 static void blendOthers(TaskFlow& f) {
   const int attacker = f.attacker(), target = f.target(), mode = f.args[0];
   const bool alone = mode == 2 || mode == 3 || mode == 6 || mode == 7;
@@ -60,7 +61,7 @@ static void blendOthers(TaskFlow& f) {
   blend(f, everybodyBut(f, one, other) | (alone ? 0 : GROUND), stepsOf(f));
 }
 
-// In the colour of the country. args: 0 what
+// In the colour of the landscape. args: 0 what, as bits of `tinted`
 static void camouflage(TaskFlow& f) {
   static constexpr uint16_t COUNTRIES[] = {
       Palette::rgb(12, 24, 2),  Palette::rgb(0, 15, 2),   Palette::rgb(30, 24, 11), Palette::rgb(0, 0, 18), Palette::rgb(11, 22, 31),
@@ -75,7 +76,7 @@ static void blendTag(TaskFlow& f) { blend(f, tagged(f, f.args[0]), stepsOf(f)); 
 // args: 0 frames between steps, 1, 2 from and to, 3 colour
 static void blendAllOthers(TaskFlow& f) { blend(f, everybodyBut(f, f.attacker()), {f.args[0], f.args[1], f.args[2], uint16_t(f.args[3])}); }
 
-// --- there and back. args: 1 colour, 2 how strong, 3 frames of a step, 4 how often
+// --- there and back. args: 1 colour, 2 strength, 3 frames of a step, 4 times
 
 static void pulse(TaskFlow& f, Rows rows) {
   auto show = [&](int level) {
@@ -93,9 +94,9 @@ static void pulseBattler(TaskFlow& f) {
 }
 static void pulseTag(TaskFlow& f) { pulse(f, tagged(f, f.args[0])); }
 
-// --- everything at once
+// --- the whole scene
 
-// All who fight are shadows before a white sky, which fades.
+// All battlers are black before a white background, and both fade back.
 static void flash(TaskFlow& f) {
   auto show = [&](int level) {
     f.vm->tints.blend(GROUND, level, Palette::WHITE);
@@ -107,7 +108,7 @@ static void flash(TaskFlow& f) {
   f.frame();
 }
 
-// args: 0 the ground, 1 the attacker, 2 the target, each with 0x100
+// args: 0 the background, 1 the attacker, 2 the target, each if 0x100 is set
 static void invert(TaskFlow& f) {
   Rows rows = 0;
   for (int i = 0; i < 3; ++i)
@@ -128,7 +129,7 @@ static void cycleLeaves(TaskFlow& f) {
   }
 }
 
-// --- colours that a script keeps for later. args: 0 whose, 1 where
+// --- colours that a script keeps for later. args: 0 what, as in `oneOf`, 1 number of the place where it is kept
 
 static void forgetAll(TaskFlow& f) { f.vm->tints.kept.clear(); }
 static void keepColors(TaskFlow& f) {
@@ -145,20 +146,20 @@ static void bringBack(TaskFlow& f) {
 }
 static void stayFaded(TaskFlow& f) { f.vm->tints.keep(oneOf(f, f.args[0])); }
 
-// --- fades, one at a time for all
+// --- fades: only one runs at a time
 
 static void untilFaded(const TaskFlow& f) {
   do f.frame();
   while (f.vm->tints.isFading());
 }
 
-// args: 0 what, 1 frames between steps, 2 and 3 from and to, 4 colour
+// args: 0 what, as bits of `tinted`, 1 frames between steps, 2, 3 from and to, 4 colour
 static void fade(TaskFlow& f) {
   f.vm->tints.beginFade(f.tinted(f.args[0]), f.args[1], f.args[2], f.args[3], uint16_t(f.args[4]));
   untilFaded(f);
 }
 
-// To and fro between two strengths, and away in the end. args: 1 frames between steps, 2 fades, 3, 4 how weak and how strong, 5 colour
+// To and fro between two strengths, and back to none. args: 1 frames between steps, 2 fades, 3, 4 low and high strength, 5 colour
 static void cycle(TaskFlow& f, Rows rows) {
   const int low = f.args[3], high = f.args[4];
   auto begin = [&](int from, int to) { f.vm->tints.beginFade(rows, f.args[1], from, to, uint16_t(f.args[5])); };
@@ -171,10 +172,10 @@ static void cycleChosen(TaskFlow& f) { cycle(f, f.tinted(f.args[0])); }
 static void cycleGroundColors(TaskFlow& f) { cycle(f, f.args[0] == 1 ? GROUND : 0); }
 static void cycleTag(TaskFlow& f) { cycle(f, tagged(f, f.args[0])); }
 
-// Two colours in turn. args: 1 frames between them, 2 changes, 3, 4 and 5, 6 the two and how strong
+// Two colours in turn. args: 1 frames between them, 2 changes, 3, 4 the first colour and its strength, 5, 6 the second
 template <class F>
 static void alternate(TaskFlow& f, F&& show) {
-  constexpr int FIRST = 0x100;  // whose turn it is
+  constexpr int FIRST = 0x100;  // set while the first colour is next
   show(f.args[4], uint16_t(f.args[3]));
   int word = f.args[1], wait = word;
   for (int left = f.args[2];;) {
@@ -199,8 +200,8 @@ static void flashChosen(TaskFlow& f) {
   alternate(f, [&](int level, uint16_t color) { f.vm->tints.blend(rows, level, color); });
 }
 
-// The whole field grows light or dark. args: 0 which (2 light, 3 dark, in the upper two bits), 1 frames between steps, 2, 3 from and to,
-// 4 it is gone in the end
+// The whole field grows white or black. args: 0 which (2 white, 3 black, in the upper two of 8 bits), 1 frames between steps, 2, 3 from and
+// to, 4 it is removed in the end
 static void veil(TaskFlow& f) {
   using Veil = AnimTints::Veil;
   const int effect = f.args[0] >> 6 & 3;
@@ -212,7 +213,7 @@ static void veil(TaskFlow& f) {
   untilFaded(f);
 }
 
-// --- what is half seen
+// --- transparency
 
 static void dissolve(TaskFlow& f, bool appears) {
   for (int level = 1; level <= 16; ++level) {
@@ -228,7 +229,7 @@ static void conversion(TaskFlow& f) {
 }
 static void conversionBack(TaskFlow& f) { dissolve(f, true); }
 
-// args: 0, 1 both shares, 2, 3 where they go, 4 frames between steps
+// args: 0, 1 weights of the particle and of what lies below, 2, 3 their goals, 4 frames between steps
 static void mixColors(TaskFlow& f) {
   Share now{f.args[0], f.args[1]};
   const Share to{f.args[2], f.args[3]};

@@ -1,4 +1,4 @@
-// Battlers that dig in and come out, are visited by a ghost, or freeze.
+// Battlers that dig in and come up again, are frightened by a ghost, or freeze.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
@@ -6,7 +6,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// --- into the ground and out of it: below his feet nothing of him shows
+// --- into the ground and out of it: nothing below the feet is drawn
 
 static int waist(const TaskFlow& f) {
   const int position = f.attacker();
@@ -17,7 +17,7 @@ static void showOnly(ShiftedRows& rows, int top, int bottom) {
   for (int line = 0; line < 160; ++line) rows.set(line, line >= top && line < bottom ? 0 : GONE);
 }
 
-// args: 0 at once
+// args: 0 it is gone at once
 static void digDown(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
@@ -39,7 +39,7 @@ static void digDown(TaskFlow& f) {
   who->ox = float(272 - f.feet(f.attacker()).x), who->oy = 0;
 }
 
-// args: 0 he comes up, after he was put below the picture
+// args: 0 it comes up; without it the battler is only put below the picture
 static void digUp(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
@@ -58,7 +58,7 @@ static void digUp(TaskFlow& f) {
   f.frame();
 }
 
-// --- a face appears, and somebody turns pale before it
+// --- a ghost's face appears, and the attacker turns pale
 
 static void ghost(TaskFlow& f) {
   constexpr uint16_t COLD = Palette::rgb(0, 23, 25), PALE = Palette::rgb(31, 31, 29);

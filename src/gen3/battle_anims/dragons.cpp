@@ -5,7 +5,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// A flame drifts away and flickers. args: 0, 1 offset, 2 frames, 3, 4 speed (1/256 px), 5 frames seen and unseen
+// A flame drifts away and flickers. args: 0, 1 offset, 2 frames, 3, 4 speed (1/256 px), 5 frames visible and invisible
 static void outrageFlame(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + f.away(f.args[0]), y + f.args[1]});
@@ -13,7 +13,7 @@ static void outrageFlame(AnimSprite& s, SpriteFlow& f) {
   f.drift({.frames = f.args[2], .x = f.away(f.args[3]), .y = f.away(f.args[4]), .flicker = f.args[5]});
 }
 
-// args: 0 whom, 1, 2 offset
+// args: 0 battler, 1, 2 offset
 static void firePlume(AnimSprite&, SpriteFlow& f) {
   f.place(f.beside(f.feet(f.either(f.args[0])), f.args[1], f.args[2]));
   f.untilPlayed();
@@ -25,11 +25,11 @@ static void fireToTarget(AnimSprite&, SpriteFlow& f) {
   foe ? f.turn(1) : f.play(1);
   const auto [x, y] = f.middle(f.attacker());
   const auto [toX, toY] = f.middle(f.target());
-  f.place({x + (foe ? -f.args[1] : f.args[0]), y + f.args[1]});  // a foe's begins as far aside as it does below
+  f.place({x + (foe ? -f.args[1] : f.args[0]), y + f.args[1]});  // a foe's flame begins as far aside as below: offset 1 counts for both
   f.glide({.to = {toX + f.away(f.args[2]), toY + f.args[3]}, .frames = f.args[4]});
 }
 
-// An orb circles the attacker ever faster, then away from him. args: 0 angle
+// An orb circles the attacker ever faster, then moves away. args: 0 angle
 static void dragonDanceOrb(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   const AnimPlaces::Figure& figure = f.vm->places.figures[size_t(f.attacker())];
@@ -46,7 +46,8 @@ static void dragonDanceOrb(AnimSprite&, SpriteFlow& f) {
   }
 }
 
-// A flame is thrown out of him. args: 0 how many steps of ten it has gone at first, 1 angle, 2 step, 3 frames, 4 how much lower
+// A flame is thrown out of the attacker. args: 0 steps of ten that it has gone at first, 1 angle, 2 step, 3 frames, 4 how much lower it
+// begins
 static void overheat(AnimSprite&, SpriteFlow& f) {
   const int wayX = Cos(f.args[1], f.args[2]), wayY = Sin(f.args[1], cdiv(f.args[2] * 3, 5));
   const auto [x, y] = f.middle(f.attacker());

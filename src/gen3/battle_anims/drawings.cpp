@@ -1,4 +1,4 @@
-// A pencil, rings that grow, an egg, dust behind somebody fast, a heart.
+// A pencil, rings that grow, an egg, dust behind a fast battler, a heart.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -12,7 +12,7 @@ static void blink(AnimSprite& s) {
   s.visible = true;
 }
 
-// It draws the target from his feet up.
+// It draws the target from the feet up.
 static void pencil(AnimSprite& s, SpriteFlow& f) {
   const int rows = f.figure(f.target()).h + 2;
   f.place({f.feet(f.target()).x - 16, f.floating(f.target()) + 16});
@@ -36,7 +36,7 @@ static void pencil(AnimSprite& s, SpriteFlow& f) {
 
 // --- rings
 
-// args: as of those that stand, 4 colour, 5 how strong
+// args: as those of `stand`, 4 colour, 5 its strength
 static void uproarRing(AnimSprite& s, SpriteFlow& f) {
   if (f.vm->pack)
     f.vm->tints.blend(AnimTints::bit(f.vm->tints.rowOf(f.vm->pack->tag("THIN_RING"))), std::max<int>(f.args[5], 0), uint16_t(f.args[4]));
@@ -44,8 +44,8 @@ static void uproarRing(AnimSprite& s, SpriteFlow& f) {
   stand(s, f);
 }
 
-// From one to the other. args: 0, 1 offset, the first is its frames, too, 3, 4 offset at the end, 5 back to the attacker, 6 between their
-// middles
+// Rings from one battler to the other. args: 0, 1 offset, the first also the frames, 3, 4 offset at the end, 5 from the target to the
+// attacker, 6 between the middles of their pictures
 static void hyperVoice(AnimSprite& s, SpriteFlow& f) {
   const int from = f.either(f.args[5]), to = f.either(!f.args[5]);
   const bool foe = f.isFoe(from);
@@ -56,7 +56,7 @@ static void hyperVoice(AnimSprite& s, SpriteFlow& f) {
   while (way.move(s)) f.frame();
 }
 
-// --- an egg is thrown up, comes down, wobbles and opens. args: 0, 1 offset, 2 it waits there
+// --- an egg is thrown up, comes down, wobbles and opens. args: 0, 1 offset, 2 the part that stays, not the one that rises and fades
 
 static void egg(AnimSprite& s, SpriteFlow& f) {
   const bool opens = f.args[2] == 0;
@@ -92,7 +92,7 @@ static void egg(AnimSprite& s, SpriteFlow& f) {
 
 // --- dust
 
-static bool isSeen(int frame) {  // it flickers twice, and is gone
+static bool isSeen(int frame) {  // it flickers twice, then it is gone
   constexpr int FLICKERS = 42, RESTS = 21;
   if (frame > FLICKERS) frame = std::max(frame - FLICKERS - RESTS, 0);
   return frame <= FLICKERS && frame / 2 % 2 == 0;

@@ -3,14 +3,14 @@
 namespace gen3 {
 using namespace handheld;
 
-// What stays for so many frames and is gone.
+// A particle that lasts for so many frames.
 static ChildRoutine lasts(int frames) {
   return [frames](AnimSprite&, SpriteFlow& f) {
     for (int left = frames; left > 1; --left) f.frame();
   };
 }
 
-// Sparks from all sides fly into a battler, ever faster. args: 0 whom, 1 how many, 2 frames between them, 3 how many of a speed
+// Sparks from all sides fly into a battler, ever faster. args: 0 battler, 1 how many, 2 frames between them, 3 how many of the same speed
 static void charge(TaskFlow& f) {
   static constexpr Spot FROM[] = {{58, -60}, {-56, -36}, {8, -56}, {-16, 56}, {58, -10}, {-58, 10}, {48, -18}, {-8, 56},
                                   {16, -56}, {-58, -42}, {58, 30}, {-48, 40}, {12, -48}, {48, -12}, {-56, 18}, {48, 48}};
@@ -29,7 +29,7 @@ static void charge(TaskFlow& f) {
   f.untilAlone();
 }
 
-// Five pieces of a bolt, from above. args: 0, 1 offset, 2 a wide one
+// Five pieces of a bolt, from above. args: 0, 1 offset, 2 a wide bolt
 static void bolt(TaskFlow& f) {
   const auto [x, y] = f.feet(f.target());
   const bool wide = f.args[2] != 0;
@@ -43,7 +43,7 @@ static void bolt(TaskFlow& f) {
   }
 }
 
-// A row of sparks across the field. args: 0 which way
+// A row of sparks across the field. args: 0 which of five paths
 static void boltRow(TaskFlow& f) {
   const int side = f.away(1), path = f.args[0];
   int x = path % 2 ? 256 : -16, end = path % 2 ? -16 : 256, y = side > 0 ? 80 - 10 * path : 40 + 10 * path;
@@ -68,7 +68,7 @@ static void boltRow(TaskFlow& f) {
   f.untilAlone();
 }
 
-// He slides back to his place and flickers.
+// The attacker slides back to its place and flickers.
 static void reappearInSparks(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;

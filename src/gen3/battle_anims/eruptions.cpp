@@ -1,4 +1,4 @@
-// Eruptions, flying rocks, heat waves and shaking ground.
+// Eruptions, flying rocks, heat waves and a shaking target.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -6,7 +6,7 @@ using namespace handheld;
 
 // --- rocks
 
-// It flies in an arc until it leaves the field. Speeds are px a frame.
+// A rock flies in an arc until it leaves the field. Speeds are px a frame.
 static void fly(SpriteFlow& f, Spot speed) {
   int16_t x = s16(f.spot().x * 8), y = s16(f.spot().y * 8);
   for (int n = 1;; ++n, f.frame()) {
@@ -18,7 +18,7 @@ static void fly(SpriteFlow& f, Spot speed) {
 }
 static void looseRock(AnimSprite&, SpriteFlow& f) { fly(f, {0, 0}); }
 
-// args: 0, 1 where, 2 frames before it falls, 3 how far down, 4 which one
+// args: 0, 1 place, 2 frames before it falls, 3 the row where it lands, 4 which rock
 static void fallingRock(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], f.args[1]});
   f.addTiles(f.args[4] * 16);
@@ -96,7 +96,7 @@ static void erupt(TaskFlow& f) {
 
 // --- the target
 
-// He trembles in the heat, aside.
+// The target is pushed aside and trembles in the heat.
 static void heatWave(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   int aside = 0, jitter = 0, since = 0;
@@ -113,7 +113,7 @@ static void heatWave(TaskFlow& f) {
   if (who) who->ox = 0;
 }
 
-// args: 0 frames, 1 how far, and later rows of the script may say otherwise, 2 up and down, 3 another pattern
+// args: 0 frames, 1 how far (later rows of the script may change it), 2 up and down, 3 the other pattern
 static void shakePattern(TaskFlow& f) {
   static constexpr int8_t PATTERNS[][10] = {{-1, -1, 0, 1, 1, 0, 0, -1, -1, 1}, {-1, 0, 1, 0, -1, 1, 0, -1, 0, 1}};
   BattlerPresent* who = f.shown(f.target());
@@ -124,7 +124,7 @@ static void shakePattern(TaskFlow& f) {
   if (who) who->ox = who->oy = 0;
 }
 
-// args: 0 how strong, 1 colour
+// args: 0 strength, 1 colour
 static void tintGround(TaskFlow& f) { f.vm->groundBlend = Blend{f.args[0], uint16_t(f.args[1])}; }
 
 void addEruptions(AnimNames& names) {

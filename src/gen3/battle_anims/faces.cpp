@@ -7,7 +7,7 @@ namespace gen3 {
 struct Vision {
   std::string_view ground;
   float depth;
-  int most, step, rests, ends;  // sixteenths, frames for each, frames while it shows, and after it
+  int most, step, rests, ends;  // `most` in sixteenths; frames for each step, while it shows, and after it
 };
 static void appear(TaskFlow& f, const Vision& vision) {
   AnimPalette colors;

@@ -4,21 +4,21 @@
 namespace gen3 {
 using namespace handheld;
 
-// args: as of what goes aslant, but 6 which one, 7 a foe's is turned round
+// args: as those of `aslant`, but 6 which picture, 7 mirrored for a foe
 static void chop(AnimSprite& s, SpriteFlow& f) {
   if (f.args[7] == 1) f.args[1] = int16_t(f.away(f.args[1])), f.args[3] = int16_t(f.away(f.args[3]));
   f.play(std::exchange(f.args[6], int16_t(0)));
   aslant(s, f);
 }
 
-// args: 0, 1 offset, 2 frames, 3 whom, 4 which one
+// args: 0, 1 offset, 2 frames, 3 battler, 4 which picture
 static void fist(AnimSprite&, SpriteFlow& f) {
   f.play(f.args[4]);
   f.startAt(f.either(f.args[3]));
   f.wait(f.args[2]);
 }
 
-// Somewhere on him, with an impact below. args: 0 whom, 1 frames, 2 which one; below 0 any
+// Somewhere on the battler's picture, with an impact below. args: 0 battler, 1 frames, 2 which picture; below 0 any
 static void fistAnywhere(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[0]), frames = f.args[1];
   f.play(f.args[2] < 0 ? f.chance(5) : f.args[2]);
@@ -36,7 +36,7 @@ static void fistAnywhere(AnimSprite& s, SpriteFlow& f) {
   stay(s, f);
 }
 
-// It is raised, and comes down across him. args: 0, 1 offset, 2 to the right
+// The hand is raised, then comes down across the target. args: 0, 1 offset, 2 to the right
 static void crossChop(AnimSprite&, SpriteFlow& f) {
   const int side = f.args[2] ? 1 : -1;
   f.hFlip = side > 0;
@@ -60,7 +60,7 @@ static void slidingKick(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0, 1 offset, 2 which one, 3 frames
+// args: 0, 1 offset, 2 which picture, 3 frames
 static void spinning(AnimSprite&, SpriteFlow& f) {
   f.place(f.beside(f.spot(), f.args[0], f.args[1]));
   f.play(f.args[2]);
@@ -77,7 +77,7 @@ static void stomp(AnimSprite&, SpriteFlow& f) {
   f.wait(15);
 }
 
-// Left and right in turn. args: 0, 1 offset, 2 frames, 3 which one
+// Left and right in turn. args: 0, 1 offset, 2 frames, 3 which picture
 static void armThrust(AnimSprite&, SpriteFlow& f) {
   const bool other = (f.vm->now.turn + !f.isFoe(f.target())) % 2;
   f.offset(other ? -f.args[0] : f.args[0], f.args[1]);
@@ -85,7 +85,7 @@ static void armThrust(AnimSprite&, SpriteFlow& f) {
   for (int left = f.args[2]; f.frame(), left > 0;) --left;
 }
 
-// args: 0, 1 offset, 2 whom
+// args: 0, 1 offset, 2 battler
 static void revenge(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.either(f.args[2]));
   f.play(f.isFoe(f.attacker()));

@@ -25,14 +25,14 @@ static void spread(AnimSprite&, SpriteFlow& f) {
   f.drift({.frames = f.args[4], .x = f.args[2], .y = f.args[3]});
 }
 
-// args: 0, 1 offset, 2 frames, 3, 4 speed
+// args: 0, 1 offset, 2 frames, 3, 4 speed (px)
 static void cross(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0], s.y += f.args[1];
   for (int left = f.args[2]; f.frame(), left > 0; --left) s.ox += f.args[3], s.oy += f.args[4];
   f.frame();
 }
 
-// args: 0, 1 offset, 2 frames, 3 frames that it moves, 4, 5 speed
+// args: 0, 1 offset, 2 frames, 3 frames that it moves, 4, 5 speed (px)
 static void flare(AnimSprite& s, SpriteFlow& f, int speed) {
   s.x += float(f.away(f.args[0])), s.y += f.args[1];
   for (int n = 1; f.frame(), n < f.args[2]; ++n)
@@ -49,14 +49,14 @@ static void sunlight(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {140, 80}, .frames = 60});
 }
 
-// Between partners the oldest cartridges have it come from the other side.
+// On cartridges of the older pair it may come from the other side between partners.
 static void ember(AnimSprite& s, SpriteFlow& f) {
   const bool partners = f.attacker() % 2 == f.target() % 2;
   if (partners && f.attacker() > 1 && f.vm->pack && f.vm->pack->layout() == "dunlow") f.args[2] = int16_t(-f.args[2]);
   aslant(s, f);
 }
 
-// Aslant, the other way round.
+// As `aslant`, mirrored.
 static void burn(AnimSprite& s, SpriteFlow& f) {
   f.args[0] = int16_t(-f.args[0]), f.args[2] = int16_t(-f.args[2]);
   f.frame();
@@ -65,7 +65,7 @@ static void burn(AnimSprite& s, SpriteFlow& f) {
 
 // --- to the target
 
-// It circles the attacker, then on its way, then the target. args: 0, 1 offset, 2 angle
+// It circles around the attacker, on its way and around the target. args: 0, 1 offset, 2 angle
 static void ring(AnimSprite& s, SpriteFlow& f) {
   int angle = f.args[2];
   auto circle = [&] { s.ox += float(Sin(angle, 28)), s.oy += float(Cos(angle, 28)), angle += 20; };
@@ -77,7 +77,7 @@ static void ring(AnimSprite& s, SpriteFlow& f) {
   for (int left = 30; left > 0; --left, f.frame()) f.offset(0, 0), circle();
 }
 
-// A wisp sways, and flies over. args: 0, 1 offset, 2 list; only the first of them is heard
+// A wisp sways, and flies over. args: 0, 1 offset, 2 list; only the first one has a sound
 static void wisp(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   f.play(f.args[2]);

@@ -1,4 +1,4 @@
-// Wind, feathers and birds; and battlers who leave the ground as a shadow, or dive.
+// Wind, feathers and birds; battlers that fly up or dive.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -26,7 +26,7 @@ static void gustOver(AnimSprite& s, SpriteFlow& f) {
   f.frame();
 }
 
-// args: as above, 5 where its list begins, 6 between both foes
+// args: as above, 5 the frame where its list begins, 6 aims between both foes
 static void crescent(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   const auto [toX, toY] = f.args[6] ? f.pairMiddle(f.target()) : f.middle(f.target());
@@ -35,7 +35,7 @@ static void crescent(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {toX + f.away(f.args[2]), toY + f.away(f.args[3])}, .frames = f.args[4]});
 }
 
-// Lines run over somebody. args: 0, 1 offset, 2 whom, 3 frames, 4 how much later than the first
+// Lines run over a battler. args: 0, 1 offset, 2 battler, 3 frames, 4 how much later than the first
 static void whirlwind(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[2]);
   f.startAtFeet(position);
@@ -61,9 +61,9 @@ static void gustColors(TaskFlow& f) {
   }
 }
 
-// --- into the air. args: 0, 1 offset, 2 frames before he rises, 3 how fast he gets faster (1/256 px)
+// --- into the air. args: 0, 1 offset, 2 frames before the attacker rises, 3 acceleration (1/256 px)
 
-// His speed, as soon as he is out of sight.
+// Returns the speed at which it left the picture.
 static int takeOff(AnimSprite& s, SpriteFlow& f, float top) {
   f.startAt(f.attacker());
   showAttacker(f, false);
@@ -79,7 +79,7 @@ static int takeOff(AnimSprite& s, SpriteFlow& f, float top) {
 }
 static void flyUp(AnimSprite& s, SpriteFlow& f) { takeOff(s, f, -33); }
 
-// He comes down where he was, out of sight of the others for a while.
+// The attacker dives down to its place, after a while out of sight.
 static void dive(AnimSprite& s, SpriteFlow& f) {
   const int speed = takeOff(s, f, -32);
   for (int left = 22; left > 0; --left) f.frame(), s.visible = false;
@@ -90,7 +90,7 @@ static void dive(AnimSprite& s, SpriteFlow& f) {
   } while (s.oy <= 0);
 }
 
-// From the edge of the field through the target and on. args: 0 frames to the target
+// The attacker flies from the edge of the field through the target and on. args: 0 frames to the target
 static void flyDown(AnimSprite& s, SpriteFlow& f) {
   const bool foe = f.isFoe(f.attacker());
   f.place({foe ? 272 : -32, -32});
@@ -100,7 +100,7 @@ static void flyDown(AnimSprite& s, SpriteFlow& f) {
     f.frame();
     const float before = std::abs(s.ox);
     way.goOn(s);
-    if (std::abs(s.ox) < before) s.x += foe ? -256 : 256;  // it has been once around
+    if (std::abs(s.ox) < before) s.x += foe ? -256 : 256;  // the offset has wrapped around once
   } while (s.x + s.ox >= -32 && s.x + s.ox <= 272 && s.y + s.oy <= 160);
   showAttacker(f, true);
 }
@@ -122,7 +122,7 @@ static void land(AnimSprite& s, SpriteFlow& f) {
   showAttacker(f, true);
 }
 
-// --- into the water. args: 0 whom
+// --- into the water. args: 0 battler
 
 static void splash(AnimSprite& s, SpriteFlow& f) {
   f.place(f.feet(f.either(f.args[0])));
@@ -136,7 +136,7 @@ static void splash(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 to the left, 1 whom
+// args: 0 to the left, 1 battler
 static void droplet(AnimSprite& s, SpriteFlow& f) {
   auto about = [&](int speed, int spread) {
     const int by = f.chance(spread);
@@ -185,12 +185,12 @@ static void peck(TaskFlow& f) {
   }
 }
 
-// A feather sways down past somebody: it leans, turns over where it turns back, and goes round him. args: 0, 1 offset, 2 phase and lean, 3
-// speed of the phase (the highest bit turns it round), 4 fall (1/256 px), 5 how far it sways, in turn, 6 where it ends below his middle, 7
-// with 0x100 past the attacker
+// A feather sways down past a battler: it leans, is mirrored where it turns back, and circles around the picture. args: 0, 1 offset, 2
+// phase and lean, 3 speed of the phase (the highest bit turns it round), 4 fall (1/256 px), 5 how far it sways, two values in turn, 6 where
+// it ends below the battler's centre, 7 with 0x100 past the attacker
 static void feather(AnimSprite& s, SpriteFlow& f) {
-  enum : uint8_t { FLIP = 1, REST = 2, WIDTH = 4 };                           // what happens between quarters of the phase:
-  static constexpr uint8_t TURNS[4][4] = {{0, FLIP | REST, 0, WIDTH | REST},  // now in the first, before in the second or the last
+  enum : uint8_t { FLIP = 1, REST = 2, WIDTH = 4 };  // what happens where one quarter of the phase follows another:
+  static constexpr uint8_t TURNS[4][4] = {{0, FLIP | REST, 0, WIDTH | REST},  // row: the new quarter, column: the one before
                                           {FLIP | REST, 0, REST, 0},
                                           {0, REST, 0, FLIP | REST},
                                           {WIDTH | REST, 0, FLIP, 0}};

@@ -113,9 +113,9 @@ void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const Ea
   if (BattlerPresent* who = shown(position)) who->oy = 0;
 }
 
-// --- a script's words
+// --- a script's arguments
 
-// Numbers; but a hand that writes scripts names a sound, or means the target, "ANIM_TARGET" too.
+// Numbers; but in a script that was written by hand also the name of a sound, or "target" and "ANIM_TARGET" for the target.
 static int meant(const AnimVm& vm, const Value& word) {
   if (word.isNumber()) return word.whole();
   const std::string_view text = word.text();
@@ -143,7 +143,7 @@ void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, const SpriteTemplate* loo
     s.blended = look_->blend;
     if (look_->priority >= 0) s.priority = look_->priority;
     AnimTag* tag = machine.pack ? machine.pack->tag(look_->tag) : nullptr;
-    if (tag && (!s.tag || tag->w)) s.tag = tag;  // the row's, when the pack has no such sheet
+    if (tag && (!s.tag || tag->w)) s.tag = tag;  // the row's sheet stays if the pack has no such sheet
     if (!look_->pal.empty() && look_->pal != look_->tag) s.palTag = machine.pack->tag(look_->pal);
   }
   play(0), turn(0);
@@ -165,7 +165,7 @@ void SpriteFlow::resume(AnimSprite& s) {
   if (fiber_->resume())
     show(s);
   else
-    vm->sprites.release(s);  // and this with it
+    vm->sprites.release(s);  // and this flow with it
 }
 
 AnimSprite* AnimFlow::make(const SpriteTemplate* look, ChildRoutine routine) {
@@ -221,7 +221,7 @@ void SpriteFlow::drift(const Drift& way) {
     if (!way.flicker) move();
     offset(x >> 8, y >> 8);
     if (--left, way.flicker) {
-      move();  // it begins where it stands
+      move();  // while it flickers it is first shown at its place
       if (left % way.flicker == 0) sprite_->visible = !sprite_->visible;
     }
   }
@@ -275,7 +275,7 @@ void TaskFlow::run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&)) {
     readArgs(machine, Value(t.args));
     fiber_ = std::make_unique<Fiber>([this, routine] { routine(*this); });
   }
-  if (!fiber_->resume()) machine.tasks.release(t);  // and this with it
+  if (!fiber_->resume()) machine.tasks.release(t);  // and this flow with it
 }
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// What animation routines are written with. A routine is a plain function: it moves its particle or its battler, waits a frame, goes on,
-// and when it returns, particle or task are gone. It first runs in the frame that made it.
+// `SpriteFlow` and `TaskFlow`: what animation routines are written with. A routine is a plain function: it moves its particle or a battler,
+// waits a frame, goes on, and when it returns, its particle or task is freed. It first runs in the frame that made it.
 //
 //   void leechSeed(AnimSprite& s, SpriteFlow& f) {
 //     f.startAt(f.attacker());
@@ -23,11 +23,11 @@ using ChildRoutine = std::function<void(AnimSprite&, SpriteFlow&)>;
 class AnimFlow {
  public:
   AnimVm* vm = nullptr;
-  std::array<int16_t, 8> args{};  // its own: the script's stay as they are
+  std::array<int16_t, 8> args{};  // a copy: the script's own stay as they are
 
   // --- waits
   static void frame() { Fiber::pause(); }
-  static void wait(int frames) {  // and, as on the handheld, one to begin and one to end
+  static void wait(int frames) {  // plus two frames, as on the handheld: one to begin and one to end
     for (frames = std::max(frames, 0) + 2; frames > 0; --frames) frame();
   }
 
@@ -35,53 +35,54 @@ class AnimFlow {
   int attacker() const { return vm->now.attacker; }
   int target() const { return vm->now.target; }
   int either(int word) const { return word == 0 ? attacker() : target(); }
-  int battler(int word) const;  // 0 attacker, 1 target, 2 and 3 their partners; −1: nobody
+  int battler(int word) const;  // 0 attacker, 1 target, 2 and 3 their partners; −1: none
   static bool isFoe(int position) { return position % 2 == 1; }
-  int away(int x) const { return isFoe(attacker()) ? -x : x; }  // from the attacker's side
+  int away(int x) const { return isFoe(attacker()) ? -x : x; }  // mirrored if the attacker is a foe
   BattlerPresent* shown(int position) const { return vm->shown(position); }
   Spot feet(int position) const { return vm->places.center(position); }
   Spot middle(int position) const;    // the middle of its picture, to aim at
-  Spot rest(int position) const;      // the same without what moves the picture just now
-  Spot pairFeet(int position) const;  // between him and his partner, if there are four
+  Spot rest(int position) const;      // the same without the offset that the picture has just now
+  Spot pairFeet(int position) const;  // between the battler and its partner in a double battle
   Spot pairMiddle(int position) const;
-  int floating(int position) const;  // his y, as high as he floats
+  int floating(int position) const;  // the y of its feet, raised by as much as it floats
   const AnimPlaces::Figure& figure(int position) const { return vm->places.figures[size_t(position)]; }
   struct Box {
     int left, top, right, bottom;
   };
-  Box box(int position) const;     // his picture
-  int layer(int position) const {  // a particle's priority at his picture; one more lies behind it
+  Box box(int position) const;     // of its picture
+  int layer(int position) const {  // the priority of particles in front of its picture; one more lies behind it
     return vm->layers.priority[size_t(AnimPlaces::LAYER[size_t(position)] - 1)];
   }
   Spot beside(Spot spot, int towardsTarget, int down) const;
-  bool isTold() const { return vm->args[AnimVm::RESULT] == -1; }  // by the script, to come to an end
+  bool isTold() const { return vm->args[AnimVm::RESULT] == -1; }  // the script has asked the routine to end
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
   void sound(std::string_view name, int pan = AnimVm::PAN_ATTACKER) const { vm->play(name, vm->adjustPan(pan)); }
 
   // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners.
   uint32_t tinted(int word) const;
 
-  // --- his picture: 0x100 = 1, 0x200 = half as large
+  // --- the size of a battler's picture: 0x100 = 1, 0x200 = half
   void shape(int position, const AnimShape& shape) const;
-  void keepFeet(int position, const AnimShape& shape) const;  // where they would stand without it
+  void keepFeet(int position, const AnimShape& shape) const;  // moves the picture so that its feet stay where they are
   void tilt(int position, int turn) const;                    // 65536 = a whole turn
-  // From the next frame on; then back to normal. `each` is told how many frames went before.
+  // Plays a list of sizes from the next frame on; then the picture is back to normal. `each` gets the number of frames before.
   using EachFrame = std::function<void(int frame)>;
-  void deform(int position, std::string_view shapes, const EachFrame& each = {});  // as `templates.cpp` writes them
+  void deform(int position, std::string_view shapes, const EachFrame& each = {});  // in the notation of `templates.cpp`
   void deformAs(int position, std::string_view name, const EachFrame& each = {});  // by a list of the cartridge
 
-  // A particle that no row makes: null if there is no room.
+  // A particle that no row of the script makes; null: all slots are taken.
   struct Child {
     std::string_view look;  // a template's name
     Spot at{};
     int subpriority = 0;
     bool counted = false;  // the script waits for it
-    bool atOnce = false;   // it is one run ahead of others: the first comes as it is made
+    bool atOnce = false;   // its first step runs at once, ahead of its siblings
   };
   AnimSprite* make(const Child& child, ChildRoutine routine);
-  // Of his picture as it is now, just behind him, and null also if he is hidden; or what another battler would look like there.
+  // A copy of the battler's picture as it is now, just behind it; null also if it is hidden. `whose`: the picture that another battler
+  // would have there.
   AnimSprite* copy(int position, ChildRoutine routine, int whose = NOBODY);
-  int children() const { return int(children_.use_count()) - 1; }  // those that are left, however the others ended
+  int children() const { return int(children_.use_count()) - 1; }  // how many are left, in whatever way the others ended
   void untilAlone() const {
     while (children() > 0) frame();
   }
@@ -91,58 +92,58 @@ class AnimFlow {
   AnimSprite* make(const SpriteTemplate* look, ChildRoutine routine);
   void deform(int position, const std::vector<AffineCmd>& list, const EachFrame& each);
   std::unique_ptr<Fiber> fiber_;
-  std::shared_ptr<char> children_ = std::make_shared<char>();  // each child holds it too
+  std::shared_ptr<char> children_ = std::make_shared<char>();  // each child holds a reference: `children` counts them
 };
 
 class SpriteFlow : public AnimFlow {
  public:
   AnimList<FrameCmd> frames;
   AnimList<AffineCmd> turns;
-  bool hFlip = false, vFlip = false;  // besides those of its frames
+  bool hFlip = false, vFlip = false;  // in addition to those of its frames
 
-  // --- where it begins: args 0 and 1 are offsets, the first towards the target
+  // --- its place: args 0 and 1 are offsets, the first towards the target
   void startAt(int position) { place(beside(middle(position), args[0], args[1])); }
   void startAtFeet(int position) { place(beside(feet(position), args[0], args[1])); }
   void place(Spot at) { sprite_->x = float(at.x), sprite_->y = float(at.y); }
   Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
-  void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from there
-  void settle() {                                                                // it stands where it was seen
+  void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from its place
+  void settle() {                                                                // its offset becomes part of its place
     place({int(sprite_->x + sprite_->ox), int(sprite_->y + sprite_->oy)});
     offset(0, 0);
   }
 
-  // --- ways, from where it stands
+  // --- paths, from its place
   struct Way {
     Spot to;
     int frames = 0;
     int height = 0;  // of an arc
   };
-  void glide(const Way& way);  // and a frame more
+  void glide(const Way& way);  // in a straight line; takes a frame more
   void fly(const Way& way);    // along an arc
 
-  // --- ways besides: each ends like `glide`. Speeds are 1/256 px a frame.
+  // --- more paths: each ends like `glide`. Speeds are 1/256 px a frame.
   struct Drift {
     int frames, x, y;
-    int flicker = 0;  // seen and unseen in turn, so many frames each
+    int flicker = 0;  // visible and invisible in turn, for so many frames each
   };
   void drift(const Drift& way);
   struct Orbit {
     int frames, angle, speed;  // 256 = a whole turn
     int wide, high, growth = 0;
-    bool atOnce = false;  // not only from the next frame on
+    bool atOnce = false;  // it begins in this frame, not in the next one
   };
   void orbit(const Orbit& way);
 
-  // --- its looks
+  // --- its picture
   void addTiles(int count) { tiles_ += count, sprite_->tile += count; }  // to every frame
-  void play(int list);                                                   // of frames
+  void play(int list);                                                   // a list of frames
   void playFrom(int command) { frames.begun = true, frames.left = 0, frames.at = size_t(command) - 1; }
-  void turn(int list, bool anew = true);  // not anew: from the size that it has
+  void turn(int list, bool anew = true);  // a list of sizes and turns; not `anew`: it begins with the present size
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
   using AnimFlow::shape;
-  void shape(const AnimShape& shape);  // so it stays, whatever its list says
-  void head(int x, int y);             // what points up in its picture points there
+  void shape(const AnimShape& shape);  // from now on, whatever its list says
+  void head(int x, int y);             // turns it so that the top of its picture points there
 
   void run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&));
 
@@ -158,7 +159,7 @@ class SpriteFlow : public AnimFlow {
   AnimSprite* sprite_ = nullptr;
   const SpriteTemplate* look_ = nullptr;
   int tiles_ = 0;
-  AnimShape grown_;  // by its list
+  AnimShape grown_;  // the size that its list has reached
   friend class AnimFlow;
 };
 
@@ -166,8 +167,8 @@ class TaskFlow : public AnimFlow {
  public:
   void answer(int value) { vm->args[AnimVm::RESULT] = int16_t(value); }
   SlotRef self() const { return vm->tasks.refOf(*task_); }
-  void goOnAlone() { task_->uncounted = true; }  // the script waits for it no longer
-  // What no particle can be: a background, a shape. It is drawn until the routine ends, and may read what lies in it.
+  void goOnAlone() { task_->uncounted = true; }  // the script no longer waits for it
+  // Draws what no particle can be: a background, a shape. `picture` is called until the routine ends, and may read the routine's variables.
   void show(float depth, std::function<void(AnimPainter&)> picture);
   void run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&));
 
@@ -176,7 +177,7 @@ class TaskFlow : public AnimFlow {
   std::function<void(AnimPainter&)> picture_;
 };
 
-// What the machine calls for a routine.
+// The functions that `AnimVm` calls, for a routine.
 template <void (*ROUTINE)(AnimSprite&, SpriteFlow&)>
 void sprite(AnimSprite& s, AnimVm& vm) {
   s.own<SpriteFlow>().run(s, vm, ROUTINE);

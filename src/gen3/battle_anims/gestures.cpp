@@ -3,7 +3,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// A Z that floats out of the picture. args: 0 offset, 2, 3 speed (half px)
+// A Z that floats out of the picture. args: 0 offset, 2, 3 speed (1/2 px)
 static void letterZ(AnimSprite&, SpriteFlow& f) {
   f.place(f.beside(f.middle(f.attacker()), f.args[0], 0));
   int16_t x = 0, y = 0;
@@ -16,7 +16,7 @@ static void letterZ(AnimSprite&, SpriteFlow& f) {
 
 static void curlUp(TaskFlow& f) { f.deform(f.attacker(), "-12,20*8 12,-20*8 *2"); }
 
-// args: 0 whom
+// args: 0 battler
 static void flail(TaskFlow& f) {
   const int position = f.either(f.args[0]);
   int angle = 0, far = 0x800;

@@ -1,4 +1,4 @@
-// Balls that confuse, nails, flames of a grudge, and shadows that leave their owners.
+// Orbs that confuse, nails, flames of a grudge, and shadows that leave their battlers.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
@@ -6,9 +6,9 @@
 namespace gen3 {
 using namespace handheld;
 
-// --- balls
+// --- orbs
 
-// It fades, stays away for a moment and comes back, over and over.
+// Transparency that fades out, rests and comes back, over and over.
 class Pulse {
  public:
   void step(AnimFlow& f) {
@@ -27,7 +27,7 @@ class Pulse {
 static void confuseRay(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const Spot to = f.middle(f.target());
-  const int frames = cdiv(std::abs(to.x - f.spot().x) * 256, f.args[2]);  // none: it stays above or below him
+  const int frames = cdiv(std::abs(to.x - f.spot().x) * 256, f.args[2]);  // 0: it stays above or below the target
   Line way(f.spot(), frames ? to : f.spot(), frames);
   Pulse pulse;
   mix(f, 16);
@@ -49,7 +49,7 @@ static void confuseRay(AnimSprite& s, SpriteFlow& f) {
   f.vm->share.reset();
 }
 
-// Around the target and down. args: 0, 1 offset
+// An orb circles down around the target. args: 0, 1 offset
 static void spiral(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.target());
   for (int n = 1, angle = 0; n <= 60; ++n, angle = u8(angle + 19), f.frame()) {
@@ -58,7 +58,7 @@ static void spiral(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Half of the way, a rest, the other half. args: 0, 1, 2 frames of each
+// A ball flies half of the way, rests, and flies the other half. args: 0, 1, 2 frames of each
 static void shadowBall(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   auto fly = [&](int frames, int parts) {
@@ -78,7 +78,7 @@ static void shadowBall(AnimSprite&, SpriteFlow& f) {
   f.frame();
 }
 
-// --- on somebody
+// --- on the target
 
 // args: 0, 1 offset
 static void lick(AnimSprite& s, SpriteFlow& f) {
@@ -119,7 +119,7 @@ static void spirit(AnimSprite& s, SpriteFlow& f) {
   f.vm->share.reset();
 }
 
-// --- white shadows run along the ground
+// --- white shadows that run along the ground
 
 static void run(SpriteFlow& f, Spot to, int frames) {
   int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
@@ -130,7 +130,7 @@ static void run(SpriteFlow& f, Spot to, int frames) {
   }
 }
 
-// One that nobody sees. args: 0 back to the attacker, 1 frames
+// An invisible one. args: 0 from the target to the attacker, 1 frames
 static void unseenShadow(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.either(f.args[0]));
   const auto [toX, toY] = f.feet(f.either(!f.args[0]));
@@ -139,7 +139,7 @@ static void unseenShadow(AnimSprite& s, SpriteFlow& f) {
   run(f, {toX, toY + 28}, f.args[1]);
 }
 
-// From the attacker to all who stand against him. args: 0 frames that they stay at least, 1 frames of the way
+// From the attacker to all its foes. args: 0 least number of frames that they stay, 1 frames of the way
 static void destinyBond(TaskFlow& f) {
   const int attacker = f.attacker();
   auto foot = [&](int position) { return Spot{f.feet(position).x, f.box(position).bottom}; };
@@ -201,9 +201,9 @@ static void grudge(TaskFlow& f) {
   f.vm->share.reset();
 }
 
-// --- doubles
+// --- copies of a battler
 
-// The attacker appears twice as large and shrinks to his size. args: 0 frames before he shrinks
+// The attacker appears twice as large and shrinks to its size. args: 0 frames before it shrinks
 static void nightShade(TaskFlow& f) {
   const int position = f.attacker();
   BattlerPresent* who = f.shown(position);
@@ -218,7 +218,7 @@ static void nightShade(TaskFlow& f) {
   mix(f, 0);
   if (copy) {
     copy->scaleX = copy->scaleY = 2;
-    if (f.isFoe(position)) copy->z += 10;  // before him
+    if (f.isFoe(position)) copy->z += 10;  // in front of it
   } else {
     f.shape(position, {*size, *size});
     who->visible = true, who->alpha = 0;
@@ -238,7 +238,7 @@ static void nightShade(TaskFlow& f) {
   f.vm->share.reset();
 }
 
-// The target's double drifts away and fades.
+// A copy of the target drifts away and fades.
 static void nightmare(TaskFlow& f) {
   const int side = f.isFoe(f.target()) ? 1 : -1;
   const auto over = std::make_shared<bool>(false);
@@ -261,7 +261,7 @@ static void nightmare(TaskFlow& f) {
   f.frame();
 }
 
-// A shadow lies below the target, who ripples and turns purple.
+// A shadow lies below the target, which ripples and turns purple.
 static void spite(TaskFlow& f) {
   const int position = f.target();
   BattlerPresent* who = f.shown(position);
@@ -303,7 +303,7 @@ static void spite(TaskFlow& f) {
   f.vm->share.reset();
 }
 
-// --- the ground turns black, from beside the attacker
+// --- the background turns black, from beside the attacker
 
 static void blackGround(TaskFlow& f) {
   const int fromX = f.isFoe(f.attacker()) ? 40 : 200, fromY = 40;
@@ -320,7 +320,7 @@ static void blackGround(TaskFlow& f) {
   }
   f.frame();
   left = top = 0, right = 240, bottom = 112;
-  f.vm->tints.blend(AnimTints::bit(AnimTints::GROUND), 16, Palette::BLACK);  // the script makes it light again
+  f.vm->tints.blend(AnimTints::bit(AnimTints::GROUND), 16, Palette::BLACK);  // the script restores it
   f.frame();
 }
 

@@ -5,7 +5,7 @@ using namespace handheld;
 
 // --- bones and dirt
 
-// There and back.
+// A bone flies there and back.
 static void bonemerang(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   f.fly({.to = f.middle(f.target()), .frames = 20, .height = -40});
@@ -32,7 +32,7 @@ static void dirtScatter(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {toX, toY}, .frames = f.args[2]});
 }
 
-// Mud flies up, or comes down. args: 0 comes down, 1, 2 offset from the attacker, or where it lands
+// Mud flies up, or comes down. args: 0 comes down, 1, 2 offset from the attacker, or the place where it lands
 static void mud(AnimSprite& s, SpriteFlow& f) {
   f.addTiles(1);
   if (f.args[0] == 0) {
@@ -50,7 +50,7 @@ static void mud(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; f.frame(), n < 10; ++n) s.visible = !s.visible;
 }
 
-// args: 0 whom, 1 on his left, 2, 3 how far, 4 height of the arc, 5 frames
+// args: 0 battler, 1 on its left, 2, 3 how far, 4 height of the arc, 5 frames
 static void dirtPlume(AnimSprite&, SpriteFlow& f) {
   const int who = f.either(f.args[0]), side = f.args[1] == 1 ? -1 : 1;
   const Spot from{f.feet(who).x + 24 * side, f.floating(who) + 30};
@@ -58,7 +58,7 @@ static void dirtPlume(AnimSprite&, SpriteFlow& f) {
   f.fly({.to = {from.x + side * f.args[2], from.y + f.args[3]}, .frames = f.args[5], .height = f.args[4]});
 }
 
-// args: 0 whose, 1 its right half, 2 frames
+// args: 0 battler, 1 the right half of the mound, 2 frames
 static void dirtMound(AnimSprite&, SpriteFlow& f) {
   const int who = f.either(f.args[0]);
   f.place({f.feet(who).x - 16 + f.args[1] * 32, f.floating(who) + 32});
@@ -68,7 +68,7 @@ static void dirtMound(AnimSprite&, SpriteFlow& f) {
 
 // --- poison
 
-// args: 0, 1 offset, 2 frames, 3 look
+// args: 0, 1 offset, 2 frames, 3 which list
 static void sludge(AnimSprite&, SpriteFlow& f) {
   if (f.args[3] == 0) f.play(2);
   f.startAt(f.attacker());
@@ -108,7 +108,7 @@ static void acidDroplet(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {from.x + f.args[2], from.y + f.args[4]}, .frames = f.args[4]});
 }
 
-// args: 0, 1 offset, 2 between two targets
+// args: 0, 1 offset, 2 between both targets
 static void poisonBubble(AnimSprite&, SpriteFlow& f) {
   if (f.args[2] == 0) {
     f.startAt(f.target());
@@ -119,9 +119,9 @@ static void poisonBubble(AnimSprite&, SpriteFlow& f) {
   for (int n = 1; f.frame(), !f.turns.ended; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
 
-// --- the ground shakes
+// --- the scene shakes
 
-// args: 0 whom; 4 all, 5 the country, 1 how far (0: by the move's power), 2 how often so far
+// args: 0 battler; 4 all, 5 the background; 1 how far (0: by the move's power), 2 how often so far
 static void shakeAside(TaskFlow& f) {
   const bool country = f.args[0] == 5;
   std::array<BattlerPresent*, 4> shaken{};
@@ -147,7 +147,7 @@ static void shakeAside(TaskFlow& f) {
     if (who) who->ox = 0;
 }
 
-// The country lies so that its fissure opens below somebody, until the script gives the sign. args: 0 whom, 2 the sign
+// The background is scrolled so that its fissure opens below a battler, until the script signals the end. args: 0 battler, 2 the signal
 static void fissure(TaskFlow& f) {
   const auto [x, y] = f.middle(f.either(f.args[0] & 1));
   f.goOnAlone();

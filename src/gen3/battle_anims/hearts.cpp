@@ -32,7 +32,7 @@ static void duck(AnimSprite& s, SpriteFlow& f) {
   burst(s, f, f.args[2], f.args[3]);
 }
 
-// From the bottom of the screen. args: 0 where, 1 speed (1/256 px), 2 frames before it comes
+// From the bottom of the screen. args: 0 column, 1 speed (1/256 px), 2 frames before it comes
 static void risingHeart(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], 160});
   f.wait(f.args[2]);
@@ -64,13 +64,13 @@ static void pinkHeart(AnimSprite& s, SpriteFlow& f) {
 
 // --- orbs
 
-// Around the attacker, further and nearer; it waits there until the script ends it. args: 0 frames of each, 1 angle
+// An orb circles the attacker, wider and narrower, then waits there until the script ends it. args: 0 frames of each, 1 angle
 static void hiddenPower(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   const int before = AnimPlaces::SUBPRIORITY[size_t(f.attacker())], frames = f.args[0];
   int angle = u8(f.args[1]), far = 0;
   for (int n = 1;; ++n, f.frame()) {
-    f.turns.paused = n > 1;  // it keeps the size that it begins with
+    f.turns.paused = n > 1;  // its size is that of the first frame
     s.subpriority = angle >= 64 && angle < 192 ? before + 1 : before - 1;
     f.offset(Sin(angle, 4 * far), Cos(angle, far));
     angle = u8(angle + 9);
@@ -98,7 +98,7 @@ static void spitUp(AnimSprite& s, SpriteFlow& f) {
   for (int left = f.args[1]; left >= 0; --left) scatter(s, f);
 }
 
-// --- gestures. args: 0, 1 offset
+// --- particles that play a list. args: 0, 1 offset
 
 static void eyeSparkle(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
@@ -133,7 +133,7 @@ static void swipes(AnimSprite& s, SpriteFlow& f) {
   while (!f.frames.ended);
 }
 
-// args: 0 whose, 1 to his left, 2 how often
+// args: 0 battler, 1 to its left, 2 times
 static void waves(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.either(f.args[0]));
   f.place({x + (f.args[1] ? -32 : 32), y});

@@ -10,10 +10,10 @@ static bool isOutside(const AnimSprite& s) {
   return x > 256 || x < -16 || y > 160 || y < -16;
 }
 
-// `speed`: 1/16 px a frame; the way aside alone counts.
+// `speed`: 1/16 px a frame, of the way aside alone.
 static Line steady(Spot from, Spot to, int speed) { return {from, to, s16(cdiv(std::abs(to.x - from.x) * 16, speed)), 4}; }
 
-// It begins at the edge of the picture, as if it had always flown like this.
+// Moves it back to the edge of the picture, on the line on which it flies.
 static void backToTheEdge(AnimSprite& s, SpriteFlow& f, Spot to, int speed) {
   const auto [x, y] = f.spot();
   Line back = steady({x, y}, {2 * x - to.x, 2 * y - to.y}, speed);
@@ -23,7 +23,7 @@ static void backToTheEdge(AnimSprite& s, SpriteFlow& f, Spot to, int speed) {
   f.settle();
 }
 
-// A snowball flies in, circles twice and flies on. args: 0, 1 offset, 2, 3 offset at the end, 4 speed, 5 between two targets
+// A snowball flies in, circles twice and flies on. args: 0, 1 offset, 2, 3 offset at the end, 4 speed, 5 between both targets
 static void snowball(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   auto [x, y] = f.args[5] ? f.pairMiddle(f.target()) : f.middle(f.target());
@@ -41,7 +41,7 @@ static void snowball(AnimSprite& s, SpriteFlow& f) {
   while (s.x + s.ox <= 256 && s.x + s.ox >= -16 && s.y + s.oy <= 256 && s.y + s.oy >= -16);
 }
 
-// args: 0, 1 offset, 2, 3 offset at the end, 4 speed, 5, 6 how far and how fast it sways, 7 between two targets
+// args: 0, 1 offset, 2, 3 offset at the end, 4 speed, 5, 6 how far and how fast it sways, 7 between both targets
 static void throughTarget(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.args[7] ? f.pairMiddle(f.target()) : f.middle(f.target());
@@ -72,7 +72,7 @@ static void iceBeam(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
-// args: 0, 1 offset, 2 between two targets
+// args: 0, 1 offset, 2 between both targets
 static void iceFlicker(AnimSprite& s, SpriteFlow& f) {
   if (f.args[2] == 0) {
     f.startAt(f.target());
@@ -108,10 +108,10 @@ static void iceBall(AnimSprite&, SpriteFlow& f) {
 
 // --- fog and gas
 
-// A particle's place among others as somebody's picture has it now; `behind` him in half of its circle.
+// The priority of a particle at a battler's picture; `behind` it in half of a circle.
 static int layerOf(const AnimFlow& f, int who, bool behind) { return f.layer(who) + behind; }
 
-// Fog circles somebody and drifts. args: 0, 1 offset, 2 how far down, 3 frames, 4 whom, 5 between him and his partner
+// Fog circles a battler and drifts. args: 0, 1 offset, 2 how far down, 3 frames, 4 battler, 5 between it and its partner
 static void fogSwirl(AnimSprite& s, SpriteFlow& f) {
   const int who = f.either(f.args[4]);
   if (f.args[5] == 0) {
@@ -135,7 +135,8 @@ static void mistBall(AnimSprite& s, SpriteFlow& f) {
   glideToTarget(s, f);
 }
 
-// A cloud flies to the target, sinks around it and leaves the picture. args: 0 frames, 1, 2 offset, 3, 4 offset at the end, 7 to its middle
+// A cloud flies to the target, sinks around it and leaves the picture. args: 0 frames, 1, 2 offset, 3, 4 offset at the end, 7 to the middle
+// of its picture
 static void gasCloud(AnimSprite& s, SpriteFlow& f) {
   const int target = f.target(), foe = f.isFoe(target), side = foe ? 1 : -1;
   const int layer = layerOf(f, target, false);

@@ -1,4 +1,4 @@
-// Where a blow lands. An impact plays a list of shapes and is gone.
+// The flashes where hits land. Each plays a list of sizes and ends.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -6,17 +6,17 @@ using namespace handheld;
 
 static void flash(SpriteFlow& f) {
   if (!f.turns.commands.empty()) return f.untilTurned();
-  for (int left = 16; left > 0; --left) f.frame();  // a cartridge without any brings no shapes for it
+  for (int left = 16; left > 0; --left) f.frame();  // for cartridges that have no list of sizes for it
 }
 
-// args: 0, 1 offset, 2 whom, 3 list
+// args: 0, 1 offset, 2 battler, 3 list
 static void impact(AnimSprite&, SpriteFlow& f) {
   f.turn(f.args[3]);
   f.startAt(f.either(f.args[2]));
   flash(f);
 }
 
-// args: as above, 4 frames that it stays
+// args: as above, 4 frames that it stays afterwards
 static void lasting(AnimSprite& s, SpriteFlow& f) {
   impact(s, f);
   for (int left = f.args[4]; left > 0; --left) f.frame();
@@ -27,7 +27,7 @@ static void mirrored(AnimSprite& s, SpriteFlow& f) {
   impact(s, f);
 }
 
-// args: 0 whom, 1 list, −1 for any
+// args: 0 battler, 1 list, −1 for any
 static void anywhere(AnimSprite&, SpriteFlow& f) {
   if (f.args[1] == -1) f.args[1] = int16_t(f.chance(4));
   f.turn(f.args[1]);
@@ -37,7 +37,7 @@ static void anywhere(AnimSprite&, SpriteFlow& f) {
   flash(f);
 }
 
-// On a picture where it is now. args: 0 whom, 1, 2 offset, 3 list
+// At the place where a battler's picture is now. args: 0 battler, 1, 2 offset, 3 list
 static void onPicture(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[0]);
   const auto [x, y] = f.rest(position);
@@ -48,7 +48,7 @@ static void onPicture(AnimSprite&, SpriteFlow& f) {
   flash(f);
 }
 
-// args: 0, 1 offset, 2 whom, 3 frames
+// args: 0, 1 offset, 2 battler, 3 frames
 static void crossImpact(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.either(f.args[2]));
   f.wait(f.args[3]);
@@ -60,7 +60,7 @@ static void flashing(AnimSprite& s, SpriteFlow& f) {
   for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;
 }
 
-// A duck goes round a dizzy head. args: 0, 1 offset, 2 angle, 3 speed, 4 frames
+// A duck circles a dizzy head. args: 0, 1 offset, 2 angle, 3 speed, 4 frames
 static void circlingDuck(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0], s.y += f.args[1];
   if (!f.isFoe(f.attacker())) f.play(1);

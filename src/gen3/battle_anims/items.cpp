@@ -1,10 +1,10 @@
-// Things that change hands: they hop from one to the other, are knocked away or go round.
+// Items that change hands: they hop to the other battler, are knocked away or circle.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// The way is kept in bytes; its ends at 0 and 255 lie outside the picture. `landed` is told of each hop.
+// Coordinates are kept in bytes: an end at 0 or 255 lies outside the picture. `landed` is called after each hop.
 static void hop(AnimSprite& s, SpriteFlow& f, Spot to, int frames, const std::function<void()>& landed = {}) {
   const Spot from{u8(f.spot().x), u8(f.spot().y)};
   to = {u8(to.x), u8(to.y)};
@@ -57,7 +57,7 @@ static void heal(AnimSprite& s, SpriteFlow& f) {
   for (; !f.frames.ended; f.frame()) s.oy += f.args[2];
 }
 
-// Bags fall into the middle and go round there, to and fro. args: 0 from which row, 1 angle
+// Bags fall into the middle and circle there, to and fro. args: 0 first row, 1 angle
 static void trickBag(AnimSprite& s, SpriteFlow& f) {
   static constexpr struct {
     int speed, frames;

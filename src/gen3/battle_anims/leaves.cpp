@@ -1,4 +1,4 @@
-// Flowers, leaves, roots and whatever whirls.
+// Flowers, leaves, roots and whirling particles.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -38,8 +38,8 @@ static void razorLeaf(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Along an arc to the target and on past him, out of the picture; a partner it leaves flickering. args: 0, 1 offset, 2, 3 offset at the
-// end, 4 frames, 5 height of the arc
+// Along an arc to the target and on, out of the picture; at a partner it flickers and ends. args: 0, 1 offset, 2, 3 offset at the end, 4
+// frames, 5 height of the arc
 static void flyPast(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
@@ -57,7 +57,7 @@ static void flyPast(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 frames, 1 how high it climbs (255: all the time), 2 speed, 3 how wide, 4 it is twice as fast for the last frames
+// args: 0 frames, 1 how high it climbs (255: all the time), 2 speed, 3 radius, 4 for how many of the last frames it is twice as fast
 static void twister(AnimSprite& s, SpriteFlow& f) {
   s.y += 32;
   int angle = 0, rise = f.args[1];
@@ -73,7 +73,7 @@ static void twister(AnimSprite& s, SpriteFlow& f) {
 
 // --- roots
 
-// A band around the target tightens when the script says so. args: 0, 1 offset, 2 list, 3 times
+// A band around the target tightens when the script signals it. args: 0, 1 offset, 2 list, 3 times
 static void constrict(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.turn(f.args[2]);

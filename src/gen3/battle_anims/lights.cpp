@@ -18,7 +18,7 @@ void twinkle(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// A star falls across the picture and sheds others.
+// A star falls across the picture and leaves smaller ones behind.
 static void wishStar(AnimSprite& s, SpriteFlow& f) {
   const int start = f.isFoe(f.attacker()) ? -16 : 256;
   f.place({start, 0});
@@ -37,7 +37,7 @@ static void wishStar(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// So many frames and one more; what a frame leaves of a pixel counts in the next.
+// For `frames` + 1 frames; fractions of a pixel are carried over.
 static void climb(AnimSprite& s, int frames, int speed, const std::function<void()>& above = {}) {
   int rest = 0;
   for (; frames >= 0; --frames) {
@@ -69,7 +69,7 @@ static void greenStar(AnimSprite& s, SpriteFlow& f) {
   f.untilAlone();
 }
 
-// Confetti from one of the edges. args: 0 the right one
+// Confetti from one of the edges. args: 0 from the right one
 static void confetti(AnimSprite& s, SpriteFlow& f) {
   f.addTiles(f.chance(12));
   auto spread = [](int base, int by) { return by % 2 ? base + by : base - by; };
@@ -120,7 +120,7 @@ static void swallowOrb(AnimSprite& s, SpriteFlow& f) {
   } while (s.y + s.oy <= float(mouth));
 }
 
-// What hurts both leaps up from one of them. args: 0 offset, 1 how high it begins, 2 whom it leaves
+// An orb leaps up from one of the two battlers that share their HP. args: 0 offset, 1 how high it begins, 2 from the target
 static void painOrb(AnimSprite& s, SpriteFlow& f) {
   if (f.args[2] == 0) f.place(f.middle(f.attacker()));
   s.x += f.args[0], s.y += f.args[1];
@@ -134,7 +134,7 @@ static void painOrb(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// --- spotlights: where they fall, the field stays as it is
+// --- spotlights: holes in the darkness over the field
 
 static void openLight(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.target());
@@ -151,7 +151,7 @@ static void closeLight(AnimSprite& s, SpriteFlow& f) {
   f.frame();
 }
 
-// It looks to both sides. args: 0, 1 offset
+// The light swings to both sides. args: 0, 1 offset
 static void spotlight(AnimSprite& s, SpriteFlow& f) {
   openLight(s, f);
   int16_t x = 0;
@@ -171,7 +171,7 @@ static void flatterLight(AnimSprite& s, SpriteFlow& f) {
   closeLight(s, f);
 }
 
-// One of two hands. args: 0, 1 offset, 2 the right one, 3 the target claps, 4 how often
+// One of two hands. args: 0, 1 offset, 2 the right one, 3 at the target, 4 times
 static void clap(AnimSprite& s, SpriteFlow& f, bool sounds) {
   if (f.args[3] == 0) f.place(f.feet(f.attacker()));
   s.x += f.args[0], s.y += f.args[1];

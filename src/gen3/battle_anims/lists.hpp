@@ -1,4 +1,5 @@
-// How a particle's picture changes by itself: a list of frames, and one that scales and turns it. Both go on, loop and jump alike.
+// How a particle's picture changes by itself: a list of frames, and a list of sizes and turns. Both have the same commands to go on, loop
+// and jump.
 #pragma once
 
 #include <span>
@@ -21,7 +22,7 @@ struct AnimList {
 
   const Command& command() const { return commands[at]; }
   Now step() {
-    // A list that opens with its end is none: nobody ever sees it ended.
+    // A list that begins with its end is empty, and never counts as ended.
     if (paused || commands.empty() || commands[0].op == Command::End) return Rests;
     if (std::exchange(begun, true)) {
       if (left > 0) return --left, Goes;
@@ -30,7 +31,7 @@ struct AnimList {
     while (at < commands.size() && command().op == Command::Loop) {
       rounds = rounds ? rounds - 1 : operand(command());
       if (rounds <= 0) ++at;
-      while (rounds > 0 && at > 0 && commands[at - 1].op != Command::Loop) --at;  // behind the loop before
+      while (rounds > 0 && at > 0 && commands[at - 1].op != Command::Loop) --at;  // to the command after the previous loop
     }
     if (at < commands.size() && command().op == Command::Jump) at = size_t(operand(command()));
     if (at >= commands.size() || command().op == Command::End) return at = std::min(at, commands.size()) - 1, ended = true, Rests;
@@ -39,18 +40,18 @@ struct AnimList {
   }
 };
 
-struct AnimShape {  // 0x100 = 1; 65536 = a whole turn
+struct AnimShape {  // sizes: 0x100 = 1, 0x200 = half; turns: 65536 = a whole one
   int16_t xs = 0x100, ys = 0x100;
   uint16_t turn = 0;
 
   void add(const AffineCmd& by) { xs = int16_t(xs + by.xs), ys = int16_t(ys + by.ys), turn = uint16_t((turn + by.rot * 256) & 0xFF00); }
-  bool step(AnimList<AffineCmd>& list) {  // false: it stays as it is
+  bool step(AnimList<AffineCmd>& list) {  // false: nothing has changed
     if (list.step() == list.Rests) return false;
     const AffineCmd& c = list.command();
     if (c.frames)
       add(c);
     else
-      xs = c.xs, ys = c.ys, turn = uint16_t(c.rot * 256);  // no frames: so it is now
+      xs = c.xs, ys = c.ys, turn = uint16_t(c.rot * 256);  // without frames it is set, not added
     return true;
   }
 };

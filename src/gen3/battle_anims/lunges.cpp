@@ -1,10 +1,10 @@
-// Battlers that leave their place, and come back to it.
+// Battlers that leave their place and come back to it.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// There and back, in whole steps.
+// There and back, in whole pixels.
 static void dash(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
   for (const int way : {1, -1}) {
@@ -13,11 +13,11 @@ static void dash(BattlerPresent* who, int frames, int x, int y) {
   }
 }
 
-// args: 0 frames, 1 speed, 2 whom
+// args: 0 frames, 1 speed, 2 battler
 static void lunge(TaskFlow& f) { dash(f.shown(f.attacker()), f.args[0], f.away(f.args[1]), 0); }
 static void dip(TaskFlow& f) { dash(f.shown(f.battler(f.args[2])), f.args[0], 0, f.args[1]); }
 
-// --- slides; a way of 128 px and more turns round
+// --- slides; a distance of 128 px and more wraps to the other direction
 
 struct Slide {
   Slide(float wayX, float wayY, int frames)
@@ -27,7 +27,7 @@ struct Slide {
   int16_t speedX, speedY, x = 0, y = 0;  // 1/256 px
 };
 
-// args: 0 whom, 1 both ways, sideways (1) or up and down (2), 2 frames
+// args: 0 battler, 1 both axes, only sideways (1) or only up and down (2), 2 frames
 static void slideBack(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.either(f.args[0]));
   if (!who) return;
@@ -42,7 +42,7 @@ static void slideBack(TaskFlow& f) {
   if (axes == 0 || axes == 2) who->oy = 0;
 }
 
-// args: 0 whom, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 he returns
+// args: 0 battler, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 it returns
 static void slide(TaskFlow& f, bool fromHere) {
   const int position = f.either(f.args[0]);
   BattlerPresent* who = f.shown(position);
@@ -60,7 +60,7 @@ static void slide(TaskFlow& f, bool fromHere) {
 static void slideAway(TaskFlow& f) { slide(f, false); }
 static void slideAndBack(TaskFlow& f) { slide(f, true); }
 
-// args: 0 whom, 1 speed
+// args: 0 battler, 1 speed
 static void slideOff(TaskFlow& f) {
   const int position = f.args[0] == 0 || f.args[0] == 1 ? f.either(f.args[0]) : NOBODY;
   BattlerPresent* who = f.shown(position);
@@ -74,8 +74,8 @@ static void slideOff(TaskFlow& f) {
   } while (x >= -32 && x <= 272);
 }
 
-// He hops back, waits and shoots forward. args: 0 whom, 1 how far back, 2 how high, 3 frames, 4 frames that he waits, 5, 6 how far forward
-// and how long
+// The battler hops back, waits and shoots forward. args: 0 battler, 1 how far back, 2 how high, 3 frames, 4 frames that it waits, 5, 6 how
+// far forward and in how many frames
 static void windUp(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
@@ -94,9 +94,9 @@ static void windUp(TaskFlow& f) {
   }
 }
 
-// --- round and round
+// --- circles and swings
 
-// args: 0 whom, 1, 2 how wide and high, 3 turns, 4 speed (a power of 2)
+// args: 0 battler, 1, 2 width and height, 3 turns, 4 speed (a power of 2)
 static void ellipse(TaskFlow& f, int wide) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
@@ -110,7 +110,7 @@ static void ellipse(TaskFlow& f, int wide) {
 static void circle(TaskFlow& f) { ellipse(f, f.args[1]); }
 static void circleAway(TaskFlow& f) { ellipse(f, f.away(f.args[1])); }
 
-// args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 whom
+// args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 battler
 static void sway(TaskFlow& f) {
   const int position = f.battler(f.args[4]);
   BattlerPresent* who = f.shown(position);

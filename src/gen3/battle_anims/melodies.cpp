@@ -1,4 +1,4 @@
-// Notes: of a bell, and of the perish song.
+// Musical notes: of a bell, and of the perish song.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -18,7 +18,7 @@ static void bell(AnimSprite& s, SpriteFlow& f) {
   f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
-// args: 0 whose, 1, 2 offset, and where it goes, 3 which note
+// args: 0 battler, 1, 2 offset, which is also its direction, 3 which note
 static void jagged(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[0]), aside = f.isFoe(position) ? -f.args[1] : f.args[1];
   const auto [x, y] = f.middle(position);
@@ -26,7 +26,7 @@ static void jagged(AnimSprite&, SpriteFlow& f) {
   for (int n = 0; n < 17; ++n, f.frame()) f.place({x + aside + (n * aside >> 3), y + f.args[2] + (n * f.args[2] >> 3)});
 }
 
-// It swings across the field, stops, and falls to the ground. args: 0 how low it begins (half px), 1 list, 2 angle
+// A note swings across the field, stops, and falls to the ground. args: 0 row where it begins (1/2 px), 1 list, 2 angle
 static void perish(AnimSprite& s, SpriteFlow& f) {
   f.place({120, f.args[0] / 2 - 15});
   f.play(f.args[1]);
@@ -46,7 +46,7 @@ static void perish(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// All notes lose their colours. args: 0 how many frames before the end of the swing
+// All notes turn grey. args: 0 how many frames before the end of the swing
 static void fadeNote(AnimSprite& s, SpriteFlow& f) {
   s.visible = false;
   const int when = 120 - f.args[0];

@@ -7,9 +7,9 @@ using namespace handheld;
 
 // --- walls and signs
 
-// It appears, gleams and fades. args: 0, 1 offset, 2 number of the sheet whose colours go round
+// A wall appears, gleams and fades. args: 0, 1 offset, 2 number of the sheet whose palette rotates
 static void wall(AnimSprite& s, SpriteFlow& f) {
-  if (!f.isFoe(f.attacker())) s.followsPriority = false, s.z = 101;  // before the foe's picture
+  if (!f.isFoe(f.attacker())) s.followsPriority = false, s.z = 101;  // in front of the foe's picture
   const auto [x, y] = f.feet(f.attacker());
   f.place({x + f.away(f.args[0]), y + f.args[1]});
   for (int level = 0; level <= 13; ++level, f.frame()) mix(f, level);
@@ -31,7 +31,7 @@ static void spoon(AnimSprite&, SpriteFlow& f) {
   f.untilPlayed();
 }
 
-// It tilts to and fro above his head.
+// A question mark tilts to and fro above the attacker's head.
 static void question(AnimSprite& s, SpriteFlow& f) {
   const AnimFlow::Box box = f.box(f.attacker());
   f.place({f.isFoe(f.attacker()) ? box.left : box.right, std::max(box.top, 16)});
@@ -44,7 +44,7 @@ static void question(AnimSprite& s, SpriteFlow& f) {
   for (int left = 21; left > 0; --left) f.frame();
 }
 
-// args: 0 the target's, 1 frames
+// args: 0 at the target, 1 frames
 static void redCross(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.either(f.args[0])));
   for (int n = 0; f.frame(), n < f.args[1]; ++n) s.visible = n <= f.args[1] - 10 || n % 2 == 0;
@@ -52,7 +52,7 @@ static void redCross(AnimSprite& s, SpriteFlow& f) {
 
 // --- orbs
 
-// It swells, bursts and rises.
+// An orb swells, bursts and rises.
 static void psychoBoost(AnimSprite& s, SpriteFlow& f) {
   f.place(f.feet(f.attacker()));
   mix(f, 8);
@@ -108,11 +108,11 @@ static void skillSwap(TaskFlow& f) {
   for (int left = 18; left > 0; --left) f.frame();
 }
 
-// --- bodies
+// --- battlers
 
 static void meditate(TaskFlow& f) { f.deformAs(f.attacker(), "sAffineAnim_MeditateStretchAttacker"); }
 
-// He grows thin and rises out of the picture.
+// The attacker grows thin and rises out of the picture.
 static void teleport(TaskFlow& f) {
   const int position = f.attacker();
   BattlerPresent* who = f.shown(position);
@@ -153,7 +153,7 @@ static void distort(TaskFlow& f) {
   f.frame();
 }
 
-// A copy grows out of somebody and back. args: 0 whom
+// A copy grows out of a battler and back. args: 0 battler
 static void growingCopy(TaskFlow& f) {
   if (f.args[0] != 0 && f.args[0] != 1) return;
   const int position = f.either(f.args[0]), high = 64 - 2 * f.figure(position).offset;

@@ -1,10 +1,10 @@
-// What is thrown at somebody, and what closes on him: blades, waves, coins, seeds, pincers.
+// Particles that are thrown, or close on the target: blades, waves, coins, seeds, pincers.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// --- beside the attacker
+// --- at a battler
 
 // args: 0, 1 offset, 2 upside down
 static void zap(AnimSprite&, SpriteFlow& f) {
@@ -36,7 +36,7 @@ static void breath(AnimSprite&, SpriteFlow& f) {
   f.drift({.frames = 52, .x = 64 * side, .y = 0});
 }
 
-// args: 0 whose, 1, 2 offset
+// args: 0 battler, 1, 2 offset
 static void anger(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[0]);
   const auto [x, y] = f.middle(position);
@@ -44,7 +44,7 @@ static void anger(AnimSprite&, SpriteFlow& f) {
   f.untilTurned();
 }
 
-// --- on their way. args: 0, 1 offset, 2, 3 offset at the end
+// --- missiles. args: 0, 1 offset, 2, 3 offset at the end
 
 // args: 4 frames
 static void sonicBoom(AnimSprite&, SpriteFlow& f) {
@@ -67,7 +67,7 @@ static void coin(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = to, .frames = cdiv(std::abs(to.x - x) * 256, f.args[4])});
 }
 
-// It hops twice and rolls away.
+// A coin hops twice and rolls away.
 static void fallingCoin(AnimSprite& s, SpriteFlow& f) {
   s.y += 8;
   int16_t aside = 0;
@@ -100,7 +100,7 @@ static void seed(AnimSprite&, SpriteFlow& f) {
 
 struct Swoop {
   Spot aim;
-  int frames, half;  // of the way; who arrives first shortens it for those behind him
+  int frames, half;  // of the way; the first wave to arrive shortens it for those behind
   int x, y;          // speed (1/256 px); the lowest bit turns it round
 };
 
@@ -126,8 +126,8 @@ static void swoop(SpriteFlow& f, Swoop& way, int straight) {
   for (int left = 31; left > 0; --left) f.frame();
 }
 
-// args: 0, 1 offset at the end, 2 speed (1/256 px; the lowest bit turns it round), 3 frames between them, 4 how far before the target,
-// from 64 on behind him
+// args: 0, 1 offset at the end, 2 speed (1/256 px; the lowest bit turns it round), 3 frames between waves, 4 how far in front of the
+// target, from 64 on behind it
 static void airCutter(TaskFlow& f) {
   const int target = f.target(), side = f.isFoe(target) ? 1 : -1, speed = side > 0 ? f.args[2] : f.args[2] ^ 1, code = f.args[4] & ~0x80;
   const Spot from = f.feet(f.attacker()), to = f.feet(target), aim{to.x + side * f.args[0], to.y + side * f.args[1]};
@@ -149,11 +149,11 @@ static void airCutter(TaskFlow& f) {
   f.frame();
   f.untilAlone();
 }
-static void strayWave(AnimSprite&, SpriteFlow&) {}  // nobody sent it anywhere
+static void strayWave(AnimSprite&, SpriteFlow&) {}  // nothing happens in a script that makes one without `airCutter`
 
 // --- pincers. args: 0 the lower left one
 
-static Spot open(SpriteFlow& f) {  // where it will close
+static Spot open(SpriteFlow& f) {  // returns where it will close
   const int side = f.args[0] ? -1 : 1;
   const auto [x, y] = f.spot();
   const auto [toX, toY] = f.middle(f.target());

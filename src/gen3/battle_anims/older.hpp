@@ -1,5 +1,5 @@
-// Plainer forms of the routines, for names that have no other, or whose routine failed. A cartridge's script gets along with them: they
-// take as long, and everybody is back in the end.
+// Simpler forms of the routines, for names that have no other and for routines that failed. A cartridge's script can rely on them: they
+// take as long, and every battler is restored in the end.
 #pragma once
 
 #include "gen3/battle_anims/routines.hpp"
@@ -9,11 +9,11 @@ namespace gen3::older {
 void addOlderMoves(AnimNames& names);   // battlers that shake and slide,
 void addOlderShapes(AnimNames& names);  // stretch, turn, dig
 void addOlderColors(AnimNames& names);
-void addOlderParticles(AnimNames& names);  // that stay where they are,
-void addOlderFlights(AnimNames& names);    // and that fly
-void addOlderWeather(AnimNames& names);    // what is drawn over the field and behind those who fight
+void addOlderParticles(AnimNames& names);  // particles that stay in place,
+void addOlderFlights(AnimNames& names);    // and particles that fly
+void addOlderWeather(AnimNames& names);    // what is drawn over the field and behind the battlers
 
-// What a script's row says. Words that it leaves out are 0 for a task, and for a particle whatever is usual.
+// The arguments of a script's row. Missing ones are 0 for a task, and `usual` for a particle.
 class Words {
  public:
   explicit Words(const TaskFlow& f) : vm_(*f.vm), words_(f.vm->tasks.get(f.self())->args) {}
@@ -27,13 +27,13 @@ class Words {
   Value words_;
 };
 
-// So many frames, counted from 0; the next call goes on behind them.
+// Calls `each` in so many frames, counted from 0; the code after it runs in the next frame.
 template <class F>
 void during(int frames, F&& each) {
   for (int frame = 0; frame < frames; ++frame) each(frame), AnimFlow::frame();
 }
 inline float part(int frame, int of) { return float(frame) / float(std::max(of, 1)); }
-inline float swell(int frame, int of) { return float(std::sin(M_PI * part(frame, of))); }  // 0, 1, 0
-inline float down(double value) { return float(std::floor(value)); }                       // whole pixels
+inline float swell(int frame, int of) { return float(std::sin(M_PI * part(frame, of))); }  // from 0 to 1 and back to 0
+inline float down(double value) { return float(std::floor(value)); }                       // to whole pixels
 
 }  // namespace gen3::older

@@ -1,4 +1,4 @@
-// Colours of battlers and of the whole field. A level of 16 is the colour itself.
+// Colours of battlers and of the whole field. Strengths are in sixteenths.
 #include "gen3/battle_anims/older.hpp"
 
 namespace gen3::older {
@@ -7,7 +7,7 @@ using Rows = uint32_t;
 static constexpr Rows FIELD = AnimTints::bit(AnimTints::GROUND) | AnimTints::EVERYBODY;
 
 static Rows rowOf(int position) { return position == NOBODY ? 0 : AnimTints::bit(AnimTints::BATTLERS + position); }
-static Rows rowsOf(const TaskFlow& f, int word) {  // the field, attacker, target; who stands on the player's side, or across
+static Rows rowsOf(const TaskFlow& f, int word) {  // bits: the field, attacker, target; the battler on the player's side, on the foe's
   Rows rows = word & 1 ? FIELD : 0;
   if (word & 2) rows |= rowOf(f.attacker());
   if (word & 4) rows |= rowOf(f.target());
@@ -19,7 +19,7 @@ static void show(const TaskFlow& f, Rows rows, int level, int color) {
   level > 0 ? f.vm->tints.blend(rows, std::min(level, 16), uint16_t(color)) : f.vm->tints.restore(rows);
 }
 
-// --- to one colour, and it stays. args: 0 rows, 1 frames between steps, 2, 3 from and to, 4 colour
+// --- to a colour, which stays. args: 0 rows, 1 frames between steps, 2, 3 from and to, 4 colour
 
 static void blend(const TaskFlow& f, Rows rows, int color) {
   const Words words(f);
@@ -42,7 +42,7 @@ static void blendAllOthers(TaskFlow& f) { blend(f, rowsOf(f, 5), Words(f)(4)); }
 
 // --- there and back
 
-// args: 0 rows, 1 frames between steps, 2 how often, 3, 4 weak and strong, 5 colour
+// args: 0 rows, 1 frames between steps, 2 times, 3, 4 low and high strength, 5 colour
 static void cycle(TaskFlow& f) {
   const Words words(f);
   const Rows rows = rowsOf(f, words(0));
@@ -60,7 +60,7 @@ static void cycle(TaskFlow& f) {
   }
   f.vm->tints.restore(rows);
 }
-// Two colours in turn. args: 0 rows, 1 frames between them, 2 how often, 3, 4 and 5, 6 each and how strong
+// Two colours in turn. args: 0 rows, 1 frames between them, 2 times, 3, 4 the first colour and its strength, 5, 6 the second
 static void alternate(TaskFlow& f) {
   const Words words(f);
   const Rows rows = rowsOf(f, words(0) & ~1);
@@ -70,7 +70,7 @@ static void alternate(TaskFlow& f) {
   }
   f.vm->tints.restore(rows);
 }
-// args: 0 who, 1 colour, 2 how strong, 3 frames between steps, 4 how often
+// args: 0 battler, 1 colour, 2 strength, 3 frames between steps, 4 times
 static void pulse(TaskFlow& f) {
   const Words words(f);
   const Rows row = rowOf(words.position(0));
@@ -83,7 +83,7 @@ static void pulse(TaskFlow& f) {
     }
   f.vm->tints.restore(row);
 }
-// args: 0 the field, 1 frames each, 2 how often, 3 colour
+// args: 0 the field, 1 frames each, 2 times, 3 colour
 static void flash(TaskFlow& f) {
   const Words words(f);
   const Rows rows = words(0) & 1 ? FIELD : 0;
@@ -102,7 +102,7 @@ static void invert(TaskFlow& f) {
   });
   f.vm->tints.restore(FIELD);
 }
-// A colour that swells and goes. args: 0 frames
+// A colour that swells and fades. args: 0 frames
 static void wash(TaskFlow& f, int frames, float strongest, uint16_t color) {
   during(frames, [&](int n) { show(f, FIELD, int(std::lround(strongest * swell(n, frames))), color); });
   f.vm->tints.restore(FIELD);
@@ -120,7 +120,7 @@ static void gray(TaskFlow& f) {
   during(frames, [&](int n) { f.vm->tints.gray = swell(n, frames) > .5f ? FIELD : 0; });
   f.vm->tints.gray = 0;
 }
-// args: 0 who, 1 frames
+// args: 0 battler, 1 frames
 static void manyColors(TaskFlow& f) {
   static constexpr uint16_t COLORS[] = {0x76FF, 0x6EBE, 0x667D, 0x5E3C, 0x55FB, 0x4D9A, 0x4559, 0x3D18, 0x34D7, 0x2C96, 0x2455, 0x1C14,
                                         0x13D3, 0x0B92, 0x0351, 0x0BD2, 0x1433, 0x1C94, 0x24F5, 0x2D56, 0x35B7, 0x3E18, 0x4679, 0x4ED9};
@@ -130,7 +130,7 @@ static void manyColors(TaskFlow& f) {
   f.vm->tints.restore(row);
 }
 
-// --- what only takes its time
+// --- routines that only take their time
 
 static void pass(int frames) {
   during(frames, [](int) {});
@@ -188,7 +188,7 @@ void addOlderColors(AnimNames& names) {
         "ImprisonOrbs", "SketchDrawDez", "SkillSwap", "Teleport", "ConversionAlphaBlend", "Conversion2AlphaBlend", "RotateAuroraRingColors",
         "AnimateGustTornadoPalette", "MusicNotesClearRainbowBlend", "LoadMusicNotesPals", "FreeMusicNotesPals"})
     names.add(name, task<passSome>);
-  // What a script asks and nobody can say leaves its word as it was.
+  // These do nothing. A question among them leaves the script's argument as it was.
   for (const char* name : {"AllocBackupPalBuffer",
                            "FreeBackupPalBuffer",
                            "CopyPalUnfadedFromBackup",

@@ -6,10 +6,10 @@ namespace gen3::older {
 static double real(const SpriteFlow& f) { return f.chance(65536) / 65536.; }  // below 1
 static double turned(int angle) { return angle * M_PI / 128; }                // 256 = a whole turn
 
-// --- from here to there
+// --- from one place to another
 
 struct Flight {
-  int calls, height = 0, frames = 0;  // `frames`: of each of its pictures; 0: it has one
+  int calls, height = 0, frames = 0;  // `frames`: of each picture; 0: there is only one
 };
 static void fly(Plain& p, Spot to, const Flight& how) {
   p.live(how.calls, [&](int n) {
@@ -41,7 +41,7 @@ static void iceBeam(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.live(18, [&](int n) { s.rotation += .2f, p.offset(p.to.x * n / 18. + .5, p.to.y * n / 18. + .5); });
 }
-// args: 2, 3 how far, 4 frames
+// args: 2, 3 distance, 4 frames
 static void needle(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   const Spot to{p.words(2), p.words(3)};
@@ -53,7 +53,7 @@ static void spreading(AnimSprite& s, SpriteFlow& f) {
   fly(p, {f.away(p.words(2)), p.words(3)}, {std::max(1, p.words(4, 16)), 0, 3});
 }
 
-// --- at a speed of their own
+// --- paths of their own
 
 static void cutting(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
@@ -74,7 +74,7 @@ static void noise(AnimSprite& s, SpriteFlow& f) {
     p.cell((n - 1) / 3 % 2 + (vy ? 0 : 2));
   });
 }
-// args: 2 frames, 3 speed down (1/256 px), 4 how far aside, 5 how fast
+// args: 2 frames, 3 speed down (1/256 px), 4 how far it sways, 5 how fast
 static void powder(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   const int far = f.away(p.words(4, 5));
@@ -90,7 +90,7 @@ static void fireCross(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.live(std::max(1, p.words(2, 13)), [&](int n) { s.ox += float(f.away(p.words(3))), s.oy += float(p.words(4)), p.cycle(n, 3); });
 }
-// args: 2 frames, 3 speed up and down, 4 aside
+// args: 2 frames, 3 speed up and down, 4 speed aside
 static void plume(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   const int calls = p.words(2, 20);
@@ -109,7 +109,7 @@ static void weatherBall(AnimSprite& s, SpriteFlow& f) {
   p.live(20, [&](int n) { p.offset(0, 48 * n / 20.), s.rotation += .1f; });
 }
 
-struct Rise {  // with a swing
+struct Rise {  // with a sway
   int calls;
   float speed, wide, swing, fades;
 };
@@ -126,11 +126,11 @@ static void note(AnimSprite& s, SpriteFlow& f) { rise(s, f, {32, .9f, 8, .15f, 0
 static void sleep(AnimSprite& s, SpriteFlow& f) { rise(s, f, {28, .7f, 6, .2f, .7f}); }
 static void bubble(AnimSprite& s, SpriteFlow& f) { rise(s, f, {18 + f.chance(11), 1.2f, 6, .2945f, .3f}); }
 
-// --- by chance
+// --- random directions
 
 struct Spray {
   int calls;
-  double wide, up, by, falls;  // px a frame: to each side together, up at least, and more by chance
+  double wide, up, by, falls;  // px a frame: `wide` across both sides, `up` at least, `by` more by chance
   float turns = 0, fades = 0;
 };
 static void spray(AnimSprite& s, SpriteFlow& f, const Spray& how) {
@@ -168,7 +168,7 @@ static void smallBubble(AnimSprite& s, SpriteFlow& f) {
   p.live(21, [&](int n) { f.offset((n * vx >> 8) * (vx % 2 ? -1 : 1), n * vy >> 8); });
 }
 
-// --- round and round
+// --- circles
 
 static void circle(Plain& p, double radius, double angle, double flat) {
   p.offset(radius * std::cos(angle), flat * radius * std::sin(angle));
@@ -185,7 +185,7 @@ static void vortex(AnimSprite& s, SpriteFlow& f) {
     s.oy -= down(.6 * n), p.cycle(n, 3);
   });
 }
-// args: 2 radius, 3 frames, 4 where it begins, 5 speed
+// args: 2 radius, 3 frames, 4 first angle, 5 speed
 static void spark(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.live(std::max(12, p.words(3, 24)), [&](int n) {
@@ -197,7 +197,7 @@ static void wisp(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.live(32, [&](int n) { circle(p, std::max(4., 28 - .7 * n), .15 * n, .6), s.alpha = 1 - part(n, 32); });
 }
-// It circles him who made it, goes over, and circles there. args: 2 where it begins
+// It circles the attacker, flies over and circles the target. args: 2 first angle
 static void fireRing(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   constexpr int HERE = 18, WAY = 25, THERE = 31;
@@ -207,7 +207,7 @@ static void fireRing(AnimSprite& s, SpriteFlow& f) {
     p.cycle(n, 4);
   });
 }
-// args: 2 frames, 3 when it begins, 4 where (eighths of a turn)
+// args: 2 frames, 3 frames before it begins, 4 where (eighths of a turn)
 static void spiral(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   s.visible = false;
@@ -220,7 +220,7 @@ static void spiral(AnimSprite& s, SpriteFlow& f) {
   });
 }
 
-// --- who shines. args: 2 a tile of the sheet
+// --- stars. args: 2 a tile of the sheet
 
 static void star(Plain& p) { p.cell(p.words(2) / std::max(p.s.w / 8 * (p.s.h / 8), 1)); }
 static void shiningCircle(AnimSprite& s, SpriteFlow& f) {

@@ -5,7 +5,7 @@
 namespace gen3::older {
 using namespace handheld;
 
-// --- shaking. args: 0 whom, 1, 2 how far, 3 times, 4 frames between them
+// --- shaking. args: 0 battler, 1, 2 how far, 3 times, 4 frames between them
 
 template <class F>
 static void shake(const Words& words, F&& change) {
@@ -40,7 +40,7 @@ static void shakeInPlace(TaskFlow& f) {
   move(times % 2 ? 1 : -1);
 }
 
-// args: 0 whom, 1 how far, 2 frames between, 3 speed down (1/256 px), 4 frames
+// args: 0 battler, 1 how far, 2 frames between, 3 speed down (1/256 px), 4 frames
 static void sink(TaskFlow& f) {
   const Words words(f);
   BattlerPresent* who = f.shown(words.position(0));
@@ -57,7 +57,7 @@ static void sink(TaskFlow& f) {
   }
 }
 
-// The ground, both halves alike. args: 0 how far, 1 frames between, 2 frames, 3 what: only its way sideways is known
+// The ground under both sides alike. args: 0 how far, 1 frames between, 2 frames, 3 what shakes and how: only sideways (0, 2) is supported
 static void shakeField(TaskFlow& f) {
   const Words words(f);
   const bool moves = words(3) == 0 || words(3) == 2;
@@ -71,7 +71,7 @@ static void shakeField(TaskFlow& f) {
   stage.enemyBgOx = stage.playerBgOx = 0;
 }
 
-// Weaker and weaker. args: 1 how far (0: as strong as the blow), 2 times at full strength
+// The ground shakes, weaker and weaker. args: 1 how far (0: by the move's power), 2 times at full strength
 static void quake(TaskFlow& f) {
   const Words words(f);
   const int power = f.vm->now.ctx.movePower;
@@ -88,7 +88,7 @@ static void quake(TaskFlow& f) {
   f.vm->stage.enemyBgOx = f.vm->stage.playerBgOx = 0;
 }
 
-// args: 0 by power or by damage, 1 frames between, 2 times, 3 sideways, 4 up and down
+// The harder the hit, the further. args: 0 by damage, not by power, 1 frames between, 2 times, 3 sideways, 4 up and down
 static void struck(TaskFlow& f) {
   const Words words(f);
   BattlerPresent* who = f.shown(f.target());
@@ -104,7 +104,7 @@ static void struck(TaskFlow& f) {
   who->ox = who->oy = 0;
 }
 
-// --- there and back. args: 0 frames, 1 speed, 2 whom
+// --- there and back. args: 0 frames, 1 speed, 2 battler
 
 static void dashPlainly(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
@@ -131,13 +131,13 @@ static void slide(BattlerPresent& who, float toX, float toY, int frames) {
   }
   who.ox = toX, who.oy = toY;
 }
-// args: 0 whom, 1 both ways, sideways (1) or up and down (2), 2 frames
+// args: 0 battler, 1 both axes, only sideways (1) or only up and down (2), 2 frames
 static void slideBack(TaskFlow& f) {
   const Words words(f);
   if (BattlerPresent* who = f.shown(words.position(0)))
     slide(*who, words(1) == 2 ? who->ox : 0, words(1) == 1 ? who->oy : 0, words.least(2, 1));
 }
-// args: 0 whom, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 he is back in the end
+// args: 0 battler, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 it is back in the end
 static void slideAway(TaskFlow& f, bool mayReturn) {
   const Words words(f);
   const int position = words.position(0), side = f.isFoe(position) ? -1 : 1;
@@ -149,7 +149,7 @@ static void slideAway(TaskFlow& f, bool mayReturn) {
 static void slideThere(TaskFlow& f) { slideAway(f, false); }
 static void slideAndBack(TaskFlow& f) { slideAway(f, true); }
 
-// args: 0 he leans forward, steps back, or stands again
+// args: 0 it steps back and bows (0), steps forward (1), or rises again (2)
 static void bow(TaskFlow& f) {
   const int step = Words(f)(0);
   BattlerPresent* who = f.shown(f.attacker());
@@ -189,7 +189,7 @@ static bool isQuietWithin(const TaskFlow& f, int frames) {
 }
 static void waitForCry(TaskFlow& f) { isQuietWithin(f, 300); }
 static void highCry(TaskFlow& f) { cry(f, Words(f).position(0), 3); }
-// args: 0 who, 1 he growls, and does not roar
+// args: 0 battler, 1 a growl instead of a roar
 static void doubleCry(TaskFlow& f) {
   const Words words(f);
   const int who = words.position(0), first = words(1) == 255 || words(1) == -1 ? 9 : 7;

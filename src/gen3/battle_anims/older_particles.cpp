@@ -1,17 +1,17 @@
-// Particles that strike, glow and fade where they are, and where each of them begins.
+// Particles that strike, glow and fade in place; and where each particle begins.
 #include "gen3/battle_anims/older_particles.hpp"
 
 #include "gen3/battle_view/anim_create.hpp"
 
 namespace gen3::older {
 
-// --- where they begin and aim at
+// --- beginnings and aims
 
 namespace {
 enum class Aims : uint8_t { Row, Cutting, Slash, Bite, Thrown, Diagonal, Attacker, Target, Third, First, Noise };
 struct Known {
   Aims aims;
-  std::string_view names;  // with a blank on both sides
+  std::string_view names;  // each with a blank on both sides
 };
 }  // namespace
 static constexpr Known AIMS[] = {
@@ -43,13 +43,13 @@ static Aims aimsOf(const AnimVm& vm, const Value& row) {
 }
 
 Plain::Plain(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(sprite, flow) {
-  f.frames = {}, f.turns = {};  // it has none of its own
+  f.frames = {}, f.turns = {};  // the lists of its template are not played
   const AnimVm& vm = *f.vm;
   const Value row(s.row);
   const Aims aims = aimsOf(vm, row);
   const bool turned = vm.isReversed();
   auto aside = [&](int x) { return turned ? -x : x; };
-  auto named = [&](int word, bool otherwise) {  // whom that word means: the target?
+  auto named = [&](int word, bool otherwise) {  // whether that argument means the target
     const Value value = row["args"][word + 1];
     return value.isNone() ? otherwise : value != 0 && value != "attacker";
   };
@@ -99,7 +99,7 @@ Plain::Plain(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(s
   if (s.tag && s.tag->w) cells_ = std::max(s.tag->w * s.tag->h / 64 / tiles_, 1);
 }
 
-// --- they stay where they are
+// --- particles that stay in place
 
 static void fadeAfter(Plain& p, int frames) {
   p.live(frames + 6, [&](int n) { p.s.alpha = std::min(1.f, 1 - float(n - frames) / 6); });
@@ -151,7 +151,7 @@ static void lightning(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.live(20, [&](int n) { p.once(n, 4); });
 }
-// args: 2 frames, 4 which of four
+// args: 2 frames, 4 which of four pictures
 static void fist(AnimSprite& s, SpriteFlow& f) {
   Plain p(s, f);
   p.cell(p.words(4) & 3);

@@ -1,4 +1,4 @@
-// A particle of a plainer routine: where it stands, what it aims at, its pictures one after the other.
+// A particle of the simpler routines: its place, its aim, and its pictures one after the other.
 #pragma once
 
 #include "gen3/battle_anims/older.hpp"
@@ -11,10 +11,10 @@ struct Plain {
   AnimSprite& s;
   SpriteFlow& f;
   Words words;
-  Spot to{}, home{};  // from its place to where it goes, and to the attacker
-  int way = 0;        // of slices and noise
+  Spot to{}, home{};  // from its place to its aim, and to the attacker
+  int way = 0;        // for slices and noise: which way they go
 
-  // Its life, counted from 1; the last call only ends it.
+  // Calls `each` for every step of its life, counted from 1; the last call only ends it.
   template <class F>
   void live(int calls, F&& each) {
     during(calls - 1, [&](int n) { each(n + 1); });
@@ -30,6 +30,6 @@ struct Plain {
   int tiles_ = 1, cells_ = 1;
 };
 
-void addAll(AnimNames& names, SpriteCallback callback, std::string_view all);  // by names with a blank between them
+void addAll(AnimNames& names, SpriteCallback callback, std::string_view all);  // `all`: names separated by blanks
 
 }  // namespace gen3::older

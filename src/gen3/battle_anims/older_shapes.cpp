@@ -4,11 +4,11 @@
 namespace gen3::older {
 using namespace handheld;
 
-// --- stretching; 256 = as he is, 512 = half as large
+// --- stretching; 256 = normal size, 512 = half
 
 static void draw(BattlerPresent& who, int wide, int high) {
   who.sx = 256.f / float(std::max(wide, 1)), who.sy = 256.f / float(std::max(high, 1));
-  who.oy = down((64 - 64 * who.sy) / 2);  // his feet stay
+  who.oy = down((64 - 64 * who.sy) / 2);  // its feet stay in place
 }
 static void rest(BattlerPresent& who) { who.sx = who.sy = 1, who.rotation = who.oy = 0; }
 
@@ -26,7 +26,7 @@ static void stretch(BattlerPresent* who, std::initializer_list<Pull> pulls, int 
         wide += pull.wide, high += pull.high;
         draw(*who, wide, high);
       }
-  rest(*who);  // nobody sees the last shape
+  rest(*who);  // the last shape is never shown
 }
 static BattlerPresent* user(const TaskFlow& f) { return f.shown(f.attacker()); }
 static void curl(TaskFlow& f) { stretch(user(f), {{-12, 20, 8}, {12, -20, 8}}, 3); }
@@ -41,14 +41,14 @@ static void uproar(TaskFlow& f) { stretch(user(f), {{12, -12, 4}, {-12, 12, 8}, 
 static void meditate(TaskFlow& f) { stretch(user(f), {{0, 6, 16}, {0, -6, 16}}, 3); }
 static void slackOff(TaskFlow& f) { stretch(user(f), {{-4, 8, 8}, {4, -8, 8}}); }
 static void smell(TaskFlow& f) { stretch(user(f), {{10, -10, 6}, {-10, 10, 6}}); }
-// args: 0, 1 how much wider and higher a frame, 2 frames, 3 whom
+// args: 0, 1 how much wider and higher a frame, 2 frames, 3 battler
 static void stretchAndBack(TaskFlow& f) {
   const Words words(f);
   const int frames = words.least(2, 1);
   stretch(f.shown(words.position(3)), {{words(0), words(1), frames}, {-words(0), -words(1), frames}});
 }
 
-// Smaller and smaller, three times; then he grows again.
+// Smaller and smaller, three times; then it grows again.
 static void minimize(TaskFlow& f) {
   BattlerPresent* who = user(f);
   if (!who) return;
@@ -63,7 +63,7 @@ static void minimize(TaskFlow& f) {
 static void lean(BattlerPresent& who, int turn) {
   who.rotation = -float(turn) * float(2 * M_PI / 65536), who.oy = float(Sin(std::abs(turn) >> 8, 16));
 }
-// args: 0 frames, 1 by how much a frame, 2 whom, 3 he stands again at once (1), or turns back (2)
+// args: 0 frames, 1 by how much a frame, 2 battler, 3 upright again at once (1), or it turns back (2)
 static void turn(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(2), frames = words(0), mode = words(3);
@@ -76,7 +76,7 @@ static void turn(TaskFlow& f) {
   if (mode == 2) go();
   if (mode == 1 || mode == 2) who->rotation = who->oy = 0;
 }
-// args: 0 whom, 1 how often, 2 faster (0 to 2)
+// args: 0 battler, 1 times, 2 faster (0 to 2)
 static void rock(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(0), faster = std::clamp(words(2), 0, 2), side = f.isFoe(position) ? -1 : 1;
@@ -104,9 +104,9 @@ static void withdraw(TaskFlow& f) {
   who->rotation = who->oy = 0;
 }
 
-// --- round and round, to and fro
+// --- circles and swings
 
-// args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 whom
+// args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 battler
 static void sway(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(4), far = f.away(words(1));
@@ -127,7 +127,7 @@ static void sway(TaskFlow& f) {
   }
   who->ox = who->oy = 0;
 }
-// args: 0 whom, 1, 2 how wide and high, 3 rounds, 4 speed (a power of 2)
+// args: 0 battler, 1, 2 width and height, 3 turns, 4 speed (a power of 2)
 static void circle(TaskFlow& f, int side) {
   const Words words(f);
   BattlerPresent* who = f.shown(words.position(0));
@@ -140,7 +140,7 @@ static void circle(TaskFlow& f, int side) {
 static void circleAlike(TaskFlow& f) { circle(f, 1); }
 static void circleAway(TaskFlow& f) { circle(f, f.away(1)); }
 
-// args: 0 whom, 1 how far back, 2 how high, 3 frames, 4 frames that he waits, 5, 6 how far forward and how long
+// args: 0 battler, 1 how far back, 2 how high, 3 frames, 4 frames that it waits, 5, 6 how far forward and in how many frames
 static void windUp(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(0), side = f.isFoe(position) ? -1 : 1, back = words.least(3, 1), forward = words.least(6, 1);
@@ -151,7 +151,7 @@ static void windUp(TaskFlow& f) {
   during(words(4), [](int) {});
   during(forward, [&](int n) { who->ox = float(((n + 1) * rush >> 8) + (back * speed >> 8)); });
 }
-// args: 0 whom, 1 speed
+// args: 0 battler, 1 speed
 static void slideOff(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(0), speed = f.isFoe(f.target()) ? words(1) : -words(1);
@@ -162,7 +162,7 @@ static void slideOff(TaskFlow& f) {
   }
 }
 
-// --- short ones: each frame of them, from 0 to 1 and with a swell; then he is as he was, but for what the routine says
+// --- short motions: `each` gets the frame, its share from 0 to 1, and a swell; `actAndRest` restores the battler afterwards
 
 template <class F>
 static void act(TaskFlow& f, int position, int frames, F&& each) {
@@ -243,7 +243,7 @@ static void focusBand(TaskFlow& f) {
   const int side = f.away(-10);
   actAndRest(f, f.attacker(), 16, [=](BattlerPresent& who, int, float, float swells) { who.ox = down(double(float(side) * swells)); });
 }
-// args: 0 he steps back and stays there, or rushes home
+// args: 0 it rushes back to its place; without it, it steps back and stays there
 static void skullBash(TaskFlow& f) {
   const bool rushes = Words(f)(0) != 0;
   const int side = f.away(-1);
@@ -251,7 +251,7 @@ static void skullBash(TaskFlow& f) {
   if (BattlerPresent* who = user(f)) who->ox = rushes ? 0 : float(10 * side);
 }
 
-// --- seen and unseen
+// --- visibility
 
 static void reappear(TaskFlow& f) {
   act(f, f.attacker(), 14, [](BattlerPresent& who, int n, float, float) { who.invisible = n % 2; });
@@ -262,7 +262,7 @@ static void stretchAway(TaskFlow& f) {
       [](BattlerPresent& who, int, float u, float) { who.sy = 1 + .8f * u, who.sx = std::max(.1f, 1 - .8f * u), who.alpha = 1 - u; });
   if (BattlerPresent* who = user(f)) who->sx = who->sy = who->alpha = 1, who->invisible = true;
 }
-// args: 0 he is gone at once
+// args: 0 it is gone at once
 static void digDown(TaskFlow& f) {
   const bool atOnce = Words(f)(0) != 0;
   act(f, f.attacker(), 24, [=](BattlerPresent& who, int, float u, float) {
@@ -271,7 +271,7 @@ static void digDown(TaskFlow& f) {
   });
   if (BattlerPresent* who = user(f)) who->invisible = true, who->alpha = 1;
 }
-// args: 0 he rises, and does not only appear
+// args: 0 it rises; without it, it only appears
 static void digUp(TaskFlow& f) {
   const bool rises = Words(f)(0) != 0;
   actAndRest(f, f.attacker(), 20, [=](BattlerPresent& who, int, float u, float) {
@@ -288,11 +288,11 @@ static void fade(TaskFlow& f, bool appears) {
     during(wait + (stage > 1), [](int) {});
     who->alpha = part(appears ? stage : 16 - stage, 16);
   }
-  if (!appears) who->visible = false, who->alpha = 1;  // opaque again for the routine that shows him later
+  if (!appears) who->visible = false, who->alpha = 1;  // opaque again for the routine that shows it later
 }
 static void fadeAway(TaskFlow& f) { fade(f, false); }
 static void fadeIn(TaskFlow& f) { fade(f, true); }
-// args: 0 who
+// args: 0 battler
 static void melt(TaskFlow& f) {
   BattlerPresent* who = f.shown(Words(f).position(0));
   if (!who) return;
@@ -302,7 +302,7 @@ static void melt(TaskFlow& f) {
   });
   who->ox = 0, who->alpha = 1;
 }
-// args: 0 they are hidden
+// args: 0 hides them
 static void hideOthers(TaskFlow& f) {
   const bool hidden = Words(f)(0) != 0;
   for (int position = 0; position < 4; ++position)

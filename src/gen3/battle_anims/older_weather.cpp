@@ -1,4 +1,4 @@
-// What is no particle: shapes over the field and behind those who fight, and particles that a task throws.
+// Effects that are no particles: shapes over the field and behind the battlers; and tasks that throw particles.
 #include "gen3/battle_anims/older.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
@@ -11,7 +11,7 @@ static constexpr float W = 240, H = 112;                        // of the field
 // --- shapes
 
 namespace {
-// Colours with a share; everything fades in and out together.
+// Draws in colours that fade in and out together.
 class Pen {
  public:
   Pen(AnimPainter& painter, float share) : g(painter.graphics), share_(share) { g.setShader(nullptr); }
@@ -41,10 +41,10 @@ class Pen {
 
 struct Picture {
   float depth;
-  int frames, ramp = 6;  // `ramp`: of the frames in which it comes, and goes
+  int frames, ramp = 6;  // `ramp`: the frames in which it fades in, and out
 };
 static constexpr auto idle = [](int) {};
-// `draw` is told how many frames went before, `each` moves what it draws.
+// `draw` gets the number of frames before, `each` moves what it draws.
 template <class D, class E = std::remove_const_t<decltype(idle)>>
 static void picture(TaskFlow& f, const Picture& how, D&& draw, E each = {}) {
   int now = 0;
@@ -59,7 +59,7 @@ static Spot goal(const TaskFlow& f) { return f.vm->center(f.target()); }
 static Spot between(Spot a, Spot b, float u) { return {int(float(a.x) + float(b.x - a.x) * u), int(float(a.y) + float(b.y - a.y) * u)}; }
 static float around(double value, double size) { return float(value - std::floor(value / size) * size); }
 
-// --- behind everybody
+// --- behind the battlers
 
 static void sky(TaskFlow& f) {
   picture(f, {BEHIND, 36}, [](Pen& pen, int n) {
@@ -130,7 +130,7 @@ static void whiteShadow(TaskFlow& f) {
   });
 }
 
-// --- between them
+// --- between the battlers
 
 static void scaryFace(TaskFlow& f) {
   picture(f, {BETWEEN, 32}, [&](Pen& pen, int n) {
@@ -188,12 +188,12 @@ static void fog(TaskFlow& f) {
       });
 }
 
-// --- over everybody
+// --- over the battlers
 
 struct Streak {
   float x, y, vx, vy, length;
 };
-// They begin again as soon as they have left.
+// Streaks begin again as soon as they have left the field.
 template <class N>
 static void streaks(TaskFlow& f, const Picture& how, size_t count, const Rgb& color, N&& anew, float sand = 0) {
   std::array<Streak, 24> all;
@@ -315,7 +315,7 @@ static void fallingLines(TaskFlow& f) {
   });
 }
 
-// A wave rises from the attacker's side, strikes, and runs off. args: 0 of mud
+// A wave rises from the attacker's side, breaks, and runs off. args: 0 muddy
 static void surf(TaskFlow& f) {
   struct Colors {
     Rgb deep, body, foam;
@@ -354,7 +354,7 @@ static void surf(TaskFlow& f) {
     if (BattlerPresent* who = f.shown(position)) who->ox = who->oy = 0;
 }
 
-// --- particles that a task throws
+// --- tasks that throw particles
 
 static void throwOne(TaskFlow& f, std::initializer_list<std::string_view> sheets, Spot at, ChildRoutine routine) {
   for (const std::string_view name : sheets) {
@@ -403,7 +403,7 @@ static void bolt(TaskFlow& f) {
     throwOne(f, {"LIGHTNING", "ELECTRICITY", "SPARK"}, at, [](AnimSprite&, SpriteFlow&) { stay(8); });
   });
 }
-// Across the screen. args: 0 which of five: from him who charges, to and fro, onto the target
+// Across the screen. args: 0 which of five paths: 0 from the attacker, 1 to 3 to and fro, 4 onto the target
 static void charge(TaskFlow& f) {
   const int run = Words(f)(0), side = f.away(1);
   int x = run % 2 ? 256 : -16, to = run % 2 ? -16 : 256, y = f.isFoe(f.attacker()) ? 40 + 10 * run : 80 - 10 * run;
@@ -419,7 +419,7 @@ static void charge(TaskFlow& f) {
     if (step > 0 ? x >= to : x <= to) return;
   }
 }
-// args: 0 who, 1 frames between, 2 frames of each, 3 how many
+// args: 0 battler, 1 frames between copies, 2 frames of each, 3 how many
 static void traces(TaskFlow& f) {
   const Words words(f);
   const int position = words.position(0), frames = words.least(2, 1);

@@ -17,7 +17,7 @@ static void bigBeam(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = f.middle(f.target()), .frames = f.args[2]});
 }
 
-// It winds about the way to the target. args: as above, 3 angle
+// It winds around the way to the target. args: as above, 3 angle
 static void smallBeam(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   Line way(f.spot(), f.middle(f.target()), f.args[2]);
@@ -29,7 +29,7 @@ static void smallBeam(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Fifteen of them, one every seven frames.
+// Fifteen orbs, one every seven frames.
 static void manyBeams(TaskFlow& f) {
   static constexpr std::array<int16_t, 8> WORDS{15, 0, 80};
   for (int left = 15; left > 0; --left) {
@@ -38,7 +38,7 @@ static void manyBeams(TaskFlow& f) {
       f.args = WORDS;
       smallBeam(s, f);
     });
-    if (orb) orb->callback(*orb, *f.vm);  // it is on its way at once
+    if (orb) orb->callback(*orb, *f.vm);  // its first step runs at once
     for (int wait = left > 1 ? 7 : 0; wait > 0; --wait) f.frame();
   }
 }
@@ -53,7 +53,7 @@ static void hyperBeam(AnimSprite& s, SpriteFlow& f) {
   f.play(f.chance(8));
   const Spot from = f.middle(f.attacker()), to = f.middle(f.target());
   f.place({from.x + f.away(20), from.y});
-  const int speed = f.chance(32) + 64;  // sixteenths of a px
+  const int speed = f.chance(32) + 64;  // 1/16 px
   Line way(f.spot(), to, s16(cdiv(std::abs(to.x - f.spot().x) << 4, speed)), 4);
   int angle = f.chance(256);
   for (const int before = s.subpriority; way.move(s); f.frame()) {
@@ -63,7 +63,7 @@ static void hyperBeam(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// An orb grows out of the target and goes over to the attacker. args: 0, 1 offset
+// An orb grows out of the target and moves to the attacker. args: 0, 1 offset
 static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.target());
   f.place({x + (f.isFoe(f.target()) ? f.args[0] : -f.args[0]), y + f.args[1]});
@@ -78,7 +78,7 @@ static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
   f.frame();
 }
 
-// args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4 and 5 how far and how fast it sways
+// args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4, 5 how far and how fast it sways
 static void powder(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0], s.y += f.args[1];
   const int far = f.away(f.args[4]);
@@ -90,7 +90,7 @@ static void powder(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Spores circle somebody while they sink. args: 0, 1 offset, 2 angle, 3 frames, 4 list
+// Spores circle the target while they sink. args: 0, 1 offset, 2 angle, 3 frames, 4 list
 static void spore(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.target());
   f.play(f.args[4]);

@@ -1,4 +1,4 @@
-// What runs over a battler's picture, for as long as no other routine lays its own.
+// `Pattern`: a pattern that runs over a battler's picture until its routine ends, or another routine lays one over it.
 #pragma once
 
 #include "gen3/battle_anims/flow.hpp"

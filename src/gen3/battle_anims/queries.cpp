@@ -1,4 +1,4 @@
-// What scripts of animations ask (terrain, sides, attacker, target), and tasks that hide battlers.
+// Questions that scripts ask (terrain, sides, attacker, target), and tasks that hide battlers.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -31,7 +31,7 @@ static void hideOthers(TaskFlow& f) {
     if (f.vm->isThere(position) && position != f.attacker()) f.vm->present[size_t(position)].visible = !f.args[0];
 }
 
-// The attacker is gone until the script gives the sign.
+// The attacker is hidden until the script signals the end.
 static void hideAttacker(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   const bool before = who && std::exchange(who->battlerInvisible, true);

@@ -3,7 +3,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// A rock falls and stays. args: 0, 1 where, 2 from how high, 3 frames, 4 list
+// A rock falls and stays. args: 0, 1 offset, 2 from how high, 3 frames, 4 list
 static void rockTomb(AnimSprite& s, SpriteFlow& f) {
   f.play(f.args[4]);
   s.ox = f.args[0];
@@ -14,7 +14,7 @@ static void rockTomb(AnimSprite& s, SpriteFlow& f) {
   for (int left = f.args[3]; left > 1; --left) f.frame();
 }
 
-// A rock falls and bounces once. args: 0 offset, 1 list, 2 how far it bounces, 3 between two targets
+// A rock falls and bounces once. args: 0 offset, 1 list, 2 how far it bounces, 3 between both targets
 static void rockFromAbove(AnimSprite& s, SpriteFlow& f) {
   if (f.args[3]) f.place(f.pairFeet(f.target()));
   s.x += f.args[0], s.y += 14;
@@ -34,7 +34,7 @@ static void fragment(AnimSprite& s, SpriteFlow& f) {
   f.drift({.frames = f.args[4], .x = speed(f.args[2]), .y = speed(f.args[3])});
 }
 
-// args: 0, 1 offset, 2 speed up (1/256 px), 3 frames, 4, 5 how fast and how wide it turns, 6 whom
+// args: 0, 1 offset, 2 speed up (1/256 px), 3 frames, 4, 5 speed and width of its turns, 6 battler
 static void vortex(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.either(f.args[6]));
   int16_t up = 0;
@@ -100,7 +100,7 @@ static int rolls(const TaskFlow& f) {
   return u8(TURNS - f.vm->now.ctx.rolloutTimer);
 }
 
-// The attacker backs off and rolls; dirt, and later rocks, fly up on his way.
+// The attacker backs off and rolls; dirt, and later rocks, fly up on its way.
 static void rollout(TaskFlow& f) {
   static constexpr int TILES[] = {0, 80, 80, 64, 48};
   const int turn = rolls(f) >= 1 && rolls(f) <= 5 ? rolls(f) : 1, frames = turn == 1 ? 32 : 48 - 8 * turn, between = frames / 8 - 1;
@@ -140,12 +140,12 @@ static void rollout(TaskFlow& f) {
   f.untilAlone();
 }
 
-// args: 0 which word takes the answer
+// args: 0 which argument takes the answer
 static void countRolls(TaskFlow& f) {
   if (const size_t word = u8(f.args[0]); word < f.vm->args.size()) f.vm->args[word] = u8(rolls(f) - 1);
 }
 
-// The attacker shrinks until he is gone.
+// The attacker shrinks until it is gone.
 static void shrinkAway(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (who) who->visible = true;

@@ -8,7 +8,7 @@ void add(AnimNames& names, SpriteNames sprites, TaskNames tasks) {
 }
 
 void addOtherNames(AnimNames& names) {
-  // Rows that name a particle without a picture mean a task.
+  // Rows that name one of these particles without a picture mean its task.
   for (const char* name : {"SimplePaletteBlend", "ComplexPaletteBlend", "BowDez", "ShakeDezOrBattleTerrain", "SlideDezToOffset",
                            "SlideDezToOriginalPos", "SlideDezToOffsetAndBack", "DoHorizontalLunge", "DoVerticalDip"})
     names.add("_noGfx_" + std::string(name), names.task(name));

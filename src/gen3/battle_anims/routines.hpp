@@ -1,22 +1,23 @@
-// The routines that scripts call by name, a function for each family.
+// The routines that scripts call by name: each file has a function that adds its own. There `args: 0 battler, 1 frames` says what a
+// script's arguments 0 and 1 mean; battler 0 is the attacker, 1 the target.
 #pragma once
 
 #include "gen3/battle_anims/flow.hpp"
 
 namespace gen3 {
 
-inline void nothing(TaskFlow&) {}                                         // what only the handheld had to do
-inline void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }  // a drawing's share over the field, in sixteenths
+inline void nothing(TaskFlow&) {}                                         // for what only the handheld had to do
+inline void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }  // weight of translucent particles, in sixteenths
 
-void addTravels(AnimNames& names);  // what flies from one to the other
+void addTravels(AnimNames& names);  // particles that fly from one battler to the other
 void addImpacts(AnimNames& names);
 void addOrbs(AnimNames& names);  // energy, powder
 void addLeaves(AnimNames& names);
-void addItems(AnimNames& names);  // that change hands
+void addItems(AnimNames& names);  // items that change hands
 void addSlices(AnimNames& names);
 void addShields(AnimNames& names);
 void addSparkles(AnimNames& names);  // stars, the moon, sleep
-void addTunes(AnimNames& names);     // notes, and fingers beside a head
+void addTunes(AnimNames& names);     // notes, and fingers beside a battler
 void addQueries(AnimNames& names);
 void addLunges(AnimNames& names);  // battlers that leave their place,
 void addTurns(AnimNames& names);   // lean and shrink,
@@ -34,20 +35,20 @@ void addWeather(AnimNames& names);
 void addSmoke(AnimNames& names);   // clouds, marks
 void addLights(AnimNames& names);  // stars, beams, orbs
 void addSparks(AnimNames& names);
-void addGround(AnimNames& names);  // dirt, bones, poison; the ground shakes
+void addGround(AnimNames& names);  // dirt, bones, poison; shaking
 void addIce(AnimNames& names);     // snow, fog and gas, too
 void addSounds(AnimNames& names);
-void addThrows(AnimNames& names);  // balls and bait, who comes and goes
+void addThrows(AnimNames& names);  // balls and bait; battlers that return to their balls
 void addBodies(AnimNames& names);  // battlers that swell, rock, melt, change
 void addDragons(AnimNames& names);
 void addMissiles(AnimNames& names);   // blades, coins, seeds, pincers
 void addStretches(AnimNames& names);  // battlers that lean, splash, dash and flicker
 void addDrawings(AnimNames& names);   // a pencil, rings, an egg, dust
 void addMelodies(AnimNames& names);
-void addFaces(AnimNames& names);  // that fill the sky
+void addFaces(AnimNames& names);  // faces that fill the sky
 void addFists(AnimNames& names);
 void addFlames(AnimNames& names);
-void addFlights(AnimNames& names);  // gusts, feathers, and who leaves the ground
+void addFlights(AnimNames& names);  // gusts, feathers, and battlers that leave the ground
 void addHearts(AnimNames& names);
 void addWalls(AnimNames& names);
 void addEruptions(AnimNames& names);
@@ -56,10 +57,10 @@ void addSigns(AnimNames& names);  // crosses, hands, a magnifying glass
 void addTricks(AnimNames& names);
 void addGhosts(AnimNames& names);
 void addMinds(AnimNames& names);
-void addStats(AnimNames& names);  // that rise and fall
-void addOlder(AnimNames& names);  // `plain`
+void addStats(AnimNames& names);  // stats that rise and fall
+void addOlder(AnimNames& names);  // fills `AnimNames::plain`
 
-// Some cartridges call routines by other names.
+// The names that some cartridges have for the same routines.
 void addOtherNames(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
@@ -72,12 +73,12 @@ inline void addAnimations(AnimNames& names) {
     add(names);
 }
 
-// Ways that several of them take.
+// Routines that several files use.
 void glideToTarget(AnimSprite& s,
                    SpriteFlow& f);              // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
-void driftApart(AnimSprite& s, SpriteFlow& f);  // from the target, by chance. args: 0, 1 offset
-void aslant(AnimSprite& s, SpriteFlow& f);      // past somebody. args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 whom, 6 at his feet
-void stand(AnimSprite& s, SpriteFlow& f);       // while its lists play. args: 0, 1 offset, 2 whom, 3 at his feet
+void driftApart(AnimSprite& s, SpriteFlow& f);  // from the target, in a random direction. args: 0, 1 offset
+void aslant(AnimSprite& s, SpriteFlow& f);      // past a battler. args: 0, 1 offset, 2, 3 last offset, 4 frames, 5 battler, 6 at its feet
+void stand(AnimSprite& s, SpriteFlow& f);       // in place while its lists play. args: 0, 1 offset, 2 battler, 3 at its feet
 void twinkle(AnimSprite& s, SpriteFlow& f);     // a small star that others leave behind
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;

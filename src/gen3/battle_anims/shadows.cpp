@@ -44,7 +44,7 @@ static void bite(AnimSprite& s, SpriteFlow& f) {
     }
 }
 
-// args: 0 whose, 1 at which corner of his picture: two to the right, two to the left
+// args: 0 battler, 1 at which corner of its picture: two to the right, two to the left
 static void tear(AnimSprite&, SpriteFlow& f) {
   const AnimFlow::Box box = f.box(f.either(f.args[0]));
   const Spot CORNERS[] = {
@@ -64,7 +64,7 @@ static void claws(AnimSprite& s, SpriteFlow& f) {
   f.untilPlayed();
 }
 
-// --- a black shadow of somebody, between two lines of the screen and in a narrow window
+// --- a battler's black shadow, between two lines of the screen and in a narrow window
 
 struct Shadow {
   Shadow(TaskFlow& f, int position, int width, Share share)
@@ -80,7 +80,7 @@ struct Shadow {
                               .right = right});
     });
   }
-  void mix(int own, int below) {  // by turns, a sixteenth every other frame
+  void mix(int own, int below) {  // the two weights in turn, by a sixteenth every other frame
     for (int n = 1; share.eva != own || share.evb != below; ++n) {
       f.frame(), f.frame();
       int& part = n % 2 ? share.eva : share.evb;
@@ -89,14 +89,14 @@ struct Shadow {
       f.vm->share = share;
     }
   }
-  std::optional<Spot> row(int line) const {  // the whole picture, squeezed or stretched
+  std::optional<Spot> row(int line) const {  // the whole picture, squeezed or stretched between `top` and `bottom`
     if (line > last) return Spot{0, line};
     if (line < top || line > bottom || top == bottom) return {};
     return Spot{0, first + ((line - top) * cdiv((last - first) * 256, bottom - top) >> 8)};
   }
 
   TaskFlow& f;
-  const int first, last, stop;  // lines of his picture, and one out of sight
+  const int first, last, stop;  // lines of the battler's picture, and one out of sight
   int left, right, top, bottom;
   Share share;
 };
@@ -133,9 +133,9 @@ static void showAttacker(TaskFlow& f) {
   if (BattlerPresent* who = f.shown(f.attacker())) who->visible = true;
 }
 
-// --- the rest
+// --- other dark effects
 
-// args: 0 whom, from 4 on by position, 1 in colours again
+// args: 0 battler, from 4 on by position, 1 in colours again
 static void turnGrey(TaskFlow& f) {
   static constexpr int POSITIONS[] = {0, 2, 1, 3};
   const int word = f.args[0];

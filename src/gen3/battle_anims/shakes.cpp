@@ -1,10 +1,10 @@
-// Battlers and ground that shake, sink and slide.
+// Battlers and backgrounds that shake, sink and slide.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// It changes `times`, with so many frames between. The first time is at once if there are none.
+// Calls `change` `times` − 1 times, with so many frames between. Without any the first call comes at once.
 template <class F>
 static void shake(int times, int between, F&& change) {
   for (;; AnimFlow::frame()) {
@@ -14,7 +14,7 @@ static void shake(int times, int between, F&& change) {
   }
 }
 
-// args: 0 whom, 1, 2 how far, 3 times, 4 frames between them
+// args: 0 battler, 1, 2 how far, 3 times, 4 frames between them
 static void jerk(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
@@ -36,7 +36,7 @@ static void rattle(TaskFlow& f) {
   who->ox = who->oy = 0;
 }
 
-// About where he is. args: 0 to 4 as above
+// Around the place where it is. args: 0 to 4 as above
 static void tremble(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
@@ -50,7 +50,7 @@ static void tremble(TaskFlow& f) {
   }
 }
 
-// args: 0 whom, 1 how far, 2 frames between shakes, 3 speed down (1/256 px), 4 frames
+// args: 0 battler, 1 how far, 2 frames between shakes, 3 speed down (1/256 px), 4 frames
 static void sink(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
@@ -69,7 +69,7 @@ static void sink(TaskFlow& f) {
   }
 }
 
-// The stronger the blow, the further. args: 0 by its power or by its damage, 1 frames between, 2 times, 3 sideways, 4 up and down
+// The harder the hit, the further. args: 0 by damage, not by power, 1 frames between, 2 times, 3 sideways, 4 up and down
 static void struck(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   if (!who) return;
@@ -84,8 +84,8 @@ static void struck(TaskFlow& f) {
   who->ox = who->oy = 0;
 }
 
-// args: 0 how far, 1 frames between, 2 frames, 3 the ground (0, 1) or who fights (2, 3), sideways or up and down, 4 who: the attacker (0),
-// both (2), else the target
+// args: 0 how far, 1 frames between, 2 frames, 3 the background (0, 1) or battlers (2, 3), sideways or up and down, 4 which battlers: the
+// attacker (0), both (2), else the target
 static void shakeAll(TaskFlow& f) {
   const bool ground = f.args[3] == 0 || f.args[3] == 1, sideways = f.args[3] == 0 || f.args[3] == 2;
   const int whom = f.args[4], x = f.vm->bg3X, y = f.vm->bg3Y;
@@ -117,7 +117,7 @@ static void shakeGround(TaskFlow& f) {
   vm.bg3X = vm.bg3Y = 0;
 }
 
-// It goes on until the script says so. args: 0, 1 speed (1/256 px), 2 turned round for a foe, 3 the sign
+// It goes on until the script signals the end. args: 0, 1 speed (1/256 px), 2 mirrored for a foe, 3 the signal
 static void slideGround(TaskFlow& f) {
   AnimVm& vm = *f.vm;
   const int side = f.args[2] ? f.away(1) : 1;

@@ -1,4 +1,4 @@
-// Shields, a bottle and a sight: particles that change colours besides.
+// Shields, a bottle and an aiming sight: particles that also change colours.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -62,7 +62,7 @@ static void milkBottle(AnimSprite& s, SpriteFlow& f) {
   f.vm->share.reset();
 }
 
-// --- a sight and its four corners: they hop about the target and blink when the script says so
+// --- a sight and its four corners: they hop around the target, and blink when the script signals it
 
 static void settle(SpriteFlow& f, const AnimSprite& s) {
   f.place({int(s.x + s.ox), int(s.y + s.oy)});
@@ -91,7 +91,7 @@ static void blinkOut(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// The whole scene flashes, and the sight takes other colours.
+// The whole scene flashes, and the sight changes its colours.
 static void flashScene(AnimSprite& s, SpriteFlow& f) {
   constexpr int EVERYBODY = 31;
   f.wait(3);
@@ -116,7 +116,7 @@ static void sight(AnimSprite& s, SpriteFlow& f) {
   blinkOut(s, f);
 }
 
-// args: 0 which corner; 0 itself flashes as the sight does
+// args: 0 which corner; 0 flashes the scene, as the sight does
 static void corner(AnimSprite& s, SpriteFlow& f) {
   const int which = f.args[0], x = which == 1 || which == 2 ? -1 : 1, y = which == 1 || which == 3 ? -1 : 1;
   s.x += float(x * 24), s.y += float(y * 24);

@@ -1,4 +1,4 @@
-// What shows over somebody: eyes, hands, paws, a magnifying glass, a cross.
+// Signs at a battler: eyes, hands, paws, a magnifying glass, a cross.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
@@ -20,7 +20,7 @@ static void eye(AnimSprite&, SpriteFlow& f) {
   for (int left = 37; left > 1; --left) f.frame();
 }
 
-// Pairs of them on the way from the attacker's eyes to the target.
+// Pairs of eyes on the way from the attacker's to the target.
 static void glare(TaskFlow& f) {
   constexpr int LAST = 12;
   const int aside = f.figure(f.attacker()).h / 4;
@@ -37,9 +37,9 @@ static void glare(TaskFlow& f) {
   f.untilAlone();
 }
 
-// --- what flies
+// --- missiles
 
-// args: 0, 1 from, 2, 3 to, 4 frames
+// args: 0, 1 first place, 2, 3 last place, 4 frames
 static void pawprint(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], f.args[1]});
   Line way(f.spot(), {f.args[2], f.args[3]}, f.args[4], 4);
@@ -48,7 +48,7 @@ static void pawprint(AnimSprite& s, SpriteFlow& f) {
   f.frame();
 }
 
-// A ball sets off slowly, and flickers where it hits.
+// A ball sets off slowly, and flickers at the target.
 static void barrage(TaskFlow& f) {
   const Spot target = f.middle(f.target()), to{target.x, target.y + f.figure(f.target()).h / 4};
   const bool foe = f.isFoe(f.attacker());
@@ -95,7 +95,7 @@ static void knockOffSign(AnimSprite& s, SpriteFlow& f) {
 
 // --- hands
 
-// A hand swings back and slaps. args: 0 whom, 1 from his right, 2 how often
+// A hand swings back and slaps. args: 0 battler, 1 from its right, 2 times
 static void slap(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[0]), side = f.args[1] ? 1 : -1;
   const AnimFlow::Box box = f.box(position);
@@ -110,7 +110,7 @@ static void slap(AnimSprite& s, SpriteFlow& f) {
   for (int left = std::max<int>(f.args[2], 1); left > 0; --left) move(6, -4), move(8, 3);
 }
 
-// args: 0 whose, 1 frames between blinks, 2 how many
+// args: 0 battler, 1 frames between blinks, 2 how many
 static void exclamation(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[0]);
   f.place({f.middle(position).x, std::max(f.box(position).top, 8)});
@@ -121,7 +121,7 @@ static void exclamation(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Two hands greet each other and clap. args: 0 the right one
+// Two hands meet and clap. args: 0 the right one
 static void clap(AnimSprite& s, SpriteFlow& f) {
   const int side = f.args[0] ? -1 : 1;
   f.hFlip = side > 0;
@@ -147,7 +147,7 @@ static void clap(AnimSprite& s, SpriteFlow& f) {
 
 // --- signs
 
-// It looks at the corners of somebody's picture, then at his middle, and fades. args: 0 whom, 1 offset at the attacker
+// It moves to the corners of a battler's picture, then to its centre, and fades. args: 0 battler, 1 offset at the attacker
 static void magnifier(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[0]);
   const auto [x, y] = f.middle(position);
@@ -192,7 +192,7 @@ static void block(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// It comes and goes above the attacker.
+// It fades in and out above the attacker.
 static void recycle(AnimSprite&, SpriteFlow& f) {
   f.place({f.middle(f.attacker()).x, std::max(f.box(f.attacker()).top, 16)});
   f.vm->share = {0, 16};

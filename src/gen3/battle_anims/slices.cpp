@@ -1,11 +1,11 @@
-// What cuts, stings and strikes.
+// Particles that cut, sting and strike.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// Across the whole picture on a wave. args: 0 row, 1 how high its wave is, 2 angle, 3 speed, 4 of the wave, 5 where and how deep, 6 whose
-// side it makes for
+// Across the whole screen on a wave. args: 0 row, 1 height of the wave, 2 angle, 3 speed, 4 speed of the wave, 5 where and how deep, 6
+// battler to whose side it flies
 static void acrossPicture(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[6]), speed = f.isFoe(position) ? f.args[3] : -f.args[3];
   const int where = f.args[5];
@@ -21,7 +21,7 @@ static void acrossPicture(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// A spike flies into somebody or out of him, its point ahead. args: 0 whom, 1 out, 2, 3 offset, 4 frames
+// A spike flies into a battler or out of it, its point ahead. args: 0 battler, 1 out, 2, 3 offset, 4 frames
 static void spike(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[0]), frames = f.args[4];
   if (!frames) return;
@@ -46,7 +46,7 @@ static void whip(AnimSprite&, SpriteFlow& f) {
 
 static void superFang(AnimSprite&, SpriteFlow& f) { f.untilPlayed(); }
 
-// --- slices that come round. args: 0, 1 offset, 2 from the left
+// --- curved slices. args: 0, 1 offset, 2 from the left
 
 static void curve(SpriteFlow& f, Spot at) {
   const int from = f.args[2];
@@ -79,7 +79,7 @@ static void flickerOut(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 whom, 1, 2 offset
+// args: 0 battler, 1, 2 offset
 static void slash(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.either(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
@@ -104,7 +104,7 @@ static void falseSwipeAt(AnimSprite& s, SpriteFlow& f) {
   flickerOut(s, f);
 }
 
-// A horn thrusts at somebody. args: 0, 1 offset, 2 frames
+// A horn thrusts at the target. args: 0, 1 offset, 2 frames
 static void horn(AnimSprite&, SpriteFlow& f) {
   const int frames = std::clamp<int>(f.args[2], 2, 127), side = f.away(1);
   const auto [x, y] = f.middle(f.target());

@@ -16,7 +16,7 @@ static void blackSmoke(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Four puffs in a square, each turned another way.
+// Four puffs in a square, each mirrored in another way.
 static void smokescreen(TaskFlow& f) {
   const auto [x, y] = f.middle(f.target());
   for (int i = 0; i < 4; ++i)
@@ -27,7 +27,7 @@ static void smokescreen(TaskFlow& f) {
            });
 }
 
-// args: 0 list that shapes it
+// args: 0 list of sizes
 static void yawnCloud(AnimSprite& s, SpriteFlow& f) {
   const Spot to = f.spot(), from = f.middle(f.attacker());
   f.place(from);
@@ -42,7 +42,7 @@ static void yawnCloud(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 list that shapes it, 1, 2 offset, 3 frames
+// args: 0 list of sizes, 1, 2 offset, 3 frames
 static void escapeCloud(AnimSprite&, SpriteFlow& f) {
   f.turn(f.args[0]);
   const auto [x, y] = f.middle(f.attacker());
@@ -52,7 +52,7 @@ static void escapeCloud(AnimSprite&, SpriteFlow& f) {
 
 // --- marks
 
-// A halo that grows pale.
+// A halo that fades.
 static void whiteHalo(AnimSprite&, SpriteFlow& f) {
   f.vm->share = {7, 9};
   f.wait(90);
@@ -83,7 +83,7 @@ static void meanLook(AnimSprite& s, SpriteFlow& f) {
   f.turn(1);
   s.visible = false;
   f.frame();
-  f.turns.paused = true;  // it has begun to open, and stands still
+  f.turns.paused = true;  // it has begun to open, and pauses
   for (int wait = 10; wait > 0; --wait) f.frame();
   f.turns.paused = false, s.visible = true;
   while (!f.turns.ended) f.frame();
@@ -120,7 +120,7 @@ static void triangle(AnimSprite& s, SpriteFlow& f) {
   f.glide({.to = f.middle(f.target()), .frames = 20});
 }
 
-// An angry mark falls off. args: 0, 1 offset
+// An angry mark falls down. args: 0, 1 offset
 static void faintAnger(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   int16_t x = 0, y = 0;
@@ -132,7 +132,7 @@ static void faintAnger(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// Rings around somebody who spins. args: 0 whom, 1, 2 offset, 3 height at the end, 4 and 5 how fast it turns and climbs
+// Rings around a battler that spins. args: 0 battler, 1, 2 offset, 3 height at the end, 4, 5 how fast they turn and climb
 static void rapidSpin(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.either(f.args[0]));
   f.place({x + f.args[1], y});

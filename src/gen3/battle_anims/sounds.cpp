@@ -1,4 +1,4 @@
-// Sounds that wander from one side to the other, and cries.
+// Sounds whose pan moves from one side to the other, and cries.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_anims/routines.hpp"
 
@@ -8,7 +8,7 @@ using namespace handheld;
 static int towards(int from, int to, int by) { return from < to ? std::abs(by) : from > to ? -std::abs(by) : 0; }
 static int kept(int pan) { return std::clamp(pan, AnimVm::PAN_ATTACKER, AnimVm::PAN_TARGET); }
 
-// args: 0 a sound for the flames on their way, 1 for the blast
+// args: 0 sound of the flames on their way, 1 of the blast
 static void fireBlast(TaskFlow& f) {
   int pan = f.vm->adjustPan(AnimVm::PAN_ATTACKER);
   const int to = f.vm->adjustPan(AnimVm::PAN_TARGET), by = towards(pan, to, 2);
@@ -20,7 +20,7 @@ static void fireBlast(TaskFlow& f) {
   }
 }
 
-// args: 0 sound, 1, 2 pan at both ends, 3 its step, 4 how often, 5 frames between steps, 6 between sounds
+// args: 0 sound, 1, 2 first and last pan, 3 step, 4 times, 5 frames between steps, 6 between sounds
 static void loopWandering(TaskFlow& f) {
   int pan = f.vm->adjustPan(s8(f.args[1]));
   const int by = towards(pan, f.vm->adjustPan(s8(f.args[2])), s8(f.args[3]));
@@ -37,13 +37,13 @@ static void loopWandering(TaskFlow& f) {
 // args: 0 sound, 1 pan
 static void playPanned(TaskFlow& f) { f.vm->play(int(u16(f.args[0])), f.vm->adjustPan(s8(f.args[1]))); }
 
-// The pan that other routines play at goes from one side to the other. args: 0, 1 both ends, 2 step, 3 frames between steps
+// Moves the pan at which other routines play. args: 0, 1 first and last pan, 2 step, 3 frames between steps
 static void wanderPan(TaskFlow& f) {
   int pan = f.vm->adjustPan(s8(f.args[0]));
   const int to = f.vm->adjustPan(s8(f.args[1])), by = towards(pan, to, s8(f.args[2])), frames = u16(f.args[3]) + 1;
   for (int frame = 1;; ++frame, f.frame()) {
     if (frame % frames == 0) pan = kept(pan + by);
-    const bool there = by == 0 || (by > 0 ? pan >= to : pan <= to);  // steps may jump over it
+    const bool there = by == 0 || (by > 0 ? pan >= to : pan <= to);  // a step may jump over it
     f.vm->customPan = there ? to : pan;
     if (there) return;
   }
@@ -57,11 +57,11 @@ static void cry(TaskFlow& f, int position, int mode) {
   if (f.vm->audio && species) f.vm->audio->playCry(species, mode, f.vm->adjustPan(AnimVm::PAN_ATTACKER));
 }
 static void untilQuiet(TaskFlow& f) {
-  constexpr int LONGEST = 300;  // a game that runs faster than its sound waits no longer
+  constexpr int LONGEST = 300;  // the game may run faster than its sound: it waits no longer than this
   f.frame(), f.frame();
   for (int left = LONGEST; left > 0 && isCrying(f); --left) f.frame();
 }
-// args: 0 who. Nobody hears a target that nobody sees.
+// args: 0 battler. A target that is hidden does not cry.
 static bool isHeard(const TaskFlow& f) {
   const BattlerPresent* who = f.args[0] == 0 || f.args[0] == 1 ? f.shown(f.either(f.args[0])) : nullptr;
   return who && (f.args[0] == 0 || who->visible);
@@ -70,7 +70,7 @@ static bool isHeard(const TaskFlow& f) {
 static void highCry(TaskFlow& f) {
   if (isHeard(f)) cry(f, f.either(f.args[0]), 3);
 }
-// args: 1 he growls, and does not roar
+// args: 1 a growl instead of a roar
 static void doubleCry(TaskFlow& f) {
   const int who = f.either(f.args[0]), first = f.args[1] == 255 || f.args[1] == -1 ? 9 : 7;
   if (!isHeard(f) || !f.vm->now.species[size_t(who)]) return;
@@ -88,7 +88,7 @@ static void echoingCry(TaskFlow& f) {
   cry(f, who, 6);
 }
 
-// As older cartridges have them: louder on one side only, and whoever turned into somebody keeps his voice. args: 0 who, 1 mode
+// As on older cartridges: louder, on one side only, and a transformed battler keeps its own voice. args: 0 battler, 1 mode
 static void loudCry(TaskFlow& f, int who, int mode) {
   constexpr double VOLUME = 125;
   const int species = f.vm->now.born[size_t(who)], pan = f.isFoe(f.attacker()) ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER;

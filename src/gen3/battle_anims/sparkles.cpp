@@ -11,7 +11,7 @@ static void grantingStar(AnimSprite&, SpriteFlow& f) {
   f.drift({.frames = f.args[5], .x = f.args[3], .y = f.args[4]});
 }
 
-// args: as above, 2 whom, 6 at his middle
+// args: as above, 2 battler, 6 at the centre of its picture
 static void sparklingStar(AnimSprite&, SpriteFlow& f) {
   const int position = f.either(f.args[2]);
   f.args[6] ? f.startAt(position) : f.startAtFeet(position);
@@ -29,7 +29,7 @@ static void sleepLetter(AnimSprite&, SpriteFlow& f) {
   }
 }
 
-// --- they stay until the moonlight fades
+// --- they stay until `moonlight` removes them
 
 static void shine() {
   while (true) AnimFlow::frame();
@@ -73,7 +73,7 @@ static void moonlight(TaskFlow& f) {
 
 // --- energy
 
-// It rises in starts. args: 0 whom, 1, 2 offset, 3 frames of a start
+// It rises in jerks. args: 0 battler, 1, 2 offset, 3 frames of a jerk
 static void rise(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.either(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
@@ -84,7 +84,7 @@ static void rise(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// A sphere blinks more and more slowly.
+// A sphere that blinks, more and more slowly.
 static void sharpen(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   f.place({x, y - 12});
@@ -101,7 +101,7 @@ static void sharpen(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// --- other types
+// --- changes of type
 
 // args: 0, 1 offset
 static void conversion(AnimSprite&, SpriteFlow& f) {
@@ -110,7 +110,7 @@ static void conversion(AnimSprite&, SpriteFlow& f) {
   while (!f.isTold()) f.frame();
 }
 
-// args: as above, 2 frames before it goes over to the attacker
+// args: as above, 2 frames before it moves to the attacker
 static void conversionBack(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.frame();

@@ -11,7 +11,7 @@ static void lightning(AnimSprite& s, SpriteFlow& f) {
   while (!f.frames.ended) f.frame();
 }
 
-// args: 0 angle, 1 how far, 2 turned by, 3 frames, 4 whom, 5 his feet or his middle, 6 behind him
+// args: 0 angle, 1 distance, 2 turn, 3 frames, 4 battler, 5 at the centre of its picture, not at its feet, 6 behind it
 static void spark(AnimSprite& s, SpriteFlow& f) {
   const int who = f.either(f.args[4]);
   f.place(f.args[5] ? f.middle(who) : f.feet(who));
@@ -33,8 +33,8 @@ static void zapSpark(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// A spark that circles around somebody. args: 0, 1 offset, 2 how wide, 3 frames, 4 angle, 5 speed, 6 look, 7 whom (highest bit) and how it
-// flickers
+// A spark that circles around a battler. args: 0, 1 offset, 2 how wide, 3 frames, 4 angle, 5 speed, 6 look, 7 battler (highest bit: the
+// target) and how it flickers
 static void flashingSpark(AnimSprite& s, SpriteFlow& f) {
   const int who = f.args[7] < 0 ? f.target() : f.attacker(), flickers = f.args[7] & 0x7FFF;
   const auto [x, y] = f.middle(who);
@@ -49,7 +49,7 @@ static void flashingSpark(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 frames, 1, 2 offset, 3 frames seen and unseen
+// args: 0 frames, 1, 2 offset, 3 frames visible and invisible
 static void thunderOrb(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.target());
   f.place({x + (f.isFoe(f.target()) ? f.args[1] : -f.args[1]), y + f.args[2]});
@@ -57,7 +57,7 @@ static void thunderOrb(AnimSprite& s, SpriteFlow& f) {
     if (n % (std::max<int>(f.args[3], 0) + 1) == 0) flip(s);
 }
 
-// args: 0, 1 offset, 2 frames, 3 look: 1 and 2 are turned round
+// args: 0, 1 offset, 2 frames, 3 look: 1 and 2 are mirrored
 static void electricity(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.addTiles(f.args[3] * 4);
@@ -83,12 +83,12 @@ static void thunderWave(AnimSprite& s, SpriteFlow& f) {
   FLICKER(s, f);
 }
 
-// args: 0 whom
+// args: 0 battler
 static void chargeOrb(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.either(f.args[0])));
   f.untilTurned();
 }
-// args: 0 whom, 1, 2 offset
+// args: 0 battler, 1, 2 offset
 static void puff(AnimSprite&, SpriteFlow& f) {
   f.place(f.middle(f.either(f.args[0])));
   f.offset(f.args[1], f.args[2]);
@@ -100,7 +100,7 @@ static void shockOrb(AnimSprite&, SpriteFlow& f) {
   while (!f.turns.ended) f.frame();
 }
 
-// An orb takes the attacker with it, out of the picture.
+// An orb carries the attacker out of the picture.
 static void carryAway(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   f.turn(1);

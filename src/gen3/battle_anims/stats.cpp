@@ -11,7 +11,7 @@ struct Change {
 };
 }  // namespace
 
-// What a battle tells of it, in one number: seven stats, four ways; then several at once.
+// From the one number in which a battle names a change: seven stats in four ways, then several stats at once.
 static std::optional<Change> changeOf(int told) {
   static constexpr int COLORS[] = {2, 1, 4, 7, 8, 3, 6}, OF_SEVERAL = 5;
   for (const auto& [first, falls, sharply] : {std::tuple(15, false, false), {22, true, false}, {39, false, true}, {46, true, true}})

@@ -1,4 +1,4 @@
-// Battlers that lean, splash, stretch, dash and flicker; and how one is drawn.
+// Battlers that lean, splash, stretch, dash and flicker; and one that is drawn by a pencil.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_anims/rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
@@ -6,7 +6,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// --- by a list of shapes
+// --- by a list of sizes
 
 static void swell(TaskFlow& f) { f.deform(f.attacker(), "-4,-5*12 0*24 4,5*12"); }
 static void wobble(TaskFlow& f) { f.deform(f.attacker(), "-10,9*7 20,-20*7 -20,20*7 10,-9*7 *2"); }
@@ -28,7 +28,7 @@ static void stretchAttacker(TaskFlow& f) { stretchUp(f, f.attacker()); }
 
 // --- step by step
 
-// He leans back into his shell and comes out again.
+// The attacker leans into its shell and comes out again.
 static void withdraw(TaskFlow& f) {
   constexpr int STEP = 0xB0, MOST = 22;
   BattlerPresent* who = f.shown(f.attacker());
@@ -56,7 +56,7 @@ static void greyShadow(TaskFlow& f) {
   for (int left = FRAMES; left > 0; --left) f.frame();
 }
 
-// He shrinks three times, and leaves copies behind.
+// The attacker shrinks three times, and leaves copies behind.
 static void minimize(TaskFlow& f) {
   const int position = f.attacker();
   BattlerPresent* who = f.shown(position);
@@ -92,7 +92,7 @@ static void minimize(TaskFlow& f) {
   who->oy = 0;
 }
 
-// args: 0 who, 1 how often
+// args: 0 battler, 1 times
 static void splash(TaskFlow& f) {
   const int position = f.battler(f.args[0]);
   BattlerPresent* who = f.shown(position);
@@ -132,7 +132,7 @@ static void thrash(TaskFlow& f) {
       }
 }
 
-// He is knocked back three times and slides to his place.
+// The target is knocked back three times, then slides to its place.
 static void knockBack(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   if (!who) return;
@@ -155,7 +155,7 @@ static void reappear(TaskFlow& f) {
 
 // --- over the field
 
-// Two dark curtains meet, and it is white behind them.
+// Two black curtains close, then the background is white.
 static void fakeOut(TaskFlow& f) {
   int edge = 0;
   f.show(1, [&](AnimPainter& painter) {
@@ -172,7 +172,7 @@ static void fakeOut(TaskFlow& f) {
 
 // The target is drawn row by row, from below; a pencil goes with it.
 static void draw(TaskFlow& f) {
-  static constexpr int ORDER[] = {0, 3, 1, 2};  // of four rows
+  static constexpr int ORDER[] = {0, 3, 1, 2};  // the order in which every four rows appear
   const int position = f.target(), bottom = f.floating(position) + 32;
   ShiftedRows rows(f, position);
   for (int line = bottom - 64; line <= bottom; ++line) rows.set(line, -240);

@@ -1,4 +1,4 @@
-// What trainers throw (balls, bait, rocks), and battlers that return to their ball or change places with a doll.
+// What trainers throw (balls, bait, rocks), and battlers that return to their balls or change places with a substitute.
 #include "gen3/battle_anims/routines.hpp"
 #include "gen3/battle_view/ball_open.hpp"
 #include "gen3/battle_view/trainer_arm.hpp"
@@ -7,7 +7,7 @@ namespace gen3 {
 
 // --- what a trainer throws
 
-// Bait or a rock leaves his hand. args: 0, 1 offset, 2, 3 offset at the end
+// Bait or a rock leaves the player's hand. args: 0, 1 offset, 2, 3 offset at the end
 static void bait(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   const auto [x, y] = f.feet(f.vm->at(ON_FOES_SIDE));
@@ -40,7 +40,7 @@ static void safariReaction(TaskFlow& f) {
   const int reaction = f.vm->now.ctx.safariReaction;
   f.answer(reaction < 3 ? reaction : 0);
 }
-// args: 0 the foe acts
+// args: 0 the foe is the attacker
 static void decideSides(TaskFlow& f) {
   if (f.args[0] == 0 || f.args[0] == 1) f.vm->setBattlers(f.args[0], 1 - f.args[0]);
 }
@@ -57,7 +57,7 @@ static void backIntoBall(TaskFlow& f) {
   while (f.vm->balls->opens());
 }
 
-// He leaves the picture, and his doll comes back; or the other way round. args: 0 he himself comes back
+// The battler leaves the picture and its substitute comes, or the other way round. args: 0 the battler itself comes back
 static void exchangeDoll(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
@@ -81,7 +81,7 @@ static void dollFades(TaskFlow& f) {
 // args: 0 the paper of his box shines, and not its frame; 1 how slowly
 static void levelUp(TaskFlow& f) {
   constexpr uint16_t LIGHT = 20 | 27 << 5 | 31 << 10;
-  struct Glow {  // it goes out also when the animation is cut short
+  struct Glow {  // ends the glow even when the animation is cut short
     BattleStage::Healthbox& box;
     ~Glow() { box.levelUpBlend.reset(); }
   } glow{f.vm->stage.healthbox[size_t(f.attacker())]};
@@ -93,7 +93,7 @@ static void levelUp(TaskFlow& f) {
   }
 }
 
-// --- questions, and who is meant
+// --- questions, and changes of attacker and target
 
 static void isBehindDoll(TaskFlow& f) { f.answer(f.vm->now.ctx.behindSubstitute[size_t(f.attacker())]); }
 static void aimAtAffected(TaskFlow& f) {

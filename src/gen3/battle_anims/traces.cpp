@@ -17,7 +17,7 @@ static void leave(TaskFlow& f, int position, const Trace& how) {
   s->blend = how.blend;
 }
 
-// args: 0, 1 colour of the copies
+// args: 0 colour of the copies, 1 its strength
 static void punch(TaskFlow& f) {
   const int position = f.attacker(), by = f.away(8);
   BattlerPresent* who = f.shown(position);
@@ -33,7 +33,7 @@ static void punch(TaskFlow& f) {
   f.untilAlone();
 }
 
-// args: 0 whose, 1 frames between them, 2 frames that each stays, 3 how many
+// args: 0 battler, 1 frames between copies, 2 frames that each stays, 3 how many
 static void trail(TaskFlow& f) {
   const int position = f.battler(f.args[0]);
   if (!f.shown(position)) return;
@@ -46,7 +46,7 @@ static void trail(TaskFlow& f) {
   f.untilAlone();
 }
 
-// Two dark doubles sway apart, ever further and faster.
+// Two dark copies sway apart, ever further and faster.
 static void doubles(TaskFlow& f) {
   for (const int first : {0, 128}) {
     AnimSprite* s = f.copy(f.attacker(), [first](AnimSprite&, SpriteFlow& f) {

@@ -49,7 +49,7 @@ static void spinningSparkle(AnimSprite&, SpriteFlow& f) {
   f.untilPlayed();
 }
 
-// A ball goes up, slower and slower, until it is out of sight.
+// A ball rises, slower and slower, until it is out of sight.
 static void ballUp(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   const int aside = f.isFoe(f.attacker()) ? -10 : 5;
@@ -61,7 +61,7 @@ static void ballUp(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// … and comes down on the target. args: 2 frames, 4, 5 where
+// … and comes down on the target. args: 2 frames, 4, 5 offset at the end
 static void ballDown(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.spot();
   const Spot to{x + f.args[4], y + f.args[5]};

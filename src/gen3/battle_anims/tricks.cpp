@@ -1,13 +1,13 @@
-// Battlers that help, snatch, dance or put up a doll; and what scripts ask about return's power and the weather.
+// Battlers that help, snatch, dance or put up a substitute; and what scripts ask about return's power and the weather.
 #include "gen3/battle/rules.hpp"
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// --- squeezed. args: 0 who
+// --- squeezed battlers. args: 0 battler
 
-// args: 1 how often; only ever the target
+// args: 1 times; only the target is ever squeezed
 static void smellingSalts(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   if (!who || f.args[0] != 1) return;
@@ -30,9 +30,9 @@ static void slackOff(TaskFlow& f) {
   who->ox = 0;
 }
 
-// --- away from his place
+// --- battlers that leave their place
 
-// He nods twice, then once more and further.
+// The attacker nods twice, then once more and further.
 static void helpingHand(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   static constexpr struct {
@@ -47,7 +47,7 @@ static void helpingHand(TaskFlow& f) {
   if (who) who->ox = 0;
 }
 
-// He is squeezed away, and his doll drops where he stood.
+// The attacker is squeezed out of sight, and its substitute drops into its place.
 static void substitute(TaskFlow& f) {
   const int position = f.attacker();
   BattlerPresent* who = f.shown(position);
@@ -80,7 +80,7 @@ static void substitute(TaskFlow& f) {
   fall();
 }
 
-// Two copies of the target sway, and only one is seen at a time.
+// Two copies of the target sway, of which only one is visible at a time.
 static void odorSleuth(TaskFlow& f) {
   const BattlerPresent* who = f.shown(f.target());
   if (who && who->hidden()) return f.wait(71);  // as long as with one whom everybody sees
@@ -101,7 +101,7 @@ static void odorSleuth(TaskFlow& f) {
   f.untilAlone();
 }
 
-// He runs out of the picture, passes his target and comes back from the other side.
+// The attacker runs out of the picture, passes the target and comes back from the other side.
 static void snatch(TaskFlow& f) {
   constexpr int SPEED = 8;
   const int position = f.attacker(), side = f.away(1);
@@ -120,7 +120,7 @@ static void snatch(TaskFlow& f) {
       position);
   if (passing) {
     passing->x = edge, passing->ox = 0, passing->blended = false;
-    if (side < 0) passing->z += 10;  // before those whom one sees from behind
+    if (side < 0) passing->z += 10;  // in front of the battlers on the player's side
   }
   f.frame();
   f.untilAlone();
@@ -130,7 +130,7 @@ static void snatch(TaskFlow& f) {
   who->ox = 0;
 }
 
-// To his partner and back.
+// To its partner and back.
 static void snatchPartner(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;

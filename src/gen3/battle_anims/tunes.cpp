@@ -1,14 +1,14 @@
-// Flying notes and their colours; hands that drum, wag and point.
+// Musical notes and their colours; hands that drum, wag and point.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// --- colours of notes: where other sheets keep theirs
+// --- colours of notes: kept in the palettes of other sheets
 
 struct Dye {
   std::string_view tag;
-  std::array<uint16_t, 5> colors;  // its places 1 to 5
+  std::array<uint16_t, 5> colors;  // colours 1 to 5 of its palette
 };
 static constexpr Dye DYES[] = {
     {"MUSIC_NOTES", {0x7FFF, Palette::rgb(31, 26, 28), Palette::rgb(31, 22, 26), Palette::rgb(31, 17, 24), Palette::rgb(31, 13, 22)}},
@@ -30,14 +30,14 @@ static void clearRainbow(TaskFlow& f) {
     if (AnimTag* tag = f.vm->pack ? f.vm->pack->tag(dye.tag) : nullptr) tag->loaded = false, tag->colors.forget();
 }
 
-static void wear(AnimSprite& s, const SpriteFlow& f, int dye) {  // only one that is there
+static void wear(AnimSprite& s, const SpriteFlow& f, int dye) {  // only if that sheet is loaded
   AnimTag* tag = f.vm->pack && dye >= 0 && dye < 4 ? f.vm->pack->tag(DYES[dye].tag) : nullptr;
   if (tag && tag->loaded) s.palTag = tag;
 }
 
 // --- notes
 
-// Straight to the target and on, up and down. args: 0 list, 1 colour, 2 frames until the next one (0: it keeps it)
+// Straight to the target and on, up and down. args: 0 list, 1 colour, 2 frames until the next colour (0: it keeps this one)
 static void wavy(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   f.play(f.args[0]);
@@ -57,7 +57,7 @@ static void wavy(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// It circles once on its way. args: 0 list, 1, 2 offset, and where it goes
+// It circles once on its way. args: 0 list, 1, 2 offset, which is also its direction
 static void flying(AnimSprite&, SpriteFlow& f) {
   const int aside = f.away(f.args[1]), down = f.args[2];
   const Spot from = f.middle(f.attacker());
@@ -86,7 +86,7 @@ static void slow(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 the right one
+// args: 0 the right hand
 static void drummingHand(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   f.hFlip = f.args[0] == 1;
@@ -94,7 +94,7 @@ static void drummingHand(AnimSprite&, SpriteFlow& f) {
   f.wait(8);
 }
 
-// --- beside a head. args: 0 whose
+// --- beside a battler's head. args: 0 battler
 
 static int besideHead(SpriteFlow& f) {
   const int position = f.either(f.args[0]);
@@ -126,7 +126,7 @@ static void metronome(AnimSprite&, SpriteFlow& f) {
   wag(f, 16);
 }
 
-// It beckons from above, once before him and once behind.
+// A finger beckons from above, once in front of the battler and once behind.
 static void followMe(AnimSprite& s, SpriteFlow& f) {
   const int position = f.either(f.args[0]), before = s.subpriority;
   const auto [x, y] = f.middle(position);

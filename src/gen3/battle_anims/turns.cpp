@@ -1,17 +1,17 @@
-// Battlers that lean, bow, shrink and grow. A shape of 0x100 is his size, 0x200 half of it.
+// Battlers that lean, bow, shrink and grow. A size of 0x100 is normal, 0x200 is half.
 #include "gen3/battle_anims/routines.hpp"
 
 namespace gen3 {
 using namespace handheld;
 
-// He sinks as he leans: by the handheld's sine, which knows 256 steps of a turn.
+// The battler sinks as it leans, by the handheld's sine, which has 256 steps to a turn.
 static void incline(const TaskFlow& f, int position, int angle) {
   f.shape(position, {.turn = u16(angle)});
   const double turn = (u16(angle) >> 8) * 2 * M_PI / 256;
   if (BattlerPresent* who = f.shown(position)) who->oy = float(std::abs(floored(std::sin(turn) * 16384) >> 6) >> 3);
 }
 
-// args: 0, 1 by how much he narrows and sinks, 2 frames, 3 whom
+// args: 0, 1 by how much it narrows and sinks, 2 frames, 3 battler
 static void squash(TaskFlow& f) {
   const int position = f.battler(f.args[3]);
   if (!f.shown(position)) return;
@@ -25,7 +25,7 @@ static void squash(TaskFlow& f) {
   f.shape(position, {});
 }
 
-// args: 0 frames, 1 by how much, 2 whom, 3 he begins turned (1), turns there and back (2), else stays
+// args: 0 frames, 1 by how much, 2 battler, 3 it begins turned (1), turns there and back (2), else stays turned
 static void lean(TaskFlow& f, int position, int step, bool sinks) {
   BattlerPresent* who = f.shown(position);
   if (!who) return;
@@ -59,7 +59,7 @@ static void walk(TaskFlow& f, int frames, int by) {
     if (who) who->ox += float(by);
 }
 
-// args: 0 leans back, steps forward (1), rises (2)
+// args: 0 it steps back and bows (0), steps forward (1), or rises again (2)
 static void bow(TaskFlow& f) {
   const int position = f.attacker(), side = f.away(1);
   if (!f.shown(position)) return;
@@ -78,7 +78,7 @@ static void bow(TaskFlow& f) {
   }
 }
 
-// He draws his head in, trembles and butts. args: 0 lifts it again
+// The attacker draws its head in, trembles and butts. args: 0 it lifts its head again
 static void skullBash(TaskFlow& f) {
   constexpr int LEAN = 0xC0;
   const int position = f.attacker(), side = f.away(1);
@@ -101,7 +101,7 @@ static void skullBash(TaskFlow& f) {
   walk(f, 3, 8 * side);
 }
 
-// The target shrinks aside until the script says so. args: 0 speed (1/256 px), 1 frames
+// The target shrinks aside until the script signals the end. args: 0 speed (1/256 px), 1 frames
 static void shrink(TaskFlow& f) {
   const int position = f.target();
   BattlerPresent* who = f.shown(position);

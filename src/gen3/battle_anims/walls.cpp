@@ -4,7 +4,7 @@
 namespace gen3 {
 using namespace handheld;
 
-// args: 0 whose, 1, 2 offset, 3 frames before it shakes, 4 frames that it does
+// args: 0 battler, 1, 2 offset, 3 frames before it shakes, 4 frames that it shakes
 static void risingWall(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.either(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
@@ -15,7 +15,7 @@ static void risingWall(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// args: 0 whose, 1 which of four, 2, 3 offset
+// args: 0 battler, 1 which of four, 2, 3 offset
 static void shard(AnimSprite& s, SpriteFlow& f) {
   const int which = f.args[1];
   if (which < 0 || which > 3) return;
@@ -25,9 +25,9 @@ static void shard(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; f.frame(), n <= 40; ++n) s.x += which % 2 ? 3 : -3, s.y += which / 2 ? 3 : -3;
 }
 
-// --- from one to the other. args: 0 back to the attacker
+// --- from one battler to the other. args: 0 from the target to the attacker
 
-static int begin(AnimSprite& s, SpriteFlow& f) {  // whom it meets
+static int begin(AnimSprite& s, SpriteFlow& f) {  // returns the battler that it hits
   const int from = f.either(f.args[0]);
   f.place(f.middle(from));
   s.priority = f.layer(from);
@@ -47,7 +47,7 @@ static void fireball(AnimSprite& s, SpriteFlow& f) {
   f.glide({.to = f.middle(to), .frames = 16});
 }
 
-// A rock rises from the ground, and flies at the target. args: 0 where, 1 speed (1/256 px), 2 which one, 3 frames
+// A rock rises from the ground, then flies at the target. args: 0 column, 1 speed (1/256 px), 2 which rock, 3 frames
 static void rock(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], 120});
   f.addTiles(f.args[2] * 4);
@@ -66,7 +66,7 @@ static void rock(AnimSprite& s, SpriteFlow& f) {
   } while (s.x >= -8 && s.x <= 248 && s.y >= -8 && s.y <= 120);
 }
 
-// The ground falls away below a blow from underneath, until the script says so. args: 0 frames before it also drifts aside
+// The background falls away behind a blow from below, until the script signals the end. args: 0 frames before it also drifts aside
 static void uppercut(TaskFlow& f) {
   const int aside = f.isFoe(f.target()) ? -5 : 5;
   for (int n = 0; n == 0 || !f.isTold(); ++n, f.frame()) {

@@ -72,7 +72,7 @@ static void bubble(AnimSprite& s, SpriteFlow& f) {
   f.wait(10);
 }
 
-// Rings that shine once the script gives the sign. args: 0, 1 offset, 2, 3 offset at the end, 4 frames
+// Rings that begin to shine when the script signals it. args: 0, 1 offset, 2, 3 offset at the end, 4 frames
 static void auroraRing(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
@@ -84,7 +84,7 @@ static void auroraRing(AnimSprite& s, SpriteFlow& f) {
   }
 }
 
-// It flies in waves. args: 0, 1 offset, 3 how high they are, 7 where in a wave it begins
+// It flies in waves. args: 0, 1 offset, 3 their height, 7 where in a wave it begins
 static void inWaves(AnimSprite& s, SpriteFlow& f) {
   constexpr int FRAMES = 30, STEP = 0xD200 / FRAMES;
   f.startAt(f.attacker());
@@ -113,13 +113,13 @@ static void dropletOfRain(AnimSprite&, SpriteFlow& f) {
   f.glide({.to = {f.spot().x + f.args[2], f.spot().y + f.args[4]}, .frames = f.args[4]});
 }
 
-// args: 0, 1 offset, 2 frames, 3 whom
+// args: 0, 1 offset, 2 frames, 3 battler
 static void bubblePair(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.either(f.args[3]));
   for (int n = 1; f.frame(), n <= f.args[2]; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
 
-// args: 0, 1 where, 2 speed up (1/10 px), 3, 4 how fast and how far it sways, 5 frames
+// args: 0, 1 place, 2 speed up (1/10 px), 3, 4 how fast and how far it sways, 5 frames
 static void pulseBubble(AnimSprite&, SpriteFlow& f) {
   f.place({f.args[0], f.args[1]});
   for (int n = 1; f.frame(), n < f.args[5]; ++n) f.offset(Sin(n * f.args[3], f.args[4]), s16(-n * f.args[2]) / 10);
@@ -142,7 +142,7 @@ static void rain(TaskFlow& f) {
   }
 }
 
-// The colours of the rings go round. args: 0 frames
+// The palette of the rings rotates. args: 0 frames
 static void auroraColors(TaskFlow& f) {
   AnimTag* rings = f.vm->pack ? f.vm->pack->tag("RAINBOW_RINGS") : nullptr;
   for (int n = 1; n <= f.args[0]; ++n) {
@@ -152,7 +152,7 @@ static void auroraColors(TaskFlow& f) {
   }
 }
 
-// Other routines read the angle that it leaves. args: 0 frames
+// Leaves an angle as its answer, which other routines read. args: 0 frames
 static void angleTimer(TaskFlow& f) {
   f.answer(0);
   for (int left = f.args[0]; f.frame(), f.answer((f.vm->args[AnimVm::RESULT] + 3) & 255), left > 1;) --left;
@@ -221,7 +221,7 @@ static void spout(TaskFlow& f) {
   f.untilAlone();
 }
 
-// What was spouted comes down on the other side; where it first lands, everybody shakes.
+// The water comes down on the other side; where it first lands, the battlers shake.
 static void spoutRain(TaskFlow& f) {
   const bool foes = !f.isFoe(f.attacker());
   const int left = foes ? 136 : 16, high = foes ? 40 : 80, drops = 5 * spoutPower(f) + 5;
@@ -252,7 +252,7 @@ static void spoutRain(TaskFlow& f) {
   f.untilAlone();
 }
 
-// A jet sweeps across the field and back, and across again. args: 0 it rests before the first time
+// A jet sweeps across the field, back, and across again. args: 0 it pauses before the first sweep
 static void waterSport(TaskFlow& f) {
   const Spot from = f.middle(f.attacker());
   const int side = f.away(1);

@@ -3,7 +3,8 @@
 
 namespace gen3 {
 
-// Fog drifts over the field. It comes in `levels`, so many frames each, and goes in whole steps; `sum` is what it and the field begin with.
+// Fog drifts over the field. `levels`: how strong it gets step by step, for `frames` frames each; it goes in whole steps. `sum`: the two
+// weights together while it comes.
 static void fog(TaskFlow& f, std::string_view levels, int frames, int sum) {
   int x = 0;
   Share share{0, 16};
@@ -21,7 +22,7 @@ static void fog(TaskFlow& f, std::string_view levels, int frames, int sum) {
 static void haze(TaskFlow& f) { fog(f, "1222234445666678889", 4, 16); }
 static void mist(TaskFlow& f) { fog(f, "1111222233333444445", 1, 17); }
 
-// Ten lanes of hail, three stones each. The first of a lane that meets somebody leaves a crystal.
+// Ten lanes of hail, three stones each. The first stone of a lane that hits a battler leaves a crystal.
 static void hail(TaskFlow& f) {
   struct Lane {
     int x;
