@@ -29,7 +29,7 @@ void AmbientCry::localWildDez(std::string_view map) {
   species_ = area ? h.speciesOf(h.pickSlot(area->slots, weights)) : 0;
 }
 
-// While a script runs or somebody holds the field, time stands still.
+// The countdown to the next cry pauses while a script runs or the field is locked.
 bool AmbientCry::tick() {
   if (field_.isLocked() || field_.scriptRunning()) return false;
   update();
@@ -56,7 +56,7 @@ void AmbientCry::update() {
   }
 }
 
-// A leader who swarms makes the others call twice as often, unless he travels with eggs alone.
+// With the ability "swarm" in the first slot wild creatures call twice as often, unless the party is all eggs.
 int AmbientCry::swarmDivisor() const {
   const Game& game = field_.game;
   const EncounterHelpers& h = *field_.encounters->helpers;

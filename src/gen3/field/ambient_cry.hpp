@@ -1,4 +1,4 @@
-// `AmbientCry`: now and then somebody of the map's wild creatures calls from out of sight.
+// `AmbientCry`: now and then the cry of one of the map's wild creatures is heard.
 #pragma once
 
 #include <string_view>
@@ -15,9 +15,9 @@ class AmbientCry {
 
   explicit AmbientCry(Field& field) : field_(field) {}
 
-  int choose(std::string_view map);  // the species that calls on this map; 0: none. Draws.
+  int choose(std::string_view map);  // the species to be heard on this map; 0: none. Draws random numbers.
   void resetTask() { state_ = INIT, delay_ = 0; }
-  bool tick();  // a step; false: held back
+  bool tick();  // once a step; false: paused
   void update();
 
   int species() const { return species_; }
@@ -32,7 +32,7 @@ class AmbientCry {
 
   Field& field_;
   int species_ = 0;
-  bool isWaterDez_ = false;  // it calls only where one swims
+  bool isWaterDez_ = false;  // heard only while the player is on water
   State state_ = INIT;
   uint16_t delay_ = 0;
 };

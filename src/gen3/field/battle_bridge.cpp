@@ -30,7 +30,7 @@ struct BattleBridge::Way {
   std::shared_ptr<HeldBattle> held;
   BattleParty party;
   bool begun = false;    // the caller was told that it has begun
-  bool refused = false;  // … and this, too
+  bool refused = false;  // the caller was told that it could not begin
 
   Value fact(std::string_view name) const { return request[name].isNone() ? foe[name] : request[name]; }
   std::optional<int> trainer() const {
@@ -61,7 +61,7 @@ int outcomeCode(std::string_view result) {
   return 1;
 }
 
-// --- who asks for what
+// --- requests
 
 static Ref<Table> copyOf(const Value& record) {
   auto copy = table();
@@ -79,7 +79,7 @@ Result<> BattleBridge::start(const Value& foe, BattleRequest request) {
 
 Result<> BattleBridge::startWild(const Value& foe, BattleRequest request) {
   request.wild = true;
-  if (request["lesson"].truthy()) {  // somebody shows how to catch, as the edition has it
+  if (request["lesson"].truthy()) {  // the lesson in catching, with the edition's own teacher
     const std::string_view kind = BattleProfile::of(field_.game.profile().id).rules->tutorial;
     const Ref<Table> facts = copyOf(request.facts);
     facts->set("tutorialKind", kind), facts->set("oldManTutorial", kind == "oldman");
@@ -97,7 +97,7 @@ Result<> BattleBridge::startWild(const WildEncounter& met, BattleRequest request
   return startWild(Value(foe), std::move(request));
 }
 
-// The editions don't say who it is: somebody small, whom any move can hurt.
+// The cartridges name no species for it, so this is a weak one that any move can hurt.
 Result<> BattleBridge::startFirstBattle(BattleRequest request) {
   const BattleRules& rules = *BattleProfile::of(field_.game.profile().id).rules;
   if (rules.family != "dunmere") return fail("this edition has no first battle in the wild");
@@ -107,7 +107,7 @@ Result<> BattleBridge::startFirstBattle(BattleRequest request) {
   return startWild(Value(table({{"species", 7}, {"level", 2}, {"item", 0}})), std::move(request));
 }
 
-// --- the way in
+// --- from the field into the battle
 
 static Result<int> joinOpponents(const Game& game, Value& foe, int second) {
   constexpr int EACH = 3;
@@ -148,7 +148,7 @@ Value BattleBridge::askForParty(const Value& foe, const BattleRequest& request) 
   return changed;
 }
 
-// The way in takes longer than a few cries.
+// Prepares the cries while the transition plays, which takes longer than that.
 static void warmUp(const Game& game, const Table& own, const Value& foe, bool isDouble) {
   constexpr int ASIDE = 25;
   if (!game.audio || !game.services.host || !game.services.host->audio()) return;
@@ -201,7 +201,7 @@ Result<> BattleBridge::begin(const Value& foe, BattleRequest request, const std:
 
   if (!asked.link && game.gate("match_call"))
     asked.wild ? game.small.vsSeeker->onWildBattleStart(*session) : game.small.vsSeeker->onTrainerBattleStart(*session);
-  if (!asked.wild && !asked.link) way->foe = askForParty(way->foe, asked);  // another player's are his
+  if (!asked.wild && !asked.link) way->foe = askForParty(way->foe, asked);  // a mod must not change a peer's party
 
   way_ = way;
   field_.lock(LOCK);
@@ -228,7 +228,7 @@ Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<i
       return answer;
     });
     if (begun) return begun;
-    if (broken) battle.reset();  // one that merely refused may have another to fight
+    if (broken) battle.reset();  // after a mere refusal the running battle goes on
     return refuse(way, begun.error());
   };
   if (asked.headless || !asked.fade || !game.ui) return fight();
@@ -248,12 +248,12 @@ Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<i
   return {};
 }
 
-// The presses that ended the battle are not the map's.
+// Input stays locked during the fade, so that the last press of the battle does nothing on the map.
 static void showField(const Game& game) {
   if (game.fade && game.fade->begin(Fade::FROM_BLACK)) game.fade->lockInput = true;
 }
 
-// The battle could not begin: a caller that was told otherwise hears "draw", and nothing counts.
+// The battle could not begin. A caller that was told it had gets "draw" as the result.
 Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
   if (std::exchange(way->refused, true)) return fail(why);
   if (way == way_) {
@@ -271,7 +271,7 @@ Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string
   return fail(why);
 }
 
-// --- what the battle is told
+// --- options of the battle
 
 static std::optional<int> underfoot(const Field& field) {
   const PlayerState& player = *field.game.player;
@@ -287,14 +287,14 @@ int BattleBridge::wayIn(const Way& way) const {
                         .foeLevel = levelOf(way.foe, levelOf(lead, 3)),
                         .pyramid = way.request["pyramid"].truthy()};
   if (way.request.isDouble) {
-    const Value foes = deepCopy(way.foe["party"]);  // those who come are still to be drawn
+    const Value foes = deepCopy(way.foe["party"]);  // a copy: the battle has still to generate these creatures
     auto none = list();
     std::tie(place.playerLevel, place.foeLevel) =
         party_view::doubleTransitionLevels(*way.party.members, foes.isTable() ? *foes.table() : *none, *game.kivvet);
   }
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
   const auto here = underfoot(field_);
-  const bool dunmere = game.profile().dunmere();  // in the first family a dark cave is a cave
+  const bool dunmere = game.profile().dunmere();  // the first family has no transition of its own for dark caves
   place.terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "",
                                       dunmere ? game.session->flashLevel : 0);
   if (const Value forced = way.request["terrain"]; forced.isNumber())
@@ -303,7 +303,7 @@ int BattleBridge::wayIn(const Way& way) const {
   if (const auto* house = std::ranges::find_if(HOUSES, [&](std::string_view name) { return way.request[name].truthy(); });
       house != std::end(HOUSES) && dunmere && !game.profile().dunlow())
     return pickSpecial(game, *house, field_.game.cosmetic());
-  const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // it is no class of trainers there
+  const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // its `trainerClass` is a picture
   const Value trainerClass = looks ? Value() : way.foe["trainerClass"];
   return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
 }
@@ -390,7 +390,7 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
   return made;
 }
 
-// --- the way back. A defeat loads another map in the middle of it: nothing below may know the old one.
+// --- back to the field. A defeat loads another map on the way, so nothing below may hold on to the old one.
 
 void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word) {
   Game& game = field_.game;
@@ -398,12 +398,12 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
   const std::string result(word.empty() ? "win" : word);
   way_ = nullptr;
   field_.unlock(LOCK);
-  if (game.messageBox) game.messageBox->closeStay();  // a question that nobody answered
+  if (game.messageBox) game.messageBox->closeStay();  // a question may still be open
   auto comeBack = [&] {
     if (game.audio) game.audio->restoreMapSong();
     if (!asked.headless && asked.fade) showField(game);
   };
-  if (way->held && !way->held->ends()) return comeBack();  // the world has changed meanwhile: it is nobody's battle any more
+  if (way->held && !way->held->ends()) return comeBack();  // the session or the map has changed meanwhile: the result no longer counts
 
   const Ref<Gen3BattleState> st(game.battle->state());
   game.session->battleOutcome = outcomeCode(result);

@@ -1,5 +1,5 @@
 // `BattleBridge`: from the field into a battle and back. The caller always hears how it ended, also when it never began ("draw"). The field
-// is held from the first flash until the player stands there again.
+// is locked from the first flash until the player is back on the map.
 #pragma once
 
 #include <functional>
@@ -18,10 +18,10 @@ class HeldBattle;
 
 struct BattleRequest {
   bool wild = false, isDouble = false, link = false, headless = false, fade = true;
-  Random* rng = nullptr;                                   // that two machines share
+  Random* rng = nullptr;                                   // a link battle's, which both machines share; null: the game's own
   Value facts = {};                                        // all else, by name: `trainerIdB` `playerPartyIndices` `firstBattleKind` …
   std::function<void(std::string_view result)> done = {};  // "win" "lose" "catch" …; "draw": it never began
-  // Of a trainer's battle that a mod was asked about: it does not want it; it can't begin any more.
+  // For a trainer's battle that mods may hold back (`HeldBattle`): it was called off; it could not begin.
   std::function<void(std::string_view why)> cancel = {}, failed = {};
 
   const Value operator[](std::string_view fact) const { return facts[fact]; }
@@ -32,14 +32,14 @@ class BattleBridge {
   explicit BattleBridge(Field& field);
   ~BattleBridge();
 
-  // True: it has begun, or will. Refused: why; then nobody is called.
+  // Success: the battle has begun, or will. On an error no callback is called.
   Result<> start(const Value& foe, BattleRequest request);
   Result<> startWild(const Value& foe, BattleRequest request);
   Result<> startWild(const WildEncounter& met, BattleRequest request = {});
   Result<> startFirstBattle(BattleRequest request);
   bool isActive() const { return way_ || held_; }
-  bool finishPending(std::string_view result);  // one that runs ends now; false: there is none
-  void reset();                                 // nobody is called
+  bool finishPending(std::string_view result);  // ends the running battle now; false: none runs
+  void reset();                                 // without callbacks
 
   BattleTransition transition;  // from the field into the battle
 
@@ -59,9 +59,9 @@ class BattleBridge {
 
   Field& field_;
   std::shared_ptr<Way> way_;
-  std::shared_ptr<HeldBattle> held_;  // a mod has it
+  std::shared_ptr<HeldBattle> held_;  // a battle that waits for a mod's answer
 };
 
-int outcomeCode(std::string_view result);  // as scripts compare it
+int outcomeCode(std::string_view result);  // the number that scripts compare with
 
 }  // namespace gen3

@@ -1,4 +1,5 @@
-// What others hear of a battle: mods at its beginning, and television at its end, where there is any. The older pair counts them, too.
+// Reports battles to the rest of the game: to mods when one begins, to the television shows of the second family when it ends. The older
+// pair also counts them in the game's statistics.
 #pragma once
 
 #include "gen3/battle/state.hpp"
@@ -9,6 +10,6 @@ struct BattleRequest;
 
 void countBattle(Gen3Session& session, const Gen3BattleState& st);
 void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer);
-void reportBattle(Game& game, Gen3BattleState& st, std::string_view result);  // once, where the edition counts results itself
+void reportBattle(Game& game, Gen3BattleState& st, std::string_view result);  // to television, at most once
 
 }  // namespace gen3

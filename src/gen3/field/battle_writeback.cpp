@@ -37,7 +37,7 @@ Creature* BattleParty::of(int place) const {
   return found == places.end() ? nullptr : members->get(int(found - places.begin()) + 1).as<Creature>();
 }
 
-// --- the way back
+// --- back into the session
 
 static void returnLent(Gen3Session& session, const BattleParty& party, const Kivvet* kivvet) {
   for (const party_view::MoveRemap& lent : party.lent) {
@@ -61,7 +61,7 @@ void writeBack(Game& game, const BattleParty& party) {
     const Ref<Table> fields = fought->toTable();
     fields->set("_allowMoveRewrite", true);
     fields->set("hp", fought->hpLeft());
-    fields->set("kivrus", {});  // it spreads between those of the session
+    fields->set("kivrus", {});  // the virus spreads in the session's party, not in the copy
     Party::applyBattleFields(*own, fields);
     own->status = fought->status;
     own->sleep = fought->sleep;
@@ -86,7 +86,7 @@ void afterDefeat(Field& field, const BattleRequest& request) {
   field.respawnAtHeal({});
 }
 
-// --- a trainer of the league
+// --- friendship for battles of the league
 
 bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request) {
   if (request.wild || !game.session || !game.session->party) return false;

@@ -1,4 +1,5 @@
-// A battle fights with a copy of the party: what comes back of it, and what a defeat means.
+// A battle works on a copy of the party. Here the copy is made, HP, status, items and experience are written back, and a defeat has its
+// consequences.
 #pragma once
 
 #include "gen3/battle/party_view.hpp"
@@ -14,13 +15,13 @@ struct BattleParty {
   std::vector<party_view::MoveRemap> lent;
 
   static BattleParty copyOf(const Ref<Table>& party, const Value& overlay, const Kivvet& kivvet);
-  bool choose(const Value& places);  // these alone, in this order; false: it is no such list, and all fight
-  Creature* of(int place) const;     // null: stayed at home
+  bool choose(const Value& places);  // only these take part, in this order; false: not a valid list, and all do
+  Creature* of(int place) const;     // null: it does not take part
 };
 
 void writeBack(Game& game, const BattleParty& party);
 bool isDefeat(std::string_view result);
-void afterDefeat(Field& field, const BattleRequest& request);  // home, and poorer: unless the story goes on
+void afterDefeat(Field& field, const BattleRequest& request);  // a white-out, unless the request says otherwise
 // Friendship for a battle against the league. → whether there was any
 bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
 

@@ -251,7 +251,7 @@ void Bike::handleBumpySlopeJump() {
 
 void Bike::stop() {
   if (!field_.game.player->biking) return;
-  if (state.acroState == SIDE_JUMP) field_.game.player->facingLocked = false;  // a script that takes over may turn him
+  if (state.acroState == SIDE_JUMP) field_.game.player->facingLocked = false;  // a script that takes over may turn the avatar
   handleBumpySlopeJump();
   updateCounterSpeed(0);
 }

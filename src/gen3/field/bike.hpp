@@ -41,7 +41,7 @@ class Bike {
   // --- riding (bike.cpp)
   struct State {
     Acro acroState = RIDING;
-    std::string_view newDirBackup = {};  // empty: he turns nowhere
+    std::string_view newDirBackup = {};  // the direction of a turn that has begun; empty: none
     int frameCounter = 0;
     int speed = STANDING;
     Running running = NOT_MOVING;
@@ -58,7 +58,7 @@ class Bike {
   void clearState(uint32_t dirHistory = 0, uint32_t abHistory = 0);
   void updateCounterSpeed(int counter);
   Speed playerSpeed() const;
-  Transition update(const core::Input* input);  // at rest; empty: nothing of his own
+  Transition update(const core::Input* input);  // while the avatar is at rest; empty: no input, or something else took over
   void stop();
   bool getOnOff(std::string_view kind);  // "mach" "acro" → mounted
   bool bikingDisallowedByPlayer() const;
@@ -105,7 +105,7 @@ class Bike {
   void setStill();
   void handleBumpySlopeJump();
 
-  // --- what he does on the avatar
+  // --- acting on the avatar
   void faceDir(std::string_view dir);
   void plainFace(std::string_view dir);
   void bump(std::string_view dir);
@@ -117,7 +117,7 @@ class Bike {
   void machAct(const Transition& transition);
   void machAdvance(std::string_view dir, bool speedsUp);
 
-  // --- the trick bicycle's answers, by its state …
+  // --- the trick bicycle: the next transition, by its state …
   bool bumpy() const { return Behaviors::isBumpySlope(under()); }
   Transition riding(std::string_view dir, Held held);
   Transition turning(std::string_view dir, Held held);
@@ -126,7 +126,7 @@ class Bike {
   Transition wheelieMoving(std::string_view dir, Held held);
   Transition sideJump(std::string_view dir, Held held);
   Transition turnJump(std::string_view dir, Held held);
-  // … and what comes of them
+  // … and how each transition is carried out
   void acroAct(const Transition& transition);
   void idleWheelie(std::string_view dir);
   void endWheelie(std::string_view dir);
@@ -143,7 +143,7 @@ class Bike {
   void rideOn(std::string_view dir);
 
   Field& field_;
-  bool locked_ = false;  // the field was held at the last step
+  bool locked_ = false;  // the field was locked at the last step
 };
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// The trick bicycle: what the last presses mean, and the wheelies, hops and jumps that come of them.
+// The trick bicycle: turns the last presses into wheelies, hops and jumps.
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
@@ -41,7 +41,7 @@ std::string_view Bike::jumpDirection() const {
   return directionName(dir);
 }
 
-// --- what he means by it
+// --- from input to a transition
 
 auto Bike::acroInput(std::string_view dir, Held held) -> Transition {
   using Handler = Transition (Bike::*)(std::string_view, Held);
@@ -187,7 +187,7 @@ auto Bike::turnJump(std::string_view dir, Held held) -> Transition {
   return acroInput(dir, held);
 }
 
-// --- what comes of it
+// --- carrying transitions out
 
 void Bike::inPlace(std::string_view dir, int frames, std::string_view anim, std::string_view jump) {
   faceDir(dir);
@@ -236,7 +236,7 @@ void Bike::hopOn(std::string_view dir) {
   stepTo(dir, HOP, {.jump = "low", .anim = "back"});
 }
 
-// Sideways, while he looks ahead: over a rail, never along it.
+// A jump to the side without turning: off a rail, never along it.
 void Bike::jumpAside(std::string_view dir) {
   const Collision kind = collision(dir);
   const bool upright = dir == "up" || dir == "down";
@@ -285,7 +285,7 @@ void Bike::lowerWheelie(std::string_view dir) {
   stepTo(dir, WHEELIE, {.anim = "standBack"});
 }
 
-// Rails let nobody turn: then he does the next best thing the way he goes.
+// Nobody can turn on a rail: there `otherwise` is done instead, in the direction of travel.
 void Bike::acroAct(const Transition& transition) {
   using Act = void (Bike::*)(std::string_view dir);
   struct Row {

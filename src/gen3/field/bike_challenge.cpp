@@ -1,4 +1,4 @@
-// The timed run on the cycling road, and what scripts ask of the bicycles.
+// The timed run on the cycling road, and the specials about bicycles that scripts call.
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/bike.hpp"
@@ -22,7 +22,7 @@ void Bike::resetCyclingRoadChallenge() {
 
 auto Bike::finishCyclingRoadChallenge() const -> Run { return {field_.game.logicStep - state.cyclingTimer, state.collisions}; }
 
-// Each row is the most that still earns its points.
+// `limits` holds the highest value for each score, best score first.
 static int points(int value, std::span<const int> limits) {
   int score = int(limits.size());
   for (int limit : limits) {

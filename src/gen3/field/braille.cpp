@@ -11,8 +11,8 @@ namespace gen3 {
 
 struct Braille::Chamber {
   bool dunlow;
-  std::string_view move, map, flag;  // the flag: it stands open
-  int x0, x1, y;                     // where one uses the move
+  std::string_view move, map, flag;  // the flag is set once it is open
+  int x0, x1, y;                     // the cells where the move works
   Cell entrance;
 };
 
@@ -25,7 +25,7 @@ static constexpr Braille::Chamber CHAMBERS[] = {
     {true, "FLY", "STEEL_GOLEM_CHAMBER", "FLAG_SYS_BRAILLE_FLY", 8, 8, 25, {7, 19}},
 };
 
-// Under our own name, or where the cartridge itself has it.
+// `name` is a map's name on the cartridge; the session may also know the map by this program's own id.
 static bool isMap(const Game& game, std::string_view name) {
   const std::string& map = game.session->map;
   if (map.starts_with(game.profile().map.enginePrefix) && map.substr(game.profile().map.enginePrefix.size()) == name) return true;
@@ -71,7 +71,7 @@ bool Braille::open(std::string_view move) {
   return true;
 }
 
-// --- the room one walks around
+// --- the chamber that opens after a walk around it
 
 const std::array<Cell, Braille::STEPS> Braille::ICE_GOLEM_PATH{
     {{4, 21},  {5, 21},  {6, 21},  {7, 21},  {8, 21},  {9, 21},  {10, 21}, {11, 21}, {12, 21}, {12, 22}, {12, 23}, {13, 23},
@@ -133,7 +133,7 @@ void Braille::shake(bool longer, std::function<void()> done) {
       });
 }
 
-// --- what scripts ask, by the cartridge's names
+// --- specials for scripts, by the cartridge's names
 
 void Braille::installSpecials() {
   if (!field_.game.space) return;

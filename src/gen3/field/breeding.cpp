@@ -1,4 +1,4 @@
-// Which two get on, and the egg that waits with the couple.
+// Whether two creatures can breed, and the egg that waits at the daycare.
 #include "gen3/field/breeding.hpp"
 
 #include "gen3/creatures/kivvet.hpp"
@@ -36,7 +36,7 @@ std::array<int, 2> Breeding::eggGroups(int species) const {
 int Breeding::native(const Creature* one, const Creature* other) const {
   if (!one || !other) return PARENTS_INCOMPATIBLE;
   const auto a = eggGroups(one->species), b = eggGroups(other->species);
-  const bool sameTrainer = (one->otId.value_or(0) & 0xFFFF) == (other->otId.value_or(0) & 0xFFFF);  // some records hold both halves
+  const bool sameTrainer = (one->otId.value_or(0) & 0xFFFF) == (other->otId.value_or(0) & 0xFFFF);  // without the secret half
   if (a[0] == NOBODY || b[0] == NOBODY || (a[0] == PARTNERS && b[0] == PARTNERS)) return PARENTS_INCOMPATIBLE;
   if (a[0] == PARTNERS || b[0] == PARTNERS) return sameTrainer ? PARENTS_LOW_COMPATIBILITY : PARENTS_MED_COMPATIBILITY;
   const std::string_view left = genderOf(one), right = genderOf(other);
@@ -90,7 +90,7 @@ int Breeding::compatibility(const Ref<Table>& record, bool dayCare) {
   return level;
 }
 
-// --- the egg that waits
+// --- the egg at the daycare
 
 int Breeding::pendingEggFlag() const {
   constexpr int KESTMAR = 0x266;
@@ -98,7 +98,7 @@ int Breeding::pendingEggFlag() const {
   return game.profile().dunmere() ? int(game.constantSet().require("flags", "FLAG_PENDING_DAYCARE_EGG")) : KESTMAR;
 }
 
-// Every 256 steps of the second one.
+// Tried once every 256 steps of the second creature.
 bool Breeding::tryProduceEgg(const Ref<Table>& record, int count) {
   if (!record || count != Daycare::DAYCARE_DEZ_COUNT || Daycare::isEggPending(record)) return false;
   if (record->get("steps")[2].whole() % 256 != 255) return false;

@@ -28,8 +28,8 @@ class Breeding {
   // --- the pair, and the egg that waits (breeding.cpp)
   std::array<int, 2> eggGroups(int species) const;
   int native(const Creature* one, const Creature* other) const;
-  int compatibility(const Ref<Table>& record, bool dayCare);  // mods may have another opinion
-  static int levelOf(int shared);                             // of the scale from 0 to 255 that mods see
+  int compatibility(const Ref<Table>& record, bool dayCare);  // in percent; mods may change it
+  static int levelOf(int shared);                             // from the scale of 0 to 255 that mods see
   static int sharedOf(int level, bool sameSpecies);
   bool tryProduceEgg(const Ref<Table>& record, int count);
   uint32_t triggerPendingEgg(const Ref<Table>& record);
@@ -38,8 +38,8 @@ class Breeding {
   void removeEgg(const Ref<Table>& record);
   int pendingEggFlag() const;
 
-  // --- what is in it (breeding_eggs.cpp)
-  int eggSpecies(int species);  // the first of its line
+  // --- the creature in the egg (breeding_eggs.cpp)
+  int eggSpecies(int species);  // the first stage of its evolution line
   struct Parents {
     int species, mother, father;  // places
   };
@@ -52,14 +52,14 @@ class Breeding {
   void buildEggMoveset(Creature& egg, const Creature* father, const Creature* mother) const;
   bool giveHeldItemEggMove(Creature& egg, const Ref<Table>& record);
   Ref<Creature> setInitialEggData(int species, const Ref<Table>& record);
-  Ref<Creature> createEgg(int species, bool specialLocation);  // a gift, in nobody's hands yet
+  Ref<Creature> createEgg(int species, bool specialLocation);  // a gift that is not in the party yet
   Ref<Creature> giveEggFromDaycare();                          // null: none could be made, and nothing changed
 
-  // --- who comes out (breeding_hatch.cpp)
+  // --- hatching (breeding_hatch.cpp)
   Ref<Creature> hatchDez(const Ref<Creature>& egg);
 
  private:
-  static constexpr int PARTNER = 132;  // of everybody
+  static constexpr int PARTNER = 132;  // the species that breeds with any other
   int speciesAt(const Ref<Table>& record, int place) const;
   std::string_view genderOf(const Creature* dez) const;
   int holds(const Ref<Table>& record, int place) const;
@@ -70,9 +70,9 @@ class Breeding {
 
   Field& field_;
   const Daycare& daycare_;
-  std::optional<int> shared_;  // of the pair that waits, for the event about its egg
-  Ref<Table> evolutions_;      // from which the next was made
-  std::map<int, int> before_;  // a species' earlier form
+  std::optional<int> shared_;  // compatibility of the pair at the daycare on that scale, for the event about its egg
+  Ref<Table> evolutions_;      // the table that `before_` was made from
+  std::map<int, int> before_;  // each species' earlier stage
 };
 
 }  // namespace gen3

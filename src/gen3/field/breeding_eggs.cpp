@@ -1,4 +1,4 @@
-// Eggs: of which kind they are, and what the parents pass on.
+// What is in an egg: its species, and the stats and moves that the parents pass on.
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
@@ -65,7 +65,7 @@ int Breeding::alterEggSpeciesWithIncenseItem(int species, const Ref<Table>& reco
   return species;
 }
 
-// --- what it is born with
+// --- stats and moves
 
 auto Breeding::inheritIVs(Creature& egg, const Ref<Table>& record) -> Inherited {
   Inherited inherited{};
@@ -73,7 +73,7 @@ auto Breeding::inheritIVs(Creature& egg, const Ref<Table>& record) -> Inherited 
   for (int i = 0; i < INHERITED_IV_COUNT; ++i) {
     const size_t pick = rng().Random() % left.size();
     inherited.ivs[size_t(i)] = left[pick];
-    // The second family strikes out the wrong one: a stat may come twice.
+    // The second family removes the wrong entry, so the same stat may be drawn twice.
     left.erase(left.begin() + (field_.game.profile().dunmere() ? i : int(pick)));
   }
   for (int& from : inherited.from) from = rng().Random() % 2 + 1;
@@ -120,7 +120,7 @@ void Breeding::buildEggMoveset(Creature& egg, const Creature* father, const Crea
   }
 }
 
-// One species' own item brings a move that its young learn in no other way.
+// A parent's light ball gives the hatchling a move that it can learn in no other way.
 bool Breeding::giveHeldItemEggMove(Creature& egg, const Ref<Table>& record) {
   constexpr int ITS_SPECIES = 25, ITS_MOVE = 344;
   const Game& game = field_.game;
@@ -144,7 +144,7 @@ void Breeding::applyEggData(Creature& egg, bool specialLocation) const {
   if (specialLocation) egg.metLocation = SPECIAL_EGG;
 }
 
-// Nothing of it shows in the player's party or index yet.
+// The creature alone: neither the party nor the index changes.
 Ref<Creature> Breeding::build(int species, uint32_t personality) const {
   Game& game = field_.game;
   if (!game.kivvet || species <= 0 || !game.kivvet->name(species)) return nullptr;

@@ -1,4 +1,4 @@
-// Who comes out of an egg: a young creature of the player's own.
+// Hatching: turns an egg of the party into a young creature of the player's own.
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/daycare.hpp"
@@ -30,7 +30,7 @@ Ref<Creature> Breeding::hatchNative(const Ref<Creature>& egg) const {
   Party::stampPlace(game, session, dez);
   for (int slot = 1; dez.pp && dez.maxPp && slot <= Creature::MOVES; ++slot)
     if (const Value most = dez.maxPp->get(slot); most.isNumber()) dez.pp->set(slot, most);
-  dez.hp.reset();  // well, also where a parent's talent has made more of it
+  dez.hp.reset();  // full HP, whatever the stats inherited from the parents make of the maximum
   if (game.kivvet) game.kivvet->applyStats(dez);
   if (session.dex && game.dex && dez.species) game.dex->registerCapture(session.dex.get(), dez.species, &session, dez.personality);
   return egg;

@@ -1,4 +1,4 @@
-// The cells of the bound map, and who may enter them.
+// The cells of the bound map: codes, elevations, and whether somebody may enter.
 #include "gen3/field/collision.hpp"
 
 #include "base/logger.hpp"
@@ -26,7 +26,7 @@ void Collision::clear() {
 }
 
 bool Collision::bindMap(std::string_view mapId, const Ref<MapDef>& def) {
-  const std::string id(mapId);  // it may be our own
+  const std::string id(mapId);  // a copy: the argument may refer to `mapId_`
   clear();
   mapId_ = id, mapDef_ = def;
   const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
@@ -66,7 +66,7 @@ bool Collision::patchCell(std::string_view mapId, const MapDef* def, int x, int 
     return false;
   if (def->warps)
     for (const auto& [place, warp] : *def->warps)
-      if (warp["x"] == x && warp["y"] == y) return false;  // what was mended there only a whole bind finds again
+      if (warp["x"] == x && warp["y"] == y) return false;  // only `installWarps` corrects it
   grid_[size_t(y) * size_t(width_) + size_t(x)] = uint8_t(layout->collAt(x, y));
   return true;
 }
@@ -78,7 +78,7 @@ int Collision::cell(int cx, int cy) const {
 
 // --- what a cell is
 
-static const LayoutNative* layoutWith(const MapDef* def, int cx, int cy) {  // null: it has no such cell
+static const LayoutNative* layoutWith(const MapDef* def, int cx, int cy) {  // null: the map has no such cell
   const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
   return layout && cx >= 0 && cy >= 0 && cx < layout->width && cy < layout->height ? layout : nullptr;
 }
@@ -159,10 +159,10 @@ bool Collision::directionallyImpassableOn(const MapDef* def, std::optional<Cell>
   return sidesBlock(dir, from ? behaviorOn(def, from->x, from->y) : std::nullopt, behaviorOn(def, tx, ty));
 }
 
-// No edition has the gates yet.
+// Rotating gates are not supported yet.
 bool Collision::rotatingGateCollision(std::string_view, int, int) const { return false; }
 
-// --- who may enter
+// --- entering a cell
 
 auto Collision::refusal(int tx, int ty, const EnterOptions& options) const -> Refusal {
   if (grid_.empty() || !inBounds(tx, ty)) return Refusal::Bounds;
@@ -172,7 +172,7 @@ auto Collision::refusal(int tx, int ty, const EnterOptions& options) const -> Re
 
   std::optional<int> elevation = options.elevation;
   const bool water = isWater(tx, ty), walkable = isWalkable(tx, ty);
-  if (elevationMismatchOn(mapDef_.get(), elevation, tx, ty)) {  // only out of the water, and only onto the shore
+  if (elevationMismatchOn(mapDef_.get(), elevation, tx, ty)) {  // allowed only when a surfing player lands on the shore
     if (!surfing || water) return Refusal::Elevation;
     if (!walkable) return Refusal::Tile;
     if (elevationAt(tx, ty) != LAND_LEVEL) return Refusal::Elevation;

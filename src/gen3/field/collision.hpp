@@ -1,4 +1,5 @@
-// `Collision`: what the cells of the current map are, who may enter them, and where they lead. It never moves anybody.
+// `Collision`: what the cells of the current map are, whether they can be entered, and which warps and connections they have. It only
+// answers: moving the avatar is up to the caller.
 #pragma once
 
 #include "gen3/field/connections.hpp"
@@ -47,7 +48,7 @@ class Collision {
   bool elevationMismatchOn(const MapDef* def, std::optional<int> elevation, int cx, int cy) const;
   struct Elevations {
     int current;
-    std::optional<int> remembered;  // absent: as it was
+    std::optional<int> remembered;  // absent: unchanged
   };
   Elevations nextElevation(const MapDef* def, int current, Cell now, Cell before) const;
   bool isSurfDismount(int cx, int cy, int elevation) const;
@@ -65,12 +66,12 @@ class Collision {
     std::string_view dir = {};
     std::optional<int> elevation = {};
   };
-  Refusal refusal(int tx, int ty, const EnterOptions& options) const;  // why nobody may enter
+  Refusal refusal(int tx, int ty, const EnterOptions& options) const;  // why the cell cannot be entered
   bool canEnter(int tx, int ty, const EnterOptions& options) const { return refusal(tx, ty, options) == Refusal::None; }
 
   // --- warps, ledges, edges (collision_warps.cpp, collision_edges.cpp)
   void installWarps(const MapDef& def);
-  Value warpAt(int cx, int cy) const;  // the living warp's row, or none
+  Value warpAt(int cx, int cy) const;  // the row of an active warp, or none
   struct Destination {
     std::string map;
     int x = 0, y = 0;
@@ -88,8 +89,8 @@ class Collision {
   static std::string_view arrivalFacing(Behaviors::Id id, std::string_view storedDir);
   std::string_view destArrivalFacing(std::string_view destMap, int destX, int destY, std::string_view storedDir) const;
   static Cell stairSpeeds(Behaviors::Id id);
-  bool tryWarpAt(int cx, int cy, std::string_view facing, bool arrow = false);  // → one began
-  // Of a visitor from another generation's game: his way home. Empty: nothing lies beyond this edition's maps.
+  bool tryWarpAt(int cx, int cy, std::string_view facing, bool arrow = false);  // → a warp began
+  // Set for a visitor from another generation's game: takes him back there. Empty: warps to maps outside of this edition do nothing.
   std::function<bool(std::string_view map, int x, int y, std::string_view facing)> leave;
   std::optional<Cell> ledgeLanding(int fromX, int fromY, std::string_view dir) const;
   static std::optional<Cell> connectionLanding(const MapDef& dest, const Connection& connection, std::string_view dir, int fromX,
@@ -113,7 +114,7 @@ class Collision {
   std::string mapId_;
   Ref<MapDef> mapDef_;
   int width_ = 0, height_ = 0;
-  bool told_ = false;  // of the first map
+  bool told_ = false;  // the log has been told about the first map
   std::vector<uint8_t> grid_;
   std::unordered_map<int64_t, Value> warps_;
 };

@@ -1,4 +1,4 @@
-// Ledges, and the edges between maps that join.
+// Jumping down ledges, and crossing the edge to a connected map.
 #include "core/coll_permissions.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/collision.hpp"
@@ -53,7 +53,7 @@ auto Collision::wayOver(int fromX, int fromY, std::string_view dir) const -> std
   return Crossing{std::move(edge->connection.map), std::move(edge->def), *landing, way->delta};
 }
 
-// Whether the cell beyond takes him: floor, sides, height and people.
+// Whether the avatar can enter the cell beyond the edge: floor, blocked sides, elevation, people.
 bool Collision::mayCross(const Crossing& crossing, Cell from, std::string_view dir) const {
   constexpr int LAND_LEVEL = 3, ANY_LEVEL = 15;
   const PlayerState& avatar = *field_.game.player;

@@ -1,4 +1,4 @@
-// Which warps of the map are alive, and where they lead.
+// Which warps of the map are active, and where they lead.
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/doors.hpp"
@@ -15,9 +15,10 @@ static constexpr int WALL = 0x07, UNKNOWN_CODE = 0xFF, DOOR = 0x71;
 static constexpr int MAP_DYNAMIC_NUM = 0x7F, WARP_ID_NONE = 0xFF;
 static constexpr bool isWarpCode(int code) { return code >= 0x60 && code <= 0x7F; }
 
-// --- the living ones
+// --- active warps
 
-// A warp whose cell the cartridge drew as floor or wall is mended here, unless the cell plainly is something else.
+// Some warps lie on cells that the layout marks as floor or wall. Their collision codes are corrected here, unless the cell's behaviour
+// says that it is something else.
 void Collision::installWarps(const MapDef& def) {
   warps_.clear();
   if (!def.warps || grid_.empty()) return;
@@ -48,7 +49,7 @@ Value Collision::warpAt(int cx, int cy) const {
   return found == warps_.end() ? Value() : found->second;
 }
 
-// --- where they lead
+// --- destinations
 
 static std::string mapOf(const Game& game, std::initializer_list<Value> names, const Value& group, const Value& num) {
   for (const Value& name : names)
@@ -170,7 +171,7 @@ std::optional<WarpHit> Collision::isStairWarp(int cx, int cy, std::string_view d
   return hit;
 }
 
-// --- which way they look
+// --- directions
 
 namespace {
 struct WarpLook {
@@ -227,9 +228,9 @@ std::string_view Collision::destArrivalFacing(std::string_view destMap, int dest
   return arrivalFacing(id, storedDir);
 }
 
-// --- the one under the avatar
+// --- the warp under the avatar
 
-// Pads of the four buildings whose cells do not say what they are.
+// Warp pads in certain buildings have no behaviour of their own; the maps' names tell them.
 static bool isPadByName(std::string_view here, std::string_view there, int code) {
   static constexpr std::string_view BUILDINGS[] = {"_CORP_CO_", "_GYM", "HIDEOUT", "MANSION"},
                                     NOT_TO[] = {"ELEVATOR", "1F", "PLAYERS_HOUSE"};
@@ -244,7 +245,7 @@ bool Collision::tryWarpAt(int cx, int cy, std::string_view facing, bool arrow) {
   const auto hit = hitAt(cx, cy);
   if (!hit) return false;
   const Behaviors::Id id = behavior(cx, cy);
-  if (!arrow) {  // the avatar itself begins all others
+  if (!arrow) {  // doors, exits and escalators are started by `Player::fieldTriggers`
     if (isDoorWarp(cx, cy) || isExitWarp(cx, cy) || isEscalatorWarp(cx, cy)) return false;
     if (id && !Behaviors::isStepWarpBehavior(id)) return false;
   }

@@ -1,4 +1,4 @@
-// `Connections`: how maps join at their edges. Plain sums on map definitions; all positions are cells.
+// `Connections`: how maps join at their edges. Pure functions on map definitions; all positions are in cells.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@ namespace gen3 {
 struct Connection {
   std::string_view dir;  // "north" "south" "west" "east": the edge of the map that has it
   std::string map;
-  int offset = 0;  // of the neighbour along that edge
+  int offset = 0;  // of the neighbour along that edge, in cells
 };
 
 struct Connections {

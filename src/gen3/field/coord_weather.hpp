@@ -1,4 +1,4 @@
-// `CoordWeather`: cells that change the weather when one steps on them.
+// `CoordWeather`: cells that change the weather when the player steps on them.
 #pragma once
 
 #include "base/table.hpp"
@@ -14,7 +14,7 @@ class CoordWeather {
   static bool isWeatherEvent(const Value& event) {
     return event.isTable() && event["scriptKey"].isNone() && event["scriptPtr"].number() == 0;
   }
-  bool run(int trigger);  // false: no such one
+  bool run(int trigger);  // false: unknown trigger
 
  private:
   Field& field_;

@@ -19,7 +19,7 @@ std::string Daycare::saveKey(const Gen3Session& session) {
   return std::string(profile.dunmere() ? profile.id : "brakken") + "_daycare";
 }
 
-// What somebody put into the session himself wins, but the record that others know stays the same.
+// A record that was set on the session directly is copied into the stored one, so that references to the stored one stay valid.
 Ref<Table> Daycare::kept(Ref<Table> Gen3Session::*member, const char* name) const {
   Gen3Session* session = field_.game.session.get();
   if (!session) return nullptr;
@@ -78,7 +78,7 @@ bool Daycare::isEggPending(const Ref<Table>& record) {
   return record && (record->get("eggPending").truthy() || record->get("offspringPersonality").number() != 0);
 }
 
-// --- what they learn
+// --- levels and moves
 
 static int rateOf(const Kivvet* kivvet, const Creature& dez) {
   const Kivvet none;
@@ -154,7 +154,7 @@ int Daycare::applyExperience(const Ref<Creature>& dez, int steps) const {
   return dez->level - before;
 }
 
-// --- in
+// --- deposit
 
 bool Daycare::canSpare(int partyPlace) const {
   for (int place = 1; place <= PARTY_SIZE; ++place)
@@ -215,7 +215,7 @@ bool Daycare::depositSecondDaycare(int partyPlace) {
   return true;
 }
 
-// --- out
+// --- withdraw
 
 void Daycare::join(const Ref<Creature>& dez) const {
   Gen3Session& session = *field_.game.session;
@@ -270,7 +270,7 @@ int Daycare::takeSecondDaycare() {
   return species;
 }
 
-// --- on the road
+// --- steps
 
 std::optional<int> Daycare::step() {
   if (!field_.game.session) return {};
@@ -303,7 +303,7 @@ int Daycare::eggCyclesToSubtract() const {
   return 1;
 }
 
-// An egg that has nothing left hatches; those behind it wait for the next time.
+// The first egg without cycles left hatches; later ones in the party wait for the next countdown.
 std::optional<int> Daycare::tickEggCycles() {
   const Game& game = field_.game;
   if (!game.session || !game.session->party) return {};

@@ -1,5 +1,5 @@
-// `Daycare`: who stays with the couple, what they learn there, and the eggs that the player carries. The records lie in the session's
-// `modData`, where tools and other rooms find them; the session's own fields name the very same tables.
+// `Daycare`: creatures that the player leaves with the daycare couple, the levels they gain there, and the eggs that the party carries. The
+// records are kept in the session's `modData`; its fields `daycare` and `secondDaycare` refer to the same tables.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -19,7 +19,7 @@ class Daycare {
 
   Breeding breeding;
 
-  // --- the records. Null: nobody plays. Places count from 1.
+  // --- the records. Null: there is no session. Places count from 1.
   static std::string saveKey(const Gen3Session& session);
   Ref<Table> state() const;   // `steps`, `mail`, `stepCounter`, `offspringPersonality`, `eggPending`, and the creatures under 1 and 2
   Ref<Table> second() const;  // `dez`, `mail`, `steps`
@@ -29,30 +29,30 @@ class Daycare {
   std::optional<int> findEmptySpot(const Ref<Table>& record) const;
   static bool isEggPending(const Ref<Table>& record);
 
-  // --- what they learn, and what it costs
+  // --- levels, moves and prices
   std::string nickname(const Creature* dez) const;
   int levelAfterSteps(const Creature* dez, int steps) const;  // 0: there is none
   int levelsGained(const Creature* dez, int steps) const;
   int cost(const Creature* dez, int steps) const { return 100 + 100 * levelsGained(dez, steps); }
-  bool teachMove(Creature* dez, int move) const;                   // the oldest one makes room; false: it is known
-  int applyExperience(const Ref<Creature>& dez, int steps) const;  // → levels
+  bool teachMove(Creature* dez, int move) const;  // replaces the oldest move if there is no room; false: it knows the move already
+  int applyExperience(const Ref<Creature>& dez, int steps) const;  // → levels gained
 
-  // --- in and out. The caller makes sure that the party has room for one that comes back.
-  bool canSpare(int partyPlace) const;         // somebody able to fight stays with the player
+  // --- deposit and withdraw. The caller makes sure that the party has room for a creature that comes back.
+  bool canSpare(int partyPlace) const;         // another creature that can fight stays in the party
   std::optional<int> deposit(int partyPlace);  // → its place here
   bool depositSecondDaycare(int partyPlace);
-  int take(int place);  // → the species; 0: nobody is there
+  int take(int place);  // → the species; 0: the place is empty
   int takeSecondDaycare();
   void shiftSlots(const Ref<Table>& record) const;
-  void join(const Ref<Creature>& dez) const;  // behind the last of the party
+  void join(const Ref<Creature>& dez) const;  // as the last of the party
   void compactParty() const;
 
-  // --- on the road (every step): the place in the party of an egg that hatches
+  // --- called for every step of the player; → the place in the party of an egg that hatches
   std::optional<int> step();
   int eggCyclesToSubtract() const;
   std::optional<int> tickEggCycles();
   Ref<Creature> hatchDez(const Ref<Creature>& egg) { return breeding.hatchDez(egg); }
-  void hatch(int partyPlace);  // without a scene
+  void hatch(int partyPlace);  // without the animation
 
  private:
   Ref<Table> kept(Ref<Table> Gen3Session::*member, const char* name) const;

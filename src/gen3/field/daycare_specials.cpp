@@ -1,4 +1,4 @@
-// What scripts of the couple ask.
+// Specials that the scripts of the daycare couple call.
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/scripts/space.hpp"
@@ -9,9 +9,9 @@ void Daycare::installSpecials() {
   if (!field_.game.space) return;
   using Answer = Space::SpecialAnswer;
   auto& specials = field_.game.space->specials;
-  // The place in question stands in the first argument, from 0; that of the party in the same way.
+  // The first argument is the place, at the daycare or in the party, counted from 0.
   auto argument = [this] { return field_.game.flags.getVar(field_.game.space->store(), 0x8004) + 1; };
-  // 0 nobody is there, 1 an egg lies there, 2 one creature, 3 two.
+  // 0 empty, 1 an egg waits, 2 one creature, 3 two.
   specials["DaycareState"] = [this](ScriptContext&) {
     const Ref<Table> record = state();
     const int there = count(record);
@@ -28,7 +28,7 @@ void Daycare::installSpecials() {
   specials["DaycareDeposit"] = [=, this](ScriptContext&) {
     return Answer{.result = canSpare(argument()) ? deposit(argument()).value_or(0) : 0};
   };
-  // Nobody is given back on credit, and nobody pays for one that stays.
+  // The creature is returned only if the player can pay, and paid for only if it is returned.
   auto sell = [this](int price, auto&& take) {
     int& money = field_.session().money;
     const int species = money < price ? 0 : take();
@@ -38,7 +38,7 @@ void Daycare::installSpecials() {
   specials["DaycareTake"] = [=, this, price = specials["DaycareCost"]](ScriptContext& run) {
     return sell(price(run).result.whole(), [&] { return take(argument()); });
   };
-  // The other one keeps a single creature.
+  // The second daycare keeps a single creature.
   specials["SecondDaycareCost"] = [this](ScriptContext&) {
     const Ref<Table> record = second();
     const Ref<Creature> guest = record ? Creature::from(record->get("dez"), field_.game.kivvet) : nullptr;
@@ -51,7 +51,7 @@ void Daycare::installSpecials() {
     return sell(price(run).result.whole(), [&] { return takeSecondDaycare(); });
   };
   specials["DaycareGiveEgg"] = [this](ScriptContext&) { return Answer{.result = breeding.giveEggFromDaycare() ? 1 : 0}; };
-  field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give one
+  field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give an egg as a gift
     return breeding.createEgg(base::argument(a, 0).whole(), base::argument(a, 1).truthy());
   });
   specials["DaycareRemoveEgg"] = [this](ScriptContext&) { return breeding.removeEgg(state()), Answer{}; };

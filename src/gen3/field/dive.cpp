@@ -31,7 +31,7 @@ bool Dive::isUnderwaterMap(const MapDef* def) {
 
 bool Dive::enabled() const { return field_.game.session && field_.game.has("dive"); }
 
-// --- where it leads
+// --- destinations
 
 std::optional<Dive::Destination> Dive::destination(const char* direction) {
   Game& game = field_.game;
@@ -43,7 +43,7 @@ std::optional<Dive::Destination> Dive::destination(const char* direction) {
   return Destination{std::string(fixed->get("map").text()), fixed->get("x").whole(), fixed->get("y").whole()};
 }
 
-// Nobody comes up into the rock of an isle, or down into one.
+// The cell at the other end must not be rock: water, or at the bottom also floor.
 bool Dive::isOpen(const Destination& to, bool up) const {
   const Ref<MapDef> def = field_.map->defOf(to.map);
   const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
@@ -61,7 +61,7 @@ Dive::Way Dive::trySetDiveWarp() {
   return {up ? EMERGE : DOWN, *to};
 }
 
-// --- by the buttons
+// --- started by the player
 
 bool Dive::free() const {
   const Game& game = field_.game;
@@ -93,12 +93,12 @@ bool Dive::useDive(int slot, const Value& given) {
   Game& game = field_.game;
   Value dez = given;
   if (dez.isNone() && game.session->party) dez = Value(Creature::at(*game.session->party, slot + 1, game.kivvet));
-  static constexpr std::string_view MOVE = "move";  // the script that asked for it lets go of its own lock before he dives
+  static constexpr std::string_view MOVE = "move";  // not "default", which the running script releases before the dive begins
   const int task = task_ = ++tasks_;
   field_.lock(MOVE);
   field_.holdInput(true);
   game.tasks.spawn([this, task, dez, started = false, shown = std::make_shared<bool>(false)]() mutable {
-    if (task != task_) return true;  // the field began anew
+    if (task != task_) return true;  // the field has been restarted
     if (!started && field_.scriptRunning()) return false;
     field_.lock();
     field_.unlock(MOVE);

@@ -26,11 +26,11 @@ class Dive {
   explicit Dive(Field& field) : field_(field) {}
 
   bool enabled() const;
-  void install();     // what scripts start by number
-  void syncAvatar();  // every step: under water or not, as the map has it
+  void install();     // registers the field effects that scripts start by number
+  void syncAvatar();  // every step: the avatar is under water if the map is
   bool tryDiveDown();
   bool tryEmerge();
-  bool useDive(int slot, const Value& dez);  // from 0; none: the one in that slot
+  bool useDive(int slot, const Value& dez);  // `slot` from 0; no `dez`: the creature in that slot
   bool isActive() const { return task_ != 0; }
 
   static bool isDiveable(std::optional<int> behaviour);

@@ -25,7 +25,7 @@ const Table& Doors::manifest() const {
   return *manifest_;
 }
 
-// Also by the names that older caches and the cartridge have for it.
+// Also finds a map by its name without a prefix, or with the cartridge's "MAP_".
 Ref<MapDef> Doors::mapOf(std::string_view id) const {
   auto plain = [](std::string_view name) {
     for (std::string_view prefix : {"BK_", "MAP_"})
@@ -46,7 +46,7 @@ static std::string lower(std::string_view text) {
   return made;
 }
 
-// Doors of one tileset look like other things in another. Asked only where nobody knows what the cell does.
+// The same metatile number is a door in one tileset and something else in another. Asked only where the cell's behaviour is unknown.
 static bool belongsTo(std::string_view tag, std::string_view pair) {
   static constexpr std::pair<std::string_view, std::string_view> ALSO[] = {
       {"dept_store", "department_store"}, {"cable_club", "network"}, {"cable_club", "kivvet_center"}};
@@ -105,9 +105,9 @@ std::optional<DoorEntry> Doors::getDoorEntryAt(std::string_view map, int x, int 
   return live == map ? std::nullopt : lookUp(map, x, y);
 }
 
-// --- how they sound
+// --- sounds
 
-// Its name; a cartridge that does not know it has the number.
+// The effect's name, or its number where the cartridge has no such name.
 std::string Doors::effectFor(std::string_view name, int otherwise) const {
   return field_.game.constantSet().song(name) ? std::string(name) : std::to_string(otherwise);
 }
@@ -126,7 +126,7 @@ auto Doors::getSoundForWarp(std::string_view map, int x, int y, bool door) const
   return {torvane ? effectFor("SE_DOOR", 241) : effectFor("SE_SLIDING_DOOR", 18), {}};
 }
 
-// --- the one that moves
+// --- the door that opens or closes
 
 auto Doors::start(std::string_view map, int x, int y, Mode mode, const Options& options, Done done) -> const Active& {
   Sound sound = getSoundForWarp(map, x, y);
@@ -175,7 +175,7 @@ void Doors::complete() {
 
 void Doors::update() {
   if (!active_ || active_->mode == Mode::Hold) return;
-  if (active_->tile.empty()) return complete();  // nothing there moves
+  if (active_->tile.empty()) return complete();  // there is no animation
   if (active_->mode == Mode::DelayClose) {
     if (--active_->delayTimer <= 0) active_->mode = Mode::Close, active_->timer = 0;
     return;
@@ -204,7 +204,7 @@ void Doors::draw(host::Graphics& graphics, float camX, float camY, int canvasW, 
 
   const float x = float(active_->x * CELL) - camX, y = float(active_->y * CELL) - camY;
   const int w = sheet.image ? frameW : CELL, h = sheet.image ? frameH : CELL;
-  const float top = h > CELL ? y - CELL : y;  // its upper half stands on the cell above
+  const float top = h > CELL ? y - CELL : y;  // a taller door also covers the cell above
   if (x + float(w) <= 0 || top + float(h) <= 0 || x >= float(canvasW) || top >= float(canvasH)) return;
   if (!sheet.image) return drawPlain(graphics, x, y);
   graphics.setColor(INTERIOR);
@@ -213,7 +213,7 @@ void Doors::draw(host::Graphics& graphics, float camX, float camY, int canvasW, 
   graphics.draw(sheet.image, sheet.frame(std::min(active_->frame, frames - 1)), x, top);
 }
 
-// Where its pictures are missing: panels that slide or swing away.
+// Fallback without the door's sheet: plain panels that slide or swing away.
 void Doors::drawPlain(host::Graphics& graphics, float x, float y) const {
   if (active_->frame == 0) return;
   graphics.setColor(INTERIOR);

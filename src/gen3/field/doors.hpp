@@ -1,4 +1,4 @@
-// `Doors`: which cells are doors, how they sound, and the one that opens or closes just now.
+// `Doors`: which cells are doors, their sounds, and the animation of the one that opens or closes.
 #pragma once
 
 #include <functional>
@@ -23,7 +23,7 @@ class Doors {
 
   using Done = std::function<void()>;
   struct Options {
-    std::string sound = {};  // in place of its own
+    std::string sound = {};  // replaces the door's own
     std::optional<bool> playSound = {};
   };
   struct Active {
@@ -32,12 +32,12 @@ class Doors {
     enum class Mode { Open, Hold, Close, DelayClose } mode = Mode::Open;
     int frame = 0, timer = 0, targetFrame = 2, delayTimer = 0;
     Done onDone;
-    std::string sound = {};  // still to come; empty: none
+    std::string sound = {};  // played when the door has closed; empty: none
   };
 
   explicit Doors(Field& field) : field_(field) {}
 
-  // A door of the map where the player is answers for every map that has none there itself.
+  // A door at this position on the current map comes first; then one of `map`.
   std::optional<DoorEntry> getDoorEntryAt(std::string_view map, int x, int y) const;
   std::string soundFor(std::string_view kind = "normal") const;
   struct Sound {

@@ -7,7 +7,7 @@ namespace gen3 {
 struct DunmereWeather::Routines {
   void (DunmereWeather::*initVars)();
   void (DunmereWeather::*main)();
-  void (DunmereWeather::*initAll)();  // all of its set-up within one step
+  void (DunmereWeather::*initAll)();  // the whole set-up within one step, behind a fade
   bool (DunmereWeather::*finish)();   // → it needs more steps
 };
 
@@ -35,7 +35,7 @@ auto DunmereWeather::routines() const -> const Routines& {
   return ROUTINES[known ? state.currWeather : 0];
 }
 
-// --- from outside
+// --- what callers set
 
 void DunmereWeather::start() {
   if (state.started) return;
@@ -55,7 +55,7 @@ void DunmereWeather::restart() {
 void DunmereWeather::setNextWeather(int id) {
   start();
   if (!Weather::isRainy(id)) playRainStoppingSoundEffect();
-  // Taken back while the old one was leaving.
+  // Back to the current weather while it was finishing: set it up again.
   if (id != state.nextWeather && id == state.currWeather) (this->*routines().initVars)();
   state.weatherChangeComplete = false;
   state.nextWeather = id;
@@ -136,7 +136,7 @@ void DunmereWeather::update() {
     s.weatherChangeComplete = true;
   }
   if (s.palProcessingState == WeatherState::CHANGING) updateWeatherColorMap();
-  ++s.snowflakeTimer;  // lets one back in whenever it has run for a while
+  ++s.snowflakeTimer;  // a hidden snowflake may fall again only when this has passed 18
   runSprites(s.rainSprites, &D::runRainSprite);
   runSprites(s.snowSprites, &D::runSnowflakeSprite);
   runSprites(s.cloudSprites, &D::updateCloudSprite);
@@ -170,7 +170,7 @@ void DunmereWeather::stepAbnormal() {
   setNextWeather(next);
 }
 
-// What every set-up begins with.
+// Common start of every weather's `initVars`.
 void DunmereWeather::beginSetUp(int colorMap) {
   state.initStep = 0;
   state.weatherGfxLoaded = false;

@@ -1,5 +1,6 @@
-// `DunmereWeather`: the sky of the second family, one weather at a time. An old one ends, a new one sets itself up, and the colours of the
-// screen step towards its own. Everything stands in one record and moves in logic steps; `DunmereWeatherView` shows it.
+// `DunmereWeather`: the weather effects of the second family, one weather at a time. To change, the old one finishes, the new one sets
+// itself up, and the screen's colours step towards the new ones. All state is in `WeatherState` and advances with the game's clock;
+// `DunmereWeatherView` draws it.
 #pragma once
 
 #include "gen3/field/dunmere_weather_colors.hpp"
@@ -14,10 +15,10 @@ struct WeatherSprite {
   int x2 = 0, y2 = 0;
   int w = 8, h = 8;
   bool invisible = false, inUse = true;
-  bool coordOffsetEnabled = false;  // it stays where it is on the map
+  bool coordOffsetEnabled = false;  // it keeps its place on the map when the camera moves
 
   int animNum = 0, animCmd = 0, delay = 0;
-  int frame = 0;  // the first tile of what shows
+  int frame = 0;  // the first tile of the current frame
   bool animBegin = true, animEnded = false;
 
   int cx() const { return -(w / 2); }
@@ -27,20 +28,20 @@ struct WeatherSprite {
 };
 
 struct RainSprite : WeatherSprite {
-  int random = 0;              // the cell where it lands, of 30×20
+  int random = 0;              // the cell of the screen where it lands, of 30×20
   int16_t posX = 0, posY = 0;  // sixteenths
   int counter = 0;
   bool splashing = false, active = false, waiting = false;
-  bool held = false;  // it waits for its first fall
+  bool held = false;  // it waits for its turn to fall for the first time
 };
 struct SnowSprite : WeatherSprite {
   int id = 0;
   int16_t posY = 0;  // 128ths
   int deltaY = 0, waveIndex = 0, waveDelta = 0, fallCounter = 0, fallDuration = 0;
-  bool held = false;  // out of sight until it is let in again
+  bool held = false;  // hidden until it may fall again
 };
 struct CloudSprite : WeatherSprite {
-  int worldX = 0, worldY = 0;  // on the map; `x` is how far it drifted
+  int worldX = 0, worldY = 0;  // its place on the map; `x` counts how far it has drifted from there
   bool odd = false;
 };
 struct SwirlSprite : WeatherSprite {
@@ -52,7 +53,7 @@ struct BubbleSprite : WeatherSprite {
   bool back = false;
 };
 
-struct AbnormalWeather {  // two that take turns
+struct AbnormalWeather {  // drought and downpour, which take turns
   int state = 0, delay = 600, weatherA = 0, weatherB = 0;
 };
 
@@ -61,7 +62,7 @@ struct WeatherState {
 
   bool started = false, readyForInit = false, initialized = false, weatherChangeComplete = true;
   int currWeather = 0, nextWeather = 0;
-  Pal palProcessingState = IDLE, heldPalState = IDLE;  // the second: what goes on after a fade
+  Pal palProcessingState = IDLE, heldPalState = IDLE;  // `heldPalState`: restored after a fade
   int initStep = 0, finishStep = 0;
   bool weatherGfxLoaded = false;
   std::optional<AbnormalWeather> abnormal;
@@ -120,15 +121,15 @@ class DunmereWeather {
  public:
   explicit DunmereWeather(Game& game) : game_(game), colors(game) {}
 
-  // --- the machine (dunmere_weather.cpp)
+  // --- the state machine (dunmere_weather.cpp)
   void start();
-  void restart();  // the rain's sound is remembered
+  void restart();  // keeps the strength of the rain's sound
   bool isStarted() const { return state.started; }
   void setNextWeather(int id);
-  void setCurrentAndNextWeather(int id);  // set up once somebody says `readyForInit`
+  void setCurrentAndNextWeather(int id);  // set up after `readyForInit`
   void setCurrentAndNextWeatherNoDelay(int id);
   void readyForInit();
-  int startAbnormal();  // drought and downpour by turns; → the one of now
+  int startAbnormal();  // drought and downpour take turns; → the current one
   void stopAbnormal();
   int getCurrentWeather() const { return state.currWeather; }
   bool isWeatherChangeComplete() const { return state.weatherChangeComplete; }
@@ -141,15 +142,15 @@ class DunmereWeather {
   void applyColorMapIfIdleGradual(int index, int target, int delay);
   void setBlendCoeffs(int eva, int evb);
   void setTargetBlendCoeffs(int eva, int evb, int delay);
-  bool updateBlend();          // → both are there
-  void holdColors(bool held);  // while a fade covers the screen
+  bool updateBlend();          // → both coefficients have reached their targets
+  void holdColors(bool held);  // pauses colour changes while a fade covers the screen
 
-  // --- where sprites stand while the camera moves: only a drawn frame calls it
+  // --- the camera, for sprites that keep their place on the map. Called for drawn frames only.
   void setCamera(std::optional<float> camX, std::optional<float> camY);
   void resetCamera();
 
   void playRainStoppingSoundEffect();
-  void resumeRainSound();  // after a battle, whose sounds have silenced it
+  void resumeRainSound();  // after a battle, which stopped it
 
  private:
   Game& game_;
@@ -168,7 +169,7 @@ class DunmereWeather {
   void stepAbnormal();
   void updateWeatherColorMap();
   void beginSetUp(int colorMap);
-  bool fadeAway(int delay);  // of a layer's last steps: → it has gone
+  bool fadeAway(int delay);  // the last steps of a layer: → it has faded out
   void nothing() {}
   bool doneAtOnce() { return false; }
   static int sine(int index);

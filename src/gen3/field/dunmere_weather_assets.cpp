@@ -1,4 +1,4 @@
-// Pictures and shaders of the weather.
+// Loads the weather's pictures and shaders.
 #include "base/logger.hpp"
 #include "gen3/field/dunmere_weather_view.hpp"
 #include "gen3/session/cache_faults.hpp"
@@ -7,7 +7,7 @@ namespace gen3 {
 
 using Colors = DunmereWeatherColors;
 
-// A curve or a table of drought for every pixel, looked up by its 5-bit colour.
+// Maps every pixel's 5-bit colour through a brightness curve, or through a drought table.
 static constexpr std::string_view SPRITE_SHADER = R"(
 uniform sampler2D lut, dlut, amask;
 uniform int mode;     // 1: curves, 2: drought
@@ -33,7 +33,7 @@ vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
 }
 )";
 
-// The draw colour where the picture is, white elsewhere: for what multiplies.
+// The draw colour where the picture is opaque, white elsewhere: for multiplying onto the ground.
 static constexpr std::string_view MASK_SHADER = R"(
 vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
   return texture(image, uv).a > 0.0 ? vec4(color.rgb, 1.0) : vec4(1.0);
@@ -53,7 +53,7 @@ namespace {
 struct Sheet {
   host::ImageData picture;
 
-  // Tiles of 8×8 follow one another, row by row of the sheet.
+  // A frame is `wide` × `high` tiles of 8×8 that follow one another in the sheet, row by row.
   host::ImageData frame(int first, int wide, int high) const {
     const int columns = picture.width() / 8;
     host::ImageData made(wide * 8, high * 8);

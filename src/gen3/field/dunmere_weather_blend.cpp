@@ -43,7 +43,7 @@ void DunmereWeather::setTargetBlendCoeffs(int eva, int evb, int delay) {
   state.blendFrameCounter = state.blendUpdateCounter = 0;
 }
 
-// The two take turns; one that has arrived lets its turn pass.
+// The two coefficients change in turn; one that has reached its target skips its turn.
 bool DunmereWeather::updateBlend() {
   WeatherState& s = state;
   auto settled = [&] { return s.currBlendEVA == s.targetBlendEVA && s.currBlendEVB == s.targetBlendEVB; };
@@ -57,7 +57,7 @@ bool DunmereWeather::updateBlend() {
   return settled();
 }
 
-// A jump of the camera, as behind a door, does not carry the weather along.
+// Jumps of the camera, as after a warp, do not move the weather.
 void DunmereWeather::setCamera(std::optional<float> camX, std::optional<float> camY) {
   constexpr int JUMP = 32;
   auto follow = [](std::optional<int>& last, uint16_t& total, float now) {

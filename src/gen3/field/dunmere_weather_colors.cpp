@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-// Fixed point of 8 bits, as the handheld reckons: every sum wraps at 16 bits.
+// In 8-bit fixed point as on the handheld, where every sum wraps at 16 bits.
 static constexpr DunmereWeatherColors::Maps buildColorMaps() {
   DunmereWeatherColors::Maps maps{};
   constexpr int DARKER = 3, LIGHTER = DunmereWeatherColors::NUM_WEATHER_COLOR_MAPS - DARKER, SHADOWS = 12;
@@ -39,7 +39,7 @@ auto DunmereWeatherColors::mapColor(Rgb color, int index, Kind kind) -> Rgb {
   return {table[entry] & 31, table[entry] >> 5 & 31, table[entry] >> 10 & 31};
 }
 
-// A file that cannot be read yet is asked for again.
+// Tries again at the next call if the file cannot be read yet.
 Ref<Table> DunmereWeatherColors::manifest() {
   if (manifest_) return manifest_;
   const Ref<Table> read = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/weather/manifest.tdat");

@@ -1,5 +1,5 @@
-// `DunmereWeatherColors`: what weather does to the colours of the screen. Index 0 leaves them; 1 to 19 choose a curve that darkens, and
-// from some point on lights up; −1 to −6 choose one of the cartridge's tables for drought.
+// `DunmereWeatherColors`: what weather does to the colours of the screen. Index 0 leaves them as they are; 1 to 19 choose a curve, of which
+// the first three darken and the later ones brighten step by step; −1 to −6 choose one of the cartridge's tables for drought.
 #pragma once
 
 #include "gen3/session/game.hpp"

@@ -1,4 +1,4 @@
-// Weathers that are kind: none, sun, clouds that drift over the map, shade; and too much of the sun.
+// Fair weather: none, sun, shade, clouds that drift over the map; and drought.
 #include "gen3/field/dunmere_weather.hpp"
 
 namespace gen3 {
@@ -100,7 +100,7 @@ void DunmereWeather::droughtStateInit() {
   state.droughtBrightnessStage = state.droughtTimer = state.droughtState = state.droughtLastBrightnessStage = 0;
 }
 
-// It grows brighter once, then breathes.
+// It brightens to the full once, then pulses.
 void DunmereWeather::droughtStateRun() {
   WeatherState& s = state;
   if (s.droughtState == 0) {

@@ -1,5 +1,5 @@
-// Weathers that lie over the whole screen: fogs, the haze under water, ash, sandstorm. Each fades in and out and scrolls by itself; one
-// that comes back while it still leaves goes on from where it stands.
+// Weathers that cover the whole screen: fogs, the haze under water, ash, sandstorm. Each fades in and out and scrolls by itself. One that
+// starts again while it is still fading out continues from its current state.
 #include "gen3/field/dunmere_weather.hpp"
 
 namespace gen3 {
@@ -62,7 +62,7 @@ static constexpr int16_t BUBBLE_START_COORDS[][2] = {{120, 160}, {376, 160}, {40
 void DunmereWeather::bubblesInitVars() {
   fogHorizontalInitVars();
   state.bubblesDelayIndex = state.bubblesCoordsIndex = 0;
-  state.bubblesDelayCounter = BUBBLE_START_DELAYS[0];  // the first comes at once
+  state.bubblesDelayCounter = BUBBLE_START_DELAYS[0];  // the first bubble comes at once
 }
 
 void DunmereWeather::bubblesMain() {
@@ -99,7 +99,7 @@ void DunmereWeather::updateBubbleSprite(BubbleSprite& bubble) {
   if (++bubble.counter >= 120) bubble.inUse = false;
 }
 
-// --- fog that sinks
+// --- diagonal fog
 
 void DunmereWeather::updateFogDiagonalMovement() {
   if (++state.fogDScrollXCounter > 2) state.fogDScrollXCounter = 0, ++state.fogDXOffset;
@@ -187,7 +187,7 @@ static constexpr int MIN_SANDSTORM_WAVE_INDEX = 0x20, NUM_SWIRL_SANDSTORM_SPRITE
 
 // The wind blows in gusts.
 void DunmereWeather::updateSandstormMovement() {
-  auto blown = [](int32_t from, int by) { return int32_t(uint32_t(from) - uint32_t(by)); };  // for hours, too
+  auto blown = [](int32_t from, int by) { return int32_t(uint32_t(from) - uint32_t(by)); };  // unsigned, since it may wrap after hours
   const int wind = sine(state.sandstormWaveIndex);
   state.sandstormXOffset = blown(state.sandstormXOffset, wind * 4);
   state.sandstormYOffset = blown(state.sandstormYOffset, wind);

@@ -1,4 +1,4 @@
-// Rain in three strengths, which share their drops, and the thunder of two of them.
+// Rain, thunderstorm and downpour, which share their drops; the last two also have thunder.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
@@ -17,7 +17,7 @@ static constexpr RainKind KINDS[] = {{-104, 208, 18, 7, 1}, {-160, 320, 12, 10, 
 
 // --- drops
 
-// Each lands in a cell that follows from the last one's: no draw of the game's.
+// Where a drop lands follows from where it landed before, so no random number of the game is used.
 void DunmereWeather::startRainSpriteFall(RainSprite& drop) {
   const RainKind& kind = KINDS[state.isDownpour];
   if (drop.random == 0) drop.random = 361;
@@ -43,7 +43,7 @@ void DunmereWeather::updateRainSprite(RainSprite& drop) {
   drop.invisible = !drop.active || drop.x < -8 || drop.x > 248 || drop.y < -16 || drop.y > 176;
   if (--drop.counter != 0) return;
   drop.startAnim(kind.splash);
-  drop.splashing = drop.coordOffsetEnabled = true;  // the ground moves on below the camera
+  drop.splashing = drop.coordOffsetEnabled = true;  // the splash stays on the ground while the camera moves
   drop.x -= state.offX;
   drop.y -= state.offY;
 }
@@ -242,7 +242,7 @@ void DunmereWeather::thunderstormMain() {
   }
 }
 
-// A storm ends between two bolts.
+// A storm ends only between two flashes of lightning.
 bool DunmereWeather::thunderstormFinish() {
   WeatherState& s = state;
   if (s.finishStep == 0) s.thunderAllowEnd = false, ++s.finishStep;
@@ -262,7 +262,7 @@ bool DunmereWeather::thunderstormFinish() {
   return false;
 }
 
-// --- what one hears
+// --- sounds
 
 void DunmereWeather::enqueueThunder(int within) {
   if (state.thunderEnqueued) return;
@@ -278,7 +278,7 @@ void DunmereWeather::updateThunderSound() {
   state.thunderEnqueued = false;
 }
 
-// By strength: how it sounds and how it stops.
+// The looping sound and the closing one, by strength.
 struct RainSound {
   std::string_view begins, stops;
 };

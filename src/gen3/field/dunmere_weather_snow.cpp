@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-static constexpr int NUM_SNOWFLAKE_SPRITES = 16, ABOVE = 250;  // the row where a flake comes in, of 256 that repeat
+static constexpr int NUM_SNOWFLAKE_SPRITES = 16, ABOVE = 250;  // the row where a flake enters; rows wrap at 256
 
 void DunmereWeather::initSnowflakeSpriteMovement(SnowSprite& flake) {
   const int column = flake.id * 5 % 8 * 30 + random() % 30;
@@ -84,7 +84,7 @@ void DunmereWeather::snowMain() {
   if (state.initStep == 0 && !updateVisibleSnowflakeSprites()) ++state.initStep, state.weatherGfxLoaded = true;
 }
 
-// It has snowed for a while already.
+// Sets up the scene as if it had been snowing for a while.
 void DunmereWeather::snowInitAll() {
   snowInitVars();
   while (!state.weatherGfxLoaded) {

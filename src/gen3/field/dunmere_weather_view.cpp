@@ -19,7 +19,7 @@ void DunmereWeatherView::drawBelow(host::Graphics& graphics, float camX, float c
 
 void DunmereWeatherView::draw(host::Graphics& graphics, float camX, float camY, int w, int h, Exchange exchange) {
   engine_.setCamera(camX, camY);
-  const bool alone = belowFrame_ != engine_.state.frames;  // nobody has drawn the lower layers in this step
+  const bool alone = belowFrame_ != engine_.state.frames;  // `drawBelow` was not called in this step
   if (alone) masked_ = false;
   if (!engine_.state.started || !engine_.state.initialized || !loadAssets(graphics)) return;
   w_ = w, h_ = h, ox_ = (w - SCREEN_W) / 2, oy_ = (h - SCREEN_H) / 2;
@@ -78,7 +78,7 @@ void DunmereWeatherView::drawClouds(host::Graphics& graphics, float camX, float 
     if (cover_ && seen(cloud)) cover_({left(cloud), top(cloud), FRAME, FRAME}, camX, camY);
 }
 
-// One frame, over and over: the picture repeats by itself.
+// One frame, tiled over the canvas: the image repeats.
 void DunmereWeatherView::drawTiled(host::Graphics& graphics, Layer layer, int baseX, int baseY) {
   const Ref<host::Image>& image = assets_->layers[layer];
   if (!image) return;
@@ -101,7 +101,7 @@ auto DunmereWeatherView::cutOf(const WeatherSprite& sprite) -> std::optional<Cut
   }
 }
 
-// On the handheld's screen, which is repeated where the canvas is larger. Places wrap as its sprites did.
+// Positions are on the handheld's screen and wrap as its sprites did. On a larger canvas the whole screen is repeated.
 void DunmereWeatherView::drawSprite(host::Graphics& graphics, const WeatherSprite& sprite) {
   const auto cut = cutOf(sprite);
   if (sprite.invisible || !cut || !assets_->there[*cut]) return;
@@ -127,7 +127,7 @@ bool DunmereWeatherView::colorMapUniforms(Colors::Kind kind, bool useMask) {
   const int index = engine_.state.colorMapIndex;
   Uniforms now{.mode = 0, .row = sent_.row, .dtable = sent_.dtable, .useMask = useMask};
   if (index > 0) now.mode = 1, now.row = (kind == Colors::COLOR_MAP_CONTRAST ? Colors::NUM_WEATHER_COLOR_MAPS : 0) + index - 1;
-  if (index < 0 && assets_->dlut) now.mode = 2, now.dtable = -index - 1;  // without its tables drought would be night
+  if (index < 0 && assets_->dlut) now.mode = 2, now.dtable = -index - 1;  // without the tables drought leaves the colours as they are
   if (now == sent_) return now.mode;
   host::Shader& shader = *assets_->shader;
   shader.send("mode", {float(now.mode)});
@@ -138,7 +138,7 @@ bool DunmereWeatherView::colorMapUniforms(Colors::Kind kind, bool useMask) {
   return now.mode;
 }
 
-// The handheld's blend in two draws: first the ground grows darker where the layer lies, then the layer is added.
+// The handheld's alpha blend in two draws: first the ground is darkened where the layer covers it, then the layer is added.
 void DunmereWeatherView::withBlend(host::Graphics& graphics, FunctionRef<void()> draw) {
   const float eva = float(std::min(engine_.state.currBlendEVA, 16)) / 16, evb = float(std::min(engine_.state.currBlendEVB, 16)) / 16;
   if (!assets_->shader) {
@@ -171,7 +171,8 @@ static Ref<host::Canvas> canvasLike(host::Graphics& graphics, const host::Canvas
   return graphics.newCanvas({.width = like.width(), .height = like.height(), .density = like.density()});
 }
 
-// Everything drawn so far goes through the weather's colours into another canvas. Where that one can take its place, nothing is copied.
+// Draws the whole picture so far through the weather's colours into a second canvas. If `exchange` puts that one in the first one's place,
+// nothing has to be copied back.
 void DunmereWeatherView::colorMapPass(host::Graphics& graphics, Exchange exchange) {
   const Ref<host::Canvas> target = graphics.target();
   if (!assets_->shader || !target) return;
@@ -212,7 +213,7 @@ void DunmereWeatherView::colorMapPass(host::Graphics& graphics, Exchange exchang
   if (masked) assets_->shader->send("amask", Ref<host::Surface>());  // a shader that reads a canvas cannot draw on it
 }
 
-// --- people who stay bright
+// --- people who stay brighter than the ground
 
 void DunmereWeatherView::beginActorMask(host::Graphics& graphics) {
   const Ref<host::Canvas> target = graphics.target();

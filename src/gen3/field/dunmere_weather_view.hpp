@@ -1,5 +1,5 @@
-// `DunmereWeatherView`: shows the engine's weather in two passes, below the people of the map and over everything, and puts the weather's
-// colours on what lies between them.
+// `DunmereWeatherView`: draws the weather in two passes, below the people of the map and over everything, and applies its colours to the
+// whole picture.
 #pragma once
 
 #include "gen3/field/dunmere_weather.hpp"
@@ -14,7 +14,7 @@ class DunmereWeatherView {
   DunmereWeatherView(DunmereWeather& engine, const Cover& cover) : engine_(engine), cover_(cover) {}
 
   void drawBelow(host::Graphics& graphics, float camX, float camY, int w, int h);
-  // `exchange`: from now on the spare canvas is what everybody draws on; false: it is not.
+  // `exchange` is asked to make the spare canvas the current target from now on; false: it cannot.
   void draw(host::Graphics& graphics, float camX, float camY, int w, int h, Exchange exchange);
   void invalidate();
 
@@ -23,7 +23,7 @@ class DunmereWeatherView {
   void writeActorMask(host::Graphics& graphics, int code, FunctionRef<void()> draw);
 
  private:
-  // What is cut from the weather's sheets. Sprites share one picture, in this order; layers have their own, which repeat.
+  // Parts of the weather's sheets. Sprites share one image, in this order; each layer has its own, which repeats.
   enum Cut { RAIN_0, RAIN_8, RAIN_16, RAIN_24, RAIN_32, RAIN_40, SNOW_1, SNOW_2, BUBBLE_0, BUBBLE_1, SWIRL, SPRITES };
   enum Layer { CLOUD, FOG_H, FOG_D, ASH_0, ASH_64, SANDSTORM, LAYERS };
   static constexpr int FRAME = 64, SLOT = 32;
@@ -40,7 +40,7 @@ class DunmereWeatherView {
 
   bool loadAssets(host::Graphics& graphics);
   void loadShaders(host::Graphics& graphics);
-  bool colorMapUniforms(DunmereWeatherColors::Kind kind, bool useMask = false);  // → there is something to map
+  bool colorMapUniforms(DunmereWeatherColors::Kind kind, bool useMask = false);  // → the colours change
   void withBlend(host::Graphics& graphics, FunctionRef<void()> draw);
   void colorMapPass(host::Graphics& graphics, Exchange exchange);
   void beginActorMask(host::Graphics& graphics);
@@ -58,7 +58,7 @@ class DunmereWeatherView {
   Ref<host::Canvas> maskCanvas_, spare_;
   bool masked_ = false;
   int belowFrame_ = -1;
-  int w_ = 240, h_ = 160, ox_ = 0, oy_ = 0;  // the canvas, and where the handheld's screen lies in it
+  int w_ = 240, h_ = 160, ox_ = 0, oy_ = 0;  // the canvas' size, and where the handheld's screen lies on it
 };
 
 }  // namespace gen3

@@ -15,7 +15,7 @@ namespace gen3 {
 
 static int cellOf(float px) { return int(std::floor(px / CELL)); }
 
-// --- where there is something to see
+// --- where the ground reflects
 
 bool EffectMirrors::reflects(Cell cell) const {
   return isFloor(field_.collision->worldBehavior(cell.x, cell.y), dunmere_ ? Floor::Reflective : Floor::KestmarReflective);
@@ -78,7 +78,7 @@ const Ref<host::Image>& EffectMirrors::recoloured(const Who& who, int tag) {
   auto colour = [](const Value& rgb) { return host::Pixel{uint8_t(rgb[1].whole()), uint8_t(rgb[2].whole()), uint8_t(rgb[3].whole())}; };
   auto key = [](const host::Pixel& p) { return p.r << 16 | p.g << 8 | p.b; };
   std::map<int, host::Pixel> colours;
-  for (int i = 2; from[i].isTable() && to[i].isTable(); ++i) colours[key(colour(from[i]))] = colour(to[i]);  // the first one is clear
+  for (int i = 2; from[i].isTable() && to[i].isTable(); ++i) colours[key(colour(from[i]))] = colour(to[i]);  // 1 is transparent
   host::ImageData pixels = who.sprite.pixels;
   for (host::Pixel& p : pixels.pixels())
     if (const auto other = p.a ? colours.find(key(p)) : colours.end(); other != colours.end())
@@ -98,7 +98,7 @@ int EffectMirrors::scale() const {
   return FACTORS[size_t(wobble_)];
 }
 
-// --- who
+// --- who is reflected
 
 void EffectMirrors::draw(const EffectEye& eye) {
   drawn_ = 0;
@@ -125,7 +125,7 @@ void EffectMirrors::addObject(const ObjectEvent& object, Cell corner, const Effe
   OwSprites& sprites = *field_.game.owSprites;
   Value look = object.graphicsId;
   if (look.isNone() && field_.game.space) look = field_.game.space->resolveObjectGraphicsId(object.def);
-  // Nobody on another map is loaded for his reflection alone.
+  // A sprite on another map is not loaded just for its reflection.
   const OwSprite* sprite = !look.isNumber() ? nullptr : corner == Cell{} ? sprites.getDraw(look.whole()) : sprites.peekDraw(look.whole());
   if (!sprite) return;
   const Cell at = Cell{object.cellX, object.cellY} + corner;
@@ -166,7 +166,7 @@ void EffectMirrors::addPlayer(const EffectEye& eye) {
        eye);
 }
 
-// --- one picture
+// --- one reflection
 
 void EffectMirrors::draw(const Who& who, const EffectEye& eye) {
   const int w = who.sprite.width, h = who.sprite.height;
@@ -206,7 +206,7 @@ void EffectMirrors::draw(const Who& who, const EffectEye& eye) {
     }
 }
 
-// Water stretches and shrinks the picture about its middle. Columns that stay side by side are drawn together.
+// Water stretches and shrinks the picture about its middle. Columns that stay adjacent are drawn in one go.
 void EffectMirrors::drawWater(const Who& who, const Ref<host::Image>& image, const host::Rect& part, float left, float top,
                               const EffectEye& eye) {
   const int w = who.sprite.width, h = who.sprite.height, turn = who.pose.hflip ? -1 : 1;
@@ -231,7 +231,7 @@ void EffectMirrors::drawWater(const Who& who, const Ref<host::Image>& image, con
   }
 }
 
-// --- what lies over it
+// --- ground that covers reflections
 
 static constexpr std::string_view MASK = R"(
 uniform sampler2D mask;
@@ -273,7 +273,7 @@ void EffectMirrors::drawCover(host::Graphics& graphics, const EffectEye& eye) {
     const auto slot = pair && pair->midImage ? pair->slotFor(mid.mid) : std::nullopt;
     if (!slot) continue;
     if (pair != shown) {
-      graphics.setShader(nullptr);  // what was drawn so far keeps its own
+      graphics.setShader(nullptr);  // flushes the draws that use the previous mask
       mask_->send("mask", Ref<host::Surface>(pair->midImage.get()));
       graphics.setShader(mask_);
       shown = pair;

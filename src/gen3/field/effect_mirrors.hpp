@@ -1,4 +1,4 @@
-// `EffectMirrors`: people upside down in the water and the ice before their feet, and what of the ground lies over such pictures.
+// `EffectMirrors`: reflections of people in water and ice, and the parts of the ground that cover them.
 #pragma once
 
 #include "gen3/field/effect_stage.hpp"
@@ -15,13 +15,13 @@ class EffectMirrors {
   void step() { wobble_ = (wobble_ + 1) % 48; }
   void draw(const EffectEye& eye);
   int drawn() const { return drawn_; }  // in the last frame
-  // Draws the ground's middle layer again where it lies over a picture.
+  // Draws the ground's middle layer again where it covers a reflection.
   void cover(const host::Rect& area, const EffectEye& eye);
   void invalidate() { recoloured_.clear(); }
 
-  Kind near(Cell now, Cell before, int w, int h) const;  // for somebody of that size
+  Kind near(Cell now, Cell before, int w, int h) const;  // what reflects a sprite of that size
   std::optional<int> paletteTag(int graphicsId, int bridge);
-  int scale() const;  // across, on water; 256: none
+  int scale() const;  // horizontal scale on water, in 256ths; 256: unscaled
 
  private:
   struct Who {
@@ -29,7 +29,7 @@ class EffectMirrors {
     const OwSprite& sprite;
     OwSprites::Pose pose;
     Cell now, before;    // in cells of the current map
-    float x, y, x2, y2;  // px of his cell's corner, and how far from there he is drawn
+    float x, y, x2, y2;  // px of the cell's corner; the sprite's offset from there
   };
   void addObject(const ObjectEvent& object, Cell corner, const EffectEye& eye);
   void addPlayer(const EffectEye& eye);

@@ -6,11 +6,11 @@
 
 namespace gen3 {
 
-// --- movements
+// --- animations
 
 EffectAnim::EffectAnim(EffectAnimation commands, int seek) : commands_(std::move(commands)), at_(size_t(std::max(seek, 0))) { enter(); }
 
-// Goes on to the next picture. Lists that never reach one have ended.
+// Runs commands up to the next frame. A list that never reaches one counts as ended.
 void EffectAnim::enter() {
   constexpr int MOST = 64;
   for (int i = 0; i < MOST; ++i) {
@@ -65,13 +65,13 @@ static std::vector<EffectAnimation> animationsFrom(const Value& lists) {
   return made;
 }
 
-// --- what there is
+// --- the sheets of the cartridge
 
 const Table* EffectSheets::manifest() {
   if (std::exchange(asked_, true)) return manifest_.get();
   manifest_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/field_effects/objects.tdat");
   if (manifest_)
-    for (const char* part : {"objects", "extras"})  // an extra one stands in for another of its name
+    for (const char* part : {"objects", "extras"})  // a sheet of "extras" replaces an object's of the same name
       if (const Table* rows = manifest_->get(part).table())
         for (const auto& [n, row] : *rows)
           if (row["name"].isText()) entries_[std::string(row["name"].text())] = row;
@@ -95,7 +95,7 @@ std::string_view EffectSheets::nameAt(int index, std::string_view otherwise) {
 }
 
 std::unique_ptr<EffectSheet> EffectSheets::read(const std::string& file, const Size& size) const {
-  constexpr int MOST = 4096;  // px of a side that any graphics can hold
+  constexpr int MOST = 4096;  // px of a side that every graphics card supports
   if (size.w <= 0 || size.h <= 0 || size.frames <= 0 || size.w > MOST || int64_t(size.h) * size.frames > MOST) return nullptr;
   const std::string path = game_.cache.paths.CACHE_ROOT + "/field_effects/" + file;
   const std::optional<std::string> bytes = game_.cache.read(path);
@@ -118,7 +118,7 @@ const EffectSheet* EffectSheets::load(std::string_view name, Size size) {
     file = row["rgba"].text();
     anims = animationsFrom(row["anims"]);
   } else if (!size.w || !size.h || !size.frames) {
-    return nullptr;  // somebody else may know its size
+    return nullptr;  // not cached: another caller may know the size
   }
   std::unique_ptr<EffectSheet> sheet = read(file, size);
   if (sheet) sheet->anims = std::move(anims);

@@ -1,5 +1,5 @@
-// `EffectSheets`: the pictures of small scenes on the map, and how each moves, as the cartridge brings them. Sizes and movements are known
-// without graphics, too: a scene lasts as long with a picture as without.
+// `EffectSheets`: sprite sheets and animations of the small effects on the map, from the cartridge. Sizes and animations are known without
+// graphics too, so that an effect lasts as long with a picture as without.
 #pragma once
 
 #include <map>
@@ -16,14 +16,14 @@ struct Game;
 struct EffectCommand {
   enum class Op : uint8_t { Frame, Jump, Loop, End, Other };
   Op op = Op::Other;
-  int number = 0;  // the frame, the place to go on at, how often again
+  int number = 0;  // the frame; the command to jump to; the number of repeats
   int duration = 1;
   bool hflip = false, vflip = false;
 };
 using EffectCommands = std::vector<EffectCommand>;
 using EffectAnimation = std::shared_ptr<const EffectCommands>;  // null: none
 
-// One of them as it plays.
+// An animation that is playing.
 class EffectAnim {
  public:
   EffectAnim() = default;
@@ -33,8 +33,8 @@ class EffectAnim {
 
   int frame = 0;
   bool hflip = false, vflip = false;
-  bool ended = false;   // its last frame stays
-  bool paused = false;  // its owner holds it
+  bool ended = false;   // its last frame stays visible
+  bool paused = false;  // set by its owner
 
  private:
   void enter();
@@ -46,7 +46,7 @@ class EffectAnim {
 };
 
 struct EffectSheet {
-  static constexpr int FEET = 8;  // px at the bottom of a frame that lie over somebody's feet
+  static constexpr int FEET = 8;  // px at the bottom of a frame that cover a sprite's feet
 
   Ref<host::Image> image;  // null without graphics
   int w = 0, h = 0, frames = 0;
@@ -70,14 +70,14 @@ class EffectSheets {
   };
   explicit EffectSheets(Game& game) : game_(game) {}
 
-  bool known();    // the cartridge says what there is
-  bool dunmere();  // … and how the second family draws it
-  // Null: there is none. `usual` is its size on a cartridge that does not say.
+  bool known();    // the cache has a list of sheets
+  bool dunmere();  // … and it is the second family's
+  // Null: there is no such sheet. `usual`: its size where the cartridge does not say.
   const EffectSheet* load(std::string_view name, Size usual);
   const EffectSheet* load(std::string_view name) { return load(name, {}); }
-  std::string_view nameAt(int index, std::string_view otherwise);  // by the cartridge's own number
-  const Table* looks();  // the second family's palettes, mirror images and shadows of people; null: none
-  void invalidate();     // what was given out is gone
+  std::string_view nameAt(int index, std::string_view otherwise);  // the sheet's name, by the cartridge's number
+  const Table* looks();  // the second family's palettes, reflections and shadows of people; null: none
+  void invalidate();     // sheets that were returned are no longer valid
 
  private:
   const Table* manifest();

@@ -1,5 +1,5 @@
-// What the small scenes of both families stand on: the ground under the avatar, sheets, sounds, and pictures that join the people for a
-// frame.
+// `EffectStage`: what the map effects of both families share: the ground under the avatar, sheets, sounds, and pictures that are sorted
+// among people for a frame.
 #pragma once
 
 #include <span>
@@ -17,7 +17,7 @@ struct EffectEye {  // the world's pixel in the picture's left top corner
   float x = 0, y = 0;
 };
 
-// Kinds of ground that leave a trace or a mirror image.
+// Kinds of ground that have an effect of their own, such as footprints or reflections.
 enum class Floor {
   Reflective,
   KestmarReflective,
@@ -40,14 +40,14 @@ enum class Floor {
 };
 bool isFloor(Behaviors::Id id, Floor kind);
 
-struct EffectGround {  // where the avatar was seen last
+struct EffectGround {  // the avatar's position at the last step
   std::string mapId;
   bool known = false, moving = false;
-  Cell at, from;  // the cell that he stands on or enters; the one that he leaves
+  Cell at, from;  // the cell that the avatar stands on or enters; the one that it leaves
   bool jumped = false, landing = false;
-  bool shallow = false, hot = false;  // he stays in such water
+  bool shallow = false, hot = false;  // the avatar is staying in such water
 
-  // True once for each stay: when both cells are such ground, and were not before.
+  // True once for each stay: when the current and the previous cell are both such ground for the first time.
   static bool stays(bool& flag, bool here, bool before) {
     const bool was = std::exchange(flag, here && before);
     return flag && !was;
@@ -74,7 +74,7 @@ struct EffectStage {
   void draw(const EffectPicture& picture, const EffectEye& eye) const;
   void draw(const EffectSheet* sheet, int frame, float x, float y, const EffectEye& eye, bool hflip = false, bool vflip = false) const;
 
-  // Stands among people until the next frame. Empty without a picture: then there is nothing to add.
+  // Adds a picture among the people of this frame. Null: the sheet has no image.
   void newFrame() { pictures_.clear(); }
   FieldActor* add(std::vector<FieldActor>& actors, std::string_view kind, EffectPicture picture);
 

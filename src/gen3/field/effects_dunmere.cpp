@@ -40,7 +40,7 @@ void FxDunmere::stopEffect(std::string_view effectName) {
 
 // --- a step
 
-// An effect that ends may start another, which then has its first turn in the same step.
+// An effect that ends may start another, which is then stepped for the first time at once.
 void FxDunmere::step() {
   for (size_t i = 0; i < entries_.size(); ++i) {
     if (!entries_[i]) continue;
@@ -83,7 +83,7 @@ bool FxDunmere::stepEntry(FxEntry& entry) {
   return --*entry.endWait < 0;
 }
 
-// --- what people wear, and trees that bear fruit
+// --- disguises and berry trees
 
 void FxDunmere::stepObjects() {
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
@@ -97,7 +97,7 @@ void FxDunmere::stepObjects() {
   std::erase_if(disguises_, [](const Disguise& disguise) { return !disguise.worn; });
 }
 
-// As the map has it.
+// Takes disguise and tree from the map's definition of the object.
 void FxDunmere::dress(ObjectEvent& object) {
   if (const Value sheet = object.def["disguise"]; sheet.isText()) object.disguise = Value(table({{"sheet", sheet}}));
   if (const Value id = object.def["berryTree"]; id.isNumber()) object.berryTree = Value(table({{"id", id}, {"visible", true}}));
@@ -111,7 +111,7 @@ EffectAnim* FxDunmere::disguiseOf(const ObjectEvent& object) {
   return &disguises_.back().anim;
 }
 
-// --- those that others start
+// --- effects that other services start
 
 FxEntry* FxDunmere::startWaterSurfacing(Cell cell) {
   return spawnAt("water_surfacing", cell, {8, 8}, {.effectName = "FLDEFF_WATER_SURFACING", .stopOnEnd = false});

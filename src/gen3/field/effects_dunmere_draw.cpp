@@ -1,4 +1,4 @@
-// Who stands among people, and what lies over and under them.
+// Draws the second family's effects: sorted among people, below them and above them.
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
@@ -9,7 +9,7 @@
 namespace gen3 {
 
 static constexpr std::string_view KIND = "field_effect_dunmere";
-static constexpr int FIRST = 95000;  // behind all others of the same row
+static constexpr int FIRST = 95000;  // above the indices of all other actors: drawn last within a row
 
 std::optional<EffectPicture> FxDunmere::pictureOf(const FxEntry& entry) {
   if (entry.hidden || entry.delay > 0) return {};
@@ -85,7 +85,7 @@ auto FxDunmere::shadowFor(int graphicsId) -> Shadow {
   return SHADOWS[size >= 0 && size < 4 ? size : 1];
 }
 
-// A tree sways by itself.
+// The berry tree's current frame; it sways by the game's clock.
 std::optional<EffectPicture> FxDunmere::treePicture(const ObjectEvent& object) {
   constexpr int SWAYS = 32;
   Game& game = field_.game;

@@ -1,4 +1,4 @@
-// Sand, short grass, tracks of tires and splashes under the avatar's feet.
+// Effects under the avatar's feet: sand, short grass, tire tracks, splashes.
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
@@ -40,7 +40,7 @@ FxEntry* FxDunmere::startBubbles(Cell cell) {
   return spawnAt("bubbles", cell, {8, 0}, {.layer = Layer::Front, .effectName = "FLDEFF_BUBBLES", .rise = .5f});
 }
 
-// --- the moments
+// --- when they start
 
 void FxDunmere::onSpawn(Behaviors::Id here, Behaviors::Id before) {
   auto both = [&](Floor kind, bool& flag) { return EffectGround::stays(flag, isFloor(here, kind), isFloor(before, kind)); };
@@ -61,7 +61,7 @@ void FxDunmere::onBeginStep(Behaviors::Id here, Behaviors::Id before) {
 void FxDunmere::onFinishStep(Behaviors::Id here) {
   const EffectGround& ground = stage_.ground;
   onSpawn(here, here);
-  if (isFloor(here, Floor::CityWater)) field_.effects->startRipple(ground.at);  // other water ripples in both families
+  if (isFloor(here, Floor::CityWater)) field_.effects->startRipple(ground.at);  // for other water see `FieldEffects`
   if (isFloor(here, Floor::Seaweed)) startBubbles(ground.at);
 }
 

@@ -9,9 +9,9 @@ namespace gen3 {
 
 static std::string_view keyOf(DunmereEncounterRules::Kind kind) { return kind == DunmereEncounterRules::Kind::Water ? "water" : "land"; }
 
-// --- where, and how often
+// --- terrain and encounter rate
 
-// The cell's own entry says what lives there. Below a bridge the water's creatures count while surfing.
+// The cell's own terrain decides. A surfing player under a bridge meets creatures of the water.
 std::string_view DunmereEncounterRules::classify(int behavior, std::string_view terrain) const {
   static constexpr std::string_view BRIDGES[] = {"BRIDGE_OVER_OCEAN",     "BRIDGE_OVER_POND_LOW",         "BRIDGE_OVER_POND_MED",
                                                  "BRIDGE_OVER_POND_HIGH", "BRIDGE_OVER_POND_HIGH_EDGE_1", "BRIDGE_OVER_POND_HIGH_EDGE_2",
@@ -51,7 +51,7 @@ std::optional<EncounterArea> DunmereEncounterRules::areaOf(std::string_view map,
   return area && area->count() ? area : std::nullopt;
 }
 
-// Nobody roams through a house of battles, and nobody swarms there.
+// Battle facilities have neither the roaming creature nor outbreaks.
 bool DunmereEncounterRules::inHouse(std::string_view map) const { return !battleHouseOn(game_, map).empty(); }
 
 int DunmereEncounterRules::encounterRate(int rate, bool ignoreAbility) {
@@ -128,7 +128,7 @@ auto DunmereEncounterRules::rollSweetScent(std::string_view map, std::string_vie
   return tryGenerate(*area, kind, false, false);
 }
 
-// --- the rod
+// --- fishing
 
 Value DunmereEncounterRules::wildExtra() {
   if (!extra_) extra_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/wild_extra.tdat");
@@ -136,7 +136,7 @@ Value DunmereEncounterRules::wildExtra() {
   return Value(extra_);
 }
 
-// Six cells of one long water, chosen by the phrase that everybody has on his lips.
+// Whether the player fishes on one of six cells of a long route. They are drawn anew whenever the trendy phrase changes.
 bool DunmereEncounterRules::checkRareFishingSpot(std::string_view map, const FishingCast& cast, int mapWidth, BehaviorAt behaviorAt) {
   constexpr int SPOTS = 6, ALL = 447, GATE = 50;
   if (map != game_.catalog.forConst("MAP_RARE_FISHING_ROUTE")) return false;

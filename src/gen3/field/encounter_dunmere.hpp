@@ -1,5 +1,6 @@
-// Wild encounters of the second family: four steps of peace after a battle, then every step may bring somebody. The creature is made at
-// once, nature and gender included, since the first of the party has a say in both. The older pair of editions knows fewer such rules.
+// Wild encounters of the second family: none for four steps after a battle, then every step may bring one. The creature's nature and gender
+// are drawn at once, since the ability of the party's first creature may influence both. The older pair of editions has fewer such
+// abilities.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -25,7 +26,7 @@ class DunmereEncounterRules final : public EncounterRules {
   Wild rollFishing(std::string_view map, const FishingCast& cast) override;
   int wildHeldItem(int species, bool variantCave) override;
 
-  std::string_view classify(int behavior, std::string_view terrain) const;  // as `terrain`
+  std::string_view classify(int behavior, std::string_view terrain) const;  // "land", "water" or empty
   using BehaviorAt = FunctionRef<Behaviors::Id(int x, int y)>;
   bool checkRareFishingSpot(std::string_view map, const FishingCast& cast, int mapWidth, BehaviorAt behaviorAt);
 
@@ -46,8 +47,8 @@ class DunmereEncounterRules final : public EncounterRules {
   Wild outbreak(std::string_view map, bool checkRepel);
   Value wildExtra();
 
-  bool leads(std::initializer_list<std::string_view> abilities) const;  // the first of the party has one of them, and is no egg
-  int steer(const Value& slots, std::string_view ability, int type);    // → a slot, or 0
+  bool leads(std::initializer_list<std::string_view> abilities) const;  // of the party's first creature, if it is no egg
+  int steer(const Value& slots, std::string_view ability, int type);    // the ability draws creatures of that type: → a slot, or 0
   int slotIndex(const EncounterArea& area, Kind kind);
   bool scaredAway(int level);
   int chooseNature();

@@ -67,7 +67,7 @@ auto DunmereEncounterRules::tryGenerate(const EncounterArea& area, Kind kind, bo
 
 // --- nature and gender
 
-// What a feeder in the reserve holds draws those who like its taste.
+// In the safari a feeder attracts creatures whose nature likes the taste of the block in it.
 std::optional<int> DunmereEncounterRules::feederNature() {
   if (!h_.flag("FLAG_SYS_SAFARI_MODE") || draw(100) >= 80) return {};
   const Value session(Ref<Object>(game_.session.get()));
@@ -110,7 +110,7 @@ WildEncounter DunmereEncounterRules::createWild(int species, int level) {
   return {.species = species, .level = level, .own = own};
 }
 
-// --- what he holds
+// --- held item
 
 int DunmereEncounterRules::wildHeldItem(int species, bool variantCave) {
   const int drawn = draw(100);
@@ -119,7 +119,7 @@ int DunmereEncounterRules::wildHeldItem(int species, bool variantCave) {
   const Value meta = game_.kivvet ? game_.kivvet->speciesMeta(species) : Value();
   const int often = meta["itemCommon"].whole(), rarely = meta["itemRare"].whole();
   if (variantCave && !older_) {
-    const Value rows = wildExtra()["variantCaveHeldItems"];  // the first stands for none
+    const Value rows = wildExtra()["variantCaveHeldItems"];  // the first row stands for "no such species"
     const int count = rows.isTable() ? int(rows.table()->length()) : 0;
     for (int i = 1; i <= count; ++i) {
       if (!(rows[i]["species"] == species)) continue;

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr int MOST_RATE = 0xFFFF;  // whatever a mod writes: sums over it stay inside an int
+static constexpr int MOST_RATE = 0xFFFF;  // limits what a mod writes, so that later sums fit into an int
 
 std::optional<EncounterArea> EncounterHelpers::normalizeArea(const Value& area, int fallbackRate) {
   if (!area.isTable()) return {};
@@ -34,7 +34,7 @@ int EncounterHelpers::pickSlotIndex(std::span<const int> weights) const {
   return int(weights.size());
 }
 
-// A list with fewer slots has fewer weights; one with more gives the rest a weight of 1.
+// A shorter list uses the first weights only; in a longer one the remaining slots have a weight of 1.
 Value EncounterHelpers::pickSlot(const Value& slots, std::span<const int> weights) const {
   const size_t count = slots.isTable() ? slots.table()->length() : 0;
   if (count == 0) return {};

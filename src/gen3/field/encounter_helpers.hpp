@@ -1,4 +1,4 @@
-// `EncounterHelpers`: what both families' rules and the cries of wild creatures share: areas, slots by their weights, levels, repellent.
+// `EncounterHelpers`: shared by both families' encounter rules and by the cries of wild creatures: areas, weighted slots, levels, repels.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -26,9 +26,9 @@ class EncounterHelpers {
   struct Levels {
     int low, high;
   };
-  static Levels levelsOf(const Value& entry, int fixed, int otherwise);  // `fixed`: where it says no more; below 0: not even that
+  static Levels levelsOf(const Value& entry, int fixed, int otherwise);  // `fixed`: used where the entry has no range; below 0: none
 
-  // Each draws once, where there is something to draw from.
+  // Each draws one random number, if there is anything to choose from.
   int pickSlotIndex(std::span<const int> weights) const;  // from 1
   Value pickSlot(const Value& slots, std::span<const int> weights) const;
   int levelOf(const Value& entry) const;
@@ -37,7 +37,7 @@ class EncounterHelpers {
   bool repelActive() const;
   bool wildLevelAllowedByRepel(int level) const;
   Ref<Creature> member(int place) const;   // of the party, from 1; null: none there
-  bool flag(std::string_view name) const;  // of the edition; one that it lacks is never set
+  bool flag(std::string_view name) const;  // by the cartridge's name; false where the edition has no such flag
 
  private:
   Field& field_;

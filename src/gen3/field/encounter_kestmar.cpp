@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-// --- what makes encounters rarer or commoner
+// --- what changes the encounter rate
 
 Ref<Creature> KestmarEncounterRules::lead() const {
   for (int place = 1; place <= 6; ++place)
@@ -33,7 +33,7 @@ auto KestmarEncounterRules::leadAbility() const -> Lead {
   return ability == ABILITY_STENCH ? Lead::Stench : ability == ABILITY_ILLUMINATE ? Lead::Illuminate : Lead::Plain;
 }
 
-// --- peace after a battle
+// --- cooldown after a battle
 
 std::optional<int> KestmarEncounterRules::mapBaseCooldown(std::string_view terrain, std::optional<int> rate) {
   static constexpr std::string_view TERRAINS[] = {"land", "water", "grass", "cave", "tall_grass"};
@@ -118,7 +118,7 @@ auto KestmarEncounterRules::rollWater(std::string_view map, bool enterFromOther)
   return rollArea(map, "water", h_.WATER_WEIGHTS, enterFromOther, h_.WATER_RATE).wild;
 }
 
-// --- those whom the player calls himself
+// --- encounters that the player provokes
 
 auto KestmarEncounterRules::rollSweetScent(std::string_view map, std::string_view terrain) -> Wild {
   const bool water = terrain == "water";

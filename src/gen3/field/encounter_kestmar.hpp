@@ -1,5 +1,5 @@
-// Wild encounters of the first family. After a battle there is peace for some steps, with a small leak; and every time that nobody came out
-// makes the next time likelier.
+// Wild encounters of the first family. For some steps after a battle an encounter is only possible with a small chance; after that every
+// failed roll makes the next one likelier to succeed.
 #pragma once
 
 #include "gen3/field/encounter_rules.hpp"
@@ -11,13 +11,13 @@ class KestmarEncounterRules final : public EncounterRules {
   using EncounterRules::EncounterRules;
   static constexpr int MAX_RATE = 1600;
 
-  static std::optional<int> mapBaseCooldown(std::string_view terrain, std::optional<int> rate);  // steps; none: nobody lives there
+  static std::optional<int> mapBaseCooldown(std::string_view terrain, std::optional<int> rate);  // steps; none: no encounters
   struct Cooldown {
-    int steps = 0, leak = 0;  // percent that come through meanwhile
+    int steps = 0, leak = 0;  // `leak`: chance in percent that a step may roll all the same
     bool operator==(const Cooldown&) const = default;
   };
   std::optional<Cooldown> cooldownMinSteps(std::string_view terrain, std::optional<int> rate) const;
-  bool handleCooldown(std::string_view terrain, std::optional<int> rate);  // → this step may roll
+  bool handleCooldown(std::string_view terrain, std::optional<int> rate);  // → this step may roll for an encounter
 
   Wild step(const EncounterStep& step) override;
   void resetRateModifiers() override { s_.stepsSinceLastEncounter = s_.encounterRateBuff = 0; }
@@ -40,12 +40,12 @@ class KestmarEncounterRules final : public EncounterRules {
 
   struct Rolled {
     Wild wild;
-    bool refused = false;  // the repellent keeps the roaming one away: nobody else comes either
+    bool refused = false;  // a repel keeps the roaming creature away, and no other is rolled instead
   };
   Rolled rollArea(std::string_view map, std::string_view key, std::span<const int> weights, bool enterFromOther, int fallbackRate);
   bool rateTest(int rate, bool ignoreAbility) { return game_.rng.WildEncounterRandom() % MAX_RATE < encounterRate(rate, ignoreAbility); }
   void bank(int rate) { s_.encounterRateBuff = h_.repelActive() ? 0 : uint16_t(s_.encounterRateBuff + rate); }
-  WildEncounter met(const Value& entry, int level) const {  // what it holds is the battle's business, unless the table says
+  WildEncounter met(const Value& entry, int level) const {  // the battle draws the held item, unless the table names one
     const Value item = entry["item"];
     return {.species = h_.speciesOf(entry), .level = level, .item = item.isNone() ? std::nullopt : std::optional(item.whole())};
   }

@@ -1,4 +1,4 @@
-// `EncounterRules`: when somebody comes out of the grass, by family. Both keep what they remember in `EncounterState`.
+// `EncounterRules`: when a wild creature appears, and which one. Each family has its own rules; both keep their state in `EncounterState`.
 #pragma once
 
 #include "gen3/field/encounter_helpers.hpp"
@@ -23,7 +23,7 @@ struct FishingCast {
   };
   static std::span<const Window> windows(int rod);
   static int slotFor(int rod, int drawn);
-  static int modIndex(const Table& pool, Rng& rng);  // by running chances out of 256, else each alike
+  static int modIndex(const Table& pool, Rng& rng);  // by cumulative chances out of 256; if the rows have none, all are equally likely
 };
 
 class EncounterRules {
@@ -32,7 +32,7 @@ class EncounterRules {
   explicit EncounterRules(Field& field) : field_(field), game_(field.game), h_(*field.encounters->helpers), s_(field.encounters->state) {}
   virtual ~EncounterRules() = default;
 
-  virtual bool everyStep() const { return false; }  // it wants to hear of cells where nobody lives, too
+  virtual bool everyStep() const { return false; }  // `step` is also called for cells without wild creatures
   virtual Wild step(const EncounterStep& step) = 0;
   virtual void resetRateModifiers() = 0;
   virtual int encounterRate(int rate, bool ignoreAbility) = 0;
@@ -43,7 +43,7 @@ class EncounterRules {
   virtual Wild rollFishing(std::string_view map, const FishingCast& cast) = 0;
   virtual int wildHeldItem(int /*species*/, bool /*variantCave*/) { return 0; }
 
-  static WildEncounter fromRecord(const Value& record);  // of the roaming creature
+  static WildEncounter fromRecord(const Value& record);  // from a record of a mod or of the roaming creature
 
  protected:
   int draw(int below) { return game_.rng.Random() % below; }

@@ -35,7 +35,7 @@ bool Encounters::ensureLoaded() {
   return (tables.isTable() && tables.table()->size()) || load(field_.game);
 }
 
-// Files know a map by its id, by its place in the cartridge's list, or by an older spelling of either.
+// The file may name a map by its id, by its group and number on the cartridge, or by an older spelling of either.
 static Value findTable(const Game& game, std::string_view map) {
   const Value tables = game.data->get(TABLES);
   if (!tables.isTable() || map.empty()) return {};
@@ -100,7 +100,7 @@ std::string_view Encounters::terrainAt(int cx, int cy) {
 
 void Encounters::noteGrass(int cx, int cy) { state.prevGrass = field_.collision->isGrass(cx, cy); }
 
-// --- what callers ask
+// --- other encounters
 
 std::optional<WildEncounter> Encounters::rollSweetScent(std::string_view map, std::string_view terrain) {
   return rules().rollSweetScent(map, terrain);

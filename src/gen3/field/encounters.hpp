@@ -1,5 +1,5 @@
-// `Encounters`: who lives where, and when one meets somebody. Tables are the dataset's own; the rules of each family stand behind
-// `EncounterRules`. Order and number of draws are the cartridge's, so every call here changes the draws that follow.
+// `Encounters`: wild encounters of the field: tables of the dataset, and the rules of each family behind `EncounterRules`. Random numbers
+// are drawn in the cartridge's order and number, so every roll here changes the ones that follow.
 #pragma once
 
 #include "base/table.hpp"
@@ -15,9 +15,9 @@ struct Game;
 
 struct WildEncounter {
   int species = 0, level = 1;
-  std::optional<int> item = {};  // 0: it holds nothing; none: nobody has decided yet
+  std::optional<int> item = {};  // 0: it holds nothing; none: not drawn yet
   bool roamer = false;
-  Value own = {};  // a record of what is settled already: `personality` `ivs` `moves`, of a roamer `hp` `status` `sleep`
+  Value own = {};  // a record of what is fixed already: `personality` `ivs` `moves`, of a roaming creature `hp` `status` `sleep`
 };
 
 struct EncounterState {  // between two steps
@@ -32,12 +32,12 @@ class Encounters {
   explicit Encounters(Field& field);
   ~Encounters();
 
-  // `gen3Encounters` of the dataset, read anew; false: the cache has no such file.
+  // Reads `gen3Encounters` of the dataset again; false: the cache has no such file.
   static bool load(Game& game);
   bool ensureLoaded();
 
-  Value tableFor(std::string_view map);                // `land` `water` `rocks` `fishing`; none: nobody lives there
-  std::optional<int> encounterTypeAt(int cx, int cy);  // 0 nobody, 1 land, 2 water; none: the cache does not say
+  Value tableFor(std::string_view map);                // `land` `water` `rocks` `fishing`; none: no wild creatures
+  std::optional<int> encounterTypeAt(int cx, int cy);  // 0 none, 1 land, 2 water; no value: the cache does not say
   std::string_view terrainAt(int cx, int cy);          // "land" "water"; empty: neither
   void noteGrass(int cx, int cy);                      // the avatar arrived
   std::optional<WildEncounter> onStep(int cx, int cy);
@@ -45,8 +45,8 @@ class Encounters {
   std::optional<WildEncounter> rollRocks(std::string_view map);
   bool hasFishingMons(std::string_view map);
   std::optional<WildEncounter> rollFishing(std::string_view map, int rod, int spotX, int spotY);
-  int wildHeldItem(int species, bool variantCave);       // 0: nothing; draws in the second family alone
-  void setWildBattle(int species, int level, int item);  // of a script
+  int wildHeldItem(int species, bool variantCave);       // 0: nothing; only the second family draws a random number
+  void setWildBattle(int species, int level, int item);  // the battle that a script prepares
   std::optional<WildEncounter> takePendingWild();
   void resetRateModifiers();  // a battle begins
 
@@ -59,8 +59,8 @@ class Encounters {
 
   Field& field_;
   std::unique_ptr<EncounterRules> rules_;
-  const void* rulesOf_ = nullptr;  // the profile they were made for
-  Ref<Table> types_;               // of metatiles, by pair; null: not read yet
+  const void* rulesOf_ = nullptr;  // the profile that `rules_` was made for
+  Ref<Table> types_;               // encounter types of metatiles, by tileset pair; null: not read yet
   std::optional<WildEncounter> pending_;
 };
 

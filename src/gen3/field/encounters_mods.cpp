@@ -7,7 +7,7 @@ namespace gen3 {
 
 using Wild = std::optional<WildEncounter>;
 
-static std::optional<double> numberIn(const Value& value) {  // numbers in texts count
+static std::optional<double> numberIn(const Value& value) {  // also a number written as text
   if (value.isNumber()) return value.number();
   const std::string text(value.text());
   char* end = nullptr;
@@ -102,7 +102,7 @@ Wild Encounters::hookedStep(const EncounterStep& step) {
   return wild;
 }
 
-// --- the rod
+// --- fishing
 
 auto FishingCast::windows(int rod) -> std::span<const Window> {
   static constexpr Window OLD[] = {{70, 1}, {100, 2}}, GOOD[] = {{60, 3}, {80, 4}, {100, 5}},
@@ -132,7 +132,7 @@ int FishingCast::modIndex(const Table& pool, Rng& rng) {
   return i;
 }
 
-// What bites on a map, as mods get it. Null: nobody.
+// The creatures that can be fished on a map, as mods get them. Null: none.
 static Ref<Table> candidates(const Game& game, const Value& fishing, int rod) {
   const auto area = EncounterHelpers::normalizeArea(fishing, 0);
   if (!area || !area->count()) return nullptr;
@@ -173,7 +173,8 @@ static Ref<Table> copied(const Table* pool) {
   return made;
 }
 
-// A pool that the rules can roll on; null where a mod wrote nonsense. `base`: where only the level was changed, it holds exactly.
+// A mod's pool in the form that the rules roll on; null if it is invalid. `base`: the original pool; where a mod changed only `level`, that
+// becomes the exact level.
 static Ref<Table> normalizedPool(const Game& game, const Value& pool, const Table* base) {
   if (!pool.isTable() || !pool.table()->length() || pool.table()->length() != pool.table()->size()) return nullptr;
   auto made = list();
@@ -211,14 +212,14 @@ Wild Encounters::rollFishing(std::string_view map, int rod, int spotX, int spotY
 
   static constexpr const char* RODS[] = {"OLD_ROD", "GOOD_ROD", "SUPER_ROD"};
   const Ref<Table> base = candidates(game, tableFor(map)["fishing"], cast.rod);
-  std::optional<Wild> rolled;  // at most once
+  std::optional<Wild> rolled;  // rolled at most once, however often a mod calls the built-in function
   auto builtIn = [&](Args arguments) {
     if (rolled) return Results(modForm(game, *rolled));
     const Value& pool = argument(arguments, 2);
     FishingCast own = cast;
     if (!samePool(pool.table(), base.get())) {
       const Ref<Table> wanted = normalizedPool(game, pool, base.get());
-      if (!wanted) return rolled.emplace(), Results(Value());  // nonsense catches nothing
+      if (!wanted) return rolled.emplace(), Results(Value());  // an invalid pool catches nothing
       const Ref<Table> plain = base ? normalizedPool(game, base, nullptr) : nullptr;
       if (!samePool(wanted.get(), plain.get())) own.modFishingPool = wanted;
     }

@@ -88,7 +88,7 @@ bool FameChecker::hasUnlockedAllFlavorTexts(Gen3Session& session, int who) {
   return (flavorTextFlags(session, who) & ALL_TEXTS) == ALL_TEXTS;
 }
 
-// Once the boss was beaten as a gym leader, he stands behind the others.
+// Once the team's boss has been beaten as a gym leader he is listed after the gym leaders, before the elite.
 int FameChecker::adjustBossIndex(int index, bool beaten) {
   if (!beaten || index < ELITE_1) return index;
   return index == ELITE_1 ? int(TEAM_BOSS) : index - 1;

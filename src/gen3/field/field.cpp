@@ -80,16 +80,16 @@ Field::~Field() {
   game.map = {};
 }
 
-// --- who holds it
+// --- locks
 
 void Field::lock(std::string_view tag) { locks_->emplace(tag); }
 
 void Field::unlock(std::string_view tag) {
   const auto held = locks_->find(tag);
   if (held == locks_->end()) return;
-  const bool shared = tag == "default";  // a lock with a word of its own may be lifted at any time, since only its owner does so
+  const bool shared = tag == "default";  // any other tag belongs to one owner, who may release it at any time
   if (shared && (flyLanding || fallWarp || fieldCallback)) return;
-  // Its picture still hides the map.
+  // The preview of the map still covers it.
   if (shared && game.shows("map_preview_screen")) return;
   locks_->erase(held);
 }
@@ -103,7 +103,7 @@ bool Field::scriptRunning() const { return game.space && game.space->vm.isRunnin
 
 Cell Field::facingCell() const { return Cell{game.player->cellX, game.player->cellY} + deltaOf(game.player->facing); }
 
-// --- from the first step to the last
+// --- start, stop and the order of a step
 
 void Field::start() {
   running_ = true;
@@ -144,7 +144,7 @@ void Field::update(double) {
   runFrameTasks();
   ambientCry->tick();
   objects->update();
-  map->stepWarm();  // after an edge there are more maps around than the first step knew
+  map->stepWarm();  // crossing an edge brings new neighbours
   ghosts->sync();
   ghosts->update();
   travel->pollMapChange();
@@ -168,8 +168,8 @@ void Field::update(double) {
   itemfinder->update();
 }
 
-// Scripts that a map runs by itself wait until the player has arrived and nobody holds the field; those of a map that was just entered
-// have the first word, and let him go if they stay silent.
+// Scripts that a map runs by itself wait until the player has arrived and the field is unlocked. On a map that was just entered they run
+// while the field is still locked; if none starts, the field is unlocked here.
 void Field::runOnFrame() {
   Space& space = *game.space;
   if ((space.deferOnFrameForFade && game.map.mapSetup) || callbackPending()) return;
@@ -182,7 +182,7 @@ void Field::runOnFrame() {
 
 void Field::addFrameTask(std::function<bool()> task) { frameTasks_.push_back(std::move(task)); }
 
-// Tasks that start meanwhile have their first turn in the same step.
+// Tasks that are added meanwhile also run in this step.
 void Field::runFrameTasks() {
   size_t kept = 0;
   for (size_t i = 0; i < frameTasks_.size(); ++i) {

@@ -1,5 +1,4 @@
-// `Field`: the running map, and the order in which everything on it moves. Each thing has a service of its own; all are members of the
-// field. Rooms below know it as `FieldPort`.
+// `Field`: the running map, its services, and the order in which they act in each step. Lower layers only see its interface `FieldPort`.
 #pragma once
 
 #include <memory>
@@ -48,7 +47,7 @@ class Field final : public FieldPort {
  public:
   explicit Field(Game& game);
   ~Field() override;
-  static Field* of(const Game& game);  // null: none runs
+  static Field* of(const Game& game);  // null: no game is on a field
 
   Game& game;
 
@@ -92,19 +91,19 @@ class Field final : public FieldPort {
   void stop();
   void update(double dt);  // one step of the clock
   bool running() const { return running_; }
-  // What locks the field: words, or addresses of records. `start` and `stop` begin a new set, so code that remembers the set it locked can
-  // tell that the field is another one.
+  // Tags of whatever locks the field. `start` and `stop` begin a new set, so code that remembers the set it locked can tell that the field
+  // is another one.
   using Locks = std::set<std::string, std::less<>>;
   const std::shared_ptr<Locks>& locks() const { return locks_; }
   bool isLocked() override { return !locks_->empty(); }
   void lock(std::string_view tag) override;
   void lock() { lock("default"); }
-  void unlock(std::string_view tag) override;  // refused while the player still arrives
+  void unlock(std::string_view tag) override;  // "default" stays locked while the player is still arriving
   void unlock() { unlock("default"); }
-  void holdInput(bool on) { holdInput_ = on; }  // the player cannot walk
+  void holdInput(bool on) { holdInput_ = on; }  // true: buttons do not move the player
   bool callbackPending() const;
-  void addFrameTask(std::function<bool()> task);                     // until it answers true
-  bool flyLanding = false, fallWarp = false, fieldCallback = false;  // arrivals: nobody unlocks meanwhile
+  void addFrameTask(std::function<bool()> task);                     // once a step, until it returns true
+  bool flyLanding = false, fallWarp = false, fieldCallback = false;  // arrivals: meanwhile "default" stays locked
   Cell facingCell() const;
   bool scriptRunning() const;
 
@@ -112,30 +111,30 @@ class Field final : public FieldPort {
   bool interact();  // → something began
   bool tryWalkIntoSign(std::string_view dir, bool probe = false);
 
-  void ask(std::string_view question, std::function<void(bool yes)> answer);  // as soon as all of it is to be read
-  void say(std::string_view text, Done done = {});                            // `done`: it was pressed away
+  void ask(std::string_view question, std::function<void(bool yes)> answer);  // yes or no is asked once the whole text is shown
+  void say(std::string_view text, Done done = {});                            // `done`: the player has closed the text
 
-  // --- what lies in the ground (field_events.cpp)
+  // --- events of cells (field_events.cpp)
   Value bgEvents(std::string_view map = {}) const;  // of the current map
   Value coordEvents() const;
-  Value hiddenItemAt(int x, int y) const;  // none: nothing, or found already
+  Value hiddenItemAt(int x, int y) const;  // none: no item, or it was found already
   bool pickUpHiddenItem(const Value& hidden);
   struct ItemfinderAnswer {
     bool found = false;
     std::string text;
-    int x = 0, y = 0;  // of what lies there
+    int x = 0, y = 0;  // the item's cell
     bool underfoot = false;
   };
-  ItemfinderAnswer scanForItems();      // nothing shows
-  bool useItemfinder() override;        // with its chimes
+  ItemfinderAnswer scanForItems();      // without sound and picture
+  bool useItemfinder() override;        // with chimes and pictures
   bool tryCoordEvents(int cx, int cy);  // → a script began
   bool onBoulderMoved(ObjectEvent& boulder);
 
   // --- moves outside of battle (field_moves.cpp, field_fishing.cpp)
   FieldMoveContext moveContext(const Ref<Creature>& dez = nullptr);  // for `FieldMoves::fromMenu`; null: any member who knows the move
   void runFieldMove(const FieldMoveResult& result);
-  void installFieldMoveEffects();                                                  // what scripts start by number
-  void afterScript(std::function<void()> step);                                    // locked until the running one has ended
+  void installFieldMoveEffects();                // registers the moves that scripts start by number
+  void afterScript(std::function<void()> step);  // calls `step` when the running script has ended, and keeps the field locked until then
   std::string_view waterScript(int x, int y, std::optional<int> behaviour) const;  // of the second family; empty: none
   void finishSweetScent(const FieldMoveResult& result);
   bool tryRockSmashEncounter();  // → a battle began
@@ -147,7 +146,7 @@ class Field final : public FieldPort {
   std::optional<FishingPose> fishingPose() const;
   bool openDottedHoleDoor();
 
-  // --- as rooms below ask (field_port.cpp)
+  // --- `FieldPort` (field_port.cpp)
   bool uiBusy() override;
   bool defer(Done) override;
   void startSurfing(Done) override;
@@ -213,7 +212,7 @@ class Field final : public FieldPort {
   void updateFishing();
   void pollObtainSequence();
 
-  // Somebody whom a mod brought speaks. His talk has a lock of its own, and ends with his words, his map or his mod.
+  // The talk of an NPC that a mod added. It has a lock of its own, and ends with the text, or when the map or the mod is left.
   struct RuntimeTalk;
   bool interactRuntimeNpc(ObjectEvent& object, int dir);
   bool talkToRuntimeNpc(const std::shared_ptr<RuntimeTalk>& talk, int dir);
@@ -222,7 +221,7 @@ class Field final : public FieldPort {
   void pollRuntimeTalk();
 
   bool dispatch();
-  std::optional<bool> interactObject(const Cell& ahead, int dir);  // none: look further
+  std::optional<bool> interactObject(const Cell& ahead, int dir);  // none: nothing to interact with, try the next kind
   bool talkTo(ObjectEvent& object, int dir);
   bool interactWater(const Cell& ahead, std::optional<int> behaviour);
   void interacted(const Cell& at, std::string_view kind, const Value& target);
@@ -245,7 +244,7 @@ class Field final : public FieldPort {
   void stopFishing();
   bool tryFishingEncounter(int rod);
 
-  struct Obtained {  // the first line stands until the fanfare is over
+  struct Obtained {  // a found item: the first message stays until the fanfare is over
     int message = 0, delay = 0;
     std::string after;
   };
@@ -259,7 +258,7 @@ class Field final : public FieldPort {
   std::optional<Fishing> fishing_;
   std::optional<Obtained> obtained_;
   std::shared_ptr<RuntimeTalk> talk_;
-  bool startingTalk_ = false, replaced_ = false;  // a mod is asked just now
+  bool startingTalk_ = false, replaced_ = false;  // a mod's hook is running, from which it may call `interact` again
   friend class Runtime;
 };
 

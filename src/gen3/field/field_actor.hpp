@@ -1,4 +1,4 @@
-// `FieldActor`: one thing of the map's picture that stands among others and is drawn in their order.
+// `FieldActor`: a sprite of the map's picture that is sorted by depth: people, the avatar, effects.
 #pragma once
 
 #include <functional>
@@ -18,12 +18,12 @@ struct FieldActor {
   Ref<ObjectEvent> object;                             // of `Kind::Object`
   std::string_view effect = {};                        // the sheet, of `Kind::Effect`
   int index = 0;                                       // in the list it came from
-  std::optional<int> priority = {}, subpriority = {};  // set: it does not follow from the place
+  std::optional<int> priority = {}, subpriority = {};  // set: they replace what follows from its position
   bool fixedPriority = false, fixedClass = false;
   float sortBias = 0;
   std::function<void(float camX, float camY)> draw = {};  // empty: the view draws it
 
-  // Whom the view draws looks like this.
+  // How the view draws it if `draw` is empty.
   int graphicsId = -1;  // −1: `object` or its definition names a picture, or it has none
   std::string_view facing = "down";
   int walkPhase = 0;
@@ -34,7 +34,7 @@ struct FieldActor {
   const ObjectEvent* disguiseOf = nullptr;  // drawn right in front of this one
 };
 
-// Who is drawn before whom, as the handheld sorts its sprites.
+// The order in which actors are drawn, as the handheld sorts its sprites.
 struct DrawOrder {
   struct Place {
     size_t actor;
@@ -42,7 +42,7 @@ struct DrawOrder {
     float row;
     int index;
   };
-  std::vector<Place> under, over;  // below what lies over people's heads, and above it
+  std::vector<Place> under, over;  // drawn before and after the map layer that covers people's heads
 
   void sort(std::span<const FieldActor> actors, float camY);
   static int classOf(int elevation);  // 0 is frontmost; below 2: above roofs and tree tops

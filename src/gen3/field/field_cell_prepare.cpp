@@ -34,7 +34,7 @@ Found resolve(const FieldSnapshot& s, int x, int y) {
   using Layout = FieldSnapshot::Layout;
   const Layout& root = s.layouts[0];
   if (root.covers(x, y)) return {root.midAt(x, y), &root.pair};
-  // The connection listed last comes first.
+  // If connections overlap, the one listed last wins.
   auto beyond = [&](std::string_view side, int dx, int dy) -> std::optional<Found> {
     for (size_t i = s.neighbours.size(); i-- > 0;) {
       const FieldSnapshot::Neighbour& next = s.neighbours[i];

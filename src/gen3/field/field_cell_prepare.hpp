@@ -1,5 +1,5 @@
-// Looks up what every cell of a window shows, from a snapshot of the layouts around it. Plain data in, plain data out: any thread may do
-// it.
+// Looks up what every cell of a window shows, from a snapshot of the layouts around it. It works on plain data alone, so it may run on any
+// thread.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ struct FieldSnapshot {
     int x0 = 0, y0 = 0, w = 0, h = 0;  // the part that was copied, in cells of its own
     int width = 0, height = 0;
     std::string pair;
-    std::vector<uint16_t> mids;  // of that part; empty where the file itself is here
+    std::vector<uint16_t> mids;  // metatiles of that part; empty if `packed` is set
     std::optional<PackedLayoutView> packed;
 
     std::optional<int> midAt(int x, int y) const;
@@ -41,14 +41,14 @@ struct FieldSnapshot {
 
 struct PreparedCell {
   uint16_t mid = 0;
-  uint8_t pair = 0;  // in the window's list
+  uint8_t pair = 0;  // index into `pairs` of the window
   bool outside = false, skip = false;
   bool operator==(const PreparedCell&) const = default;
 };
 
 struct PreparedCellWindow {
   int x0 = 0, y0 = 0, cols = 0, rows = 0;
-  std::vector<std::string> pairs;  // as they were met
+  std::vector<std::string> pairs;  // in the order in which cells refer to them
   std::vector<PreparedCell> cells;
 
   bool contains(int x, int y, int w, int h) const { return x >= x0 && y >= y0 && x + w <= x0 + cols && y + h <= y0 + rows; }

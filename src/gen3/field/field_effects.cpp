@@ -1,4 +1,4 @@
-// Steps all running effects, and starts those that other rooms ask for.
+// Steps all running effects, and starts those that other services ask for.
 #include "gen3/field/field_effects.hpp"
 
 #include <cmath>
@@ -32,7 +32,7 @@ FieldEffects::~FieldEffects() { field_.weatherOwner->coverWorldRect = {}; }
 
 FxDunmere* FieldEffects::dunmere() const { return stage_->sheets.dunmere() ? dunmere_.get() : nullptr; }
 
-// Pictures are read again; what runs goes on.
+// Drops all pictures, which are then loaded again. Running effects go on.
 void FieldEffects::invalidate() {
   stage_->newFrame();
   stage_->sheets.invalidate();
@@ -54,7 +54,7 @@ void FieldEffects::step() {
   field_.moveShow->step();
 }
 
-// Scenes that start meanwhile have their first turn in the same step, behind all others.
+// Effects that start meanwhile are stepped for the first time in this step, after all others.
 void FieldEffects::stepRunning() {
   for (size_t i = 0; i < running_.size(); ++i) {
     if (!running_[i]) continue;
@@ -76,7 +76,7 @@ int FieldEffects::count(std::string_view kind) const {
 
 // --- tall grass
 
-// The last picture stays while he stands in it.
+// The last frame stays while the avatar stands in the grass.
 bool FieldEffects::Grass::step() {
   if (++timer < frames[at].duration) return false;
   timer = 0;
@@ -106,7 +106,7 @@ void FieldEffects::clearTallGrass() { grass_ = nullptr; }
 
 void FieldEffects::startCutGrass(int cx, int cy, Done done) {
   effect::CutGrass cut;
-  const auto chance = uint32_t(field_.game.logicStep) * 2654435761u;  // each time another; nobody else's luck changes
+  const auto chance = uint32_t(field_.game.logicStep) * 2654435761u;  // varies each time without using the game's random numbers
   for (size_t i = 0; i < cut.leaves.size(); ++i) {
     const double angle = double(i) * M_PI / 4, speed = 1.2 + (chance >> i * 3 & 15) / 16.0;
     cut.leaves[i] = {float(cx * CELL + 4), float(cy * CELL + 4), float(std::cos(angle) * speed), float(std::sin(angle) * speed - 1)};
@@ -125,7 +125,7 @@ bool FieldEffects::animateFlashLevel(int from, int to) {
   return true;
 }
 
-// Who waits goes on once it is light.
+// `done` is called once it is light.
 void FieldEffects::startFlash(Done done) {
   start({.what = effect::Flash()});
   const int level = field_.view->getFlashLevel();
@@ -145,7 +145,7 @@ float FieldEffects::bgFlashAlpha() const {
 void FieldEffects::startLandingShake(Done done) { start({.what = effect::CameraShake(), .done = std::move(done)}); }
 void FieldEffects::startSweetScent(Done done) { start({.what = effect::SweetScent(), .done = std::move(done)}); }
 
-// --- through the air
+// --- flying and teleporting
 
 static int genderOf(const Field& field) {
   const Value gender = field.game.session ? field.game.session->gender : Value();
@@ -169,9 +169,9 @@ void FieldEffects::startTeleportIn(Done done) {
   start({.what = in, .done = std::move(done)});
 }
 
-// --- the puzzle's rock
+// --- the rock puzzle
 
-// It counts as there at once, and is seen on its way.
+// The rock is at its new cell at once; only its picture moves there.
 bool FieldEffects::startMovePuzzleRock(const Value& localId, int x, int y, int frames) {
   ObjectEvent* rock = field_.objects->find(localId);
   if (!rock) return false;
@@ -200,12 +200,12 @@ bool FieldEffects::startDestroyPuzzleRock(const Value& localId, const Value& gra
   return true;
 }
 
-// --- over heads
+// --- emotes
 
 namespace {
 struct EmoteLook {
   std::string_view name;
-  int frame;  // the first of three
+  int frame;  // the first of its three frames
   bool sounds = false;
 };
 constexpr EmoteLook EMOTES[] = {{"exclamation", 0, true}, {"x", 3}, {"double_exclamation", 6, true}, {"smile", 9}, {"question", 12},

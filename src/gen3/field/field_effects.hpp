@@ -1,5 +1,5 @@
-// `FieldEffects`: small scenes on the map: grass that closes over the feet, ripples, dust, bubbles over heads, the bird that carries one
-// away. Each is a record that ends by itself and then calls back, with pictures or without.
+// `FieldEffects`: field effects, the small animations on the map: grass that closes over the feet, ripples, dust, emotes over heads, the
+// bird that carries the player away. Each ends by itself and then calls back, with pictures or without.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ struct EffectStage;
 class FieldEffects {
  public:
   using Done = std::function<void()>;
-  using Handler = std::function<bool()>;  // → its effect began
+  using Handler = std::function<bool()>;  // starts an effect; false: it did not start
 
   explicit FieldEffects(Field& field);
   ~FieldEffects();
@@ -30,22 +30,22 @@ class FieldEffects {
   void step();
   void stepSurfBob();
   void resetSurfBob();
-  int surfPlayerY2() const;  // px that the water lifts him
+  int surfPlayerY2() const;  // px that the waves lift the avatar
   void collectActors(std::vector<FieldActor>& actors, float camX, float camY);
   void drawBehind(float camX, float camY);
   void drawFront(float camX, float camY);
   void drawOverlay(float camX, float camY);  // on the picture of 240×160
-  float bgFlashAlpha() const;                // of white over the map, below people
+  float bgFlashAlpha() const;                // opacity of the white flash over the ground, below people
   void invalidate();
 
-  // --- those that others start
+  // --- effects that other services start
   void tallGrassAt(int cx, int cy, bool seekEnd);
   void leaveTallGrass();
   void clearTallGrass();
   void startCutGrass(int cx, int cy, Done done);
   void startFlash(Done done);
   void startLandingShake(Done done = {});
-  bool animateFlashLevel(int from, int to);  // → it runs; the view hears of every step
+  bool animateFlashLevel(int from, int to);  // → it runs; each step sets the view's flash radius
   void startFlyOut(Done flownOff);
   void startFlyIn(Done done);
   void startTeleportOut(Done risen);
@@ -58,7 +58,7 @@ class FieldEffects {
   void startExclamation(ObjectEvent* over, Done done) { startEmote(over, "exclamation", std::move(done)); }
   void startRipple(Cell cell);
   void startDust(Cell cell);
-  int count(std::string_view kind) const;  // that run: "tracks" "ripple" …
+  int count(std::string_view kind) const;  // running effects of that kind: "tracks" "ripple" …
 
   // --- by the cartridge's numbers, as scripts start them (field_effects_script.cpp)
   bool setFieldEffectArgument(int slot, int value);
@@ -67,11 +67,11 @@ class FieldEffects {
   bool doFieldEffect(int number);
   bool isFieldEffectActive(int number) const;
   void waitFieldEffect(int number, Done done);
-  std::map<std::string, Handler, std::less<>> HANDLERS;  // open: others add theirs, unless there is one
+  std::map<std::string, Handler, std::less<>> HANDLERS;  // by "FLDEFF_…" name; other services add theirs, the first one counts
 
   FxDunmere* dunmere() const;  // null: the first family's effects
   FldeffMisc& misc() const { return *misc_; }
-  EffectStage& stage() const { return *stage_; }  // sheets and sounds, for scenes that stand beside these
+  EffectStage& stage() const { return *stage_; }  // sheets and sounds, for effects that run outside of this class
 
  private:
   struct Running;
@@ -112,7 +112,7 @@ class FieldEffects {
   std::unique_ptr<EffectMirrors> mirrors_;
   std::unique_ptr<FxDunmere> dunmere_;
   std::unique_ptr<FldeffMisc> misc_;
-  std::vector<std::unique_ptr<Running>> running_;  // null: gone in this step
+  std::vector<std::unique_ptr<Running>> running_;  // null: ended in this step
   std::unique_ptr<Grass> grass_;
   std::unique_ptr<Surf> surf_;
   std::array<std::optional<int>, 16> arguments_;

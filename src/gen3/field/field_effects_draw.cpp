@@ -1,4 +1,4 @@
-// What one sees of the small scenes: under people, among them, over them, and over the whole picture.
+// Draws field effects in four passes: under people, sorted among them, over them, and over the whole picture.
 #include <cmath>
 
 #include "gen3/field/collision.hpp"
@@ -18,11 +18,11 @@
 namespace gen3 {
 
 static constexpr EffectSheets::Size GRASS{16, 16, 5}, WATER{16, 16, 1}, SPLASH{16, 8, 2};
-static constexpr int OF_SCENES = 91000;  // in the order of people who stand alike
+static constexpr int OF_SCENES = 91000;  // index of effects: drawn after people of the same row
 
 namespace effect {
 
-// Whole pictures of a sheet, or their lowest part, that stand among people.
+// Adds a whole frame, or its lowest part, to the sorted actors.
 static FieldActor* addFrame(Stage& stage, Actors& actors, std::string_view kind, const EffectSheet* sheet,
                             const std::optional<host::Quad>& quad, float x, float y) {
   return quad ? stage.add(actors, kind, {.image = sheet->image, .quad = *quad, .x = x, .y = y}) : nullptr;
@@ -95,7 +95,7 @@ void RockDestroy::drawFront(Stage& stage, const Eye& eye) const {
     if (!shards[i].gone) stage.draw(sheet, int(i), shards[i].x, shards[i].y, eye);
 }
 
-// White over the finished picture, and so over the darkness that it drives away.
+// Drawn over the finished picture, so that the white also covers the darkness.
 void Flash::drawOverlay(Stage& stage, int) const { stage.field.game.renderer->fade = host::Color{1, 1, 1, alpha}; }
 
 void SweetScent::drawOverlay(Stage& stage, int timer) const {
@@ -108,7 +108,7 @@ void SweetScent::drawOverlay(Stage& stage, int timer) const {
 
 }  // namespace effect
 
-// Calls `turn` for every running scene.
+// Calls `turn` for every running effect.
 template <class F>
 void FieldEffects::each(F&& turn) const {
   for (size_t i = 0; i < running_.size(); ++i)
@@ -165,7 +165,7 @@ void FieldEffects::collectActors(std::vector<FieldActor>& actors, float camX, fl
   if (FxDunmere* own = dunmere()) own->collectActors(actors, {camX, camY});
 }
 
-// Grass hides feet while they are in the lower half of its cell.
+// Grass covers feet while they are in the lower half of its cell.
 static bool inGrass(double py, int cellY) {
   const double feet = py + CELL;
   return feet >= cellY * CELL + 8 && feet <= cellY * CELL + CELL + 2;

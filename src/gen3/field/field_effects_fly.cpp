@@ -1,4 +1,4 @@
-// Away through the air, and back: on a bird, or spinning.
+// The avatar leaves and arrives through the air: with the fly bird, or spinning as it teleports.
 #include <cmath>
 
 #include "gen3/field/field.hpp"
@@ -9,7 +9,7 @@
 namespace gen3::effect {
 namespace {
 
-constexpr int AVATAR_X = 120, AVATAR_Y = 72, ORDINARY = 2;  // where he stands on the handheld; his place among sprites
+constexpr int AVATAR_X = 120, AVATAR_Y = 72, ORDINARY = 2;  // the avatar's place on the handheld's screen; its usual sprite priority
 
 // `turn` counts 256 parts of a circle.
 int sine(int turn, int size) {
@@ -86,7 +86,7 @@ void Bird::goBack(int gender) {
   if (d3 >= 60) done = invisible = true, scaling.reset();
 }
 
-// From the avatar. A larger picture than the handheld's lengthens his ways, so that he comes from outside of it and leaves it.
+// Px from the avatar. On a picture larger than the handheld's the distances grow, so that the bird still enters and leaves at the edge.
 Cell Bird::place(const Field& field) const {
   const int w = std::max(field.view->viewW(), 2 * AVATAR_X), h = std::max(field.view->viewH(), 160);
   return {(x + x2 - AVATAR_X) * w / (2 * AVATAR_X), (y + y2 - AVATAR_Y) * h / 160};
@@ -145,7 +145,7 @@ void Bird::draw(Stage& stage, const Eye& eye) const {
   graphics->setColor({});
   if (!scaling) return graphics->draw(sheet->image, *quad, centerX - HALF, centerY - HALF);
   const float size = float(scaling->scale) / 256;
-  // The handheld's sprites grow to twice their size: of a larger picture only the middle is seen.
+  // The handheld clips a scaled sprite to twice its size, so above that only the middle is drawn.
   if (scaling->rot == 0 && size > 2) {
     const float shown = SIDE / size;
     const host::Quad middle{quad->x + HALF - shown, quad->y + HALF - shown, 2 * shown, 2 * shown};
@@ -155,7 +155,7 @@ void Bird::draw(Stage& stage, const Eye& eye) const {
   graphics->draw(sheet->image, *quad, centerX, centerY, {.angle = angle, .sx = size, .sy = size, .ox = HALF, .oy = HALF});
 }
 
-// --- with it
+// --- flying with the bird
 
 bool FlyOut::step(Stage& stage, int&) {
   PlayerState& avatar = *stage.field.game.player;
@@ -267,7 +267,7 @@ void FlyIn::drawFront(Stage& stage, const Eye& eye) const {
   if (bird) bird->draw(stage, eye);
 }
 
-// --- without it
+// --- teleporting
 
 bool TeleportOut::step(Stage& stage, int&) {
   constexpr int EVERY = 8, ROUNDS = 8, FAST = 4, GONE = 168;

@@ -1,4 +1,4 @@
-// Splashes, ripples, dust and footprints under the avatar's feet, and the waves that carry it.
+// Effects of the ground under the avatar: splashes, ripples, dust, footprints; and its bobbing on the waves.
 #include "gen3/field/collision.hpp"
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
@@ -8,7 +8,7 @@ namespace gen3 {
 
 using Id = Behaviors::Id;
 
-// Looks once a step where he is: whether he was put there, sets out or has arrived.
+// Compares the avatar's position with that of the last step: it may have been placed, have started a step or have finished one.
 void FieldEffects::groundEffects() {
   const PlayerState& avatar = *field_.game.player;
   EffectGround& ground = stage_->ground;
@@ -22,7 +22,7 @@ void FieldEffects::groundEffects() {
   ground.jumped = avatar.moving && avatar.jumping;
   ground.landing = ground.jumped && !avatar.surfHopping && !avatar.dismounting;
   auto kind = [&](Cell cell) { return field_.collision->behavior(cell.x, cell.y); };
-  if (moved && avatar.moving) {  // one step has ended and the next begun since
+  if (moved && avatar.moving) {  // since the last call one step has ended and the next has begun
     ground.at = ground.from;
     stepEnded(kind(ground.from), jumped, landing);
     ground.at = now;
@@ -35,7 +35,8 @@ void FieldEffects::groundEffects() {
   spawned(here, before);
 }
 
-// Over an edge cells have other numbers. What lies behind him stays where it was; elsewhere nothing of it is left.
+// The avatar is on another map. After crossing an edge, dust and footprints keep their place in the new map's coordinates; after a warp
+// they are dropped.
 void FieldEffects::enterMap(Cell now) {
   EffectGround& ground = stage_->ground;
   const MapState& map = field_.game.map;
@@ -57,7 +58,7 @@ void FieldEffects::enterMap(Cell now) {
   if (FxDunmere* own = dunmere()) own->clearGround(shift.value_or(Cell{}));
 }
 
-// What belongs to the ground that he has left.
+// Ends the effects of the ground that the avatar has left.
 void FieldEffects::dropGround() {
   static constexpr std::string_view KINDS[] = {effect::Splash::KIND, effect::FeetWater::KIND, effect::HotSprings::KIND,
                                                effect::Ripple::KIND};

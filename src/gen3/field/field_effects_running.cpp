@@ -1,4 +1,4 @@
-// One step of each effect.
+// The step function of each field effect.
 #include "gen3/field/field_effects_running.hpp"
 
 #include "gen3/field/field.hpp"
@@ -59,7 +59,7 @@ bool CameraShake::step(Stage& stage, int&) {
   return false;
 }
 
-// --- the puzzle's rock
+// --- the rock puzzle
 
 bool RockMove::step(Stage& stage, int& timer) {
   const double u = std::min(1.0, double(timer) / length);

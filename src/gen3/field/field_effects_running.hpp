@@ -1,5 +1,5 @@
-// What runs on the map just now: a record for each kind of small scene, with its steps and its pictures. For `FieldEffects`' own source
-// files. A scene without a function for a pass has no part in it.
+// Running field effects: a record for each kind, with its step function and what it draws. Only `FieldEffects`' own source files include
+// this. An effect without a function for a drawing pass is skipped there.
 #pragma once
 
 #include <variant>
@@ -104,7 +104,7 @@ struct FlyIn {
 
 struct TeleportOut {
   static constexpr std::string_view KIND = "teleport_out";
-  std::string from;  // the way he looked
+  std::string from;  // the avatar's facing at the start
   bool rising = false;
   int turnIn = 0, turns = 0, speed = 1, change = 8, height = 0;
   bool step(Stage& stage, int& timer);
@@ -156,9 +156,9 @@ struct Emote {
   static constexpr std::string_view KIND = "emote";
   static constexpr int LENGTH = 60;
   Ref<ObjectEvent> over = {};  // null: the avatar
-  bool nobody = false;         // a script named somebody who is not there
+  bool nobody = false;         // a script named an object that does not exist: nothing is drawn
   int base = 0, frame = 0;
-  bool bounces = false;  // as the second family has it
+  bool bounces = false;  // the second family's bouncing icons
   int height = 0, speed = -5;
   bool step(Stage&, int& timer);
   void collect(Stage& stage, Actors& actors, int index) const;
@@ -237,7 +237,7 @@ struct FieldEffects::Grass {  // the one that the avatar is in
   int timer = 0;
   bool leaving = false;
   int frame() const { return frames[at].frame; }
-  bool step();  // → it has closed again behind him
+  bool step();  // → the avatar has left and the grass has closed again
 };
 
 struct FieldEffects::Surf {

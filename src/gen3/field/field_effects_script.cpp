@@ -1,4 +1,4 @@
-// Effects as scripts start them: by the cartridge's number, with arguments in sixteen slots.
+// Field effects started by scripts: by the cartridge's number, with arguments in sixteen slots.
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects_running.hpp"
@@ -44,7 +44,7 @@ void FieldEffects::installHandlers() {
     HANDLERS[name] = [this, emote = std::string_view(emote)] { return emoteByScript(emote); };
 }
 
-// The first family's scripts have other means.
+// Second family only: the first one's scripts show emotes as movements.
 bool FieldEffects::emoteByScript(std::string_view emote) {
   if (field_.game.profile().field.emotes.empty()) return false;
   const int localId = fieldEffectArgument(0);
@@ -69,12 +69,12 @@ bool FieldEffects::isFieldEffectActive(int number) const {
 void FieldEffects::waitFieldEffect(int number, Done done) {
   const std::string_view name = fldeffName(number);
   if (name == HEALING) return field_.scenes->waitHealing(std::move(done));
-  // Rings on the water end with their script, which must not wait for itself.
+  // The rings on the water end only with the script itself, so it must not wait for them.
   if (name != "FLDEFF_WATER_SURFACING" && isFieldEffectActive(number)) return void(waiters_.push_back({number, std::move(done)}));
   if (done) done();
 }
 
-// Who begins to wait meanwhile has his turn in the next step.
+// Callbacks that are added meanwhile are checked in the next step.
 void FieldEffects::resolveWaiters() {
   if (waiters_.empty()) return;
   std::vector<Waiter> waiting = std::exchange(waiters_, {});

@@ -14,7 +14,7 @@ namespace gen3 {
 static constexpr int STDSTRING_COINS = 23, FIRST_HIDDEN_FLAG = 0x3E8, FLAG_COIN_CASE = 0x243;
 static constexpr std::string_view FANFARE = "MUS_LEVEL_UP", HIDDEN_ITEM_SCRIPT = "EventScript_HiddenItemScript";
 
-// --- the map's own lists
+// --- the map's lists of events
 
 Value Field::bgEvents(std::string_view map) const {
   const std::string_view id = map.empty() ? std::string_view(game.map.current) : map;
@@ -48,7 +48,7 @@ Value Field::hiddenItemAt(int x, int y) const {
   return {};
 }
 
-// --- finding something
+// --- hidden items
 
 bool Field::pickUpHiddenItem(const Value& hidden) {
   if (hidden.isNone() || isFound(game, hidden)) return false;
@@ -62,7 +62,7 @@ bool Field::pickUpHiddenItem(const Value& hidden) {
   arguments[0x8004] = *flagOf(hidden);
   arguments[0x8005] = hidden["item"].whole();
   if (game.space->startScript(key)) return true;
-  arguments.clear();  // the next script is about something else
+  arguments.clear();  // they must not reach the next script
   return false;
 }
 
@@ -141,7 +141,7 @@ Field::ItemfinderAnswer Field::scanForItems() {
   return answer;
 }
 
-// From the bag it waits until that has closed.
+// Used from the bag, the search starts once the bag is closed.
 bool Field::useItemfinder() {
   const auto found = itemfinder->scan();
   if (!found) return say(itemfinderText(*this, found)), false;
@@ -161,7 +161,7 @@ bool Field::useItemfinder() {
   return true;
 }
 
-// --- cells that one steps on
+// --- cells that trigger events
 
 bool Field::tryCoordEvents(int cx, int cy) {
   if (!running_ || isLocked() || !game.space || !game.space->active() || scriptRunning()) return false;
@@ -194,7 +194,7 @@ static bool fallThroughHole(Field& field, ObjectEvent& boulder) {
   if (game.audio) game.audio->playSe("SE_FALL");
   field.objects->removeObject(boulder.localId);
   boulder.moving = false;
-  // The flag of the boulder that now lies one floor below.
+  // The hole leads one floor down: clearing this flag shows the boulder there.
   const int below = boulder.def["trainerType"].whole();
   if (below <= 0 || below == 0xFFFF) return true;
   game.flags.setFlag(Value(game.session), below, false);

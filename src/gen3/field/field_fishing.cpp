@@ -1,4 +1,4 @@
-// Wild creatures that the player calls himself: with a rod, with a scent, from under a rock.
+// Wild encounters that the player provokes: fishing, a sweet scent, a smashed rock.
 #include "base/logger.hpp"
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/encounters.hpp"
@@ -13,14 +13,14 @@ static std::string fishingLine(const Game& game, std::string_view key) {
   return game.texts.has(key) ? game.texts.plain(key) : std::string();
 }
 
-// False: it did not begin, and the log knows why.
+// False: it did not begin; the reason is logged.
 static bool beginWild(Field& field, const WildEncounter& encounter, std::string_view how) {
   const auto begun = field.battles->startWild(encounter);
   if (!begun) Logger::warn("[game3/field] %s startWild failed: %s", how, begun.error());
   return begun.has_value();
 }
 
-// --- a scent, a rock
+// --- sweet scent and rock smash
 
 static bool keepsScentDown(int weather) {
   static constexpr int WET[] = {Weather::RAIN,     Weather::SNOW,           Weather::RAIN_THUNDERSTORM,
@@ -41,7 +41,7 @@ void Field::finishSweetScent(const FieldMoveResult& result) {
   const std::string_view terrain = encounters->terrainAt(game.player->cellX, game.player->cellY);
   if (!keepsScentDown(weather()) && !terrain.empty())
     if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && beginWild(*this, *encounter, "sweet scent"))
-      return unlock();  // from here on the battle holds the field
+      return unlock();  // the battle has a lock of its own
   say(failureText(game, result), [this] { unlock(); });
 }
 
@@ -83,7 +83,7 @@ void Field::stopFishing() {
   unlock();
 }
 
-// Each dot stands 12 px behind the one before. In two steps, since a position of 12 would begin another page.
+// The dots are 12 px apart. Each position is reached in two steps, since the control byte 12 would begin a new page.
 static std::string dotsText(int dots) {
   std::string text;
   for (int i = 0; i < dots; ++i) {
@@ -104,7 +104,7 @@ void Field::updateFishing() {
   auto show = [&](const std::string& text) {
     if (!game.messageBox) return;
     game.messageBox->showStay(text, 0);
-    game.messageBox->tick();  // all of it in this very picture: the dots must not blink
+    game.messageBox->tick();  // shown completely in this frame, or the dots would flicker
   };
   if (state.step == Step::Bite) return decideBite();
   if (state.step == Step::Wait && state.timer >= WAIT_FRAMES) {

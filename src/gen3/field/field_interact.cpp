@@ -1,4 +1,4 @@
-// What the A button starts, and signs that one reads by walking against them.
+// What the A button starts, and signs that are read by walking against them.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "core/coll_permissions.hpp"
@@ -15,7 +15,7 @@ namespace gen3 {
 using events::Event;
 using events::Hook;
 
-// --- words over the field
+// --- messages and questions
 
 void Field::say(std::string_view text, Done done) {
   if (game.messageBox)
@@ -28,7 +28,7 @@ void Field::ask(std::string_view question, std::function<void(bool)> answer) {
   if (!game.messageBox || !game.choice) return answer(false);
   const int number = game.messageBox->showStay(question);
   game.tasks.spawn([this, number, answer = std::move(answer)] {
-    if (game.messageBox->number() != number) return true;  // somebody else speaks now
+    if (game.messageBox->number() != number) return true;  // another message has replaced the question
     if (!game.messageBox->isWaiting()) return false;
     game.choice->yesNo([this, number, answer](bool yes) {
       if (game.messageBox->number() == number) game.messageBox->close();
@@ -49,7 +49,7 @@ void Field::interacted(const Cell& at, std::string_view kind, const Value& targe
 bool Field::interact() {
   if (!running_ || startingTalk_) return false;
   if (replaced_ || !game.runtime.wantsHook(Hook::WorldInteract)) return dispatch();
-  replaced_ = true;  // a mod that asks for this again gets what we would do
+  replaced_ = true;  // a mod that calls `interact` from its hook gets the built-in behaviour
   const Value face = table({{"game", Ref<Object>(&game)}, {"player", game.player}, {"map", session().map}});
   const auto asked = guard([&] {
     return game.runtime
@@ -67,7 +67,7 @@ int Field::elevationHere() const {
   return ground ? ground : game.player->elevation;
 }
 
-// The first that answers has the press.
+// Tries everything that can react, in this order, until something does.
 bool Field::dispatch() {
   PlayerState& avatar = *game.player;
   if (uiBusy() || isLocked() || !game.space || !game.space->active() || avatar.moving || avatar.boulderPush) return false;
@@ -119,7 +119,7 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
     return interacted(at, "npc", Value(object)), true;
   }
 
-  // Where the edition has scripts for them, trees and rocks speak for themselves.
+  // In editions with scripts for them, trees and rocks are handled by their own script instead.
   const bool speaks = game.profile().field.fieldMoveScripts && def["scriptKey"].isText();
   struct Obstacle {
     std::string_view kind;
@@ -144,7 +144,7 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
   return interacted(at, "npc", Value(object)), true;
 }
 
-// A script that came with a gift card speaks for one person of one map.
+// A gift card may bring a script that replaces that of one person on one map.
 std::string Field::savedScript(const Value& localId, std::string_view otherwise) const {
   static constexpr std::string_view KEY = "saved_script";
   const Ref<Table>& saved = session().ramScript;
@@ -156,7 +156,7 @@ std::string Field::savedScript(const Value& localId, std::string_view otherwise)
   return std::string(KEY);
 }
 
-// False: it has nothing to say. A talk that does not begin counts as one.
+// False: the object has no script. A script that fails to start still counts as a talk.
 bool Field::talkTo(ObjectEvent& object, int dir) {
   const Value id = localIdOf(object), record = Ref<Object>(&object);
   const std::string key = savedScript(id, object.def["scriptKey"].text());
@@ -217,12 +217,12 @@ bool Field::interactWater(const Cell& ahead, std::optional<int> behaviour) {
   return !fall.text.empty();
 }
 
-// --- signs that one walks against
+// --- signs that are read by walking against them
 
 namespace {
 struct WalkIntoSign {
   int behaviour;
-  std::string_view script;  // empty: that of the sign itself
+  std::string_view script;  // empty: the script of the sign's own event
   bool upOnly;
 };
 constexpr WalkIntoSign SIGNS[] = {{0x84, {}, false},

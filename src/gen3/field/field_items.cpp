@@ -1,4 +1,4 @@
-// What items of the bag ask of the field: fishing, riding, the way out of a cave, scripts.
+// What items of the bag do on the field: fishing, riding, escaping from a cave, starting scripts.
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"

@@ -35,12 +35,12 @@ void FieldMoveShowDez::step() {
   Show& show = *show_;
   if (show.pose > 0 && --show.pose > 0) return;
   PlayerState& avatar = *field_.game.player;
-  if (show.posed) avatar.fieldMoveAnim = 1;  // he holds it to the end
+  if (show.posed) avatar.fieldMoveAnim = 1;  // keeps the avatar's pose until the show is over
   if (!(show.outdoors ? stepOutdoors(show) : stepIndoors(show))) return stepPortrait(show);
   const auto done = std::move(show.done);
   if (show.posed) avatar.fieldMoveAnim = 0;
   show_.reset();
-  if (done) done();  // who may send the next one
+  if (done) done();  // may start the next show
 }
 
 bool FieldMoveShowDez::stepOutdoors(Show& show) {
@@ -131,7 +131,7 @@ void FieldMoveShowDez::invalidate() {
   for (Band& band : bands_) band = {};
 }
 
-// The streaks repeat; without a picture of them a plain band with lines that rush by.
+// The band of streaks, which repeats. Without its picture a plain band with moving lines is drawn.
 void FieldMoveShowDez::drawBand(const Show& show, int left, int right, int top, int bottom) {
   if (left >= right || top >= bottom) return;
   host::Graphics& graphics = *field_.game.ui->graphics;
@@ -159,7 +159,7 @@ void FieldMoveShowDez::draw(int wide) {
   const Show& show = *show_;
   ui->graphics->setColor({});
   const int bottom = TOP + HEIGHT;
-  // The view may be wider than the handheld's picture, which lies in its middle: all moves from edge to edge.
+  // The view may be wider than the handheld's picture in its middle: movements are stretched to run from edge to edge.
   wide = std::max(SCREEN, wide);
   const int margin = (wide - SCREEN) / 2;
   auto across = [&](int x) { return std::min(x, SCREEN) * wide / SCREEN - margin; };

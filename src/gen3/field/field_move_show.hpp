@@ -1,5 +1,5 @@
-// `FieldMoveShowDez`: the creature that crosses the picture before it uses a move outside of battle. A band opens, it slides in, calls, and
-// is off again. The same steps with pictures and without.
+// `FieldMoveShowDez`: the cut-in before a move outside of battle. A band opens, the creature slides in, cries and slides out. It takes the
+// same steps with pictures and without.
 #pragma once
 
 #include <functional>
@@ -15,18 +15,18 @@ class Field;
 class FieldMoveShowDez {
  public:
   struct Options {
-    bool pose = true;     // the player strikes one first
-    bool noDuck = false;  // its cry leaves the music as loud as it is
+    bool pose = true;     // the player strikes a pose first
+    bool noDuck = false;  // the cry does not lower the music
   };
   explicit FieldMoveShowDez(Field& field) : field_(field) {}
 
-  // A creature or its number. A show that still runs is dropped, and its callback never comes.
+  // `dez`: a creature or a species number. A running show is dropped without its callback.
   void start(const Value& dez, const Options& options, std::function<void()> done);
   void step();
-  void draw(int wide);  // on the picture of 240×160 in the middle of one so wide
+  void draw(int wide);  // `wide`: width of the view, which has the picture of 240×160 in its middle
   bool isActive() const { return show_.has_value(); }
-  void reset() { show_.reset(); }  // nobody is called
-  void invalidate();               // the bands' pictures are read again
+  void reset() { show_.reset(); }  // without its callback
+  void invalidate();               // drops the bands' pictures, which are then loaded again
 
  private:
   static constexpr int TOP = 40, HEIGHT = 80, WIDTH = 256, SCREEN = 240, COLUMN = 16, COLUMNS = 16;
@@ -40,8 +40,8 @@ class FieldMoveShowDez {
     int species = 0;
     bool noDuck = false, outdoors = false, posed = false, hidden = false;
     std::function<void()> done;
-    int phase = 1, pose = 0;  // `pose`: steps that are left of it
-    int offset = 0;           // of the band's picture
+    int phase = 1, pose = 0;  // `pose`: remaining steps of the pose
+    int offset = 0;           // scroll offset of the band's picture
     int left = SCREEN, top = 80, bottom = 81, revealed = 0, cleared = 0;
     std::optional<Portrait> portrait;
     Ref<host::Image> image;

@@ -1,4 +1,4 @@
-// Moves outside of battle: what the player's place allows, and what carries each of them out.
+// Moves outside of battle: whether they are possible where the player stands, and what each does.
 #include <stdexcept>
 
 #include "base/guard.hpp"
@@ -22,7 +22,7 @@ namespace gen3 {
 
 using Place = FieldMoveResult::Place;
 
-// --- what the player's place allows
+// --- whether a move is possible here
 
 static std::optional<Place> placeOf(const Ref<Table>& row) {
   if (!row || !row->get("map").isText()) return {};
@@ -112,7 +112,7 @@ void playEffect(Field& field, const Move& move) {
   if (!move->se.empty() && field.game.audio) field.game.audio->playSe(std::string_view(move->se));
 }
 
-// The tree falls, the rock breaks; then it is gone.
+// Plays the tree's or rock's animation, then removes it.
 void removeTarget(Field& field, const Move& move, std::string_view how, Done then) {
   if (move->target.isNone()) return then();
   constexpr int FRAMES = 32;
@@ -185,12 +185,12 @@ void cutDoor(Field& field, const Move& move) {
 
 void useDive(Field& field, const Move& move) { field.dive->useDive(move->slot.value_or(FieldMoves::NOBODY), Value(move->dez)); }
 
-// The map of the region answers with a section and a place in it.
+// Opens the region map, which calls `picked` with the chosen section.
 void fly(Field& field, const Move& move) {
   Game& game = field.game;
   field.lock();
   const Value picked = function([&game, move](Args a) {
-    Field* there = Field::of(game);  // this may come late
+    Field* there = Field::of(game);  // the game may have ended meanwhile
     if (!there) return Results();
     const auto flown = guard([&] { return there->travel->flyTo(argument(a, 0), Value(move->dez)); });
     if (!flown) Logger::warn("[game3/field] nobody flies there: %s", flown.error());
@@ -269,7 +269,7 @@ void flash(Field& field, const Move& move) {
     const std::string key = game.space->scriptKey(label);
     if (key.empty()) throw std::runtime_error("ROM Flash script is not in the script cache: " + label);
     if (!game.space->startScript(key)) throw std::runtime_error("ROM Flash script could not start: " + label);
-    game.space->vm.ctx.fieldControlsLocked = true;  // the script lets him go
+    game.space->vm.ctx.fieldControlsLocked = true;  // the script releases the player
   });
 }
 
@@ -340,7 +340,7 @@ constexpr Action ACTIONS[] = {{"cut_tree", cutTree, "UsedCut"},
 
 void noteInQuestLog(Game& game, const Action& action, const FieldMoveResult& result) {
   if (action.questLog.empty() || !FieldModules::enabled("questLog", game.profile())) return;
-  const bool home = action.name == "teleport";  // where he goes, not where he is
+  const bool home = action.name == "teleport";  // teleporting is logged with its destination
   const std::string map = home ? game.session->healMap.value_or("") : game.session->map;
   const Value arguments[] = {FieldMoves::dezName(game, result.dez), game.small.questLog->location(map)};
   game.small.questLog->event(*game.session, action.questLog, arguments);
@@ -361,10 +361,10 @@ void Field::runFieldMove(const FieldMoveResult& result) {
   action->run(*this, std::make_shared<const FieldMoveResult>(result));
 }
 
-// --- as scripts start them
+// --- moves that scripts start
 
 void Field::afterScript(std::function<void()> step) {
-  static constexpr std::string_view MOVE = "move";  // the script lets go of its own lock before the move begins
+  static constexpr std::string_view MOVE = "move";  // a lock of its own: the script releases "default" before the move begins
   lock(MOVE);
   holdInput(true);
   game.tasks.spawn([this, step = std::move(step)] {
@@ -379,7 +379,7 @@ void Field::afterScript(std::function<void()> step) {
 void Field::installFieldMoveEffects() {
   for (const auto& [name, action] : {std::pair("FLDEFF_USE_SURF", "surf"), {"FLDEFF_USE_WATERFALL", "waterfall"}})
     effects->HANDLERS.emplace(name, [this, action = std::string(action)] {
-      const int slot = effects->fieldEffectArgument(0);  // from 0
+      const int slot = effects->fieldEffectArgument(0);  // the party slot, from 0
       const Ref<Creature> dez = session().party ? Creature::at(*session().party, slot + 1, game.kivvet) : nullptr;
       if (dez) afterScript([this, action, dez] { runFieldMove({.ok = true, .action = action, .dez = dez}); });
       return true;

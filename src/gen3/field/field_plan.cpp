@@ -146,7 +146,7 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
         .x0 = s.x0 - corner.x, .y0 = s.y0 - corner.y, .w = s.cols, .h = s.rows, .width = layout->width, .height = layout->height};
     part.pair = layout->pair.empty() ? root->pair : layout->pair;
     part.packed = layout->workerPacked(replaced);
-    if (!added.empty()) {  // of others only what lies on them
+    if (!added.empty()) {  // of the other maps only the part inside their bounds
       const int right = std::min(part.x0 + part.w, layout->width), bottom = std::min(part.y0 + part.h, layout->height);
       part.x0 = std::max(part.x0, 0), part.y0 = std::max(part.y0, 0);
       part.w = std::max(right - part.x0, 0), part.h = std::max(bottom - part.y0, 0);
@@ -178,7 +178,7 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
 
   if (s.mode == "map" || s.mode == "black") return made;
   if (current) return s.fill = seen.pattern, made;
-  if (!game.tilesets || !game.tilesets->resident(s.layouts[0].pair)) return nullptr;  // what lies ahead loads nothing
+  if (!game.tilesets || !game.tilesets->resident(s.layouts[0].pair)) return nullptr;  // planning ahead must not load a tileset
   s.fill = VoidPattern::of(game, s.mode, s.layouts[0].pair);
   return made;
 }

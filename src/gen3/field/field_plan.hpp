@@ -1,5 +1,5 @@
-// `FieldPlan`: looks up ahead, on a worker, what the cells around the camera show: for the current map, and for those that the player may
-// enter next. Where there are no threads the view looks them up itself.
+// `FieldPlan`: prepares the cells around the camera on a worker thread, for the current map and for those that the player may enter next.
+// Without threads the view looks cells up itself.
 #pragma once
 
 #include "gen3/field/field_cell_prepare.hpp"
@@ -13,9 +13,9 @@ class Field;
 
 class FieldPlan {
  public:
-  static constexpr int MARGIN = 4;  // cells around what is in sight
+  static constexpr int MARGIN = 4;  // extra cells around the visible ones
   static constexpr size_t MOST = 3;
-  static constexpr int WORTHWHILE = 1024;  // cells in sight; fewer are looked up in less time than it takes to ask
+  static constexpr int WORTHWHILE = 1024;  // visible cells; with fewer a worker costs more time than it saves
 
   explicit FieldPlan(Field& field);
 
@@ -23,16 +23,16 @@ class FieldPlan {
     Cell origin;
     int cols = 0, rows = 0;
     std::string_view mode;       // of `render::VoidFill`
-    const VoidPattern& pattern;  // of the current map's pair
+    const VoidPattern& pattern;  // pattern of the current map's tileset pair
   };
   void prefetch(const Window& seen);  // once a frame
-  // Null: not ready, or no longer true.
+  // Null: not ready yet, or out of date.
   const PreparedCellWindow* get(const MapDef& def, const Window& seen);
   void invalidate();
   std::string_view lastMiss() const { return lastMiss_; }  // why `get` found nothing
 
  private:
-  struct Stamp {  // of a layout as it was read
+  struct Stamp {  // the state of a layout when it was read
     Ref<MapDef> def;
     Ref<LayoutNative> layout;
     std::string pair, defPair;

@@ -1,4 +1,4 @@
-// `FieldPort`: what rooms below ask of the field, passed on to its services.
+// `FieldPort`, the field's interface for lower layers: passes calls on to its services.
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
@@ -85,7 +85,7 @@ bool Field::doFieldEffect(int number) { return effects->doFieldEffect(number); }
 bool Field::isFieldEffectActive(int number) { return effects->isFieldEffectActive(number); }
 void Field::waitFieldEffect(int number, Done done) { effects->waitFieldEffect(number, std::move(done)); }
 
-// Callbacks of a request are functions that take a word.
+// The callbacks in a request's table are script functions that take one string.
 static BattleRequest requestFrom(const Value& request) {
   auto callback = [&](std::string_view name) -> std::function<void(std::string_view)> {
     const Value tell = request[name];

@@ -1,4 +1,4 @@
-// People whom mods brought: they say a script, a talk that their mod registered, or a plain line.
+// NPCs that mods add. They run a script, a talk that their mod registered, or say a plain text.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/field/field.hpp"
@@ -11,16 +11,16 @@ namespace gen3 {
 
 using events::Hook;
 
-// One talk. While it is the field's current one, its lock holds the player.
+// A talk with such an NPC. While it is the field's current one, its lock keeps the player in place.
 struct Field::RuntimeTalk {
-  std::string lock;  // no other talk's
+  std::string lock;  // a tag unique to this talk
   Ref<Gen3Session> session;
-  uint64_t mods;  // those that were loaded when it began
+  uint64_t mods;  // serial of the set of mods when the talk began
   std::string mapId, owner;
   Ref<ObjectEvent> object;
-  bool frozen;      // before it began
-  int message = 0;  // the text he says …
-  int run = 0;      // … or the run of his mod's script
+  bool frozen;      // whether the NPC was frozen before the talk
+  int message = 0;  // the number of the message box …
+  int run = 0;      // … or of the script's run
   bool done = false;
 };
 
@@ -30,11 +30,11 @@ bool Field::runtimeTalkValid(const RuntimeTalk& talk) const {
 }
 
 void Field::finishRuntimeTalk(const std::shared_ptr<RuntimeTalk>& ended) {
-  const std::shared_ptr<RuntimeTalk> talk = ended;  // it may be the field's own
+  const std::shared_ptr<RuntimeTalk> talk = ended;  // a copy: the argument may be `talk_`, which is cleared here
   if (!talk || talk->done) return;
   talk->done = true;
   if (talk_ == talk) talk_ = nullptr;
-  locks_->erase(talk->lock);  // an arrival keeps other locks, not this one
+  locks_->erase(talk->lock);  // directly, since `unlock` may refuse during an arrival
   if (!talk->frozen && !talk->object->scriptBusy) talk->object->frozen = false;
   if (talk->run && scriptRunning() && game.space->vm.runs() == talk->run) game.space->vm.halt(true);
   MessageBox* box = game.messageBox;
@@ -58,7 +58,7 @@ bool Field::interactRuntimeNpc(ObjectEvent& object, int dir) {
                                                               Ref<ObjectEvent>(&object), object.frozen});
   std::optional<bool> said;
   auto builtIn = [&](Args) -> Results {
-    if (!said) said = talkToRuntimeNpc(talk, dir);  // once, however often a mod asks
+    if (!said) said = talkToRuntimeNpc(talk, dir);  // at most once, however often a mod calls it
     return Value(*said);
   };
   startingTalk_ = true;

@@ -33,9 +33,9 @@ std::string_view FieldTiles::pairOf(const MapDef& def) const {
   return !layout ? std::string_view() : def.pair.empty() ? layout->pair : def.pair;
 }
 
-// --- which cells are in sight
+// --- the window of cells
 
-// The border of the map that was left stays a while where it was, and fades.
+// Keeps the border around the previous map where it was, and fades it out.
 void FieldTiles::beginFade(const MapDef& def, int camX, int camY) {
   if (def_ == &def) return;
   const Ref<MapDef> before = std::exchange(def_, const_cast<MapDef*>(&def));
@@ -163,7 +163,7 @@ void FieldTiles::place(Place& at, int index, const MapDef& def) {
     batchOf(layer.under, tiles->image)->set(index + 1, quad, x, y);
     if (at.over) batchOf(layer.over, tiles->overImage)->set(index + 1, quad, x, y);
   }
-  if (before.sheet >= 0) {  // an empty picture holds its place there
+  if (before.sheet >= 0) {  // removes the cell from its old batch; an empty quad keeps the index free
     Layer& layer = layerOf(before);
     if (moved && layer.under) layer.under->set(index + 1, {}, 0, 0);
     if (before.over && (moved || !at.over) && layer.over) layer.over->set(index + 1, {}, 0, 0);
@@ -173,7 +173,7 @@ void FieldTiles::place(Place& at, int index, const MapDef& def) {
   if (at.sheet >= 0) visibleChanged_ |= ++sheets_[size_t(at.sheet)].cells == 1;
 }
 
-// What cannot be read looks like the map one stands on.
+// A pair that cannot be loaded is replaced by that of the current map.
 int FieldTiles::sheetFor(std::string_view pair) {
   for (size_t i = 0; i < sheets_.size(); ++i)
     if (sheets_[i].pair == pair) return int(i);
@@ -191,7 +191,7 @@ auto FieldTiles::batchOf(Batch& batch, const Ref<host::Image>& image) -> Batch& 
   return batch;
 }
 
-// Only what one sees moves; and of what lies far away not all can stay in memory.
+// Tells the tilesets which pairs are visible: only these are animated, and others may be unloaded.
 void FieldTiles::noteVisible() {
   NativeTileset& tilesets = *field_.game.tilesets;
   std::set<std::string, std::less<>> visible;

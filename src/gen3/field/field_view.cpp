@@ -41,7 +41,7 @@ void FieldView::invalidateLayer() { picture_->tiles.refill(); }
 
 // --- the camera
 
-// The avatar's cell stands a little above the middle, as on the handheld. Beside a shop's menu one looks past him at the counter.
+// Centred on the avatar's cell. Beside a shop's menu the camera shows the counter instead.
 auto FieldView::camera(const FieldPass& pass) const -> Camera {
   Game& game = field_.game;
   const PlayerState& avatar = *game.player;
@@ -72,7 +72,7 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   Game& game = field_.game;
   if (!game.renderer || !game.renderer->graphics) return {};
   host::Graphics& graphics = *game.renderer->graphics;
-  (void)getFlashLevel();  // of the map that shows now
+  (void)getFlashLevel();  // after a change of map this sets the new map's darkness
   const MapDef* def = game.map.def.get();
   if (!def || (!def->midLayout && !Map::isLaidFromBlocks(*def)))
     return sayInstead(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
@@ -111,7 +111,7 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   return Cell{corner.x, corner.y};
 }
 
-// All that people walk on.
+// Everything below people: ground, flat effects, doors, the weather's lower layers.
 bool FieldView::drawGround(const Frame& frame) {
   auto cells = [](int px) { return (px + CELL - 1) / CELL; };
   field_.map->refreshWorld(cells(frame.w), cells(frame.h), field_.game.map.current);
@@ -124,7 +124,7 @@ bool FieldView::drawGround(const Frame& frame) {
   if (field_.scenes->healing()) {
     const host::Saved saved(graphics);
     const PlayerState& avatar = *field_.game.player;
-    graphics.translate(float(avatar.px) - frame.camX - 112, float(avatar.py) - frame.camY - 72);  // where he stands on the handheld
+    graphics.translate(float(avatar.px) - frame.camX - 112, float(avatar.py) - frame.camY - 72);  // as on the handheld's screen
     field_.scenes->drawHealing(frame.camX, frame.camY);
   }
   if (const float white = field_.effects->bgFlashAlpha(); white > 0) {
@@ -135,7 +135,7 @@ bool FieldView::drawGround(const Frame& frame) {
   return true;
 }
 
-// What flies, falls or shines over all of it.
+// Everything above people: effects, the cut-in of field moves, weather.
 void FieldView::drawAbove(const Frame& frame) {
   host::Graphics& graphics = frame.graphics;
   auto front = [&] { field_.effects->drawFront(frame.camX, frame.camY); };

@@ -51,9 +51,9 @@ void DrawOrder::sort(std::span<const FieldActor> actors, float camY) {
   std::ranges::sort(over, before);
 }
 
-// --- who is there
+// --- collecting actors
 
-// Who walks down is sorted by the row that he enters.
+// An actor that walks down is sorted by the row that it enters.
 static float sortRow(double py, bool moving, int cellY, int targetY) {
   return float(moving && targetY > cellY ? std::max(py, double(targetY * CELL)) : py);
 }
@@ -92,7 +92,7 @@ void FieldView::addObject(ObjectEvent& object, Cell corner, int index) {
   Value look = object.graphicsId;
   if (look.isNone()) look = field_.game.space ? field_.game.space->resolveObjectGraphicsId(object.def) : object.def["graphicsId"];
   actor.graphicsId = look.isNumber() ? look.whole() : -1;
-  // Whose place in the order is fixed keeps the one he had at first.
+  // An object with a fixed priority keeps the class it had when that was set.
   if (!object.fixedPriority) return object.fixedClass.reset();
   if (!object.fixedClass) object.fixedClass = DrawOrder::classOf(object.elevation);
   actor.fixedPriority = true, actor.priority = object.fixedClass, actor.subpriority = object.subpriority;
@@ -123,7 +123,7 @@ void FieldView::addPlayer() {
     actor.x += float(fishing->x), actor.y += float(fishing->y);
   }
   if (game.owSprites) actor.graphicsId = game.owSprites->playerGraphicsId();
-  constexpr int ORDINARY = 2;  // follows from where he stands
+  constexpr int ORDINARY = 2;  // the priority that follows from the elevation
   if (avatar.jumping || avatar.surfHopping || field_.warp->isEscalatorActive() || field_.scenes->specialActive())
     actor.priority = 1;
   else if (avatar.oamPriority != ORDINARY)
@@ -131,7 +131,7 @@ void FieldView::addPlayer() {
   if (avatar.fixedPriority) actor.fixedPriority = true, actor.priority = avatar.fixedPriority, actor.subpriority = avatar.subpriority;
 }
 
-// Whom mods let stand there.
+// Actors that mods place in `fieldActors`.
 void FieldView::addVisitors() {
   const Value rows = field_.game.get("fieldActors");
   if (!rows.isTable()) return;
@@ -152,7 +152,7 @@ void FieldView::addVisitors() {
   }
 }
 
-// People of the maps around, as far as one can see them.
+// Visible people of the neighbouring maps.
 void FieldView::addNeighbours(const Frame& frame) {
   constexpr int MARGIN = 64, FIRST = 10001, NEVER_SEEN = 0x4C;
   const float left = frame.camX - MARGIN, top = frame.camY - MARGIN;
@@ -169,7 +169,7 @@ void FieldView::addNeighbours(const Frame& frame) {
         if (inside(float(object->px) + x, float(object->py) + y)) addObject(*object, corner, index++);
       continue;
     }
-    if (!map.def->objects || !game.space) continue;  // they stand where they will begin
+    if (!map.def->objects || !game.space) continue;  // no pool yet: drawn at their starting positions
     for (const auto& [n, row] : *map.def->objects) {
       const float atX = float(row["x"].whole() * CELL) + x, atY = float(row["y"].whole() * CELL) + y;
       const Value look = game.space->resolveObjectGraphicsId(row);
@@ -183,7 +183,7 @@ void FieldView::addNeighbours(const Frame& frame) {
   }
 }
 
-// --- how they look
+// --- drawing actors
 
 void FieldView::drawActors(const Frame& frame, const std::vector<DrawOrder::Place>& order) {
   for (const DrawOrder::Place& place : order) drawActor(frame, picture_->actors[place.actor]);
@@ -195,7 +195,7 @@ void FieldView::drawActor(const Frame& frame, const FieldActor& actor) {
   graphics.setColor({});
   std::optional<host::Saved> saved;
   const auto* stand = frame.shot && frame.shot->stand ? &frame.shot->stand : nullptr;
-  if (frame.upright() || stand) {  // on a slanted world his feet stay on their point of the ground
+  if (frame.upright() || stand) {  // on a tilted world the feet stay on their point of the ground
     const float footX = actor.x - frame.camX + CELL / 2.f, footY = actor.y - frame.camY + CELL;
     const auto [x, y] =
         stand ? (*stand)(actor, footX, footY) : frame.pass.world->tilt.groundPoint(footX, footY, float(frame.w), float(frame.h));

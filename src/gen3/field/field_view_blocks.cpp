@@ -1,4 +1,4 @@
-// Maps without pictures of their own, as mods make them: blocks of 4×4 tiles from one sheet, all of them below people.
+// Draws maps of mods that are laid from blocks of 4×4 tiles. All tiles come from one sheet and lie below people.
 #include "base/logger.hpp"
 #include "gen3/field/field_view_frame.hpp"
 #include "gen3/video/ui.hpp"
@@ -8,7 +8,7 @@ namespace gen3 {
 
 static constexpr int TILE = 8, SIDE = 4, BLOCK = TILE * SIDE;
 
-// False: there is nothing to draw it with.
+// False: the tileset has no sheet.
 bool FieldView::drawBlocks(const Frame& frame) {
   Game& game = field_.game;
   host::Graphics& graphics = frame.graphics;

@@ -1,4 +1,4 @@
-// Dark caves, where only a circle around the avatar is lit; and the ground in coarse squares.
+// Darkness in caves, with a lit circle around the avatar; and the mosaic effect.
 #include "base/logger.hpp"
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/field_view_frame.hpp"
@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-// --- how dark it is
+// --- the level of darkness
 
 const std::vector<int>& FieldView::flashRadii() const {
   if (!radii_.empty()) return radii_;
@@ -37,7 +37,7 @@ void FieldView::setFlashLevel(int level) {
   if (field_.game.session) field_.game.session->flashLevel = flashLevel_;
 }
 
-// Each map begins with its own.
+// On a new map the level starts with that map's default.
 int FieldView::getFlashLevel() {
   return flashMap_ == field_.game.map.current ? flashLevel_ : setDefaultFlashLevel(field_.game.map.current);
 }
@@ -67,7 +67,7 @@ int FieldView::setDefaultFlashLevel(std::string_view map) {
   return flashLevel_;
 }
 
-// --- the circle
+// --- the lit circle
 
 // Drawn as the handheld does: row by row, clipped to its 255 columns where the picture is no wider.
 std::vector<FlashSpan> FieldView::flashSpans(int radius, int w, int h, int centerX, int centerY) {
@@ -120,7 +120,7 @@ void FieldView::drawDarkness(const Frame& frame) {
   frame.graphics.draw(dark.batch);
 }
 
-// --- coarse squares
+// --- mosaic
 
 int FieldView::bgMosaicLevel() const { return std::max(field_.stepEvents->bgMosaic().value_or(0), 0); }
 
@@ -164,7 +164,7 @@ void FieldView::throughMosaic(const Frame& frame, int level, const Ref<host::Can
   graphics.draw(picture, 0, 0);
 }
 
-// Everything that stands on the canvas so far.
+// Applies the mosaic to everything drawn on the canvas so far.
 void FieldView::coarsenAll(const Frame& frame, int level) {
   host::Graphics& graphics = frame.graphics;
   const Ref<host::Canvas> target = graphics.target();

@@ -1,4 +1,4 @@
-// What `FieldView` keeps between frames, and what it knows during one. For its own source files.
+// What `FieldView` keeps between frames, and the facts of the frame being drawn. Only its own source files include this.
 #pragma once
 
 #include "gen3/field/field.hpp"
@@ -14,11 +14,11 @@ struct FieldView::Frame {
   host::Graphics& graphics;
   const MapDef& def;
   int w, h;
-  float camX, camY;  // the world's pixel in the left top corner
-  Cell screen;       // where the handheld's own picture lies in this one
+  float camX, camY;  // the world pixel at the top left corner
+  Cell screen;       // where the handheld's screen lies in this picture
   int mosaic;        // 0: none
 
-  bool whole() const { return pass.part != FieldPass::Part::Actors; }  // ground, sky and all
+  bool whole() const { return pass.part != FieldPass::Part::Actors; }  // ground, weather and everything else
   bool people() const { return pass.part != FieldPass::Part::Ground; }
   bool weather() const { return !shot || shot->weather; }
   bool upright() const { return pass.part == FieldPass::Part::Actors && pass.world; }
@@ -31,7 +31,7 @@ struct FieldView::Picture {
   std::vector<FieldActor> actors;
   DrawOrder order;
 
-  struct Named {  // characters of mods, whose sheets the cartridge does not know
+  struct Named {  // characters of mods, with sheets of their own
     std::unique_ptr<render::ObjectSheets> sheets;
     std::map<std::string, std::unique_ptr<render::SpriteRenderer>, std::less<>> renderers;
   } named;

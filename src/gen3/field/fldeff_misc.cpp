@@ -16,7 +16,7 @@ namespace gen3 {
 
 using Layer = FxDunmere::Layer;
 
-// --- who runs, and who waits for it
+// --- running effects, and scripts that wait for them
 
 struct FldeffMisc::Row {
   std::string_view name;
@@ -48,7 +48,7 @@ const FldeffMisc::Row FldeffMisc::ROWS[] = {
     {"FLDEFF_HALL_OF_FAME_RECORD", [](FldeffMisc& m, std::string_view name) { return m.hallOfFameRecord(name); }},
     {"FLDEFF_SPARKLE", [](FldeffMisc& m, std::string_view name) { return m.sparkle(name); }},
     {"FLDEFF_WATER_SURFACING", [](FldeffMisc& m, std::string_view) { return m.waterSurfacing(); }},
-    {"FLDEFF_SKY_TITAN_SPOTLIGHT", [](FldeffMisc&, std::string_view) { return false; }},  // of a scene that no edition here has
+    {"FLDEFF_SKY_TITAN_SPOTLIGHT", [](FldeffMisc&, std::string_view) { return false; }},  // for a scene that no edition here has
 };
 
 std::optional<bool> FldeffMisc::start(std::string_view name) {
@@ -57,7 +57,7 @@ std::optional<bool> FldeffMisc::start(std::string_view name) {
   return row->start(*this, row->name);
 }
 
-// A later start of the same name takes the place of an earlier one: only its end counts.
+// If an effect is started again, scripts wait for the end of the latest start.
 auto FldeffMisc::begin(std::string_view name, bool holds) -> Cast {
   Cast cast{name, std::make_shared<const int>()};
   active_[name] = cast.token;
@@ -80,7 +80,7 @@ void FldeffMisc::play(std::string_view sound) const {
   if (field_.game.audio && !sound.empty()) field_.game.audio->playSe(sound);
 }
 
-// Cells whose new picture the edition does not know stay as they are.
+// Leaves the cell unchanged if the edition has no metatile of that name.
 void FldeffMisc::setMetatile(Cell cell, std::string_view label, bool impassable) {
   if (const auto mid = field_.game.constantSet().id("metatile_labels", label)) field_.setMetatile(cell.x, cell.y, int(*mid), impassable);
 }
@@ -159,7 +159,7 @@ bool FldeffMisc::secretPower(std::string_view name, const SecretPower& power) {
 
 static Cell screenCorner(const PlayerState& avatar) { return {int(avatar.px) - 112, int(avatar.py) - 72}; }
 
-// Down to where the avatar stands, and up again on the other side.
+// The bird swoops down to the avatar and up again on the other side.
 bool FldeffMisc::npcFlyOut(std::string_view name) {
   const Cast cast = begin(name, false);
   play("SE_M_FLY");
@@ -179,7 +179,7 @@ bool FldeffMisc::npcFlyOut(std::string_view name) {
   return true;
 }
 
-// It flickers: on, off, on, off, on.
+// The screen flickers: on, off, on, off, on.
 bool FldeffMisc::pcTurnOn(std::string_view name) {
   constexpr int EVERY = 4, LAST = 20;
   const Cast cast = begin(name, true);
@@ -199,7 +199,7 @@ void FldeffMisc::pcTurnOff(bool registered) {
 }
 
 bool FldeffMisc::sandPillar(std::string_view name) {
-  static constexpr Cell BESIDE[] = {{8, 16}, {8, -16}, {-8, 0}, {24, 0}};  // by where he looks
+  static constexpr Cell BESIDE[] = {{8, 16}, {8, -16}, {-8, 0}, {24, 0}};  // by the avatar's facing
   constexpr int FALLS = 18;
   const Cast cast = begin(name, true);
   field_.lock();
@@ -235,7 +235,7 @@ bool FldeffMisc::sandPillar(std::string_view name) {
   return true;
 }
 
-// A ball for each creature, one after the other; then all shine.
+// One ball appears for each creature of the party; then all of them light up.
 bool FldeffMisc::hallOfFameRecord(std::string_view name) {
   static constexpr Cell BALLS[] = {{0, 0}, {6, 0}, {0, 4}, {6, 4}, {0, 8}, {6, 8}};
   constexpr int EACH = 25, SHINES = 32, LENGTH = 150;
@@ -275,7 +275,7 @@ bool FldeffMisc::sparkle(std::string_view name) {
   return true;
 }
 
-// It lasts as long as the script that asked for it.
+// The rings last as long as the script that started them.
 bool FldeffMisc::waterSurfacing() {
   FxEntry* rings = effects().startWaterSurfacing({field_.effects->fieldEffectArgument(0), field_.effects->fieldEffectArgument(1)});
   if (!rings) return false;

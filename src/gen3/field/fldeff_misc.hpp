@@ -1,5 +1,5 @@
-// `FldeffMisc`: effects that only scripts of the second family start: moves with their cut-in, doors to secret bases, a computer, balls
-// that light up one by one. A script that started one is held until it ends.
+// `FldeffMisc`: field effects that only scripts of the second family start: moves with their cut-in, entrances of secret bases, the
+// computer, the hall of fame's balls. Most make the script wait until they end.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ class FldeffMisc {
  public:
   explicit FldeffMisc(Field& field) : field_(field) {}
 
-  // None: there is no effect of that name here. False: it did not start.
+  // None: this class has no effect of that name. False: it did not start.
   std::optional<bool> start(std::string_view name);
   bool isActive(std::string_view name) const { return active_.contains(name); }
 
@@ -30,15 +30,15 @@ class FldeffMisc {
   void glitterMatSparkle();
 
  private:
-  using Token = std::shared_ptr<const int>;  // another one for each start
-  struct Cast {                              // of an effect that runs
+  using Token = std::shared_ptr<const int>;  // a new one for each start
+  struct Cast {                              // a running effect
     std::string_view name;
     Token token;
   };
   struct Row;
   struct SecretPower {
     std::string_view sheet, sound;
-    int opens;  // step
+    int opens;  // the step in which the entrance opens
   };
   static const Row ROWS[];
 

@@ -14,7 +14,7 @@
 
 namespace gen3 {
 
-// --- what each floor does
+// --- what each kind of floor does
 
 struct ForcedRows {
   using B = Behaviors;
@@ -156,7 +156,7 @@ bool ForcedMovement::matSpin(const Row&) {
   return true;
 }
 
-// Slower with every lap; after the last one it throws him off the way he came.
+// The avatar spins more slowly with every turn; after the last one the mat throws it back where it came from.
 void ForcedMovement::spinOn(std::string_view start, int laps) {
   static constexpr std::pair<std::string_view, std::string_view> NEXT[] = {
       {"down", "left"}, {"left", "up"}, {"up", "right"}, {"right", "down"}};
@@ -174,7 +174,7 @@ void ForcedMovement::spinOn(std::string_view start, int laps) {
     player.startAction({.frames = 1 + WAITS[laps], .done = [this, start, laps] { spinOn(start, laps); }});
 }
 
-// Only the speed bicycle at its fastest gets up here.
+// Only the speed bicycle at full speed gets up the slope.
 bool ForcedMovement::muddySlope(const Row&) {
   const Bike& bike = *field_.bike;
   const int speed = bike.has() ? bike.playerSpeed() : Bike::STANDING;
@@ -202,7 +202,7 @@ bool ForcedMovement::applyTileForcedMovement(Behaviors::Id id) {
   return moved;
 }
 
-// He goes on spinning over plain floor, until another spinner turns him or a plate stops him.
+// A spinning avatar goes on over plain floor until another spinner turns it or a stop tile ends it.
 bool ForcedMovement::tryUpdatePlayerSpinDirection() {
   if (!forced_ || !Behaviors::isSpinTile(lastSpinTile_)) return false;
   const PlayerState& avatar = *field_.game.player;
@@ -237,7 +237,7 @@ void ForcedMovement::onStepFinished() {
   if (!tryUpdatePlayerSpinDirection()) tryDoMetatileBehaviorForcedMovement(field_.collision->behavior(avatar.cellX, avatar.cellY));
 }
 
-// --- what a map does under every step
+// --- step callbacks of maps
 
 void ForcedMovement::registerStepCallback(std::string_view name, StepCallback callback) {
   stepCallbacks_.insert_or_assign(std::string(name), std::move(callback));
@@ -259,7 +259,7 @@ bool ForcedMovement::runStepCallback() {
   return ran && *ran;
 }
 
-// The cell that he stands on or enters.
+// The cell that the avatar stands on or enters.
 static Cell destinationOf(const PlayerState& avatar) {
   return avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
 }
@@ -287,7 +287,8 @@ bool ForcedMovement::ash(Table& scratch) {
   return false;
 }
 
-// Ice that bears him once: it cracks under him, and breaks the next time. Every whole cell that he crossed has a flag.
+// Thin ice cracks the first time the avatar crosses a cell and breaks the second time. Each cell has a flag that is set by the first
+// crossing.
 bool ForcedMovement::ice(Table& scratch) {
   constexpr int DELAY = 4;
   constexpr int BEGIN = 0, WATCH = 1, CRACK = 2, BREAK = 3;
@@ -296,7 +297,7 @@ bool ForcedMovement::ice(Table& scratch) {
   auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
   const Value cells = field_.game.catalog["icePuzzle"]["coords"];
   const int count = cells.isTable() ? int(cells.table()->length()) : 0;
-  if (state == BEGIN) {  // the ice is whole again after coming back
+  if (state == BEGIN) {  // on entering the map: cells without their flag are restored
     for (int i = 1; i <= count; ++i)
       if (!field_.game.flags.getFlag(Value(field_.game.session), i))
         field_.travel->takeBackMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());

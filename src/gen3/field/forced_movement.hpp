@@ -19,7 +19,7 @@ class ForcedMovement {
   struct Row {
     std::string_view name;
     bool (*check)(Behaviors::Id id);
-    bool (ForcedMovement::*apply)(const Row& row);  // → he moves
+    bool (ForcedMovement::*apply)(const Row& row);  // → the avatar moves
     std::string_view dir = {};
     int frames = 0;
   };
@@ -29,7 +29,7 @@ class ForcedMovement {
   bool isForcedMovementTile(Behaviors::Id id) const;
   struct Tried {
     bool moved = false;
-    int row = 0;  // of the table, from 1; 0: none
+    int row = 0;  // row of the table, from 1; 0: none
   };
   Tried tryDoMetatileBehaviorForcedMovement(Behaviors::Id id);
   bool applyTileForcedMovement(Behaviors::Id id);
@@ -57,7 +57,7 @@ class ForcedMovement {
 
   bool step(std::string_view dir, int frames, bool keepFacing = false);
   bool noForce();
-  std::string_view way() const;  // in which the avatar moves
+  std::string_view way() const;  // the direction in which the avatar moves
   void spinOn(std::string_view start, int laps);
   bool ice(Table& scratch);
   bool ash(Table& scratch);
@@ -65,9 +65,9 @@ class ForcedMovement {
   Field& field_;
   bool forced_ = false, facingLocked_ = false;
   Behaviors::Id lastSpinTile_;
-  std::string mapId_;  // that `isForced` saw last
+  std::string mapId_;  // the map at the last call of `isForced`
   std::map<std::string, StepCallback, std::less<>> stepCallbacks_;
-  int stepTask_ = -1;  // the setting that the scratch record belongs to
+  int stepTask_ = -1;  // the callback setting that `stepData_` belongs to
   Ref<Table> stepData_;
 };
 

@@ -45,7 +45,8 @@ void Ghosts::rebuild() {
   changed_ = false;
 }
 
-// Who cannot be seen yet is made when his picture is ready. It depends on steps alone, so that everybody stands where he would without one.
+// People out of sight are created once their sprites are prepared. The wait depends on the number of steps alone, so that they move alike
+// with graphics and without.
 bool Ghosts::mayWait(const MapState::Placed& map) const {
   const auto seen = field_.map->warmRect(0), near = field_.map->warmRect();
   if (!seen || !near || field_.map->warmNear(map, *seen)) return false;
@@ -79,7 +80,7 @@ void Ghosts::clear() {
   letGo();
 }
 
-// --- their steps
+// --- movement
 
 void Ghosts::update() {
   if (fadeWindow_ > 0) --fadeWindow_;
@@ -131,7 +132,7 @@ bool Ghosts::blocksOn(std::string_view mapId, const MapDef& def, int tx, int ty)
   return entry && entry->pool->takes(tx, ty);
 }
 
-// --- over the edge
+// --- crossing an edge
 
 void Ghosts::capture(std::string_view mapId) {
   if (field_.objects->mapId() != mapId) return;

@@ -1,5 +1,5 @@
-// `Ghosts`: the people of the maps around the current one, seen over the edge and in the way there. When the player crosses, those whom he
-// leaves stay in a pool, and the pool that he enters comes alive.
+// `Ghosts`: the people of the maps around the current one. They are visible across the edge, move, and block cells. When the player crosses
+// an edge, the people of the old map become a pool here, and the new map's pool becomes the current one.
 #pragma once
 
 #include "gen3/field/objects.hpp"
@@ -15,11 +15,11 @@ class Ghosts {
 
   void sync();                                                                 // once a step: a pool for each map of the world
   void update();                                                               // those near the view move
-  const std::vector<Ref<ObjectEvent>>* forDraw(std::string_view mapId) const;  // null: nobody was made there
+  const std::vector<Ref<ObjectEvent>>* forDraw(std::string_view mapId) const;  // null: that map has no pool
   bool blocksOn(std::string_view mapId, const MapDef& def, int tx, int ty);
   void capture(std::string_view mapId);
   bool adopt(std::string_view mapId);  // false: there is no such pool
-  void hide(int flag);                 // those who are there only while it is not set
+  void hide(int flag);                 // removes people who disappear when this flag is set
   void openFadeWindow() { fadeWindow_ = FADE_WINDOW; }
   void clear();
   bool has(std::string_view mapId) const { return pools_.find(mapId) != pools_.end(); }
@@ -44,9 +44,9 @@ class Ghosts {
 
   Field& field_;
   std::map<std::string, Entry, std::less<>> pools_;
-  std::string held_;  // captured, and kept for a moment even when its map is out of the world
+  std::string held_;  // the map that was captured last; its pool is kept for a moment even if the map is not a neighbour
   int heldGrace_ = 0, fadeWindow_ = 0;
-  std::shared_ptr<const MapState::World> synced_;  // at the last rebuild
+  std::shared_ptr<const MapState::World> synced_;  // the world at the last rebuild
   bool changed_ = false;                           // pools have come or gone since
 };
 

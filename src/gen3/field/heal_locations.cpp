@@ -39,7 +39,8 @@ std::string_view HealLocations::model() {
   return model_;
 }
 
-// One stands before the healer, not in the door. The places are called as the cartridge calls its numbers.
+// Fallback without the cartridge's table: the cell in front of the healer. The map's name follows from the name of the cartridge's
+// constant.
 const HealLocation* HealLocations::builtIn(int id) {
   struct Row {
     int x = 7, y = 4, healer = 1;

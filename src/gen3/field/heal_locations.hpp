@@ -1,4 +1,4 @@
-// `HealLocations`: where one wakes up after a lost battle, by the cartridge's numbers.
+// `HealLocations`: where the player wakes up after a white-out, by the cartridge's numbers.
 #pragma once
 
 #include <map>
@@ -20,11 +20,11 @@ class HealLocations {
  public:
   explicit HealLocations(Field& field) : field_(field) {}
 
-  const HealLocation* get(const Value& id);  // a number, also written out; null: none
+  const HealLocation* get(const Value& id);  // `id`: a number, or a text with one; null: unknown
   std::string_view model();                  // "heal_row", or empty
   bool applyToSession(Gen3Session& session, const Value& id);
-  void normalizeSession(Gen3Session& session);  // nobody heals where a new game begins
-  int install(const Value& pack);               // → rows
+  void normalizeSession(Gen3Session& session);  // replaces the starting point of a new game by the first heal location
+  int install(const Value& pack);               // → number of rows
 
  private:
   void load();

@@ -39,7 +39,7 @@ bool HeldBattle::valid() const {
                       std::ranges::all_of(asked_, [&](const auto& mod) { return runtime.ownerEpoch(mod.first) == mod.second; }));
 }
 
-// --- the question
+// --- asking mods
 
 Result<> HeldBattle::hold(BattleBridge& bridge, const Value& foe, BattleRequest request) {
   Field& field = bridge.field_;
@@ -83,7 +83,7 @@ Result<> HeldBattle::hold(BattleBridge& bridge, const Value& foe, BattleRequest 
   return held->answer_;
 }
 
-// Each step looks whether it can still take place.
+// Checks once a step whether the battle can still take place.
 void HeldBattle::poll() {
   if (completed_ || started_) return;
   if (!valid()) return cancel("mod removed");
@@ -113,7 +113,7 @@ bool HeldBattle::go(const Value& answer) {
   return answer_.has_value();
 }
 
-// --- and what becomes of it
+// --- start, end and cancellation
 
 bool HeldBattle::begins() {
   if (!valid()) return cancel("trainer battle invalidated"), false;

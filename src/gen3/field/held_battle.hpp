@@ -1,5 +1,5 @@
-// `HeldBattle`: a trainer's battle that mods look at before it begins. They may begin it at once or later, with a party of their choice, or
-// call it off. Meanwhile the field stands still; should the world change all the same, the battle is forgotten.
+// `HeldBattle`: a trainer's battle that waits for a mod's answer. The mod may start it at once or later, with a party of its choice, or
+// cancel it. Meanwhile the field is locked; if the session, the map or the script changes all the same, the battle is dropped.
 #pragma once
 
 #include "gen3/field/battle_bridge.hpp"
@@ -13,21 +13,21 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
   static Result<> hold(BattleBridge& bridge, const Value& foe, BattleRequest request);
   HeldBattle(BattleBridge& bridge, const Value& foe, BattleRequest request);
 
-  bool begins();  // now; false: too late
-  bool ends();    // it is over; false: nobody wants to know
+  bool begins();  // called when the battle starts; false: it has become invalid
+  bool ends();    // called when the battle is over; false: it has become invalid, and the result does not count
   void cancel(std::string_view why) { drop(request_.cancel, why); }
   void fail(std::string_view why) { drop(request_.failed, why); }
   void reset();
   bool valid() const;
 
  private:
-  // All that must still be so.
+  // Everything that must stay unchanged while the battle waits.
   struct World {
     Ref<Gen3Session> session;
     Ref<Table> party, foes;
     std::string version, map;
     std::shared_ptr<Field::Locks> locks;
-    int run = 0, row = 0;  // of the script that asked
+    int run = 0, row = 0;  // the script's run and its current row
     const ObjectEvent* talksTo = nullptr;
     Value trainer, trainerClass;
     bool operator==(const World&) const = default;
@@ -35,7 +35,7 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
   World now() const;
   bool stands() const { return !completed_ && now() == world_; }
 
-  bool go(const Value& answer);  // the mod's word
+  bool go(const Value& answer);  // the mod's answer
   void poll();
   void drop(const std::function<void(std::string_view)>& tell, std::string_view why);
   void discard();
@@ -44,8 +44,8 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
   const Value foe_;
   BattleRequest request_;
   const World world_;
-  const uint64_t mods_;                                  // those that were loaded …
-  std::vector<std::pair<std::string, uint64_t>> asked_;  // … and who of them was asked
+  const uint64_t mods_;                                  // the set of mods when the battle was requested …
+  std::vector<std::pair<std::string, uint64_t>> asked_;  // … and the mods that were asked
   const std::string lock_ = "battle " + std::to_string(uintptr_t(this));
   bool resumed_ = false, started_ = false, completed_ = false;
   Result<> answer_{};

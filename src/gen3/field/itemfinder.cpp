@@ -25,7 +25,7 @@ bool isTaken(const Game& game, const Value& event) {
   return game.flags.getFlag(Value(game.session), own.isNumber() ? own.whole() : FIRST_FLAG + id.whole());
 }
 
-// Nearer wins; then the one more to the side; then the one below.
+// The nearer item first; at equal distance the one more to the side, then the one below.
 bool closer(const Cell& a, const Cell& b) {
   const int far = std::abs(a.x) + std::abs(a.y), farB = std::abs(b.x) + std::abs(b.y);
   if (far != farB) return far < farB;
@@ -81,7 +81,7 @@ std::string_view Itemfinder::textKey(std::string_view result) const {
   return {};
 }
 
-// --- chimes, and what flies towards the find
+// --- chimes, and the arrows that point to the item
 
 void Itemfinder::start(Task task) {
   sprites_.clear();
@@ -153,7 +153,7 @@ void Itemfinder::draw() {
   if (!sheet || !sheet->image) return;
   ui->graphics->setColor({});
   for (const Sprite& sprite : sprites_) {
-    const float angle = -float(sprite.turn) / 128 * 3.14159265f;  // against the clock
+    const float angle = -float(sprite.turn) / 128 * 3.14159265f;  // counterclockwise
     if (const auto frame = sheet->quad(sprite.anim))
       ui->graphics->draw(sheet->image, *frame, float(sprite.x), float(sprite.y),
                          {.angle = angle, .ox = STAR_SIDE / 2.f, .oy = STAR_SIDE / 2.f});

@@ -1,4 +1,4 @@
-// `Itemfinder`: chimes and points where something lies hidden.
+// `Itemfinder`: searches for hidden items, chimes and points to the nearest one.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ class Itemfinder {
   struct Found {
     bool underfoot = false;
     Value item;                           // the event of the map
-    int itemX = 0, itemY = 0, dings = 0;  // where it lies, from the player
+    int itemX = 0, itemY = 0, dings = 0;  // cells from the player; the number of chimes
   };
   struct Task {
     Found result;
@@ -26,8 +26,8 @@ class Itemfinder {
   };
   struct Sprite {
     int anim = 0;                            // 0 to 3 arrows, 4 the star
-    int dx = 0, dy = 0, curX = 0, curY = 0;  // of a pixel's 256 parts
-    int x = 0, y = 0, turn = 0;              // on the picture; of a full turn's 256 parts
+    int dx = 0, dy = 0, curX = 0, curY = 0;  // in 256ths of a pixel
+    int x = 0, y = 0, turn = 0;              // px on the screen; `turn` in 256ths of a full turn
   };
 
   explicit Itemfinder(Field& field) : field_(field) {}

@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-// What the room's scripts say with its passing flags.
+// Temporary flags with which the room's scripts control the effect.
 enum { PULSES = 2, DARK_AT_FIRST = 3, LIT_FOR_GOOD = 4, STANDS_STILL = 5 };
 
 bool LeagueLighting::flag(int id) const { return field_.game.flags.getFlag(field_.game.session, id); }
@@ -24,7 +24,7 @@ bool LeagueLighting::start(std::string_view map) {
   effect->set = data_->get(map == "BK_KIVVET_LEAGUE_CHAMPIONS_ROOM" ? "champion" : "e4");
   effect->slot = data_->get("palette_slot").whole(7);
   effect->timer = effect->set["timers"][1].whole();
-  if (!effect->set["timers"].table() || effect->timer < 1) return false;  // a damaged file: the light is steady
+  if (!effect->set["timers"].table() || effect->timer < 1) return false;  // damaged file: no effect
   if (flag(DARK_AT_FIRST))
     effect->phase = Phase::Cancel;
   else

@@ -1,4 +1,4 @@
-// `LeagueLighting`: the floor of a league's room pulses: one of its palettes goes round in a circle.
+// `LeagueLighting`: the pulsing floor in the league's rooms: one palette of the tileset cycles through a list of colours.
 #pragma once
 
 #include <memory>
@@ -14,16 +14,16 @@ class LeagueLighting {
   explicit LeagueLighting(Field& field) : field_(field) {}
   ~LeagueLighting() { reset(); }
 
-  bool start(std::string_view map);  // false: this cartridge's rooms keep still
+  bool start(std::string_view map);  // false: this cartridge has no such effect here
   void stop() { running_ = nullptr; }
-  void reset();  // and the room has its own colours again
+  void reset();  // also restores the room's own colours
 
   enum class Phase { Run, Cancel, Held };
   struct Frame {
     int index;
     Phase phase;
   };
-  std::optional<Frame> frame() const;  // none: nothing pulses
+  std::optional<Frame> frame() const;  // none: no effect runs
 
  private:
   struct Effect {
@@ -34,7 +34,7 @@ class LeagueLighting {
     std::string pair;
     bool patched = false;
   };
-  bool tick(Effect& effect);  // → it has ended
+  bool tick(Effect& effect);  // → the effect is over
   void apply(Effect& effect, int palette);
   void putBack(Effect& effect);
   bool flag(int id) const;

@@ -1,4 +1,4 @@
-// From one map to the next: everything that belongs to a map changes in one go, so that no frame shows a mixture.
+// Changes the current map. Everything that belongs to a map changes within one call, so that no frame shows a mixture.
 #include "gen3/field/map.hpp"
 
 #include "base/guard.hpp"
@@ -36,7 +36,7 @@ LayoutNative* Map::ensureMidLayout(std::string_view id) const {
   return def ? def->midLayout.get() : nullptr;
 }
 
-// --- maps of blocks, as mods make them
+// --- maps of mods, laid from blocks
 
 Value Map::tilesetOf(const MapDef& def) const {
   const Game& game = field_.game;
@@ -57,7 +57,7 @@ int Map::blockAt(const MapDef& def, int x, int y) {
 }
 
 bool Map::load(std::string_view wanted, const MapLoad& options) {
-  const std::string id(wanted), from = state.current;  // the caller's text may belong to what changes here
+  const std::string id(wanted), from = state.current;  // copies: the caller's text may refer to state that changes here
   const Ref<MapDef> def = defOf(id);
   if (!def || (!def->midLayout && !isLaidFromBlocks(*def))) {
     Logger::warn("[game3/map] there is no map %s", id);
@@ -68,7 +68,7 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
   leave(options, continued);
   enter(id, def, options, via == "continue" || via == "new_game");
   const int darkness = field_.session().flashLevel;
-  field_.view->setDefaultFlashLevel(id);  // scripts may change it
+  field_.view->setDefaultFlashLevel(id);  // before the map's scripts, which may change it
   if (continued && darkness) field_.view->setFlashLevel(darkness);
 
   Game& game = field_.game;
@@ -89,11 +89,11 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
   return true;
 }
 
-// What was only true on the map that one leaves.
+// Ends what belongs to the old map alone: its script, temporary flags and variables, people.
 void Map::leave(const MapLoad& options, bool continued) {
   Game& game = field_.game;
   if (game.space && !options.keepScript && game.space->vm.isRunning()) game.space->vm.halt(true);
-  if (FxDunmere* effects = field_.effects->dunmere()) effects->stopEffect("FLDEFF_WATER_SURFACING");  // it has no end of its own
+  if (FxDunmere* effects = field_.effects->dunmere()) effects->stopEffect("FLDEFF_WATER_SURFACING");  // it does not end by itself
   if (options.seamless)
     field_.ghosts->capture(state.current);
   else
@@ -115,7 +115,7 @@ void Map::enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& op
   Gen3Session& session = field_.session();
   state.current = id, state.def = def;
   session.map = id, session.x = options.x, session.y = options.y, session.facing = options.facing;
-  field_.doors->reset();  // one that a script left open stays behind
+  field_.doors->reset();  // drops a door that a script left open
   if (!options.seamless) field_.camera->reset();
   field_.collision->bindMap(id, def);
   state.neighborList.clear();
@@ -152,7 +152,7 @@ void Map::sound(const std::string& from, const MapLoad& options, bool continued)
   if (game.audio && state.disableMusicChange == MapState::MusicChange::Off && state.def->music) {
     const int own = *state.def->music;
     game.audio->setMapSong(own);
-    game.audio->mapLoadMusic({.song = game.audio->specialMapSong(state.def->regionMapSectionId),  // while surfing the song goes on
+    game.audio->mapLoadMusic({.song = game.audio->specialMapSong(state.def->regionMapSectionId),  // such as that of surfing
                               .music = own,
                               .seamless = options.seamless,
                               .fromMapId = from,
@@ -167,7 +167,7 @@ void Map::sound(const std::string& from, const MapLoad& options, bool continued)
     field_.leagueLighting->start(state.current);
 }
 
-// Its name, unless the player knows already where he is: a town goes on inside of its houses.
+// Shows the map's name if the player has entered another section of the region. A town's houses belong to its section.
 void Map::announce() {
   Game& game = field_.game;
   const auto section = game.catalog.mapSection(state.current);
@@ -177,7 +177,7 @@ void Map::announce() {
   if (game.hud) game.hud->showMapName(state.current);
 }
 
-// The field is held until the picture has come back and the avatar stands where it belongs; then the map's own scripts come first.
+// Locks the field until the fade has ended and the avatar has arrived. Then the map's own scripts run before the player can act.
 void Map::hold() {
   Game& game = field_.game;
   field_.lock();

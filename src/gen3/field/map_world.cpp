@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// Where the neighbour's corner lies, seen from that of the map which has the edge.
+// The neighbour's corner relative to that of the map that has the connection.
 static Cell cornerOf(const Connection& edge, Cell size, Cell next) {
   if (edge.dir == "north") return {edge.offset, -next.y};
   if (edge.dir == "south") return {edge.offset, size.y};
@@ -50,7 +50,7 @@ void Map::placeWorld(const std::string& id, int hops, Cell reach) {
   state.worldRoot = id;
 }
 
-// A smaller picture needs no other world.
+// Computes the world anew only for a larger view or a greater depth.
 void Map::refreshWorld(int cols, int rows, std::string_view id) {
   if (id != state.current || (cols <= reach_.x && rows <= reach_.y && hops_ == WORLD_HOPS)) return;
   placeWorld(state.current, WORLD_HOPS, {std::max(cols, reach_.x), std::max(rows, reach_.y)});
@@ -72,7 +72,7 @@ bool Map::warmNear(const MapState::Placed& map, const Rect& rect) const {
   return map.ox < rect.x1 && map.oy < rect.y1 && map.ox + size.x > rect.x0 && map.oy + size.y > rect.y0;
 }
 
-// One map a step: its cells, then its pictures.
+// Prepares one map per step: its layout and, if it is near, its tileset.
 void Map::stepWarm() {
   if (state.current.empty()) return;
   refreshWorld(reach_.x, reach_.y, state.current);

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-// --- a step
+// --- movement of a person
 
 void Person::place(Cell at) {
   cellX = targetX = at.x, cellY = targetY = at.y;
@@ -39,7 +39,7 @@ bool Person::advance() {
 }
 
 int Person::walkPhase() const {
-  constexpr int SHORTEST = 8;  // quicker steps share a stride: two cells, two feet
+  constexpr int SHORTEST = 8;  // in quicker steps the feet alternate from cell to cell
   if (!moving || height) return 0;
   return frames < SHORTEST ? stepFlip : elapsed < frames / 2;
 }
@@ -50,7 +50,7 @@ enum class Way { Stand, Look, Wander, Pace };
 struct Type {
   Way way = Way::Stand;
   std::string_view facing = "down";
-  int first = 0, count = 4;  // of the four directions, those that he takes
+  int first = 0, count = 4;  // the range of directions that it uses, of four
 };
 static constexpr Type TYPES[] = {{},
                                  {Way::Look},
@@ -93,7 +93,7 @@ static void pace(Person& person, const MovementTypes::Ground& ground) {
   person.wait = WALK;
 }
 
-// A pause, then a direction: both are drawn only when their time has come.
+// A pause, then a direction. Each random number is drawn only when it is needed.
 void MovementTypes::think(Person& person, const Ground& ground) {
   const Type type = typeOf(person.movement);
   if (type.way == Way::Stand) return;

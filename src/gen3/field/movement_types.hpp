@@ -1,5 +1,5 @@
-// `MovementTypes`: what people do when nobody tells them: stand, look around, wander, walk to and fro. With them `Person`: one of them, and
-// the step that he takes.
+// `MovementTypes`: how people of the map move on their own: stand, look around, wander, walk to and fro. `Person` is one of them with the
+// state of its current step.
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -9,35 +9,35 @@
 
 namespace gen3 {
 
-// What everybody may see stands in the record; the rest is how he moves.
+// `ObjectEvent` holds what other services use; the fields here are for movement alone.
 struct Person final : ObjectEvent {
-  int movement = 0;  // his type
-  Cell home;         // those that wander stay near it
-  int range = 0;     // cells; 0: as far as he likes
+  int movement = 0;  // its movement type
+  Cell home;         // where it starts; wandering people stay near it
+  int range = 0;     // cells from `home`; 0: unlimited
 
-  int wait = 0;         // steps until he does something
-  bool rested = false;  // the wait is behind him
+  int wait = 0;         // steps until its next action
+  bool rested = false;  // the pause is over
   int frames = 0, elapsed = 0, height = 0;
   bool facingLocked = false;
-  std::string_view turnsTo = {};  // as soon as he stands
+  std::string_view turnsTo = {};  // applied when the current step ends
 
   Cell cell() const { return {cellX, cellY}; }
   void place(Cell at);
   void turn(std::string_view dir);
-  void begin(Cell to, std::string_view dir, int steps, int jump = 0);  // `to` may be where he stands: his feet move
-  bool advance();                                                      // → he has arrived
+  void begin(Cell to, std::string_view dir, int steps, int jump = 0);  // `to` may be its own cell: it then walks on the spot
+  bool advance();                                                      // → the step is finished
   int walkPhase() const;
 };
 
 struct MovementTypes {
-  static constexpr int NEVER_NEXT_DOOR = 0x4C;  // only seen on his own map
+  static constexpr int NEVER_NEXT_DOOR = 0x4C;  // this movement type is only shown on its own map, never from a neighbour
 
   struct Ground {
     FunctionRef<bool(const Person& person, Cell to, std::string_view dir)> free;
     Random& chance;
   };
   static std::string_view initialFacing(int type);
-  static void think(Person& person, const Ground& ground);  // one step of somebody at rest
+  static void think(Person& person, const Ground& ground);  // once a step, for a person at rest
 };
 
 }  // namespace gen3

@@ -17,7 +17,7 @@ static constexpr int FADE = 16, EVERY_LEVEL = 15;
 Objects::Objects(Field& field) : field_(field), avatar_(base::make<ObjectEvent>()) { avatar_->localId = AVATAR; }
 Objects::~Objects() = default;
 
-// --- who is there
+// --- finding people
 
 ObjectEvent* ObjectEventPool::find(const Value& localId) const {
   for (const Ref<ObjectEvent>& object : order)
@@ -36,7 +36,7 @@ ObjectEvent* ObjectEventPool::takes(int x, int y, const Value& exceptId) const {
   return nullptr;
 }
 
-// While a script leads somebody from the last map over the edge, his number means him.
+// A person that a script has led over from the previous map takes precedence over one of this map with the same number.
 ObjectEvent* Objects::find(const Value& localId) const {
   if (localId == AVATAR) return copyAvatar(), avatar_.get();
   ObjectEvent* found = nullptr;
@@ -64,7 +64,7 @@ ObjectEvent* Objects::at(int x, int y) const {
 
 static bool meet(int one, int other) { return one == other || !one || !other || one == EVERY_LEVEL || other == EVERY_LEVEL; }
 
-// Above and below a bridge people pass each other; where a stair joins both, they meet.
+// People above and below a bridge do not block each other, except on cells that join both levels.
 static std::optional<int> levelAt(const Field& field, int x, int y, std::optional<int> elevation) {
   return field.collision->elevationAt(x, y) == 0 ? std::nullopt : elevation;
 }
@@ -102,7 +102,7 @@ bool Objects::mayBegin() const { return !field_.isLocked() && !field_.battles->i
 bool Objects::mayEnter(const Person& person, Cell to, std::string_view dir) const {
   const Collision& cells = *field_.collision;
   const bool swims = cells.isWater(person.cellX, person.cellY);
-  const int height = cells.elevationAt(person.cellX, person.cellY) == 0 ? 0 : person.elevation;  // at a bridge's foot both ways are open
+  const int height = cells.elevationAt(person.cellX, person.cellY) == 0 ? 0 : person.elevation;  // cells with elevation 0 join all levels
   return cells.isWater(to.x, to.y) == swims && !playerBlocks(to.x, to.y, height) &&
          cells.canEnter(to.x, to.y, {.surfing = swims, .from = person.cell(), .dir = dir, .elevation = height});
 }
@@ -140,7 +140,7 @@ void Objects::update() {
   }
 }
 
-// --- held, and looking at the player
+// --- freezing and facing the player
 
 void Objects::freeze(const Value& localId) {
   for (const Ref<ObjectEvent>& object : live_.order)
@@ -171,7 +171,7 @@ void Objects::facePlayer(const Value& localId) {
     person->turn(dir);
 }
 
-// --- who comes, who goes
+// --- adding and removing people
 
 const Table* Objects::definitions(std::string_view mapId, const MapDef& def) const {
   const Value events = field_.game.space ? field_.game.space->ensureBundle().get("events")[mapId] : Value();
@@ -197,7 +197,7 @@ void Objects::loadMap(std::string_view id, const MapDef& def) {
   const Table* rows = definitions(id, def);
   static const Ref<Table> NOBODY = list();
   ObjectEventPool pool = std::move(*spawnFromDefs(rows ? *rows : *NOBODY, def, id));
-  if (def.objects && def.objects.get() != rows)  // whom mods brought since
+  if (def.objects && def.objects.get() != rows)  // people whom mods have added since the dataset was loaded
     for (const auto& [place, row] : *def.objects)
       if (row["runtime"].truthy()) pool.order.push_back(make(row, id, place.whole()));
   adoptPool(std::move(pool));
@@ -258,13 +258,13 @@ void Objects::catchUp() {
     const Value& row = rows->get(i);
     if (const int flag = row["flag"].whole(); flag > 0)
       syncFlagVisibility(flag, field_.game.flags.getFlag(Value(field_.game.session), flag));
-    if (row["runtime"].truthy() && !find(row["localId"])) live_.order.push_back(make(row, live_.mapId, i));  // whom a mod brought
+    if (row["runtime"].truthy() && !find(row["localId"])) live_.order.push_back(make(row, live_.mapId, i));  // added by a mod
   }
 }
 
-// --- where they begin. Scripts may say so before anybody stands on the map, so it is the current one that counts.
+// --- starting positions. Scripts may set them before the people of the current map exist.
 
-// He was saved where somebody else begins: that one begins beside him.
+// A save may put the avatar on a cell where a person starts: that person starts next to it.
 void Objects::makeRoom(Cell taken) {
   for (const Ref<ObjectEvent>& object : live_.order) {
     auto* person = dynamic_cast<Person*>(object.get());
@@ -308,7 +308,7 @@ Value Objects::kept(std::string_view mapId, const char* what, const Value& local
   return all.isTable() ? all.table()->get(localId) : Value();
 }
 
-// Maps that one can no longer see are as they ever were.
+// Drops changed positions and movements on maps that are no longer in sight.
 void Objects::forgetFarMaps() {
   Table* all = field_.session().objectState.get();
   if (!all) return;
@@ -329,7 +329,7 @@ Ref<ObjectEvent> Objects::make(const Value& row, std::string_view mapId, int pla
   const Value& from = moved.isNone() ? row : moved;
   person.movement = type.isNone() ? row["movementType"].whole() : type.whole();
   person.range = row["range"].whole();
-  constexpr int FAR = 4096;  // beyond any map; a damaged save may send somebody further
+  constexpr int FAR = 4096;  // beyond any map; limits what a damaged save may contain
   person.home = {std::clamp(from["x"].whole(), -FAR, FAR), std::clamp(from["y"].whole(), -FAR, FAR)};
   person.place(person.home);
   const Direction* facing = directionOf(row["facing"].text());

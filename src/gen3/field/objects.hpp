@@ -1,4 +1,4 @@
-// `Objects`: people and things of the current map, who stand, wander, follow a script's track, and are in the way.
+// `Objects`: people and things (object events) of the current map: they stand, wander, follow tracks of scripts, and block cells.
 #pragma once
 
 #include <functional>
@@ -13,20 +13,20 @@ namespace gen3 {
 class Field;
 struct Person;
 
-// The people of one map. For drawing and for questions `order` counts.
+// The people of one map, in the order in which they are drawn and searched.
 struct ObjectEventPool {
   std::string mapId;
   std::vector<Ref<ObjectEvent>> order;
   Cell bounds;  // of the map's cells
 
   ObjectEvent* find(const Value& localId) const;
-  // Who stands there, or steps there; hidden and passable ones are nowhere.
+  // The person that stands on the cell or steps onto it. Hidden and passable ones do not count.
   ObjectEvent* takes(int x, int y, const Value& exceptId = {}) const;
 };
 
-// What a pool of another map needs to know of the world around it.
+// What people on a neighbouring map need to know about their surroundings.
 struct MovementContext {
-  int ox = 0, oy = 0;  // where the map lies, in cells of the current one
+  int ox = 0, oy = 0;  // the map's corner, in cells of the current one
   std::function<bool(int tx, int ty, Cell from, std::string_view dir)> canEnter;
   std::function<bool(int tx, int ty, const Value& exceptId)> blocks;
 };
@@ -39,41 +39,40 @@ class Objects {
   ~Objects();
 
   void loadMap(std::string_view id, const MapDef& def);
-  void makeRoom(Cell taken);  // for the avatar
+  void makeRoom(Cell taken);  // moves a person away from the avatar's cell
   bool hasMap() const { return !live_.mapId.empty(); }
   const std::string& mapId() const { return live_.mapId; }
   void reset();
   void update();  // a step of the clock
 
-  ObjectEvent* find(const Value& localId) const;  // the avatar's is a picture of him: to be read only
-  ObjectEvent* at(int x, int y) const;            // hidden and passable ones are not there
+  ObjectEvent* find(const Value& localId) const;  // for the avatar a read-only copy
+  ObjectEvent* at(int x, int y) const;            // hidden and passable ones do not count
   const std::vector<Ref<ObjectEvent>>& forDraw() const { return live_.order; }
   const ObjectEventPool& live() const { return live_; }
 
   bool blocks(int x, int y, const Value& exceptId = {}, std::optional<int> elevation = {}) const;
-  bool playerBlocks(int x, int y, std::optional<int> elevation = {})
-      const;  // for somebody who comes at this elevation; a player under a bridge blocks nobody above
+  bool playerBlocks(int x, int y, std::optional<int> elevation = {}) const;  // not across the levels of a bridge
   void freeze(const Value& localId);
-  void release();  // all that were frozen
+  void release();  // unfreezes everybody
   void facePlayer(const Value& localId);
-  void removeObject(const Value& localId);  // its flag is set, too
+  void removeObject(const Value& localId);  // also sets its flag
   void addObject(const Value& localId);
-  void setObjectXY(const Value& localId, int x, int y);  // and from now on it begins there
+  void setObjectXY(const Value& localId, int x, int y);  // also its starting position from now on
   void copyObjectXYToPerm(const Value& localId);
   void setMovementType(const Value& localId, int type);  // from the next load on
   void syncFlagVisibility(int flag, bool value);
-  void catchUp();  // much may have happened since the current map's people were made
+  void catchUp();  // applies flags that have changed since the current pool was made, and adds people of mods
 
-  // --- that no map has (mods' characters, the camera)
+  // --- objects that are not in the map's definition (characters of mods, the camera)
   ObjectEvent* spawn(const Value& def);                                       // replaces the one with the same id
-  void keep(const Ref<ObjectEvent>& object);                                  // the same for one that exists
+  void keep(const Ref<ObjectEvent>& object);                                  // the same for an existing object
   bool drop(const Value& localId);                                            // false: there is none
-  const Table* definitions(std::string_view mapId, const MapDef& def) const;  // null: nobody was ever there
+  const Table* definitions(std::string_view mapId, const MapDef& def) const;  // null: the map has none
 
   // --- tracks (objects_tracks.cpp)
   void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
-  void endTrack(const Value& localId);  // callbacks that wait for it are called
-  Carried carryOut(int dx, int dy);     // those whom a script moves, in cells of the next map
+  void endTrack(const Value& localId);  // calls the callbacks that wait for its end
+  Carried carryOut(int dx, int dy);     // people whom a script is moving, converted to cells of the next map
 
   int walkPhase(const ObjectEvent& object) const;
   std::optional<double> fadeAlpha(const ObjectEvent& object) const;
@@ -84,7 +83,7 @@ class Objects {
   void tickPool(ObjectEventPool& pool, const MovementContext& context);
   ObjectEventPool snapshotPool() const { return live_; }
   void adoptPool(ObjectEventPool pool);
-  // Their pictures are made ready one by one, as many steps with graphics as without. False: there is nobody to prepare.
+  // Prepares their sprites one by one, in as many steps with graphics as without. False: the map has no people.
   bool prefetchMap(std::string_view mapId, const MapDef& def, int priority);
   bool preparationReady(std::string_view mapId, const MapDef& def) const;
 
@@ -92,7 +91,7 @@ class Objects {
   struct Track;
   struct Action;
   Ref<ObjectEvent> make(const Value& row, std::string_view mapId, int place) const;
-  Value definition(const Value& localId) const;  // of the current map
+  Value definition(const Value& localId) const;  // a row of the current map's definitions
   Value kept(std::string_view mapId, const char* what, const Value& localId) const;
   void remember(const char* what, const Value& localId, const Value& value);
   void forgetFarMaps();
@@ -104,7 +103,7 @@ class Objects {
   void prepare();
 
   void stepTracks();
-  bool stepTrack(Track& track);  // → it has come to its end
+  bool stepTrack(Track& track);  // → the track is finished
   bool stepAvatar(Track& track);
   void begin(Person& person, const Action& action);
   void begin(const Action& action);  // the avatar
@@ -119,7 +118,8 @@ class Objects {
     std::vector<int> looks;
   };
   std::vector<Preparing> preparing_;
-  // Of people next door. They come over with the player, so what they do must not depend on what was drawn meanwhile.
+  // Random numbers for people on neighbouring maps. These people may become the current map's, so their movements must not depend on how
+  // often anything was drawn.
   GbaRandom beyond_;
 };
 

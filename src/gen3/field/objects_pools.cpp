@@ -1,4 +1,4 @@
-// People of the maps around: made from their rows, stepped like those of the current map, and handed over when the player comes.
+// People of neighbouring maps: created from their definitions, moved like those of the current map, and taken over when the player enters.
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/connections.hpp"
 #include "gen3/field/field.hpp"
@@ -45,7 +45,7 @@ void Objects::tickPool(ObjectEventPool& pool, const MovementContext& context) {
 
 void Objects::adoptPool(ObjectEventPool pool) {
   live_ = std::move(pool);
-  // A person who comes back to his own map replaces the copy that was made there meanwhile.
+  // A person whom a script led away and back replaces the copy that was created on its own map meanwhile.
   for (const Ref<ObjectEvent>& object : std::vector(live_.order)) {
     if (!(object->foreignMap == live_.mapId)) continue;
     object->foreignMap = {};
@@ -53,7 +53,7 @@ void Objects::adoptPool(ObjectEventPool pool) {
   }
 }
 
-// --- pictures, before they are needed
+// --- preparing sprites
 
 bool Objects::prefetchMap(std::string_view mapId, const MapDef& def, int) {
   const Table* rows = definitions(mapId, def);

@@ -1,4 +1,4 @@
-// A track that a script leads somebody along. For `Objects`' own source files.
+// `Track`: the movements that a script has a person carry out. Only `Objects`' own source files include this.
 #pragma once
 
 #include "gen3/field/movement_types.hpp"
@@ -19,7 +19,7 @@ struct Objects::Track {
   std::vector<Action> actions;
   std::function<void()> done;
   size_t at = 0;
-  int elapsed = 0;  // of the action; 0: it has not begun
+  int elapsed = 0;  // steps of the current action; 0: it has not begun
   bool over = false;
 };
 

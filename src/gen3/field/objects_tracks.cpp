@@ -1,4 +1,4 @@
-// Tracks: what scripts have people do, action by action. Who follows one walks through everything.
+// Tracks: movements that scripts have people carry out, action by action. People on a track ignore collisions.
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/objects_track.hpp"
@@ -31,7 +31,7 @@ void Objects::startTrack(const Value& localId, const std::vector<MovementAction>
     Action& action = track->actions.emplace_back(Action{.frames = std::max(wanted.frames, 1), .cells = wanted.cells});
     for (const auto& [name, kind] : KINDS)
       if (name == wanted.kind) action.kind = kind;
-    if (const Direction* dir = directionOf(wanted.dir)) action.dir = dir->name;  // the caller's text may not last
+    if (const Direction* dir = directionOf(wanted.dir)) action.dir = dir->name;  // not the caller's text, which may not last
     if (action.kind == K::Emote) action.emote = wanted.dir;
   }
   tracks_.push_back(std::move(track));
@@ -49,7 +49,7 @@ void Objects::endTrack(const Value& localId) {
     if (const std::shared_ptr<Track> track = tracks_[i]; !track->over && track->localId == localId) end(*track);
 }
 
-// Those that begin meanwhile have their first turn in the next step.
+// Tracks that begin meanwhile are stepped for the first time in the next step.
 void Objects::stepTracks() {
   if (tracks_.empty()) return;
   for (size_t i = 0, count = tracks_.size(); i < count && i < tracks_.size(); ++i)
@@ -60,10 +60,10 @@ void Objects::stepTracks() {
 bool Objects::stepTrack(Track& track) {
   if (!track.who) return stepAvatar(track);
   Person& person = *track.who;
-  if (std::ranges::find(live_.order, track.who.get(), &Ref<ObjectEvent>::get) == live_.order.end()) return true;  // he stayed behind
+  if (std::ranges::find(live_.order, track.who.get(), &Ref<ObjectEvent>::get) == live_.order.end()) return true;  // left behind
   const Cell before = person.cell();
   const MapDef* def = field_.game.map.def.get();
-  if (!track.elapsed && person.moving) {  // a step of his own comes first
+  if (!track.elapsed && person.moving) {  // a step that the person had begun is finished first
     if (person.advance()) settle(person, def, before);
     return false;
   }
@@ -115,7 +115,7 @@ void Objects::begin(Person& person, const Action& action) {
   }
 }
 
-// --- the avatar, who walks in his own way
+// --- tracks of the avatar, which `Player` moves
 
 bool Objects::stepAvatar(Track& track) {
   const Player& player = *field_.player;
@@ -166,7 +166,7 @@ void Objects::begin(const Action& action) {
   }
 }
 
-// --- over an edge
+// --- crossing an edge
 
 Carried Objects::carryOut(int dx, int dy) {
   Carried carried;

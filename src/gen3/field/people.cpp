@@ -16,7 +16,7 @@ namespace gen3 {
 // --- trainers who see the player
 
 static constexpr std::string_view TRAINER_LOCK = "trainer";
-static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // kinds of trainers
+static constexpr int ONE_WAY = 1, ALL_WAYS = 3;  // values of `trainerType`: sees only ahead; sees in all directions
 
 Value TrainerSight::battleOf(const Value& def) const {
   Space* space = field_.game.space;
@@ -33,7 +33,7 @@ std::optional<int> TrainerSight::trainerOf(const Value& def) const {
   return trainer.isNumber() ? std::optional(trainer.whole()) : std::nullopt;
 }
 
-// Two of one name, or each in the other's row.
+// The two belong to one double battle: they have the same trainer number, or the first one's row names the other's.
 bool TrainerSight::fightBesideEachOther(const ObjectEvent& one, const ObjectEvent& other) const {
   const Value own = battleOf(one.def), second = battleOf(other.def)[3];
   return own[2] == "double" && second.isNumber() && (own[3] == second || own[8] == second);
@@ -64,7 +64,7 @@ auto TrainerSight::sees(const ObjectEvent& object) const -> Seen {
   const std::optional<int> trainer = trainerOf(object);
   const Game& game = field_.game;
   if (!trainer || game.flags.isTrainerDefeated(Value(game.session), *trainer)) return {};
-  const bool wantsTwo = battleOf(object.def)[2] == "double";  // he says so if asked, but does not come over for it
+  const bool wantsTwo = battleOf(object.def)[2] == "double";  // does not approach a player with a single creature
   const Ref<Table> own = game.session->party ? game.session->party : list();
   if (wantsTwo && Party::monsStateToDoubles(*own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS) return {};
   return seen;
@@ -89,12 +89,12 @@ bool TrainerSight::check() {
   return true;
 }
 
-// He stops short, walks up to the player, both look at each other, and the rest is his script's.
+// The trainer shows an exclamation mark and walks up to the player; both turn to each other, and the trainer's script takes over.
 void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
   field_.lock(TRAINER_LOCK);
   field_.objects->startTrack(object->localId, {{.kind = "face", .dir = seen.dir}}, {});
   field_.effects->startExclamation(object.get(), [this, object, seen, locks = field_.locks()] {
-    if (locks != field_.locks()) return;  // that session is over
+    if (locks != field_.locks()) return;  // the field has been restarted
     constexpr int WALK = 16;
     const std::vector<MovementAction> steps(size_t(seen.cells - 1), {.kind = "walk", .dir = seen.dir, .frames = WALK});
     field_.objects->startTrack(object->localId, steps, [this, object, seen, locks] {
@@ -105,11 +105,11 @@ void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
 
 void TrainerSight::speak(const Ref<ObjectEvent>& object, std::string_view dir) {
   Game& game = field_.game;
-  field_.objects->copyObjectXYToPerm(object->localId);  // he will not go back
+  field_.objects->copyObjectXYToPerm(object->localId);  // the trainer stays there from now on
   field_.player->scriptFace(directionOf(dir)->opposite);
   field_.objects->facePlayer(object->localId);
   field_.objects->freeze(object->localId);
-  if (next_ && fightBesideEachOther(*object, *next_)) {  // then both come before a word is said
+  if (next_ && fightBesideEachOther(*object, *next_)) {  // both walk up before the script starts
     const Ref<ObjectEvent> other = std::exchange(next_, nullptr);
     if (const Seen seen = sees(*other); seen.cells) return come(other, seen);
   }
@@ -133,7 +133,7 @@ void TrainerSight::waitForTurn(const Ref<ObjectEvent>& object) {
 
 int Follower::graphics() const { return field_.game.data->get("field")["follower"]["graphics"].whole(-1); }
 
-// It enters the cell that the player leaves. After a way to another map it comes out of him.
+// The follower enters the cell that the player leaves. On a new map it starts on the player's own cell.
 void Follower::update() {
   if (graphics() < 0) return;
   const PlayerState& player = *field_.game.player;
@@ -152,7 +152,7 @@ std::optional<FieldActor> Follower::actor() const {
   const PlayerState& player = *field_.game.player;
   const int look = graphics();
   if (look < 0 || map_ != field_.session().map || !player.visible || player.surfing || player.underwater || player.biking) return {};
-  if (at_ == Cell{player.cellX, player.cellY} && !player.moving) return {};  // still behind him
+  if (at_ == Cell{player.cellX, player.cellY} && !player.moving) return {};  // still hidden on the player's cell
   FieldActor actor{.kind = FieldActor::Kind::Follower, .elevation = player.elevation};
   const double gone = player.moving ? player.progress : 1;
   actor.x = float((from_.x + (at_.x - from_.x) * gone) * CELL), actor.y = float((from_.y + (at_.y - from_.y) * gone) * CELL);
@@ -171,7 +171,7 @@ CameraObject::CameraObject(Field& field) : field_(field) {
   field.game.space->specials["CameraRemove"] = [this](ScriptContext&) { return remove(), Space::SpecialAnswer{}; };
 }
 
-// It outlives a loss of its number as long as the map is the same.
+// If the object list was rebuilt on the same map, the camera object is added to it again.
 ObjectEvent* CameraObject::object() const {
   if (!eye_) return nullptr;
   Objects& objects = *field_.objects;

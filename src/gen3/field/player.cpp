@@ -1,4 +1,4 @@
-// Steps of the avatar: how one begins, goes on and ends. Who walks and why stands in `player_walk.cpp`.
+// Steps of the avatar: how one begins, advances and ends. What the buttons do is in `player_walk.cpp`.
 #include "gen3/field/player.hpp"
 
 #include "gen3/audio/audio.hpp"
@@ -24,7 +24,7 @@ void Player::play(std::string_view effect) const {
   if (field_.game.audio) field_.game.audio->playSe(effect);
 }
 
-// --- where it stands
+// --- position
 
 void Player::reset(int x, int y, std::string_view facing) {
   const std::string_view dir = directionName(directionNumber(facing));
@@ -37,7 +37,7 @@ void Player::reset(int x, int y, std::string_view facing) {
   const Collision& cells = *field_.collision;
   const MapDef* map = cells.mapDef().get();
   state.surfing = before.surfing && (!map || cells.isWater(x, y)), state.underwater = before.underwater;
-  if (before.biking && map && map->bikingAllowed == 0) {  // he leaves it at the door
+  if (before.biking && map && map->bikingAllowed == 0) {  // bicycles are not allowed on this map
     if (field_.game.audio) field_.game.audio->clearSavedSong();
   } else {
     state.biking = before.biking, state.bikeType = before.bikeType;
@@ -45,19 +45,19 @@ void Player::reset(int x, int y, std::string_view facing) {
   const int height = cells.elevationAt(x, y).value_or(0);
   state.elevation = state.currentElevation = height > 0 && height < 15 ? height : before.elevation;
   state.prevCellX = x, state.prevCellY = y;
-  field_.forcedMovement->reset();  // a pad may lead elsewhere on the same map
+  field_.forcedMovement->reset();  // a warp pad may lead to the same map, where `isForced` would not notice
   place({x, y});
   state.facing = state.moveDir = dir;
   fitsGround();
 }
 
-// Where two heights meet, as at the foot of a bridge, both ways are open.
+// Cells with elevation 0 join all levels, as at the foot of a bridge.
 void Player::fitsGround() {
   if (field_.collision->elevationAt(state.cellX, state.cellY) == 0) state.currentElevation = 0;
 }
 
 void Player::place(Cell at) {
-  constexpr int FAR = 1 << 20;  // saves and mods may say anything
+  constexpr int FAR = 1 << 20;  // limits what saves and mods may contain
   at = {std::clamp(at.x, -FAR, FAR), std::clamp(at.y, -FAR, FAR)};
   state.moving = false;
   state.progress = 0;
@@ -107,7 +107,7 @@ bool Player::isOnCyclingRoad() const {
 // --- a step of the clock
 
 void Player::update(const core::Input* input) {
-  if (state.fieldMoveTotal > 0 && state.fieldMoveAnim > 0 && --state.fieldMoveAnim == 0) {  // without a total somebody else ends it
+  if (state.fieldMoveTotal > 0 && state.fieldMoveAnim > 0 && --state.fieldMoveAnim == 0) {  // without a total its owner ends it
     state.fieldMoveTotal = 0;
     state.fieldMoveKind.reset();
   }
@@ -119,7 +119,7 @@ void Player::update(const core::Input* input) {
   if (state.moving) advance();
 }
 
-// Under a bridge, whose height fits all, he swims on.
+// Whether the next step leaves the water. Under a bridge, which has elevation 15, surfing goes on.
 bool Player::landsAt(Cell cell) const {
   constexpr int ANY_LEVEL = 15;
   const Collision& cells = *field_.collision;
@@ -140,7 +140,7 @@ bool Player::begin(const Way& way) {
   state.running = false;
   state.jumping = way.jump > 0, jump_ = way.jump;
   startStepAnim();
-  if (landsAt(way.to)) {  // also when a current or a script leads him
+  if (landsAt(way.to)) {  // also in steps forced by a current or a script
     state.dismounting = true;
     if (field_.game.audio) field_.game.audio->stopSurfMusic();
   }
@@ -177,7 +177,7 @@ void Player::arrive() {
   state.currentElevation = height.current;
   if (height.remembered) state.elevation = *height.remembered;
   syncSavePosition();
-  field_.session().continueWarpDeferred = false;  // a champion who walks on goes on from here
+  field_.session().continueWarpDeferred = false;  // saved after the hall of fame: goes on here, not at the healer's
 
   field_.encounters->noteGrass(now.x, now.y);
   onTheWay_ = !scripted, settled_ = false;
@@ -187,7 +187,7 @@ void Player::arrive() {
   if (done) done();
 }
 
-// What the arrival on a cell sets off, in this order; the first that takes over ends the list.
+// Everything that the arrival on a cell can trigger, in this order, until something does.
 bool Player::happensAt(Cell cell) {
   if (field_.stepEvents->step()) return true;
   if (field_.tryCoordEvents(cell.x, cell.y)) return true;
@@ -198,7 +198,7 @@ bool Player::happensAt(Cell cell) {
   return met && field_.battles->startWild(*met).has_value();
 }
 
-// The floor may carry him on: once for each cell, as soon as nobody holds him.
+// Lets the floor move the avatar on: once for each cell, as soon as the field is unlocked.
 void Player::settle() {
   if (settled_ || field_.forcedMovement->fieldControlsLocked()) return;
   settled_ = true;
@@ -212,7 +212,7 @@ void Player::cancelStep() {
   place({state.cellX, state.cellY});
 }
 
-// --- steps of others
+// --- steps started by scripts, floors and bicycles
 
 bool Player::forcedStep(std::string_view dir, int frames, const StepOptions& options) {
   if (options.ledge) return begin({*options.ledge, dir, LEDGE_FRAMES, options.keepFacing, jumpHeight("high")});
@@ -225,7 +225,7 @@ bool Player::forceStep(std::string_view dir, std::function<void()> done) {
   return true;
 }
 
-// Beyond the edge lies a cell of the next map, which is the current one then.
+// If the cell lies beyond the map's edge, this makes the connected map the current one first.
 Cell Player::cellAhead(std::string_view dir) {
   const Cell delta = deltaOf(dir), ahead = Cell{state.cellX, state.cellY} + delta;
   if (field_.collision->inBounds(ahead.x, ahead.y)) return ahead;

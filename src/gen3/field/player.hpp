@@ -1,4 +1,4 @@
-// `Player`: the avatar. It walks, runs, jumps, rides and surfs as buttons, scripts and floors have it; its record is `game.player`.
+// `Player`: moves the avatar: walking, running, jumping, riding, surfing, by buttons, scripts and floors. Its state is `game.player`.
 #pragma once
 
 #include "core/input.hpp"
@@ -15,15 +15,15 @@ class Player {
   explicit Player(Field& field);
   PlayerState& state;
 
-  // --- one step of the clock, and the steps of others (player.cpp)
-  void update(const core::Input* input);  // null: it does not walk by itself, but ends what it began
+  // --- once a step, and steps that other services start (player.cpp)
+  void update(const core::Input* input);  // null: buttons are ignored, but a running step goes on
   struct StepOptions {
     bool keepFacing = false;
-    std::optional<Cell> ledge = {};  // jumps there instead
+    std::optional<Cell> ledge = {};  // set: jumps to this cell instead
   };
   bool forcedStep(std::string_view dir, int frames, const StepOptions& options);
   bool forcedStep(std::string_view dir, int frames) { return forcedStep(dir, frames, {}); }
-  bool forceStep(std::string_view dir, std::function<void()> done = {});  // a cell, whatever the buttons say
+  bool forceStep(std::string_view dir, std::function<void()> done = {});  // walks one cell regardless of the buttons
   struct ScriptStep {
     bool run = false, keepFacing = false, inPlace = false;
     int frames = 16;
@@ -31,11 +31,11 @@ class Player {
   bool scriptStep(std::string_view dir, const ScriptStep& step);
   bool scriptStep(std::string_view dir) { return scriptStep(dir, {}); }
   void scriptFace(std::string_view dir);
-  struct Action {  // in place
+  struct Action {  // an animation on the spot
     int frames = 16;
-    std::string_view walk = {};  // "normal", "fast": moves its feet
+    std::string_view walk = {};  // "normal", "fast": walks on the spot
     std::string_view jump = {};  // "high", "normal", "low"
-    std::string_view turn = {};  // its facing at the end
+    std::string_view turn = {};  // the facing at its end
     Ref<Table> acroAnim = {};
     std::function<void()> done = {};
   };
@@ -45,7 +45,7 @@ class Player {
     Ref<Table> acroAnim = {};
   };
   bool bikeStep(int tx, int ty, std::string_view dir, int frames, const BikeStep& options);
-  // What begins when the player walks against the cell ahead: "sign" "door" "exit" "escalator" "arrow" "stair"; empty: nothing began.
+  // Starts what walking in this direction triggers, and returns its kind: "sign" "door" "exit" "escalator" "arrow" "stair"; empty: nothing.
   std::string_view fieldTriggers(std::string_view dir);
   struct StepTime {
     int frames;
@@ -55,36 +55,36 @@ class Player {
   void startStepAnim();
   void startFieldMove(int frames);
   void startSurfing(std::function<void()> done);  // onto the water ahead
-  void cancelStep();                              // back where it came from, and nobody is called
+  void cancelStep();                              // back to the cell where the step began, without its callback
   void fitsGround();
-  void place(Cell at);                                                         // standing there, looking as before
-  void placeForStep(Cell from, Cell to, std::string_view dir, StepTime time);  // over an edge, in the cells of the new map
+  void place(Cell at);                                                         // stands on that cell; the facing is kept
+  void placeForStep(Cell from, Cell to, std::string_view dir, StepTime time);  // over an edge, in cells of the new map
 
   bool atRest() const { return !state.moving && !action_; }
   static std::string_view heldDirection(const core::Input* input);  // empty: none
-  void bumpSound(std::string_view dir) const;                       // silent where the way is only closed until one turns
+  void bumpSound(std::string_view dir) const;                       // silent in front of a door or an arrow warp
   void play(std::string_view effect) const;
 
-  // --- where it stands
+  // --- position
   void syncFromSession(const Gen3Session& session);
   void reset(int x, int y, std::string_view facing);
-  void syncSavePosition();  // into the session
+  void syncSavePosition();  // writes the position into the session
   void syncToHost();
   bool isVisible() const { return state.visible; }
   void setVisible(bool visible) { state.visible = visible; }
   bool isOnCyclingRoad() const;
 
-  // --- how it looks (player_pose.cpp): answers from the record alone; none: nothing special
+  // --- appearance (player_pose.cpp), computed from the state alone; none: the ordinary frame
   int walkPhase() const;
   bool drawFlip() const;
   bool runPose() const;
   std::optional<int> surfJumpFrame() const;
-  std::optional<int> fieldMoveFrame() const;  // while his arm is raised
+  std::optional<int> fieldMoveFrame() const;  // while the avatar raises its arm for a field move
   std::optional<int> acroFrame() const;
   int jumpSpriteY() const;
 
  private:
-  struct Doing {  // in place
+  struct Doing {  // the running `Action`, or a bump into an obstacle
     int frames, elapsed, stride;
     std::string_view turn;
     bool bump;
@@ -95,7 +95,7 @@ class Player {
     std::string_view dir;
     int frames;
     bool keepFacing = false;
-    int jump = 0;  // px at its top
+    int jump = 0;  // height in px
   };
 
   // --- a step (player.cpp)
@@ -121,10 +121,10 @@ class Player {
 
   Field& field_;
   std::optional<Doing> action_;
-  int jump_ = 0;           // px at the top of the running jump
-  bool scripted_ = false;  // a step that only the floor answers
-  bool onTheWay_ = false;  // he goes on without turning on the spot first
-  bool settled_ = false;   // the floor under him has had its turn
+  int jump_ = 0;           // height of the running jump in px
+  bool scripted_ = false;  // the running step was started by a script: arrival triggers nothing but the floor
+  bool onTheWay_ = false;  // the avatar was just walking: a new direction needs no turn on the spot first
+  bool settled_ = false;   // `settle` has handled the current cell
 };
 
 }  // namespace gen3

@@ -1,12 +1,12 @@
-// How the avatar looks: answers from its record alone.
+// How the avatar looks, computed from its state alone.
 #include "gen3/field/player.hpp"
 #include "gen3/video/ow_sprites.hpp"
 
 namespace gen3 {
 
-static constexpr int SHORTEST = 8;  // steps of the clock for one stride that an eye can follow
+static constexpr int SHORTEST = 8;  // steps of the shortest stride that is drawn with both feet
 
-// The first half of a stride has a foot ahead. Quick steps share one: two cells, two feet.
+// One foot is ahead in the first half of a stride. In quicker steps the feet alternate from cell to cell.
 int Player::walkPhase() const {
   if (state.animDisabled || (!state.moving && !(action_ && action_->stride))) return 0;
   const int stride = state.moving ? state.stepFrames : action_->stride;
@@ -22,9 +22,9 @@ bool Player::drawFlip() const {
 
 bool Player::runPose() const { return state.running && state.moving; }
 
-std::optional<int> Player::surfJumpFrame() const { return {}; }  // no special frame for the jump into the water
+std::optional<int> Player::surfJumpFrame() const { return {}; }  // no edition has a frame of its own for the jump onto the water
 
-// Without a count somebody else says when he lowers it.
+// Without a total the arm stays raised until the code that started the pose ends it.
 std::optional<int> Player::fieldMoveFrame() const {
   constexpr int UP = 1000;
   if (state.fieldMoveAnim <= 0) return {};
@@ -32,7 +32,8 @@ std::optional<int> Player::fieldMoveFrame() const {
   return OwSprites::fieldMoveFrame(passed, state.fieldMoveKind.value_or("")).frame;
 }
 
-// Sheets of the trick bicycle go on behind its nine frames: the wheel on its way, up, and up while one pedals; each from the three sides.
+// After nine frames of riding the trick bicycle's sheet has the wheelies: wheel rising, wheel up, wheel up while pedalling; each from three
+// sides.
 std::optional<int> Player::acroFrame() const {
   if (!state.biking || !state.acroAnim) return {};
   constexpr int RIDING = 9, STAGES = 3, TICKS = 4;

@@ -1,4 +1,4 @@
-// What the avatar does by itself: where the buttons lead, and what stands in the way.
+// The avatar's movement by buttons: turning, walking, bumping into obstacles, pushing boulders, entering doors.
 #include "gen3/audio/audio.hpp"
 #include "gen3/field/bike.hpp"
 #include "gen3/field/collision.hpp"
@@ -37,7 +37,7 @@ void Player::rest(const core::Input* input) {
 
 void Player::face(std::string_view dir) {
   const std::string_view name = directionName(directionNumber(dir));
-  if (state.moveDir != name) settled_ = false;  // on ice he slips to where he looks
+  if (state.moveDir != name) settled_ = false;  // on ice the avatar slips in the direction that it faces
   state.moveDir = name;
   if (!state.facingLocked) state.facing = name;
 }
@@ -94,7 +94,7 @@ void Player::walk(std::string_view dir, bool fast) {
   state.running = time.running;
 }
 
-// Both go a cell, slowly; the boulder presses and falls where it comes to lie.
+// The boulder and the avatar move one cell; then the boulder may press a switch or fall into a hole.
 bool Player::pushBoulder(const Way& way) {
   Game& game = field_.game;
   const Ref<ObjectEvent> boulder(field_.objects->at(way.to.x, way.to.y));
@@ -115,7 +115,7 @@ bool Player::pushBoulder(const Way& way) {
   return true;
 }
 
-// --- what begins when the player walks against a cell
+// --- what walking against a cell triggers
 
 std::string_view Player::fieldTriggers(std::string_view dir) {
   Collision& cells = *field_.collision;

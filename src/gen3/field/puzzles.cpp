@@ -14,11 +14,11 @@ namespace gen3 {
 
 static Value storeOf(const Game& game) { return game.session->store ? Value(game.session->store) : Value(game.session); }
 
-// --- the rock that wanders
+// --- the rock puzzle
 
 struct RockPlace {
   Cell at;
-  int cap;  // steps; 0: none
+  int cap;  // most steps between two touches; 0: no limit
   std::array<host::Pixel, 3> colours;
 };
 static constexpr RockPlace PLACES[] = {
@@ -108,7 +108,7 @@ bool RockPuzzle::moveRock(int num) {
   return object && field_.effects->startMovePuzzleRock(object->localId, coords(num).x, coords(num).y, moveFrames(num));
 }
 
-// --- the island where somebody hides. Nothing is drawn by lot: the counter of steps decides.
+// --- hide and seek. The hider's moves follow from the step counter; no random numbers are drawn.
 
 static constexpr Cell ROCKS[] = {{14, 9}, {18, 9}, {9, 10}, {13, 13}};
 
@@ -178,7 +178,7 @@ std::string_view HideAndSeekIsland::hiderDirection(ObjectEvent& hider) {
     const Cell to = me + deltaOf(dir);
     return !(to == now) && FieldMoves::isKivGrass(field_.collision->behavior(to.x, to.y));
   };
-  // A rock between the two is cover, unless the player looks past it.
+  // A rock between player and hider is cover: the hider moves so that it stays between them.
   for (const Cell& rock : ROCKS) {
     if (before.x == rock.x && !(before.y < rock.y ? me.y <= rock.y : me.y >= rock.y)) {
       if (way.x == 1 && open("right")) return "right";
@@ -216,7 +216,7 @@ std::string_view HideAndSeekIsland::hiderDirection(ObjectEvent& hider) {
   return count ? ways[size_t(steps) % count] : std::string_view();
 }
 
-// When the player has come to another cell.
+// Moves the hider each time the player has entered another cell.
 void HideAndSeekIsland::hide(Person& hider) {
   constexpr int FAST = 8, WALK = 16;
   const PlayerState& player = *field_.game.player;

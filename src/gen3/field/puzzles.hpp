@@ -1,4 +1,5 @@
-// Puzzles of single places: the rock that wanders, the island where somebody hides. What they remember stands in the scripts' variables.
+// Puzzles that belong to one map each: the rock that moves when it is touched, and the island where a creature plays hide and seek. Their
+// state is in the scripts' variables.
 #pragma once
 
 #include <memory>
@@ -16,7 +17,7 @@ struct Person;
 
 class RockPuzzle {
  public:
-  static constexpr int LAST = 10;  // its places, from 0
+  static constexpr int LAST = 10;  // the last of the rock's positions, from 0
   static constexpr int VAR_ALTFORM_INTERACTION_NUM = 0x403E, VAR_ALTFORM_INTERACTION_STEP_COUNTER = 0x4026;
   static constexpr int FLAG_SYS_ALTFORM_AWAKENED = 0x848;
   static constexpr int OBJ_EVENT_GFX_METEORITE = 106, LOCALID_ROCK = 1;
@@ -30,13 +31,13 @@ class RockPuzzle {
   static std::span<const host::Pixel> palette(int num);
   static std::string paletteKey(int num);
   static int moveFrames(int num) { return clamp(num) ? 5 : 60; }
-  static std::optional<int> stepCap(int num);  // most steps between two touches; none: as many as one likes
+  static std::optional<int> stepCap(int num);  // most steps between two touches; none: no limit
   bool isPuzzleIsland(std::string_view map) const;
 
-  bool incrementStepCount();  // → it counted
+  bool incrementStepCount();  // → the step was counted
   enum Answer { TooManySteps, Moved, Solved, SolvedBefore };
   int interact();
-  void placeRock();  // where the player left it: its map has just been entered
+  void placeRock();  // puts the rock where it was left, after its map was entered
   bool moveRock(int num);
 
  private:
@@ -67,8 +68,8 @@ class HideAndSeekIsland {
   int counter() const;
   void setCounter(int value) const;
   Field& field_;
-  std::shared_ptr<bool> grass_;  // while it stands before him
-  Cell seen_;                    // where the player went last
+  std::shared_ptr<bool> grass_;  // the grass drawn in front of the hider; null: none
+  Cell seen_;                    // the player's cell at the last move
 };
 
 }  // namespace gen3

@@ -12,7 +12,7 @@ namespace gen3 {
 
 static constexpr std::string_view CALLERS = "rematchCallers", BATTLES = "battlesSinceCall";  // in the session
 
-// The story took him away: nobody would find him there.
+// Hidden by a flag of the story: the player could not find this trainer.
 static bool hasLeft(const Game& game, const Value& person) {
   const int flag = person["flag"].whole();
   return flag > 0 && game.flags.getFlag(Value(game.session->store), flag);
@@ -34,7 +34,7 @@ bool Rematches::canUseHere(const Gen3Session&) {
 std::string Rematches::notTimeText() { return field_.game.strings("The walls would only ring back."); }
 
 bool Rematches::use(Gen3Session& session) {
-  constexpr int WIDE = 7, HIGH = 5;  // as far as the picture goes
+  constexpr int WIDE = 7, HIGH = 5;  // cells that are visible on the handheld
   Game& game = field_.game;
   if (game.ui) game.ui->play("SE_BIKE_BELL");
   if (rungIn_ != game.map.world) rungIn_ = game.map.world, asked_.clear();
@@ -54,7 +54,7 @@ bool Rematches::use(Gen3Session& session) {
   return wants;
 }
 
-// --- who calls by himself
+// --- trainers who call the player
 
 auto Rematches::everybody() const -> std::vector<Caller> {
   std::vector<Caller> all;

@@ -1,5 +1,5 @@
-// Beaten trainers who want a rematch. In the first family a bell asks those within earshot; in `torvane` they call by themselves, once the
-// player has nothing left to prove. A trainer who wants one counts as not beaten yet; the rest goes as it did the first time.
+// Rematches with beaten trainers. In the first family the player rings a bell to ask those nearby; in `torvane` trainers call by themselves
+// once the game is completed. A trainer who wants a rematch is marked as not beaten, so that the ordinary battle can be fought again.
 #pragma once
 
 #include <set>
@@ -16,7 +16,7 @@ class Rematches final : public VsSeeker {
 
   bool canUseHere(const Gen3Session&) override;
   std::string notTimeText() override;
-  bool use(Gen3Session&) override;  // → somebody wants to
+  bool use(Gen3Session&) override;  // → a trainer wants a rematch
   void onWildBattleStart(Gen3Session& session) override { mayCall(session); }
   void onTrainerBattleStart(Gen3Session& session) override { mayCall(session); }
 
@@ -24,16 +24,16 @@ class Rematches final : public VsSeeker {
     int trainer;
     std::string map;
   };
-  static std::vector<Caller> callers(const Game& game);  // who called, and still waits
+  static std::vector<Caller> callers(const Game& game);  // trainers who have called and are not beaten again yet
 
  private:
   void mayCall(Gen3Session& session);
   void wantsAnother(Gen3Session& session, int trainer) const;
-  std::vector<Caller> everybody() const;  // who stands somewhere and looks out for people to fight
+  std::vector<Caller> everybody() const;  // all trainers on maps who battle on sight
 
   Field& field_;
   std::shared_ptr<const MapState::World> rungIn_;
-  std::set<int> asked_;  // trainers there, who will not be asked again until the player has been elsewhere
+  std::set<int> asked_;  // trainers who have been asked on the current map; they are asked again after the player has left it
 };
 
 }  // namespace gen3

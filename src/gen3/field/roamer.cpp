@@ -18,7 +18,7 @@ void WanderingDez::release(int species) {
   moveOn(*game_.session->roamer, true);
 }
 
-// `routes`: for each map that he visits those next to it.
+// `routes` lists for each map that the creature visits the maps it can reach from there.
 void WanderingDez::moveOn(Table& roamer, bool anywhere) {
   const Ref<Table> places = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/roamer/locations.tdat");
   const Table* routes = places ? places->get("routes").table() : nullptr;
@@ -38,7 +38,7 @@ Value WanderingDez::tryEncounter(Gen3Session& session, std::string_view map, std
   if (!own || !(own->get("map") == map) || draw(MET_ONE_IN) != 0) return {};
   auto met = table({{"roamer", true}, {"item", 0}});
   for (const char* field : {"species", "level", "personality", "hp", "status", "sleep"}) met->set(field, own->get(field));
-  // The cartridge has a byte for all six: what he was born with in HP, and a little of his strength.
+  // The cartridge keeps only one byte of the six IVs: all of HP and the lowest three bits of attack. The rest are 0.
   const Value born = own->get("ivs");
   auto ivs = make<SixStats>();
   ivs->hp = born["hp"].whole() & 31, ivs->atk = born["atk"].whole() & 7;

@@ -1,4 +1,5 @@
-// The roaming creature: it moves whenever the player enters another map, may be met where it is, and keeps its HP and status.
+// The roaming legendary creature. It changes its map whenever the player does, can be met on the map where it is, and keeps its HP and
+// status between battles.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -9,7 +10,7 @@ class WanderingDez final : public Roamer {
  public:
   explicit WanderingDez(Game& game) : game_(game) {}
 
-  void release(int species);  // from now on he is somewhere
+  void release(int species);  // starts it on a random map
 
   Value tryEncounter(Gen3Session& session, std::string_view map, std::string_view area) override;
   void onContinue(Gen3Session& session, std::string_view map) override;

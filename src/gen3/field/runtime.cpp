@@ -23,7 +23,7 @@ Runtime::Runtime(Game& game) : game(game), field(game), itemUse_(game), learnMov
   game.learnMove = &learnMove_;
   auto roamer = std::make_unique<WanderingDez>(game);
   auto safari = std::make_unique<SafariPark>(game);
-  if (game.space) {  // for scripts; who is let loose stands in their first variable
+  if (game.space) {  // specials for scripts; `RoamerRelease` takes the species from the first argument
     constexpr int FIRST_ARGUMENT = 0x8004;
     auto offer = [&](const char* name, std::function<void()> does) {
       game.space->specials[name] = [does = std::move(does)](ScriptContext&) { return does(), Space::SpecialAnswer(); };
@@ -39,7 +39,7 @@ Runtime::~Runtime() {
   stop();
   game.itemUse = nullptr;
   game.learnMove = nullptr;
-  game.small.vsSeeker = std::make_unique<VsSeeker>();  // ours stood on this field
+  game.small.vsSeeker = std::make_unique<VsSeeker>();  // `Rematches` refers to this field
 }
 
 Result<> Runtime::start(std::string_view reason) {
@@ -68,7 +68,7 @@ void Runtime::stop() {
   game.player->stepDone = {};
 }
 
-// Screens and windows have had their turn: the owner steps them before.
+// The owner has already stepped screens and windows.
 void Runtime::update(double dt) {
   Table& time = *game.session->playTime;
   int carry = 1;

@@ -1,5 +1,5 @@
-// `Runtime`: a game while it is played, from its first step to its last. Everything that remembers something of this game is a member here
-// and dies with it; what changes data that stays (tiles, colours, sheets) undoes that in its destructor.
+// `Runtime`: a running game, from its first step to its last. All state of this game is a member here and ends with it. Members that change
+// lasting data (tiles, colours, sheets) undo that in their destructors.
 #pragma once
 
 #include "gen3/creatures/learn_move.hpp"
@@ -17,7 +17,7 @@ class Runtime {
   Game& game;
   Field field;
 
-  // Once. `reason`: "continue", "new_game", or what another generation's game says. Fails for a map that the edition lacks.
+  // Call once. `reason`: "continue", "new_game", or a word from another generation's game. Fails if the edition has no such map.
   Result<> start(std::string_view reason);
   bool isActive() const { return field.running(); }
   void update(double dt);  // one logic step

@@ -26,7 +26,7 @@ void SafariPark::reset(Gen3Session& session) {
   mark(false);
 }
 
-// The field stands still until he has gone.
+// Ends the safari. The field stays locked until the player has left.
 bool SafariPark::outOfBalls(Gen3Session& session) {
   Field* field = Field::of(game_);
   if (!field || !isActive(session) || field->locks()->contains(SAFARI_LOCK)) return false;
@@ -35,7 +35,7 @@ bool SafariPark::outOfBalls(Gen3Session& session) {
                                                                       : std::string();
   field->lock(SAFARI_LOCK);
   field->say(why + (why.empty() ? "" : "\n") + game_.strings("The safari is over!"), [this, field, locks = field->locks()] {
-    if (Field::of(game_) != field || field->locks() != locks) return;  // another game
+    if (Field::of(game_) != field || field->locks() != locks) return;  // the field has been restarted
     const Value gate = game_.session->safari ? game_.session->safari->get("gate") : Value();
     reset(*game_.session);
     field->unlock(SAFARI_LOCK);
@@ -44,7 +44,7 @@ bool SafariPark::outOfBalls(Gen3Session& session) {
   return true;
 }
 
-// As soon as the battle has let go of the field.
+// Deferred until the battle has released the field.
 bool SafariPark::outOfBallsMidBattle(Gen3Session& session) {
   return isActive(session) && game_.field && game_.field->defer([this, &session] {
     if (game_.session.get() == &session) outOfBalls(session);

@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-// --- a computer, lit for as long as somebody uses it
+// --- a computer, switched on while its script runs
 
 void SmallScenes::updatePc() {
   constexpr int EVERY = 4, LAST = 20;
@@ -38,7 +38,7 @@ void SmallScenes::show(const Computer& computer, bool on) {
   if (mid == *dark || mid == *lit) field_.setMetatile(computer.cell.x, computer.cell.y, int(on ? *lit : *dark), true);
 }
 
-// --- moving stairs, while they carry somebody
+// --- the escalator, while it moves the player
 
 void SmallScenes::updateSpecial() {
   if (!field_.warp->isEscalatorActive()) return;
@@ -46,7 +46,7 @@ void SmallScenes::updateSpecial() {
   const Cell at{avatar.cellX, avatar.cellY};
   if (!stairs_ || stairs_->cell != at) {
     const auto hit = field_.collision->isEscalatorWarp(at.x, at.y);
-    stairs_ = Stairs{.cell = at, .up = stairs_ ? stairs_->up : hit && hit->escDir == "up"};  // the same way on the other floor
+    stairs_ = Stairs{.cell = at, .up = stairs_ ? stairs_->up : hit && hit->escDir == "up"};  // on the other floor it keeps its direction
   }
   ++stairs_->steps;
 }
@@ -60,7 +60,7 @@ void SmallScenes::drawStairs(EffectStage& stage, float camX, float camY) const {
              {camX, camY});
 }
 
-// --- the machine that heals: a ball for each creature, then a tune
+// --- the healing machine: a ball for each creature, then a fanfare
 
 bool SmallScenes::startHealing() {
   if (healing_) return false;
@@ -110,7 +110,7 @@ void SmallScenes::drawHealing(float, float) {
   for (int i = 0; i < shown; ++i) stage.draw(sheet, frame, float(corner.x + BALLS[i].x), float(corner.y + BALLS[i].y), {});
 }
 
-// --- the arrow that shows where one can leave
+// --- the arrow on a warp at the edge of a room
 
 void SmallScenes::drawWarpArrow(EffectStage& stage, float camX, float camY) const {
   const PlayerState& avatar = *field_.game.player;

@@ -1,5 +1,5 @@
-// Small scenes that belong to single things of the map: a computer that lights up, moving stairs, the machine that heals, the arrow at a
-// way out.
+// `SmallScenes`: animations of certain things on the map: a computer that lights up, the escalator, the healing machine, the arrow at an
+// exit.
 #pragma once
 
 #include <functional>
@@ -18,16 +18,16 @@ class SmallScenes {
   using Done = std::function<void()>;
   explicit SmallScenes(Field& field) : field_(field) {}
 
-  void updatePc();       // early in a step
-  void updateSpecial();  // late: moving stairs
+  void updatePc();       // called early in a step
+  void updateSpecial();  // called late in a step; the escalator
   bool specialActive() const { return stairs_.has_value(); }
   void stopEscalator() { stairs_.reset(); }
 
-  bool startHealing();  // the machine of a healing centre → it runs
+  bool startHealing();  // → it has started
   void stepHealing();
-  void waitHealing(Done done);  // at once when it does not run
+  void waitHealing(Done done);  // `done` is called at once if the machine does not run
   bool healing() const { return healing_.has_value(); }
-  void drawHealing(float camX, float camY);  // on the handheld's own picture, in which the avatar stands at 112, 72
+  void drawHealing(float camX, float camY);  // in coordinates of the handheld's screen, where the avatar stands at 112, 72
 
   void stepWarpArrow() { ++arrowClock_; }
   void drawWarpArrow(EffectStage& stage, float camX, float camY) const;
@@ -45,7 +45,7 @@ class SmallScenes {
   };
   struct Healing {
     int balls = 0, steps = 0;
-    bool sounds = false;  // all lie there, and shine until the fanfare is over
+    bool sounds = false;  // all balls are placed; they shine until the fanfare is over
     std::vector<Done> waiting = {};
   };
   void show(const Computer& computer, bool on);

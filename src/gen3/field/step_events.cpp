@@ -15,9 +15,9 @@ namespace gen3 {
 static constexpr std::string_view STEP_LOCK = "steps";
 static constexpr int MOSAIC_BLOCK = 8;
 
-// --- each cell
+// --- once for each cell
 
-// Its variable, through the store: that way costs nothing.
+// A counter in a script variable. It uses the session's store directly, which is cheap enough for every step.
 struct Counter {
   Game& game;
   std::optional<int> id;
@@ -113,9 +113,9 @@ bool StepEvents::poison() {
 bool StepEvents::hatch() {
   const auto place = std::exchange(egg_, {});
   const Ref<Creature> egg = place ? Party::at(*field_.game.session, *place, field_.game.kivvet) : nullptr;
-  if (!egg || !egg->egg()) return false;  // it may have been put away since
+  if (!egg || !egg->egg()) return false;  // it may have left the party since
   if (field_.game.screens.push(field_.game, "egg_hatch", table({{"slot", *place}}))) return true;
-  field_.daycare->hatch(*place);  // nobody shows it
+  field_.daycare->hatch(*place);  // without the animation
   return false;
 }
 
@@ -127,7 +127,7 @@ void StepEvents::hideAndSeek() {
     if (island.isHider(*object)) field_.effects->tallGrassAt(object->cellX, object->cellY, false);
 }
 
-// --- what there is to say, once the picture is clear again
+// --- messages, after the poison effect is over
 
 std::optional<int> StepEvents::bgMosaic() const {
   if (mosaic_ <= 0) return {};
@@ -142,7 +142,7 @@ bool StepEvents::takeOver() {
 }
 
 void StepEvents::update() {
-  if (locks_ && locks_ != field_.locks()) release();  // that session is over
+  if (locks_ && locks_ != field_.locks()) release();  // the field has been restarted
   if (mosaic_ > 0 && --mosaic_ > 0) return;
   if (locks_ && !spoken_) {
     spoken_ = true;

@@ -1,4 +1,4 @@
-// `StepEvents`: what counts steps: repels, friendship, poison, eggs, the safari.
+// `StepEvents`: everything that happens by the number of steps: repels, friendship, poison, eggs, the safari.
 #pragma once
 
 #include <deque>
@@ -14,9 +14,9 @@ class StepEvents {
   explicit StepEvents(Field& field) : field_(field) {}
 
   void update();   // once a step of the clock
-  bool step();     // the avatar has walked a cell; true: nobody can go on
-  bool speakUp();  // what can wait, once the cell itself had its word; true: something took over
-  void flush();    // what waits happens now
+  bool step();     // after each cell walked; true: the party has fainted
+  bool speakUp();  // messages, a hatching egg or the safari's end, if the cell itself triggered nothing; true: one of them began
+  void flush();    // shows waiting messages at once
   bool isBusy() const { return locks_ != nullptr; }
   bool poisonEffectActive() const { return mosaic_ > 0; }
   std::optional<int> bgMosaic() const;
@@ -25,7 +25,7 @@ class StepEvents {
   std::optional<int> count(std::string_view counter, int rounds);  // none: the edition does not count it
   void repel();
   void friendship();
-  bool poison();  // → nobody can go on
+  bool poison();  // → the whole party has fainted
   void hideAndSeek();
   bool hatch();
   bool takeOver();
@@ -34,11 +34,11 @@ class StepEvents {
   void release();
 
   Field& field_;
-  int mosaic_ = 0;  // steps that are left of it
+  int mosaic_ = 0;  // remaining steps of the poison effect
   std::deque<std::string> lines_;
   bool spoken_ = true, lost_ = false;
-  std::optional<int> egg_;             // its place in the party: it hatches when all is said
-  std::shared_ptr<const void> locks_;  // of the field while we hold it: another set is another field
+  std::optional<int> egg_;             // party slot of an egg that hatches after the messages
+  std::shared_ptr<const void> locks_;  // the field's set of locks while this class holds one; another set means a restarted field
 };
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// `SurfBob`: how water lifts what floats on it, up and down again in 48 steps.
+// `SurfBob`: the bobbing of a surfing avatar, up and down in 48 steps.
 #pragma once
 
 #include "base/rooms.hpp"
@@ -7,13 +7,13 @@ namespace gen3 {
 
 class SurfBob {
  public:
-  enum class Mode { PlayerAndDez, JustDez, None };  // who rides the waves
+  enum class Mode { PlayerAndDez, JustDez, None };  // what bobs: both, only the creature, or nothing
 
   void tick(Mode mode) {
     mode_ = mode;
     if (mode != Mode::None) clock_ = (clock_ + 1) % ROUND;
   }
-  int y2() const {  // px, upwards less
+  int y2() const {  // px; negative is up
     const int height = clock_ * 2 * MOST / ROUND;
     return mode_ == Mode::None ? 0 : height > MOST ? height - 2 * MOST : -height;
   }

@@ -1,4 +1,4 @@
-// `Travel`: flying, waterfalls, waking up at the healer's, and cells that change while one plays.
+// `Travel`: flying, waterfalls, white-outs, and cells that change during the game.
 #pragma once
 
 #include <functional>
@@ -17,43 +17,43 @@ class Travel {
   explicit Travel(Field& field) : field_(field) {}
   ~Travel() { clearMetatiles(); }
 
-  // --- to a place on the region's map (travel_fly.cpp)
+  // --- flying to a place on the region map (travel_fly.cpp)
   struct FlyDestination {
     std::string map;
     int x = 0, y = 0;
     std::optional<int> healLocation = {};
   };
-  int installFlyDestinations(const Value& pack);  // throws for a damaged one
-  int loadFlyDestinations();                      // … and for none; → places
+  int installFlyDestinations(const Value& pack);  // throws if it is damaged
+  int loadFlyDestinations();                      // reads the cache; throws if the pack is missing or damaged; → number of places
   bool flyDestinationsMounted();
   void invalidateFlyDestinations();
-  const FlyDestination* flyDestination(const Value& section);  // a number or an id; null: one cannot land there
+  const FlyDestination* flyDestination(const Value& section);  // `section`: a number or an id; null: not a place to land
   bool flyTo(const Value& section, const Value& dez, const FlyDestination* dest = nullptr);  // throws without a destination
 
   // --- waterfalls (travel_water.cpp)
   void rideWaterfall(std::string_view dir = "up", int delay = 0);
   bool riding() const { return waterfall_.has_value(); }
   void updateWaterfall();
-  bool forcedMovementPending() const;  // the fall takes him: buttons do not
+  bool forcedMovementPending() const;  // the waterfall moves the player, who ignores buttons
 
   // --- cells that change (travel_cells.cpp)
   void setMetatile(int x, int y, int mid, bool impassable);
   struct Override {
     int x, y, metatile;
     bool impassable;
-    LayoutCell before = {};  // as the cartridge laid it
+    LayoutCell before = {};  // the cartridge's own cell
   };
   const Override* metatileOverrideAt(std::string_view map, int x, int y) const;
-  void takeBackMetatile(int x, int y);  // of the current map
+  void takeBackMetatile(int x, int y);  // restores a cell of the current map
   void clearMetatiles(LayoutNative* layout = nullptr);
 
-  // --- other maps, other flags; back to the healer (travel_respawn.cpp)
-  std::string tempFlagMap;  // the map whose passing flags were last cleared
+  // --- temporary flags of a map, and the way back to the healer (travel_respawn.cpp)
+  std::string tempFlagMap;  // the map for which temporary flags were last cleared
   bool pollMapChange();
   void clearTempFieldEventData(std::string_view map);
   bool pollSafariBalls();
   struct Respawn {
-    bool fieldMove = false;  // he left by himself: no white-out
+    bool fieldMove = false;  // the player used a move or a rope: no white-out
     std::string_view map = {};
     std::optional<Cell> cell = {};
   };
@@ -62,7 +62,7 @@ class Travel {
   void resetEliteFour();
   void setHealPoint(std::string_view map, int x, int y);
   bool setRespawn(int healLocation);
-  bool continueAtHealer();  // a game that was saved among the champions; false: this one goes on where it was
+  bool continueAtHealer();  // a game saved in the hall of fame goes on at the healer's; false: any other continues where it was
 
  private:
   struct Waterfall {
@@ -86,10 +86,10 @@ class Travel {
   std::optional<Waterfall> waterfall_;
   std::map<std::string, std::map<int64_t, Override>, std::less<>> metatileOverrides_;
   std::vector<Ref<LayoutNative>> overrideLayouts_;
-  std::set<std::string, std::less<>> missing_;  // names that the edition lacks: said once
+  std::set<std::string, std::less<>> missing_;  // names that the edition lacks, each logged once
   std::map<std::string, FlyDestination, std::less<>> flyById_;
   std::map<int, FlyDestination> flyByNumber_;
-  std::optional<std::string> flyRoot_;  // of the cache that they come from; none: not loaded
+  std::optional<std::string> flyRoot_;  // the cache that destinations were read from; none: not loaded
 };
 
 }  // namespace gen3

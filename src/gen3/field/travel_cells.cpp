@@ -1,4 +1,4 @@
-// Cells that scripts, puzzles and field moves change. They stay as they are until the game is left.
+// Cells that scripts, puzzles and field moves change. They stay changed until the game is left.
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/map.hpp"

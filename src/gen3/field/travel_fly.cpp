@@ -1,4 +1,4 @@
-// To a place on the region's map, under a bird.
+// Flying to a place on the region map.
 #include <stdexcept>
 
 #include "base/format.hpp"
@@ -120,7 +120,7 @@ bool Travel::flyTo(const Value& section, const Value& dez, const FlyDestination*
   return true;
 }
 
-// Nobody lets the player go before the bird has.
+// `flyLanding` keeps the field locked until the bird has set the player down.
 void Travel::arriveByAir() {
   field_.player->setVisible(false);
   field_.flyLanding = true;

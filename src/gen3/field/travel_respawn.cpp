@@ -1,4 +1,4 @@
-// Flags that are cleared on leaving a map, and the way back to the healer.
+// Clears temporary flags when the map changes, and brings the player back to the last healer.
 #include "base/logger.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
@@ -17,7 +17,7 @@ namespace gen3 {
 
 using events::Event;
 
-// --- what ends with a map
+// --- temporary flags
 
 bool Travel::pollMapChange() {
   const std::string& map = field_.session().map;
@@ -43,7 +43,7 @@ bool Travel::pollSafariBalls() {
   return safari.isActive(session) && safari.balls(session) <= 0 && safari.outOfBalls(session);
 }
 
-// What the edition calls so is off. One that has no such thing goes on without.
+// Clears flags and a variable by name. Names that the edition lacks are logged and skipped.
 void Travel::clearNamed(std::initializer_list<std::string_view> flags, std::string_view var) {
   const Game& game = field_.game;
   auto lacks = [&](std::string_view name) {
@@ -73,7 +73,7 @@ void Travel::resetBikeRoadAfterTravel() {
   game.session->bikeType.reset();
 }
 
-// After a defeat in the league all of its trainers have to be fought again.
+// After a defeat in the league the player has to beat all of its trainers again.
 void Travel::resetEliteFour() {
   static constexpr int CHAMPION_TRAINERS[] = {438, 439, 440, 739, 740, 741};
   const Game& game = field_.game;
@@ -117,7 +117,7 @@ auto Travel::respawnPlace(const Respawn& options) const -> Place {
   return place;
 }
 
-// What a white-out costs, and what it mends.
+// Effects of a white-out besides the money: the script and the safari end, the league starts over, the party is healed.
 void Travel::loseJourney(const Place& healer) {
   Game& game = field_.game;
   Gen3Session& session = field_.session();
@@ -150,7 +150,7 @@ void Travel::respawnAtHeal(const Respawn& options) {
   if (!field_.map->load(place.map, {.x = place.x, .y = place.y, .facing = facing, .depth1Connections = true, .heal = true}))
     return field_.unlock();
   field_.player->reset(place.x, place.y, facing);
-  game.player->surfing = field_.collision->isWater(place.x, place.y);  // a rope leads back to where he dived
+  game.player->surfing = field_.collision->isWater(place.x, place.y);  // an escape may lead back to a cell on water
   field_.player->syncSavePosition();
   field_.player->syncToHost();
   if (!lost) return;

@@ -1,4 +1,4 @@
-// Up a waterfall, and down with it.
+// Riding up a waterfall, and being carried down by it.
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"

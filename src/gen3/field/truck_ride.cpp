@@ -19,7 +19,7 @@ void rideTruck(Field& field) {
         if (steps % ENGINE == 0 && game.audio) game.audio->playSe("SE_TRUCK_MOVE");
         if (steps % JOLT == 0) field.view->setCameraPanning(0, steps / JOLT % 2 ? 2 : -1);
         if (++steps > DARK_FRAMES) return !game.fade->isActive();
-        game.fade->clear();  // so far the light only begins to come
+        game.fade->clear();  // restarted in every step, so that it stays dark until the ride is over
         game.fade->begin(Fade::FROM_BLACK);
         return false;
       },

@@ -1,10 +1,10 @@
-// The ride in the back of a truck with which a new game of the second family begins: it is dark, and everything shakes; then it stops.
+// The ride in a moving truck with which a new game of the second family begins: darkness and a shaking picture until it stops.
 #pragma once
 
 namespace gen3 {
 
 class Field;
 
-void rideTruck(Field& field);  // holds the field, and brings the picture back
+void rideTruck(Field& field);  // locks the field, and ends with a fade-in
 
 }  // namespace gen3

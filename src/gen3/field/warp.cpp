@@ -1,4 +1,5 @@
-// A warp is a flow that waits for doors, steps and fades. It runs as a task of the field, with pictures or without.
+// A warp runs as a fiber in a task of the field, so that it can wait for doors, steps and fades. It takes the same steps with pictures and
+// without.
 #include "gen3/field/warp.hpp"
 
 #include "base/guard.hpp"
@@ -25,7 +26,7 @@ void Warp::begin(std::function<void()> body) {
   field_.lock(WARP_LOCK);
   flow_ = std::make_shared<Fiber>(std::move(body));
   field_.addFrameTask([this, flow = flow_] {
-    if (flow != flow_) return true;  // somebody ended it
+    if (flow != flow_) return true;  // `clear` has ended this warp
     const Result<bool> goes = guard([&] { return flow->resume(); });
     if (flow != flow_) return true;
     if (goes && *goes) return false;
@@ -36,7 +37,7 @@ void Warp::begin(std::function<void()> body) {
   });
 }
 
-// The map's own scripts let the player go. Where no map was loaded, nobody else would.
+// If a map was loaded, its own scripts release the player. Otherwise that is done here.
 void Warp::finish() {
   clear();
   letGo();
@@ -58,7 +59,7 @@ void Warp::clear() {
   field_.locks()->erase(std::string(WARP_LOCK));
 }
 
-// Nothing here may hold the player for ever: what has not come true after ten seconds will not.
+// Waits at most ten seconds, so that no warp can lock the player for ever.
 void Warp::until(FunctionRef<bool()> met) {
   for (int steps = 600; steps > 0 && !met(); --steps) Fiber::pause();
 }
@@ -74,7 +75,7 @@ bool Warp::exists(std::string_view map) {
   return false;
 }
 
-// What is remembered of the place that one leaves.
+// Stores the warp that was used and, on leaving the open air, the cell to which an escape leads back.
 void Warp::depart(const Journey& journey, std::optional<Cell> from) {
   Game& game = field_.game;
   Gen3Session& session = field_.session();
@@ -93,8 +94,8 @@ void Warp::depart(const Journey& journey, std::optional<Cell> from) {
 
   const Ref<MapDef> there = field_.map->defOf(journey.map);
   if (!here || !FieldMoves::isOutdoors(here->mapType) || FieldMoves::isOutdoors(there->mapType)) return;
-  const bool on = from && *from == Cell{avatar.cellX, avatar.cellY};                       // a rope leads to the cell before the way in
-  const bool came = on && field_.collision->inBounds(avatar.prevCellX, avatar.prevCellY);  // not over the map's edge
+  const bool on = from && *from == Cell{avatar.cellX, avatar.cellY};  // an escape leads to the cell in front of the entrance
+  const bool came = on && field_.collision->inBounds(avatar.prevCellX, avatar.prevCellY);  // not on another map
   const Cell before = came ? Cell{avatar.prevCellX, avatar.prevCellY} : Cell{avatar.cellX, avatar.cellY};
   session.escapeWarp = table({{"map", game.map.current}, {"x", before.x}, {"y", before.y}});
 }
@@ -140,7 +141,7 @@ bool Warp::startFall(std::string_view map, int x, int y, Cell from) {
   const Journey journey{.map = std::string(map), .x = x, .y = y, .facing = field_.game.player->facing, .from = from};
   depart(journey, from);
   begin([this, journey] {
-    constexpr int SINKS = 8, ABOVE = 96;  // px: from there one does not see him yet
+    constexpr int SINKS = 8, ABOVE = 96;  // px above the cell, which is out of sight
     PlayerState& avatar = *field_.game.player;
     for (int step = 1; step <= SINKS; ++step) avatar.spriteYOffset = step * 2, Fiber::pause();
     avatar.visible = false;
@@ -183,11 +184,11 @@ void Warp::startDive(std::string_view map, int x, int y) {
   });
 }
 
-// --- the picture between two maps
+// --- fades and scenes between two maps
 
 static bool isCave(const MapDef& map) { return map.mapType == 4; }
 
-// Daylight is white, seen from a cave; between all other places it is black.
+// Entering a cave fades to white, leaving one fades in from white; everything else is black.
 auto Warp::fadeModes(std::string_view destMap) const -> FadeModes {
   const MapDef* here = field_.map->currentDef();
   const Ref<MapDef> there = field_.map->defOf(destMap);
@@ -196,7 +197,7 @@ auto Warp::fadeModes(std::string_view destMap) const -> FadeModes {
   return {Fade::TO_BLACK, Fade::FROM_BLACK};
 }
 
-// Where there is no such scene, one goes on at once.
+// Shows a screen and then calls `then`; without such a screen at once.
 static void scene(Game& game, std::string_view screen, std::string_view about, const Value& what, std::function<void()> then) {
   auto next = std::make_shared<std::function<void()>>(std::move(then));
   auto goOn = [next](Args) {
@@ -223,7 +224,7 @@ void Warp::mapTransition(std::string_view destMap, std::function<void()> onSetUp
 void Warp::fadeOut(std::string_view destMap) {
   if (Fade* fade = field_.game.fade) {
     until([&] { return !fade->isActive(); });
-    if (fade->cover().a < 1) fade->begin(fadeModes(destMap).out);  // a script may have done it
+    if (fade->cover().a < 1) fade->begin(fadeModes(destMap).out);  // a script may have covered the picture already
     until([&] { return !fade->isActive(); });
   }
   auto ready = std::make_shared<bool>();
@@ -231,7 +232,7 @@ void Warp::fadeOut(std::string_view destMap) {
   until([&] { return *ready; });
 }
 
-// Comes back from the colour that covers the picture.
+// Fades in from whichever colour covers the picture.
 void Warp::fadeIn() {
   Fade* fade = field_.game.fade;
   if (!fade || fade->cover().a <= 0) return;

@@ -1,4 +1,4 @@
-// `Warp`: the way to another map as the player sees it: doors, stairs, holes, pads, ropes, and the fades between.
+// `Warp`: moves the player to another map with everything that is seen on the way: doors, stairs, holes, warp pads, escape ropes, fades.
 #pragma once
 
 #include <functional>
@@ -17,24 +17,24 @@ class Warp {
  public:
   explicit Warp(Field& field) : field_(field) {}
 
-  bool isBusy() const { return flow_ != nullptr; }  // from the request until the avatar stands where it belongs
+  bool isBusy() const { return flow_ != nullptr; }  // from the request until the avatar has arrived
   bool isEscalatorActive() const { return escalator_; }
-  void clear();  // the avatar stays where it is just then
+  void clear();  // cancels a running warp; the avatar stays where it is
 
-  // A map that does not exist leads nowhere, and nobody stays locked.
+  // Does nothing but unlock the field if there is no such map.
   void request(std::string_view map, int x, int y, std::string_view facing, const WarpOptions& options);
   bool startTeleport(std::string_view map, int x, int y, Cell from);
   bool startFall(std::string_view map, int x, int y, Cell from);
   using Arrival = std::function<void(std::string_view map, int x, int y)>;
-  void startEscapeRope(std::string_view map, int x, int y, Arrival done);  // at black `done` loads the map
+  void startEscapeRope(std::string_view map, int x, int y, Arrival done);  // `done` has to load the map; it is called at black
   void startDive(std::string_view map, int x, int y);
 
   struct FadeModes {
     Fade::Mode out, in;
   };
   FadeModes fadeModes(std::string_view destMap) const;
-  void mapTransition(std::string_view destMap, std::function<void()> onSetUp);  // at black
-  void releaseField();                                                          // once no fade runs
+  void mapTransition(std::string_view destMap, std::function<void()> onSetUp);  // scenes between two maps; `onSetUp` is called at black
+  void releaseField();                                                          // unlocks it as soon as no fade runs
 
  private:
   enum class Way { Cell, Door, Mat, Stairs, Escalator };
@@ -59,7 +59,7 @@ class Warp {
   void fadeIn();
   bool land(const Journey& journey);
 
-  // --- how one goes and comes (warp_ways.cpp)
+  // --- leaving and arriving (warp_ways.cpp)
   Way wayFrom(const WarpOptions& options) const;
   void leaveBy(const Journey& journey);
   void arrive(const Journey& journey, Way by);

@@ -10,7 +10,7 @@ namespace gen3 {
 
 static constexpr int STAIR = 12, ESCALATOR = 16;  // steps
 static constexpr int STEP = 16;                   // … of a cell on foot
-static constexpr int PART = 32;                   // speeds count in such parts of a pixel
+static constexpr int PART = 32;                   // speeds are in 32nds of a pixel
 
 void Warp::play(std::string_view effect) const {
   if (field_.game.audio) field_.game.audio->playSe(effect);
@@ -90,7 +90,7 @@ void Warp::comeThroughDoor(const Journey& journey) {
   doors.open(journey.map, journey.x, journey.y, {}, {});
   until([&] { return !doors.isBusy(); });
   avatar.visible = true;
-  doors.closeAfterDelay(journey.map, journey.x, journey.y, STEP, {.playSound = true}, {});  // behind him
+  doors.closeAfterDelay(journey.map, journey.x, journey.y, STEP, {.playSound = true}, {});  // behind the avatar
   walk("down");
   until([&] { return !doors.isBusy(); });
   field_.player->syncSavePosition();
@@ -101,7 +101,7 @@ void Warp::shift(Cell speed, int steps) {
   avatar.spriteXOffset = speed.x * steps / PART, avatar.spriteYOffset = speed.y * steps / PART;
 }
 
-// Away from his cell, or back to it.
+// Moves the avatar's sprite away from its cell, or back to it.
 void Warp::ride(Cell speed, int steps, bool out) {
   for (int step = 1; step <= steps; ++step) {
     shift(speed, out ? step : steps - step);
@@ -109,7 +109,7 @@ void Warp::ride(Cell speed, int steps, bool out) {
   }
 }
 
-// Round and round, and then away through the roof; or the other way about.
+// Spins the avatar and lifts it out of the picture; with `out` false the same backwards.
 void Warp::spin(bool out) {
   constexpr int STEPS = 32, RISES = 16, SPEED = 8, TURN = 4;
   PlayerState& avatar = *field_.game.player;

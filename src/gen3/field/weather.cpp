@@ -28,7 +28,7 @@ int Weather::getSaved() const { return field_.game.session ? field_.game.session
 
 // --- changes
 
-// Some weathers only say which of the others it is.
+// Turns weathers that only choose another one (by the day, or in turns) into that one.
 int Weather::resolve(int id) {
   static constexpr int CYCLES[][4] = {{SUNNY, RAIN, SUNNY_CLOUDS, RAIN_THUNDERSTORM}, {SUNNY_CLOUDS, SUNNY, RAIN, SUNNY}};
   DunmereWeather* engine = dunmereEngine();
@@ -40,7 +40,7 @@ int Weather::resolve(int id) {
 
 void Weather::setWeather(int id) {
   if (field_.game.session) field_.game.session->weather = id;
-  pending_ = field_.scriptRunning();  // a script says when it wants to see it
+  pending_ = field_.scriptRunning();  // a script applies it when it wants the change to show
   if (!pending_) apply(id);
 }
 
@@ -48,7 +48,7 @@ float Weather::fadeCover() const { return field_.game.fade ? field_.game.fade->c
 
 void Weather::apply(int id) {
   const DunmereWeather* engine = dunmereEngine();
-  if (fadeCover() >= 1 || (engine && !engine->state.initialized))  // nobody sees it yet
+  if (fadeCover() >= 1 || (engine && !engine->state.initialized))  // the change would not be visible
     setCurrentAndNextWeather(id);
   else
     setNextWeather(id);
@@ -68,12 +68,12 @@ void Weather::setCurrentAndNextWeather(int id) {
   pending_ = false;
   if (field_.game.session) field_.game.session->weather = id;
   DunmereWeather* engine = dunmereEngine();
-  if (engine) engine->restart();  // nothing of the old sky stays
+  if (engine) engine->restart();  // drops the old weather without its finish
   id = resolve(id);
   engine ? engine->setCurrentAndNextWeather(id) : light_->setWeather(id);
 }
 
-// Over an edge the same place has another number.
+// Converts the clouds' positions into the new map's coordinates.
 void Weather::crossEdge(std::string_view left) {
   DunmereWeather* engine = dunmereEngine();
   const auto map = std::ranges::find(*field_.game.map.world, left, &MapState::Placed::id);
@@ -90,7 +90,7 @@ void Weather::readyForInit() {
 void Weather::fadingOut() { engine_->holdColors(true); }
 void Weather::fadeEnded() { engine_->holdColors(false); }
 
-// The fade tells by its colour alone which way it goes.
+// Whether a fade darkens or brightens follows from how its cover changed since the last step.
 void Weather::followFade() {
   const float before = std::exchange(cover_, fadeCover());
   if (!field_.game.fade || !field_.game.fade->isActive())
@@ -114,7 +114,7 @@ bool Weather::isSuspended() const {
   return game.map.def && Dataset::isIndoorMapType(game.map.def->mapType) && getSaved() == NONE;
 }
 
-// --- the layer
+// --- updating and drawing
 
 void Weather::update() {
   followFade();

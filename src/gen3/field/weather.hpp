@@ -1,5 +1,5 @@
-// `Weather`: what the sky of the current map does. It names the weathers, keeps the player's, and runs what shows them: the full engine of
-// the second family, or the first one's three light layers.
+// `Weather`: the weather of the current map. It numbers the weathers, keeps the current one in the session, and runs the code that shows
+// it: `DunmereWeather` for the second family, `LightWeather` for the first.
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -34,41 +34,41 @@ class Weather {
     DROUGHT,
     DOWNPOUR,
     UNDERWATER_BUBBLES,
-    ABNORMAL,  // drought and downpour by turns
+    ABNORMAL,  // drought and downpour in turn
     ROUTE_CYCLE_A = 20,
-    ROUTE_CYCLE_B  // … and one of the others, by the day
+    ROUTE_CYCLE_B  // both choose one of the others by the day
   };
   static bool isRainy(int id) { return id == RAIN || id == RAIN_THUNDERSTORM || id == DOWNPOUR; }
 
   explicit Weather(Field& field);
   ~Weather();
 
-  int get() const;  // that shows
+  int get() const;  // the weather that is shown
   int getSaved() const;
-  void setWeather(int id);                // with the next fade, or at once where one walks about
-  void apply(int id);                     // now
-  void setNextWeather(int id);            // a change that one watches
-  void setCurrentAndNextWeather(int id);  // behind black
-  void crossEdge(std::string_view left);  // of that map: what drifts over it goes on
+  void setWeather(int id);                // while a script runs with the next fade, otherwise at once
+  void apply(int id);                     // at once, visibly unless the picture is covered
+  void setNextWeather(int id);            // a gradual, visible change
+  void setCurrentAndNextWeather(int id);  // a sudden change, behind a fade
+  void crossEdge(std::string_view left);  // `left`: the previous map; clouds keep their place over it
   void readyForInit();                    // the fade in begins
   void fadingOut();                       // a fade covers the colours
   void fadeEnded();
-  bool isSuspended() const;               // a battle, a page, a room without a sky
+  bool isSuspended() const;               // in battle, behind a screen, indoors
   DunmereWeather* dunmereEngine() const;  // null: the first family's simpler weather
 
-  // The layer of the field's picture. The camera is the world's pixel in the picture's left top corner.
+  // Draws the weather into the field's picture. The camera is the world pixel at its top left corner.
   void update();
   void drawBelow(host::Graphics& graphics, float camX, float camY, int w, int h);
   void draw(render::Renderer* renderer, host::Graphics& graphics, float camX, float camY, int w, int h);
   void invalidate();
 
-  // People in some palettes stay brighter than the ground when the sky darkens it. Between `drawBelow` and `draw` whoever draws one draws
-  // him again through `writeActorMask`, with the code of his palette; what covers people is drawn again with code 0.
+  // People in some palettes stay brighter than the ground when the weather darkens it. Between `drawBelow` and `draw` everyone who draws a
+  // person has to draw it again through `writeActorMask` with its palette's code, and whatever covers people with code 0.
   bool maskActive() const;
   int actorMaskCode(std::optional<int> paletteSlot);
   void writeActorMask(host::Graphics& graphics, int code, FunctionRef<void()> draw);
 
-  // Draws a part of the map again that lies over clouds, in pixels of the map. Empty: nothing does.
+  // Draws the parts of the map that cover clouds again within `area`, in pixels of the map. Empty: there are none.
   std::function<void(const host::Rect& area, float camX, float camY)> coverWorldRect;
 
  private:
@@ -80,10 +80,10 @@ class Weather {
   std::unique_ptr<DunmereWeather> engine_;
   std::unique_ptr<DunmereWeatherView> picture_;
   std::unique_ptr<LightWeather> light_;
-  float cover_ = 0;  // of the fade, a step ago
+  float cover_ = 0;  // the fade's opacity at the last step
   bool darkening_ = false;
-  bool pending_ = false;    // the saved one comes with the next fade
-  bool suspended_ = false;  // a step ago
+  bool pending_ = false;    // the session's weather is applied with the next fade
+  bool suspended_ = false;  // `isSuspended` at the last step
 };
 
 }  // namespace gen3

@@ -68,7 +68,7 @@ void LightWeather::drawFog(host::Graphics& graphics, int w, int h) {
     graphics.rectangle(true, {-float((fogOffset_ * 2 + y * 4) % LIGHT_TILE), float(y), float(w + LIGHT_TILE), 12});
 }
 
-// They fall on a handheld's picture; a larger one has as many in each piece of that size.
+// Drops fall on a picture of the handheld's size, which is repeated on a larger one.
 void LightWeather::drawRain(host::Graphics& graphics, int w, int h) const {
   constexpr int WIDTH = 240, HEIGHT = 160;
   for (int top = 0; top < h; top += HEIGHT)

@@ -1,4 +1,4 @@
-// `LightWeather`: the sky of the first family: shade, a fog that drifts, rain. It lies over the screen and follows no camera.
+// `LightWeather`: the weather of the first family: shade, drifting fog, rain. It covers the screen and does not move with the camera.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -32,7 +32,7 @@ class LightWeather {
   Game& game_;
   int weather_ = 0, fogOffset_ = 0, fogFrames_ = 0;
   std::vector<Drop> drops_;
-  std::optional<Ref<host::Image>> fog_;  // null: there is no picture, and none is sought
+  std::optional<Ref<host::Image>> fog_;  // null: its image is missing; no value: not loaded yet
 };
 
 }  // namespace gen3
