@@ -30,7 +30,7 @@ std::optional<int> constantId(const Game& game, std::string_view kind, std::stri
   return id ? std::optional(int(*id)) : std::nullopt;
 }
 
-// Which fields hold numbers of what.
+// Fields of records that hold numbers of species, moves, items …, and how they are converted.
 struct Names {
   std::string_view what;
   Value (*name)(const Gen3Compat& names, const Game& game, int number);
@@ -67,13 +67,13 @@ const Names* aliasesOf(const Value& field) {
 constexpr std::pair<std::string_view, std::string_view> STATS[] = {{"hp", "hp"},     {"atk", "attack"},        {"def", "defense"},
                                                                    {"spe", "speed"}, {"spa", "specialAttack"}, {"spd", "specialDefense"}};
 
-// What stands there says of which kind it must be.
+// A value must have the same type as the one that it replaces.
 void put(Table& row, std::string_view field, const Value& value) {
   const Value& before = row.get(field);
   const bool fits = value.isNumber() ? std::isfinite(value.number()) : !value.isNone();
   if (!fits || (!before.isNone() && before.kind() != value.kind()))
     throw std::runtime_error(std::string(field) + " must be a " + std::string(kindName(before.isNone() ? Value::Number : before.kind())));
-  constexpr double MOST = 9999;  // the rules multiply them
+  constexpr double MOST = 9999;  // limits values, since the rules multiply them
   row.set(field, before.isNumber() ? Value(std::clamp(value.number(), -MOST, MOST)) : value);
 }
 
@@ -106,7 +106,7 @@ std::optional<int> Gen3Compat::typeId(const Value& ref) { return in(TYPES, ref);
 Value Gen3Compat::typeName(int type) { return at(TYPES, type); }
 std::optional<int> Gen3Compat::itemId(const Value& ref) const { return constantId(game_, "items", "ITEM_", ref); }
 
-// --- records of any shape
+// --- records in general
 
 Value Gen3Compat::named(const Value& record, int depth) const {
   const Table* from = record.table();
@@ -181,7 +181,7 @@ void Gen3Compat::setMove(int move, std::string_view field, const Value& value) c
   }
   if (!tables.battleMoves->get(move).isTable()) tables.battleMoves->set(move, table());
   Table& row = *tables.battleMoves->get(move).table();
-  if (field == "effect" && value.isText()) {  // of a mod's own
+  if (field == "effect" && value.isText()) {  // an effect that a mod defines
     row.set("_modEffectId", value);
     return void(row.set("effect", 0));
   }
@@ -200,7 +200,7 @@ Value Gen3Compat::evolutionView(const Value& row) const {
                       {"species", field("target", 3)}}));
 }
 
-// What a mod writes there beside stays in the row: its own method reads it.
+// Unknown fields stay in the row: a mod's own evolution method may read them.
 Ref<Table> Gen3Compat::evolutionRow(const Value& view) const {
   if (!view.isTable()) throw std::runtime_error("an evolution must be a table");
   Ref<Table> row(deepCopy(view).table());
@@ -280,7 +280,7 @@ void Gen3Compat::setSpecies(int species, std::string_view field, const Value& va
   put(*tables.meta->get(species).table(), field == "baseExp" ? "expYield" : field, numbers);
 }
 
-// --- the player's record
+// --- the session
 
 Ref<Table> Gen3Compat::saveView(const Gen3Session& session) const {
   Ref<Table> view = session.toTable();

@@ -1,5 +1,5 @@
-// `Gen3Compat`: what mods see in place of the cartridge's numbers. Records go out with the names that every generation uses and come back
-// in either form; fields that nobody here knows pass through.
+// `Gen3Compat`: translates between the cartridge's numbers and the names that mods use in every generation. Records are given out with
+// names and accepted with either; unknown fields are passed on unchanged.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -10,7 +10,7 @@ class Gen3Compat {
  public:
   explicit Gen3Compat(const Game& game) : game_(game) {}
 
-  // None: there is no such thing.
+  // No value: unknown number or name.
   Value speciesName(int species) const;
   Value moveName(int move) const;
   Value itemName(int item) const;
@@ -20,18 +20,18 @@ class Gen3Compat {
   static std::optional<int> typeId(const Value& ref);
   static Value typeName(int type);
 
-  // Copies at every depth: of a trainer, a map's table of creatures, a row of a learnset … Back they throw where a name means nothing here.
+  // Deep copies of any record (a trainer, an encounter table, a learnset …) with names or numbers. `numbered` throws on an unknown name.
   Value named(const Value& record, int depth = 0) const;
   Value numbered(const Value& record, int depth = 0) const;
-  Ref<Table> partyNames(const Value& party) const;  // of records too
+  Ref<Table> partyNames(const Value& party) const;  // `party` may hold records or tables
   Value partyNums(const Value& party) const { return numbered(party); }
 
-  // Null: there is no such thing.
+  // Null: unknown move or species.
   Ref<Table> moveView(const Value& move) const;
   Ref<Table> speciesView(const Value& species) const;
-  Ref<Table> saveView(const Gen3Session& session) const;  // to be read: `party` with names, `inventory` by item; else as it is
+  Ref<Table> saveView(const Gen3Session& session) const;  // a copy with names in `party` and `inventory`
 
-  // A field of such a view into the tables of the rules. Throws where it is of the wrong kind.
+  // Write one field of such a view back into the rules' tables. They throw if the value has the wrong type.
   void setMove(int move, std::string_view field, const Value& value) const;
   void setSpecies(int species, std::string_view field, const Value& value) const;
 

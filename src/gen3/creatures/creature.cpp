@@ -10,7 +10,7 @@ using gen3::ItemNumber;
 using gen3::SixStats;
 using gen3::Status;
 
-static Value numberIn(const Value& value) {  // also one that is written as text
+static Value numberIn(const Value& value) {  // also converts a number written as text
   if (!value.isText()) return value;
   const std::string_view text = value.text();
   double number = 0;
@@ -67,12 +67,12 @@ int* SixStats::find(std::string_view key) {
   return nullptr;
 }
 
-// Sets what the record knows by this name, also from a number written as text; unknown names are kept beside it.
+// Sets a field of the record, also from a number written as text. Unknown names are stored as extra fields.
 static void take(Object& record, const Value& name, const Value& value) {
   if (name.isText() && !record.set(name.text(), value)) record.set(name.text(), base::numberIn(value));
 }
 
-// Second names first: where a table has both, a field's own name wins.
+// Aliases first, so that a field's own name wins if a table has both.
 static void takeAll(Object& record, const Table& fields, std::span<const std::string_view> except = {}) {
   for (bool own : {false, true})
     for (const auto& [name, value] : fields) {
@@ -94,14 +94,14 @@ void Creature::setPpBonus(int slot, int bonus) {
   ppBonusesPacked = (ppBonusesPacked & ~(3 << at)) | std::clamp(bonus, 0, 3) << at;
 }
 
-static Value slotOf(const Value& list, int slot) {  // files may have its number as text
+static Value slotOf(const Value& list, int slot) {  // in files the slot's number may be text
   Value value = list[slot];
   return base::numberIn(value.isNone() ? list[std::to_string(slot)] : value);
 }
 
-// Moves are numbers in lists of their own; others write a record for each.
+// Here moves, PP and maximum PP are lists of numbers; other tools write one record for each move.
 static void takeMoves(Creature& dez, const Value& from, const Kivvet* rules) {
-  const bool told = !from["ppBonusesPacked"].isNone() || !from["ppBonuses"].isNone();  // else the raised maximum says how often
+  const bool told = !from["ppBonusesPacked"].isNone() || !from["ppBonuses"].isNone();  // else maxPp tells
   dez.moves = list(), dez.pp = list(), dez.maxPp = list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const Value move = slotOf(from["moves"], slot);

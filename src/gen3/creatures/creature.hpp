@@ -1,5 +1,5 @@
-// `Creature`: a creature of generation 3. Who it is counts: hooks compare records, battles and the day care share theirs. Never rebuild one
-// to change it. Tools and older saves have other names for many fields; all of them reach the same field.
+// `Creature`: a creature of generation 3. Change a record in place and never replace it by a copy: mods compare references, and battles and
+// the daycare share them. Tools and older saves use other names for many fields; `ALIASES` maps them.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@ namespace gen3 {
 
 class Kivvet;
 
-// A value for each stat: what it was born with, or what it earned. `spd` is Special Defence, `spe` is Speed.
+// A value for each stat: IVs or EVs. `spd` is Special Defence, `spe` is Speed.
 struct SixStats : Object {
   RECORD(SixStats)
   static constexpr bool IS_DATA = true;
@@ -20,10 +20,10 @@ struct SixStats : Object {
   int hp = 0, atk = 0, def = 0, spe = 0, spa = 0, spd = 0;
 
   std::array<int*, 6> all() { return {&hp, &atk, &def, &spe, &spa, &spd}; }  // in the order of `KEYS`
-  int* find(std::string_view key);                                           // by any name; null: no stat
+  int* find(std::string_view key);                                           // by any of its names; null: unknown
   int sum() const { return hp + atk + def + spe + spa + spd; }
 
-  static Ref<SixStats> from(const Value& value);  // a record as it is, or one made of a table; null for anything else
+  static Ref<SixStats> from(const Value& value);  // returns a record itself, converts a table; null for anything else
 };
 
 // "PSN" "TOX" "BRN" "FRZ" "SLP" "PAR" or a mod's; empty: healthy. Other tools write 1 to 6, in that order.
@@ -33,7 +33,7 @@ struct Status : std::string {
   using std::string::operator=;
 };
 
-struct ItemNumber {  // 0: nothing, which others write as "", "NONE" or not at all
+struct ItemNumber {  // 0: none, which tools also write as "", "NONE" or no value
   int id = 0;
   ItemNumber(int item = 0) : id(item) {}
   operator int() const { return id; }
@@ -54,7 +54,7 @@ struct As<gen3::ItemNumber> {
   static bool set(gen3::ItemNumber& item, const Value& value);
 };
 template <>
-struct As<Ref<gen3::SixStats>> {  // plain tables of mods become records
+struct As<Ref<gen3::SixStats>> {  // converts plain tables of mods
   static Value get(const Ref<gen3::SixStats>& stats) { return Value(stats); }
   static bool set(Ref<gen3::SixStats>& stats, const Value& value);
 };
@@ -100,11 +100,11 @@ struct Creature : Object {
   int species = 0;  // the edition's own number
   std::string speciesNumbering = "internal";
   std::optional<std::string> nickname;
-  std::string name;  // the species' own when it was made
+  std::string name;  // the species' name when the creature was made
   int level = 1, exp = 0;
   std::optional<int> growthRate;  // absent: the species'
   uint32_t personality = 0;
-  std::optional<int> nature;  // absent, as the two below: follows from the personality
+  std::optional<int> nature;  // absent, like the next two: follows from the personality
   std::optional<std::string> gender;
   std::optional<bool> isShiny;
   Ref<SixStats> ivs, evs;
@@ -112,17 +112,17 @@ struct Creature : Object {
   std::optional<int> hp;  // absent: full
   int maxHp = 0, attack = 0, defense = 0, speed = 0, spAtk = 0, spDef = 0;
   Status status;
-  std::optional<int> sleep;     // turns that are left
+  std::optional<int> sleep;     // remaining turns
   Ref<Table> moves, pp, maxPp;  // four each; an empty slot is 0
   int ppBonusesPacked = 0;      // two bits a slot, the first lowest
   ItemNumber heldItem;
-  std::optional<int> ability, abilityNum;  // itself, which wins, and which of the species' two
-  int friendship = 0;                      // of an egg: the cycles that are left
+  std::optional<int> ability, abilityNum;  // the ability itself, which wins; otherwise which of the species' two
+  int friendship = 0;                      // for an egg the remaining cycles
   std::optional<bool> isEgg, isBadEgg;
   std::optional<int> eggCycles;
 
   std::optional<std::string> otName;
-  std::optional<uint32_t> otId;  // 16 bits, or both halves while the secret one is absent
+  std::optional<uint32_t> otId;  // 16 bits; with the secret id in the upper half if `otSecretId` is absent
   std::optional<int> otSecretId, otGender;
   std::optional<bool> traded;
   std::optional<int> language, kivball;
@@ -137,7 +137,7 @@ struct Creature : Object {
   int kivrus = 0;      // 0: never had it
   std::optional<int> mail;
   Ref<Table> cartExtra;
-  Ref<Table> host;  // of another generation's party: what this one stands for
+  Ref<Table> host;  // the creature of another generation's party that this record represents
 
   int hpLeft() const { return hp.value_or(maxHp); }
   bool egg() const { return isEgg.value_or(false); }
@@ -146,11 +146,11 @@ struct Creature : Object {
   int ppBonus(int slot) const { return ppBonusesPacked >> 2 * (slot - 1) & 3; }
   void setPpBonus(int slot, int bonus);
 
-  // The creature at a place of a party or box; null where there is none. Files and mods bring plain tables: such a one becomes a record on
-  // the way, in its place. `rules` read names of species and moves, and compute what the table leaves out.
+  // The creature at a place of a party or box; null: none. A plain table, as files and mods have them, is replaced by a record in the list.
+  // `rules` translate names of species and moves and compute missing fields.
   static Ref<Creature> at(Table& list, int place, const Kivvet* rules);
-  static Ref<Creature> from(const Value& value, const Kivvet* rules);  // the same for one that lies alone
-  Ref<Creature> copy() const;                                          // shares nothing that a battle or a trade would change
+  static Ref<Creature> from(const Value& value, const Kivvet* rules);  // the same for a single value
+  Ref<Creature> copy() const;                                          // a deep copy of everything that a battle or a trade may change
 };
 
 }  // namespace gen3

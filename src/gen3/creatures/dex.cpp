@@ -190,7 +190,7 @@ bool Dex::nationalEnabled(const Value& save) const {
   if (save["national_dex_unlocked"].is(true)) return true;
 
   const Profile& profile = Profile::of(editionOf(save));
-  const ConstantSet& names = sources_.constants.of(profile.id);  // a sign that this edition has no number for says nothing
+  const ConstantSet& names = sources_.constants.of(profile.id);  // flag and variable are ignored where the edition lacks them
   const auto flag = names.flag(profile.dex.nationalFlag), var = names.var(profile.dex.nationalVar);
   return (flag && flags_.getFlag(save, int(*flag))) || (var && flags_.getVar(save, int(*var)) == profile.dex.nationalValue);
 }
@@ -223,7 +223,7 @@ int Dex::summaryCount(const Value& save) {
     }
   }
 
-  int others = 0;  // that a cartridge's save brought along, by national number: above 251 it is not the species' own
+  int others = 0;  // species from an imported cartridge save, by national number, which above 251 differs from the species' number
   const Value imported = save["modData"]["cartImport"]["dexOwned"];
   if (!imported.isTable()) return int(counted.size());
   for (const auto& [place, value] : *imported.table()) {

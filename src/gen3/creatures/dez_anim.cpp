@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// --- motions, each from rest to rest
+// --- motions, each starting and ending in the resting pose
 
 static constexpr double PI = std::numbers::pi;
 static double wave(double u, double times) { return std::sin(u * times * 2 * PI); }
@@ -108,7 +108,7 @@ void DezAnim::startSpriteAnim(Sprite& sprite, int number) const {
 static void stepCells(DezAnim::Sprite& sprite) {
   if (!sprite.cells) return;
   const Value cell = sprite.cells->get(sprite.cell);
-  if (!cell[1].isNumber()) {  // the end: the first picture stands again
+  if (!cell[1].isNumber()) {  // the end of the list: back to the first frame
     sprite.cells = nullptr;
     return;
   }

@@ -1,6 +1,5 @@
-// `DezAnim`: creatures that move when they appear, in the edition whose cache says how (`front_anims.tdat`). The cartridge names the
-// motions; here a dozen of our own stand for them, chosen by the words in the name. A motion that nobody knows is a picture that stands
-// still.
+// `DezAnim`: animations of creatures when they appear, in editions whose cache has `front_anims.tdat`. The cartridge only gives a motion's
+// name; a word in the name chooses one of a dozen motions written here. For an unknown name the picture stays still.
 #pragma once
 
 #include <functional>
@@ -19,10 +18,10 @@ class DezAnim {
   static constexpr std::string_view FILE = "kivvet/front_anims.tdat";
   static constexpr std::string_view SHEET = "kivvet/pics/front/%d.rgba", SHEET_SHINY = "kivvet/pics/front_shiny/%d.rgba";
 
-  struct Transform {  // of the picture about its middle
+  struct Transform {  // applied to the picture about its middle
     double x2 = 0, y2 = 0, sx = 1, sy = 1, rotation = 0;
     bool invisible = false;
-    int frame = 0;     // of its sheet
+    int frame = 0;     // frame of its sheet
     double blend = 0;  // how much of `color` covers it, 0 to 1
     host::Color color{};
   };
@@ -34,13 +33,13 @@ class DezAnim {
 
   struct Sprite {
     int species = 0;
-    std::array<int, 8> data{};              // the callback's own
-    std::function<void(Sprite&)> callback;  // runs once, with the first step: it chooses the motion
+    std::array<int, 8> data{};              // for the callback's use
+    std::function<void(Sprite&)> callback;  // called once in the first step, to choose the motion
     const Motion* motion = nullptr;
     int delay = 0, clock = 0;
-    Ref<Table> cells;  // rows {frame, ticks} of the sheet; null: the first one stands
+    Ref<Table> cells;  // rows {frame, ticks} of the sheet; null: the first frame stays
     int cell = 1, cellClock = 0;
-    std::function<void()> cry;  // once, as the motion begins
+    std::function<void()> cry;  // called once when the motion begins
     Transform pose;
     int task = 0;
     bool stopped = false;
@@ -54,20 +53,20 @@ class DezAnim {
     std::function<void(Sprite&)> onStep, onDone;
   };
 
-  // The box brings tables of another edition, and steps by hand.
+  // Without `tasks` the caller steps sprites itself, as the storage box does with tables of other editions.
   explicit DezAnim(Ref<Table> tables, FrameTasks* tasks = nullptr, DezPics* pics = nullptr)
       : tables_(std::move(tables)), tasks_(tasks), pics_(pics) {}
-  static Ref<Table> load(DatasetCache& cache);  // null: this edition's creatures stand still
+  static Ref<Table> load(DatasetCache& cache);  // null: this edition has no such animations
 
   bool enabled() const { return bool(tables_); }
   bool hasFrontAnimation(int species) const;
-  bool hasTwoFramesAnimation(int species) const;  // beside the motion its picture changes
+  bool hasTwoFramesAnimation(int species) const;  // a second frame is shown during the motion
 
   SpriteRef newSprite(int species) const;
   void battleFront(Sprite& sprite, int species, bool noCry, int panMode, const Options& options) const;
-  void battleBack(Sprite& sprite, int species, int nature, const Options& options) const;  // each nature moves in its own way
+  void battleBack(Sprite& sprite, int species, int nature, const Options& options) const;  // the motion depends on the nature
   void summary(Sprite& sprite, int species, bool noCry, const Options& options) const;
-  void startSpriteAnim(Sprite& sprite, int number) const;  // 0: the first picture stands
+  void startSpriteAnim(Sprite& sprite, int number) const;  // 0: back to the first frame
 
   void run(const SpriteRef& sprite, Handlers handlers) const;  // once in each logic step
   static void step(Sprite& sprite);

@@ -7,7 +7,7 @@
 namespace gen3 {
 
 static constexpr int ALT_FORM_SPECIES = 410;
-static constexpr size_t KEPT = 256;  // pictures; then all are made anew
+static constexpr size_t KEPT = 256;  // pictures in the cache; beyond that it is cleared
 
 std::optional<host::ImageData> DezPics::frame(const std::string& file, int number, int side) {
   const std::string path = game_.cache.paths.CACHE_ROOT + "/" + file;
@@ -19,7 +19,7 @@ std::optional<host::ImageData> DezPics::frame(const std::string& file, int numbe
   return read ? std::optional(std::move(*read)) : std::nullopt;
 }
 
-// Four spots on the face, each moved by a byte of the personality.
+// Draws the four spots on the face. One byte of the personality shifts each of them.
 static void drawSpots(host::ImageData& picture, uint32_t personality) {
   static constexpr int PLACES[4][2] = {{16, 8}, {32, 8}, {18, 24}, {34, 24}}, RADIUS = 4;
   for (const auto& [left, top] : PLACES) {
@@ -40,7 +40,7 @@ std::optional<host::ImageData> DezPics::pixels(std::string_view side, const PicR
     return "kivvet/pics/" + std::string(side) + (request.shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba";
   };
   auto read = [&](int species, int number) { return frame(fileOf(species), number); };
-  // Where front pictures move, the second frame is no other form.
+  // In the second family the second frame belongs to the animation and is no other form.
   const bool edition = request.species == ALT_FORM_SPECIES && request.altForm && !game_.profile().dunmere();
   const bool letter = request.species > Kivvet::SPECIES_EGG && request.species < Kivvet::SPECIES_EGG + 28;
   const bool own = !letter || game_.cache.exists(game_.cache.paths.CACHE_ROOT + "/" + fileOf(request.species));

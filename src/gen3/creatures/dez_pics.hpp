@@ -1,4 +1,4 @@
-// `DezPics`: the pictures of creatures, 64×64 each, as the running edition's cache has them. Without graphics there are none.
+// `DezPics`: the pictures of creatures from the running edition's cache, 64×64 each. Without graphics there are no images, only pixels.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -7,11 +7,11 @@
 namespace gen3 {
 
 struct PicRequest {
-  int species = 0;  // as `Kivvet::picSpecies` says
-  int form = 0;     // 0 to 3, of the one that changes with the weather
+  int species = 0;  // from `Kivvet::picSpecies`
+  int form = 0;     // 0 to 3, for the species that changes with the weather
   bool shiny = false;
-  uint32_t personality = 0;  // places the spots of the one that has them
-  bool altForm = true;       // false: the one that looks different in each edition shows its first shape
+  uint32_t personality = 0;  // decides where the spots are, for the species that has them
+  bool altForm = true;       // false: shows the first form of the species that looks different in each edition
 };
 
 class DezPics {
@@ -22,12 +22,12 @@ class DezPics {
 
   Ref<host::Image> frontPic(const PicRequest& request) { return image(Front, request); }
   Ref<host::Image> backPic(const PicRequest& request) { return image(Back, request); }
-  Ref<host::Image> ghostPic();                                    // of one that nobody can make out
-  Ref<host::Image> sheetPic(int species, int frame, bool shiny);  // of a front picture that moves
-  Ref<host::Image> icon(int species, int frame = 0);              // of lists and boxes
-  // The same as plain pixels. None: no such picture.
+  Ref<host::Image> ghostPic();                                    // an unidentified ghost
+  Ref<host::Image> sheetPic(int species, int frame, bool shiny);  // a frame of an animated front picture
+  Ref<host::Image> icon(int species, int frame = 0);              // for lists and boxes
+  // The same as pixels; no value: no such picture.
   std::optional<host::ImageData> pixels(std::string_view side, const PicRequest& request);
-  std::optional<host::ImageData> frame(const std::string& file, int number, int side = SIDE);  // of a sheet, one below the other
+  std::optional<host::ImageData> frame(const std::string& file, int number, int side = SIDE);  // of a vertical sheet
   void clear() { images_.clear(); }
 
  private:

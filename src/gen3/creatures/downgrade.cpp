@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-// Some go by their names: the other engine knows them, too, where a mod brought them.
+// These moves are given by name, since a mod may have added them to the other generation.
 Value Downgrade::moveToHost(const Value& move) {
   static constexpr std::pair<int, const char*> NAMES[] = {
       {291, "DIVE"},        {338, "FRENZY_PLANT"}, {339, "BULK_UP"},     {340, "BOUNCE"},      {341, "MUD_SHOT"},     {342, "POISON_TAIL"},
@@ -61,7 +61,7 @@ Downgrade::View Downgrade::playerBattleView(const Value& party, const Value& ove
 
 // --- for mods
 
-static Ref<Table> entry(const Value& list, int place) {  // made where there is none
+static Ref<Table> entry(const Value& list, int place) {  // created if missing
   Value found = list[place];
   if (!found.isTable()) list.table()->set(place, found = table());
   return found.table();

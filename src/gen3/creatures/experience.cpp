@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-static constexpr double BAR_MOVES = 0.0001;  // less cannot be seen
+static constexpr double BAR_MOVES = 0.0001;  // smaller changes of the bar are not visible
 
 int Experience::growthRate(const Kivvet& kivvet, const Creature& dez) {
   return Growth::growthKey(dez.growthRate ? *dez.growthRate : kivvet.growthRate(dez.species));
@@ -27,7 +27,7 @@ void Experience::syncExpToLevel(const Kivvet& kivvet, Creature& dez) {
   if (dez.exp < least || tooMuch) dez.exp = least;
 }
 
-// It keeps its wounds: only what the maximum rose by is added.
+// HP rise by as much as the maximum does.
 static void reachLevel(const Kivvet& kivvet, Creature& dez, int level) {
   const int before = std::max(1, dez.maxHp), hp = dez.hp.value_or(before);
   dez.level = level;
@@ -69,7 +69,7 @@ Experience::ExpApplyResult Experience::apply(const Kivvet& kivvet, events::Runti
     result.levels.push_back(level + 1);
     announce(kivvet, runtime, dez, level + 1);
     step.newStats = statsOf(*dez);
-    step.hp = dez->hpLeft(), step.maxHp = dez->maxHp;  // with what a mod made of it
+    step.hp = dez->hpLeft(), step.maxHp = dez->maxHp;  // after mods may have changed it
     result.steps.push_back(step);
   }
 

@@ -1,4 +1,5 @@
-// `Experience`: what a fight or the day care gives a creature, with every level that it reaches, and the steps that the bar shows of it.
+// `Experience`: adds experience from a battle or the daycare to a creature, levels it up, and lists the steps that the experience bar
+// shows.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -12,10 +13,10 @@ struct Experience {
     int maxHp, atk, def, spa, spd, spe;
     bool operator==(const Stats&) const = default;
   };
-  struct Step {  // of the bar, 0 to 1
+  struct Step {  // one movement of the bar; ratios from 0 to 1
     int level;
     double fromRatio, toRatio;
-    std::optional<int> grewTo;  // the level that the full bar brought; what follows is of that moment
+    std::optional<int> grewTo;  // the level reached with a full bar; the fields below are values at that moment
     int hp = 0, maxHp = 0;
     Stats oldStats{}, newStats{};
   };
@@ -31,8 +32,8 @@ struct Experience {
   static int growthRate(const Kivvet& kivvet, const Creature& dez);
   static Stats statsOf(const Creature& dez);
   static double progress(const Kivvet& kivvet, const Creature& dez);
-  static void syncExpToLevel(const Kivvet& kivvet, Creature& dez);  // for gifts, foes and old saves
-  // Mods hear of each level (`kivvet.level_up`).
+  static void syncExpToLevel(const Kivvet& kivvet, Creature& dez);  // for creatures made with a level only: gifts, foes, old saves
+  // Emits `kivvet.level_up` for each level.
   static ExpApplyResult apply(const Kivvet& kivvet, events::Runtime& runtime, const Ref<Creature>& dez, int amount);
 };
 

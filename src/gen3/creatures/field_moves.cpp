@@ -1,4 +1,4 @@
-// The catalogue: numbers, badges, flags and words of the moves that work in the open.
+// Tables of field moves: numbers, badges, flags and texts in each edition.
 #include "gen3/creatures/field_moves.hpp"
 
 #include "base/guard.hpp"
@@ -22,11 +22,11 @@ struct Graphics {
 };
 constexpr Graphics GFX_IDS[] = {{"CUT_TREE", 95}, {"ROCK_SMASH_ROCK", 96}, {"PUSHABLE_BOULDER", 97}};
 
-// The first eight of the second family's menu.
+// Moves that need a badge: the first eight in the second family's menu.
 constexpr std::string_view BADGE_GATED[] = {"CUT", "FLASH", "ROCK_SMASH", "STRENGTH", "SURF", "FLY", "DIVE", "WATERFALL"};
 
 struct Words {
-  std::string_view key, kestmar, dunmere, builtIn = {};  // `dunmere` empty: the same line
+  std::string_view key, kestmar, dunmere, builtIn = {};  // `dunmere` empty: the same key
 };
 constexpr Words TEXTS[] = {
     {"CANT_USE_HERE", "gText_CantUseHere", {}, "Can't use that here."},
@@ -155,7 +155,7 @@ bool FieldMoves::hasBadge(const Game& game, std::string_view move) {
   const Gen3Session& session = *game.session;
   const Value record(Ref<Object>(const_cast<Gen3Session*>(&session)));
   if (game.flags.getFlag(record, *flag)) return true;
-  if (session.flags && session.flags->has(*flag)) return false;  // it says no, whatever a badge list of another game says
+  if (session.flags && session.flags->has(*flag)) return false;  // wins over another game's badges
   if (session.badges.isTable()) return session.badges[move].is(true) || session.badges[*flag].is(true);
   const Value badges = game.save ? game.save->get("player")["badges"] : Value(), own = badges[move];
   return own.isNone() ? badges[*flag].is(true) : own.is(true);
@@ -168,7 +168,7 @@ std::string_view FieldMoves::menuBadgeKey(const Game& game, std::string_view mov
   return {};
 }
 
-// --- who does it
+// --- which creature uses the move
 
 static bool knows(const Creature& dez, int move) {
   if (!dez.moves || dez.egg()) return false;
@@ -198,12 +198,12 @@ FieldMoves::User FieldMoves::partyMoveUser(Game& game, std::string_view move) {
   const Value arguments[] = {*id, request};
   const Results answer = game.runtime.call(events::Hook::FieldmoveEligibility, builtIn, arguments);
   const auto* chosen = answer[0].as<Creature>();
-  for (int place = 1; chosen && !chosen->egg() && place <= NOBODY; ++place)  // one of the party itself, not one that looks like it
+  for (int place = 1; chosen && !chosen->egg() && place <= NOBODY; ++place)  // a mod must return a member of the party itself, not a copy
     if (const Ref<Creature> dez = Creature::at(party, place, game.kivvet); dez.get() == chosen) return {dez, place - 1};
   return {};
 }
 
-// --- words
+// --- texts
 
 std::string FieldMoves::textKey(const Game& game, std::string_view key) {
   const Words* row = rowOf(TEXTS, key);

@@ -1,5 +1,5 @@
-// `FieldMoves`: which moves work outside of battle, who of the party knows them, what an edition asks for them, and what each would do.
-// Nothing here changes the game: the field carries the answers out.
+// `FieldMoves`: which moves work outside of battle, which creature of the party knows them, which badge they need, and what each would do.
+// Nothing here changes the game: `Field::runFieldMove` carries out the results.
 #pragma once
 
 #include <functional>
@@ -9,23 +9,23 @@
 
 namespace gen3 {
 
-struct CutPlan {  // the grass that one cut takes, row by row
+struct CutPlan {  // the cells of grass that a cut removes, row by row
   int side = 3, reach = 1;
   std::vector<Cell> cells;
 };
 
-// What a field move would do, once the player agrees: made where it is chosen, carried out by the field.
+// What a field move will do if the player agrees.
 struct FieldMoveResult {
   bool ok = false;
-  std::string ask;              // a question first; empty: none
+  std::string ask;              // a question to ask first; empty: none
   std::string action;           // "cut_tree" "surf" "fly" …
-  std::string text;             // of a refusal: why; of a move: its announcement
-  std::string_view badge = {};  // whose absence refused it, by its move
+  std::string text;             // the reason of a refusal, or the announcement of the move
+  std::string_view badge = {};  // set if a missing badge is the reason: the move that needs it
   Ref<Creature> dez;
   std::optional<int> slot;  // in the party, from 0
   std::string se;           // played when the cut-in ends
   Value target;             // the local id of a tree or a rock
-  std::optional<int> flag;  // that it sets
+  std::optional<int> flag;  // a flag that the move sets
   struct Place {
     std::string map;
     std::optional<int> x, y;
@@ -44,7 +44,7 @@ struct CutGrassQuery {
   std::function<bool(int x, int y)> impassable;
 };
 
-// Where the player stands and what lies before him, as the field sees it.
+// The player's surroundings, as `Field::moveContext` fills them in.
 struct FieldMoveContext {
   Ref<Creature> dez;  // chosen in the menu; null: the party is searched
   std::string mapId, facing = "down";
@@ -58,8 +58,8 @@ struct FieldMoveContext {
   bool hasCuttableGrass = false, hyperCutter = false;
   std::optional<CutGrassQuery> cutGrassQuery;
   bool hasWildEncounters = false;
-  std::string_view chamber = {};  // the move that opens the sealed room in which he stands
-  std::function<bool()> canDive;  // down or up; asked last, since a map's script may have to say
+  std::string_view chamber = {};  // the move that opens the sealed chamber where the player stands
+  std::function<bool()> canDive;  // down or up; called last, since it may run a map script
 };
 
 struct FieldMoves {
@@ -71,15 +71,14 @@ struct FieldMoves {
   static constexpr Move MOVES[] = {{"CUT", 15},         {"FLY", 19},         {"SURF", 57},         {"STRENGTH", 70}, {"FLASH", 148},
                                    {"ROCK_SMASH", 249}, {"WATERFALL", 127},  {"DIVE", 291},        {"DIG", 91},      {"TELEPORT", 100},
                                    {"SOFTBOILED", 135}, {"MILK_DRINK", 208}, {"SWEET_SCENT", 230}, {"HEADBUTT", 29}, {"SECRET_POWER", 290}};
-  static std::string_view keyOf(int move);                       // empty: works in battle alone
-  static std::optional<int> normalizeMoveId(const Value& move);  // a number, a name however it is written, or a record with an `id`
+  static std::string_view keyOf(int move);                       // empty: no field move
+  static std::optional<int> normalizeMoveId(const Value& move);  // accepts a number, a name in any spelling, or a record with an `id`
 
   static bool isWaterfallBehavior(std::optional<int> behaviour) { return behaviour == 0x13; }
   static bool isOutdoors(int mapType) { return mapType == 1 || mapType == 2 || mapType == 3 || mapType == 6; }
   static bool isDungeon(int mapType, bool cave) { return cave || mapType == 4; }
 
-  // --- what the edition has (field_moves.cpp)
-  // "FLASH_ACTIVE" …; none: the edition has no such flag.
+  // --- tables of the edition (field_moves.cpp) "FLASH_ACTIVE" …; none: the edition has no such flag.
   static std::optional<int> sysFlag(const Game& game, std::string_view key);
   static std::vector<int> tempSysFlags(const Game& game);                   // cleared on the next map
   static std::optional<int> gfxId(const Game& game, std::string_view key);  // "CUT_TREE" "ROCK_SMASH_ROCK" "PUSHABLE_BOULDER"
@@ -90,13 +89,13 @@ struct FieldMoves {
     Ref<Creature> dez;
     int slot = NOBODY;
   };
-  static User partyMoveUser(Game& game, std::string_view move);  // "CUT" …: the first of the party who knows it
+  static User partyMoveUser(Game& game, std::string_view move);  // "CUT" …: the first creature of the party that knows it
   static std::string textKey(const Game& game, std::string_view key);
-  static std::string text(const Game& game, std::string_view key);  // empty: neither the cartridge nor we have words for it
+  static std::string text(const Game& game, std::string_view key);  // empty: there is no such text
   static std::string dezText(const Game& game, std::string_view key, const Ref<Creature>& dez, std::optional<int> move = {});
   static std::string dezName(const Game& game, const Ref<Creature>& dez);
 
-  // A door in a valley that a cut opens, seen from the cell below it.
+  // A door in a valley that opens with Cut, used from the cell below it.
   struct ValleyDoor {
     std::string_view map, facing;
     int x, y, flag, doorX, doorY, doorOpen;
@@ -107,7 +106,7 @@ struct FieldMoves {
   // --- chosen in the party's menu (field_moves_menu.cpp)
   static FieldMoveResult fromMenu(Game& game, const Value& move, const FieldMoveContext& context);
   static bool hasMenuHandler(int move);
-  static std::span<const std::string_view> menuOrder(const Game& game);  // empty: as the creature learned them
+  static std::span<const std::string_view> menuOrder(const Game& game);  // empty: in the order of the creature's moves
   static bool hasMovePp(const Ref<Creature>& dez, int move);
   static bool softboiledTargetOk(const Ref<Creature>& user, const Ref<Creature>& recipient);
   struct Transfer {
@@ -116,7 +115,7 @@ struct FieldMoves {
   };
   static Transfer softboiledTransfer(const Ref<Creature>& user, const Ref<Creature>& recipient, std::optional<int> cost = {});
 
-  // --- what stands in the way (field_moves_obstacles.cpp): a question, a line, or neither
+  // --- obstacles in front of the player (field_moves_obstacles.cpp): results have a question, a text, or neither
   static FieldMoveResult tryCutOW(Game& game, const FieldMoveContext& context);
   static FieldMoveResult tryRockSmashOW(Game& game, const FieldMoveContext& context);
   static FieldMoveResult tryStrengthOW(Game& game, const FieldMoveContext& context);
@@ -126,7 +125,7 @@ struct FieldMoves {
   // --- grass and boulders (field_moves_grass.cpp)
   using ReadCell = std::function<int(int x, int y)>;
   using WriteCell = std::function<void(int x, int y, int mid)>;
-  static std::optional<int> mowed(int mid);  // of the first family; none: no grass
+  static std::optional<int> mowed(int mid);  // the first family's metatile after the cut; none: not grass
   static int mowGrass3x3(int x, int y, const ReadCell& read, const WriteCell& write, const std::function<bool(int x, int y)>& filter = {});
   static bool isKivGrass(std::optional<int> behaviour);
   static bool isAshGrass(std::optional<int> behaviour);

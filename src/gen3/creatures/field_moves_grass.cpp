@@ -1,10 +1,10 @@
-// What a cut does to grass, and where a boulder goes. The caller reads and writes the cells.
+// Cutting grass and pushing boulders. Cells are read and written through functions of the caller.
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/session/mb.hpp"
 
 namespace gen3 {
 
-// --- the first family: pairs of metatiles
+// --- the first family: pairs of metatiles, before and after
 
 struct Mowing {
   int from, to;
@@ -28,7 +28,7 @@ int FieldMoves::mowGrass3x3(int x, int y, const ReadCell& read, const WriteCell&
   return count;
 }
 
-// --- the second: kinds of cells, and labels of the edition
+// --- the second family: behaviours of cells, and metatiles by label
 
 static bool isNamed(std::optional<int> behaviour, std::initializer_list<std::string_view> names) {
   if (!behaviour) return false;
@@ -41,12 +41,13 @@ bool FieldMoves::isCuttableGrass(std::optional<int> behaviour) {
   return isNamed(behaviour, {"TALL_GRASS", "LONG_GRASS", "ASHGRASS", "LONG_GRASS_SOUTH_EDGE"});
 }
 
-// For each cell of the outer ring, the inner one that must be open; 0: an inner cell itself. Inner cells count from 1, row by row.
+// For a cut of 5×5: a cell of the outer ring is only cut if this inner cell is passable. Inner cells count from 1, row by row; 0: the cell
+// is an inner one.
 static constexpr int HYPER_CUT[5][5] = {{1, 1, 2, 3, 3}, {1, 0, 0, 0, 3}, {4, 0, 0, 0, 6}, {7, 0, 0, 0, 9}, {7, 7, 8, 9, 9}};
 
 std::optional<CutPlan> FieldMoves::cutGrassPlan(const CutGrassQuery& query, bool hyper) {
   bool marked[5][5] = {}, open[10] = {}, found = false;
-  // Edges of long grass fall with the rest, but are no reason to begin.
+  // Edges of long grass are cut too, but alone they do not make a cut possible.
   auto mark = [&](int column, int row, std::optional<int> behaviour, bool edgesToo) {
     const bool grass = isKivGrass(behaviour) || isAshGrass(behaviour);
     found |= grass;
@@ -98,7 +99,8 @@ std::optional<int> FieldMoves::cutGrassMetatile(const Game& game, int mid) {
   return {};
 }
 
-// Long grass beyond the square keeps a foot where it met the rest, and loses one that now stands alone.
+// Corrects the lower edges of long grass around the cut square: adds an edge below long grass that is left above the square, and removes
+// one whose long grass was cut.
 void FieldMoves::fixLongGrass(const Game& game, int x, int y, int side, const ReadCell& read, const WriteCell& write) {
   const int longGrass = metatile(game, "General_LongGrass"), grass = metatile(game, "General_Grass");
   struct Foot {

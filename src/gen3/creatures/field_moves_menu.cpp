@@ -1,4 +1,4 @@
-// Field moves as one picks them in the party's menu.
+// Field moves chosen in the party menu.
 #include "gen3/creatures/field_moves.hpp"
 
 namespace gen3 {
@@ -9,7 +9,7 @@ using Context = FieldMoveContext;
 
 Outcome refuse(const Game& game, std::string_view key) { return {.text = FieldMoves::text(game, key)}; }
 
-// The one picked, else the first who knows it.
+// The creature chosen in the menu, or the first that knows the move.
 Ref<Creature> userOf(Game& game, const Context& context, std::string_view move) {
   return context.dez ? context.dez : FieldMoves::partyMoveUser(game, move).dez;
 }
@@ -120,7 +120,7 @@ Outcome dive(Game& game, const Context& context) {
   return {.ok = true, .action = "dive", .dez = user.dez, .slot = user.slot};
 }
 
-// The room behind secret bases says what it does with it.
+// Secret bases decide what the move does.
 Outcome secretPower(Game& game, const Context& context) {
   const Value arguments[] = {table({{"dez", context.dez}, {"x", context.x}, {"y", context.y}, {"facing", context.facing}})};
   const auto answer = game.small.dunmere.call("secretBaseField", "setUpFieldMove", "SetUpFieldMove_SecretPower", {}, arguments);

@@ -1,11 +1,11 @@
-// What the player sees when he presses A before a tree, a rock, a boulder, water or a waterfall.
+// Results of pressing A in front of a tree, a rock, a boulder, water or a waterfall.
 #include "gen3/creatures/field_moves.hpp"
 
 namespace gen3 {
 
 using Outcome = FieldMoveResult;
 
-// Mods hear of the search even where the badge is missing.
+// Searches for a user before checking the badge, so that the mods' hook is always called.
 static std::optional<FieldMoves::User> whoMay(Game& game, std::string_view move) {
   FieldMoves::User user = FieldMoves::partyMoveUser(game, move);
   if (!FieldMoves::hasBadge(game, move) || !user.dez) return {};

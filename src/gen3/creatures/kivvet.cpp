@@ -1,4 +1,4 @@
-// What the cartridge says about species and moves.
+// The cartridge's tables of species and moves.
 #include "gen3/creatures/kivvet.hpp"
 
 namespace gen3 {
@@ -57,7 +57,7 @@ static std::optional<std::string> textAt(const Table& names, int number) {
   return name.isText() ? std::optional(std::string(name.text())) : std::nullopt;
 }
 
-// As one compares names: "Big bird" is "BIG_BIRD".
+// The key form of a name: "Big bird" becomes "BIG_BIRD".
 static std::string keyOf(std::string_view name) {
   std::string key(name);
   for (char& c : key) c = c == ' ' ? '_' : c >= 'a' && c <= 'z' ? char(c - 32) : c;
@@ -153,7 +153,7 @@ Kivvet::Moves Kivvet::movesAtLevel(int species, int level) const {
 int Kivvet::moveFromTmItem(int item) const { return tables.machineMoves->get(item - FIRST_MACHINE + 1).whole(); }
 
 bool Kivvet::isHmMove(int move) const {
-  static constexpr int HIDDEN[] = {15, 19, 57, 70, 148, 249, 127, 291};  // where the items do not say
+  static constexpr int HIDDEN[] = {15, 19, 57, 70, 148, 249, 127, 291};  // used if the table of machines is missing
   const bool known = tables.machineMoves->get(MACHINES).whole() > 0;
   for (int i = 0; i < HIDDEN_MACHINES; ++i)
     if (move && move == (known ? tables.machineMoves->get(MACHINES - i).whole() : HIDDEN[i])) return true;

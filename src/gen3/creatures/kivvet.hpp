@@ -1,5 +1,5 @@
-// `Kivvet`: what the cartridge knows of species and moves, and every rule on a creature that follows from it. Rows are the dataset's own:
-// mods change them in place. A table that a cache lacks reads as empty.
+// `Kivvet`: the cartridge's tables of species and moves, and the rules for creatures that use them: stats, moves, friendship, nature. The
+// rows are the dataset's own, and mods change them in place. A table that the cache lacks is empty.
 #pragma once
 
 #include <functional>
@@ -9,15 +9,15 @@
 
 namespace gen3 {
 
-// One edition's tables. Play between generations has a second `Kivvet` over a neutral set.
+// The tables of one edition. Battles between generations use a second `Kivvet` with a neutral set.
 struct SpeciesTables {
   Ref<Table> names, types, typeNames, stats, meta, abilities, abilityNames, moveNames, battleMoves, learnsets, evolutions, eggMoves,
       machines, dex, machineMoves;
   SpeciesTables();                                 // all empty
-  static SpeciesTables read(DatasetCache& cache);  // what is missing stays empty
+  static SpeciesTables read(DatasetCache& cache);  // missing tables stay empty
 };
 
-// What happens to a creature that changes how it likes its trainer. Numbers are the cartridge's.
+// Events that change a creature's friendship. The numbers are the cartridge's.
 enum FriendshipEvent {
   FRIENDSHIP_EVENT_GROW_LEVEL,
   FRIENDSHIP_EVENT_VITAMIN,
@@ -38,23 +38,23 @@ class Kivvet {
   static constexpr std::string_view NUMBERING_INTERNAL = "internal";
   static constexpr int FIRST_MACHINE = 289, MACHINES = 58, HIDDEN_MACHINES = 8;
   static constexpr int MAX_EV = 255, MAX_EV_OF_ITEMS = 100, MAX_EVS = 510;
-  using Tiers = std::array<int, 3>;  // below 100, below 200, above
+  using Tiers = std::array<int, 3>;  // change at a friendship below 100, below 200, from 200 on
   static constexpr Tiers VITAMIN_FRIENDSHIP_CHANGE{5, 3, 2}, BATTLE_ITEM_FRIENDSHIP_CHANGE{1, 1, 0};
 
   Kivvet() = default;
   explicit Kivvet(SpeciesTables tables) : tables(std::move(tables)) {}
 
   SpeciesTables tables;
-  DezPics* pics = nullptr;                  // null: nothing to be seen
-  const ConstantSet* ids = nullptr;         // lent by a running edition; without it species and moves go by what players call them
-  std::function<int(int item)> holdEffect;  // lent by the room that knows items; without it nothing has one
+  DezPics* pics = nullptr;           // null: without graphics
+  const ConstantSet* ids = nullptr;  // set by the running edition; without it species and moves are found by their displayed names only
+  std::function<int(int item)> holdEffect;  // set by the code for items; without it no item has an effect
 
   // --- tables (kivvet.cpp)
   Result<> install(DatasetCache& cache);
   bool ready() const { return tables.names->size() > 0; }
 
   std::optional<std::string> name(int species) const;  // none: no such species
-  std::string keyName(int species) const;              // "BIG_BIRD": by which mods of every generation know it
+  std::string keyName(int species) const;              // "BIG_BIRD": the name that mods use in every generation
   std::optional<int> speciesFromName(std::string_view name) const;
   static std::optional<int> speciesOf(const Value& dez);
   std::optional<std::string> moveName(int move) const;  // none: no such move
@@ -74,11 +74,11 @@ class Kivvet {
   struct Moves {
     Ref<Table> moves, pp, maxPp;  // four each
   };
-  Moves movesAtLevel(int species, int level) const;  // the last four
+  Moves movesAtLevel(int species, int level) const;  // the last four learned up to this level
   Value battleMove(int move) const { return tables.battleMoves->get(move); }
   int movePp(int move) const { return battleMove(move)["pp"].whole(); }
   int maxPpOf(int move, int bonus) const { return movePp(move) * (5 + bonus) / 5; }
-  int moveFromTmItem(int item) const;                    // 0: no machine
+  int moveFromTmItem(int item) const;                    // 0: not a machine
   bool isHmMove(int move) const;                         // never forgotten
   bool canLearnTmIndex(int species, int machine) const;  // from 0
   bool canLearnTmItem(int species, int item) const { return canLearnTmIndex(species, item - FIRST_MACHINE); }
@@ -98,7 +98,7 @@ class Kivvet {
   }
 
   // --- records (kivvet_records.cpp)
-  void complete(Creature& dez, bool hasLevel) const;  // what a file left out
+  void complete(Creature& dez, bool hasLevel) const;  // computes fields that a file left out
   std::string displayDezName(const Creature& dez) const;
   static int natureOf(const Creature& dez) { return dez.nature.value_or(natureId(dez.personality)); }
   std::string genderOf(const Creature& dez) const;
@@ -107,7 +107,7 @@ class Kivvet {
   static SixStats& evsOf(Creature& dez);
   static int evCount(const Creature& dez) { return dez.evs ? dez.evs->sum() : 0; }
   static int friendshipOf(const Creature& dez) { return dez.friendship; }
-  void applyStats(Creature& dez) const;  // HP stays, cut to the new maximum: after a level-up the caller adds the difference
+  void applyStats(Creature& dez) const;  // HP stay, limited to the new maximum; after a level-up the caller adds the difference
 
   static int moveSlotCount(const Creature& dez);
   static bool knowsMove(const Creature& dez, int move);
@@ -116,13 +116,13 @@ class Kivvet {
   static void swapMoves(Creature& dez, int a, int b);
   void restorePp(Creature& dez) const;
 
-  int raiseEvFromItem(Creature& dez, std::string_view stat, int points) const;  // → what it gained
-  int lowerEvFromItem(Creature& dez, std::string_view stat, int points) const;  // `points` below 0 → what it lost, below 0
-  void gainEVs(Creature& dez, int defeated) const;                              // shows in the stats with the next level
+  int raiseEvFromItem(Creature& dez, std::string_view stat, int points) const;  // → points gained
+  int lowerEvFromItem(Creature& dez, std::string_view stat, int points) const;  // `points` below 0 → points lost, below 0
+  void gainEVs(Creature& dez, int defeated) const;                              // affects the stats at the next level-up
 
   // --- friendship (kivvet_friendship.cpp). Each answers whether anything changed; eggs have none.
   struct Circumstances {
-    std::optional<int> mapSec;  // where it happens
+    std::optional<int> mapSec;  // the map section where it happens
     bool leagueBattle = false;
   };
   static bool setFriendship(Creature& dez, int value);
@@ -132,14 +132,14 @@ class Kivvet {
   static std::optional<int> currentMapSec(const Game& game);
   static bool isLeagueTrainerClass(const ConstantSet& constants, int trainerClass);
 
-  // --- whose it is
+  // --- the original trainer
   static int playerSecretId(const Gen3Session& session) { return session.secretId ? session.secretId : session.trainerId >> 16 & 0xFFFF; }
   struct Trainer {
     std::optional<int> trainerId, secretId;
     std::optional<std::string> name;
     static Trainer of(const Gen3Session& session) { return {session.trainerId & 0xFFFF, playerSecretId(session), session.name}; }
   };
-  static bool isTradedDez(const Creature& dez, const Trainer& player);  // what either does not say makes no difference
+  static bool isTradedDez(const Creature& dez, const Trainer& player);  // a value that either lacks is not compared
 
   // --- the virus
   bool randomlyGivePartyKivrus(Table& party, Random& random) const;

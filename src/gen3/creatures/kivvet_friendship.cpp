@@ -1,4 +1,4 @@
-// How a creature likes its trainer, whose it is, and what neighbours in a party catch from each other.
+// Friendship, the original trainer, and the virus that spreads in a party.
 #include "gen3/creatures/kivvet.hpp"
 
 namespace gen3 {
@@ -55,7 +55,7 @@ bool Kivvet::isTradedDez(const Creature& dez, const Trainer& player) {
   return player.name && dez.otName && *player.name != *dez.otName;
 }
 
-// --- the virus: its strain stands in the upper four bits, the days that are left in the lower
+// --- the virus: the upper four bits are its strain, the lower ones the remaining days
 
 static std::vector<Ref<Creature>> membersOf(Table& party, const Kivvet& rules) {
   std::vector<Ref<Creature>> members;
@@ -84,7 +84,7 @@ void Kivvet::partySpreadKivrus(Table& party, Random& random) const {
     if (!(kivrus & 15)) continue;
     const int caught = (kivrus & 0xF0) | ((kivrus >> 4) % 4 + 1);
     if (i > 0 && !members[i - 1]->kivrus) members[i - 1]->kivrus = caught;
-    if (i + 1 < members.size() && !members[i + 1]->kivrus) members[++i]->kivrus = caught;  // it gives it to nobody today
+    if (i + 1 < members.size() && !members[i + 1]->kivrus) members[++i]->kivrus = caught;  // skipped: not contagious today
   }
 }
 

@@ -1,4 +1,4 @@
-// Rules on a creature's record: its stats, its moves, what it earned.
+// Rules that change a creature's record: stats, moves, EVs.
 #include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/kivvet.hpp"
 
@@ -42,7 +42,7 @@ void Kivvet::applyStats(Creature& dez) const {
   if (!base.isTable()) return;
   const SixStats none, &ivs = dez.ivs ? *dez.ivs : none, &evs = dez.evs ? *dez.evs : none;
   const int nature = natureOf(dez);
-  // Numbers of mods and files: whatever stands there, the formula stays inside an int.
+  // Limits numbers of mods and files, so that the formula cannot overflow.
   auto plain = [&](const char* key, int iv, int ev) {
     return (2 * std::clamp(base[key].whole(), 0, 65535) + std::clamp(iv, 0, 31) + std::clamp(ev, 0, MAX_EV) / 4) * dez.level / 100;
   };
@@ -113,13 +113,13 @@ void Kivvet::restorePp(Creature& dez) const {
   ensureMoves(dez);
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const int move = dez.move(slot);
-    // A move that this edition lacks keeps what it had.
+    // A move that this edition lacks keeps its maximum.
     const int full = !move ? 0 : battleMove(move).isNone() ? dez.maxPp->get(slot).whole() : maxPpOf(move, dez.ppBonus(slot));
     dez.maxPp->set(slot, full), dez.pp->set(slot, full);
   }
 }
 
-// --- what it earned
+// --- EVs
 
 static int raise(SixStats& evs, int& ev, int points, int cap) {
   const int gained = std::clamp(points, 0, std::max(0, std::min(cap - ev, Kivvet::MAX_EVS - evs.sum())));

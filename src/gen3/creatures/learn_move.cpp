@@ -13,7 +13,7 @@ void LearnMove::reset() {
   active_ = waitingChoice_ = false;
 }
 
-// --- words
+// --- messages
 
 static std::vector<std::string> split(std::string_view text) {
   std::vector<std::string> pages;
@@ -85,7 +85,7 @@ std::vector<std::string> LearnMove::pages(Line line, std::string_view forgotten)
   return {};
 }
 
-// Without a way to show messages it goes on at once.
+// Without `pushMsg` it continues at once.
 void LearnMove::say(std::vector<std::string> pages, std::function<void()> then) {
   if (pages.empty() || !options_.pushMsg || options_.headless) return then();
   const std::string first = std::move(pages.front());
@@ -124,7 +124,7 @@ void LearnMove::begin(const Ref<Creature>& dez, int move, Options options) {
 
 void LearnMove::tryToLearn() {
   std::vector<std::string> words = pages(Line::Try);
-  if (!words.empty()) words.pop_back();  // the last one is the question
+  if (!words.empty()) words.pop_back();  // the last page is the question
   say(std::move(words), [this] { askDelete(); });
 }
 

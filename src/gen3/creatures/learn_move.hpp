@@ -1,5 +1,5 @@
-// `LearnMove`: teaches a creature one move, and asks what it shall forget for it. Messages go through the battle or menu that runs it;
-// without one it only takes a free slot.
+// `LearnMove`: teaches a creature a move and asks which one to forget. The battle or menu that starts it provides functions for messages
+// and questions; without them a move is only learned into a free slot.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -10,30 +10,31 @@ class LearnMove {
  public:
   enum class Words { Field, Battle, Relearner };
   struct Options {
-    std::string displayName = {};  // else the creature's own
+    std::string displayName = {};  // empty: the creature's own name
     Words words = Words::Field;
-    bool headless = false;  // asks nothing, waits for nothing
+    bool headless = false;  // without messages, questions and waits
     std::function<void(std::string_view text, std::function<void()> read)> pushMsg = {};
     std::function<void(std::string_view prompt, std::function<void(bool yes)> answer)> askYesNo = {};
     std::function<void(const std::vector<std::string>& labels, std::function<void(int index)> answer)> askForget = {};  // from 0; else none
-    // Lines of a battle, by their names; the slots are the creature and the move.
+    // The battle's texts by id, filled with the names of the creature and the move.
     std::function<std::string(std::string_view id, std::string_view name, std::string_view move)> battleText = {};
     std::function<void(bool learned)> onDone = {};
   };
 
   explicit LearnMove(Game& game) : game_(game) {}
 
-  void reset();  // nobody is called back
+  void reset();  // without callbacks
   bool busy() const { return active_; }
   bool waitingChoice() const { return waitingChoice_; }
-  int move() const { return move_; }  // that is being taught
+  int move() const { return move_; }  // the move being taught
 
   void begin(const Ref<Creature>& dez, int move, Options options);
   struct Lesson {
     int level, move;
   };
   std::vector<Lesson> movesForLevels(const Creature& dez, std::span<const int> levels) const;
-  // One after the other; `onDone` hears true once, at the end. False: there was nothing to learn.
+  // Teaches the moves of these levels one after the other; `onDone` is called once, with true, at the end. False: there was nothing to
+  // learn.
   bool beginQueue(const Ref<Creature>& dez, std::span<const int> levels, Options options);
 
  private:
@@ -56,7 +57,7 @@ class LearnMove {
   std::string name_, moveName_;
   Options options_;
   bool active_ = false, waitingChoice_ = false;
-  int run_ = 0;  // answers of an earlier one are not heard
+  int run_ = 0;  // identifies the current run: answers to earlier ones are ignored
 
   struct Queue {
     Ref<Creature> dez;

@@ -1,4 +1,4 @@
-// `Mail`: letters that creatures carry. The letters lie in the session's `mail`; a creature keeps the index of its own, from 0.
+// `Mail`: letters that creatures hold. They are stored in the session's `mail`; a creature only has the index of its letter, from 0.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -13,11 +13,11 @@ struct Mail {
   static Value of(const Gen3Session& session, const Creature& dez);  // `words` `playerName` `trainerId` `species` `itemId`; none: no letter
   static bool give(Gen3Session& session, Creature& dez, const Ref<Table>& letter);  // false: no index is free
 
-  static void drop(Gen3Session& session, Creature& dez);        // its words are forgotten
-  static bool store(Gen3Session& session, Creature& dez);       // with its paper into the mailbox; false: that is full
-  static bool keep(Gen3Session& session, const Value& letter);  // the same for one that nobody carries
+  static void drop(Gen3Session& session, Creature& dez);        // the letter is deleted
+  static bool store(Gen3Session& session, Creature& dez);       // moves letter and item into the mailbox; false: it is full
+  static bool keep(Gen3Session& session, const Value& letter);  // the same for a letter that no creature holds
 
-  // The day care keeps a letter beside its creature, with the names that it shows.
+  // The daycare keeps a creature's letter separately, with the names shown on it.
   static Ref<Table> takeDezMailForDaycare(Gen3Session& session, Creature& dez, std::string_view player, std::string_view nickname);
   static bool giveDaycareMailToDez(Gen3Session& session, Creature& dez, const Value& kept);
 };

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-// --- a new one
+// --- new creatures
 
 Ref<SixStats> Party::drawIvs(Rng& rng) {
   const int a = rng.Random(), b = rng.Random();
@@ -79,7 +79,7 @@ Party::Given Party::giveDez(Game& game, Gen3Session& session, int species, int l
   return given;
 }
 
-// --- all of them
+// --- the whole party
 
 int Party::otGender(const Gen3Session& session) { return session.gender == 1 || session.gender == "female" || session.gender == "F"; }
 
@@ -103,22 +103,22 @@ Party::Doubles Party::monsStateToDoubles(Table& party, const Kivvet* kivvet) {
 }
 
 void Party::applyBattleFields(Creature& member, const Value& fields) {
-  // By their own names: each also answers to the others that a battle may have used.
+  // Canonical names; a record also accepts their aliases.
   static constexpr const char* FIELDS[] = {"hp",     "maxHp",      "status",  "sleep",           "level",  "exp",      "pp",
                                            "maxPp",  "moves",      "species", "ppBonusesPacked", "name",   "nickname", "evs",
                                            "kivrus", "growthRate", "defense", "friendship",      "attack", "ability",  "speed",
                                            "spAtk",  "spDef"};
   for (const char* name : FIELDS) {
     Value value = fields[name];
-    if (fields.isTable())  // a plain table knows only the name that was written
+    if (fields.isTable())  // in a plain table the value may be under an alias
       for (const Alias& alias : Creature::ALIASES)
         if (value.isNone() && alias.field == name) value = fields[alias.name];
     if (value.isNone() || (name == std::string_view("moves") && !fields["_allowMoveRewrite"].truthy())) continue;
-    member.set(name, value.isTable() ? deepCopy(value) : value);  // the battle's own lists go with it
+    member.set(name, value.isTable() ? deepCopy(value) : value);  // copied, since the battle's lists end with it
   }
 }
 
-// --- put aside
+// --- saving and restoring the party
 
 static Ref<Table> copied(Table& party, const Kivvet* kivvet) {
   auto copies = list();

@@ -10,45 +10,44 @@ struct Party {
   static constexpr int SIZE = 6, KIV_BALL = 4;
 
   struct Options {
-    std::optional<uint32_t> fixedPersonality;  // else two draws
+    std::optional<uint32_t> fixedPersonality;  // otherwise two random numbers
     int item = 0;
-    std::vector<int> moves;  // else what it has learned by then
+    std::vector<int> moves;  // empty: the moves learned by this level
   };
   struct Given {
     bool ok = false;
     std::string_view where;  // "party" "pc" "full"
     Ref<Creature> dez;
-    std::optional<Storage::Place> place = {};  // in the PC
+    std::optional<Storage::Place> place = {};  // set if it went into the PC
   };
-  // A new creature of the player's: into his party, else his PC; his index knows it from then on, unless it is an egg.
+  // Gives the player a new creature, into the party or else the PC, and registers it in the index unless it is an egg.
   static Given giveDez(Game& game, Gen3Session& session, int species, int level, std::string_view nickname, const Options& options);
   static Given giveDez(Game& game, Gen3Session& session, int species, int level) { return giveDez(game, session, species, level, {}, {}); }
-  // The single steps, for a creature that exists already.
+  // The single steps of `giveDez`.
   static Ref<Creature> make(const Kivvet& kivvet, Rng& rng, int species, int level, const Options& options);
-  static Ref<SixStats> drawIvs(Rng& rng);  // two draws
+  static Ref<SixStats> drawIvs(Rng& rng);  // draws two random numbers
   static void stampOwner(Game& game, const Gen3Session& session, Creature& dez, int ball);
-  static void stampPlace(Game& game, const Gen3Session& session, Creature& dez);  // where the two met: here
+  static void stampPlace(Game& game, const Gen3Session& session, Creature& dez);  // sets the current map as the place where it was met
   static Given place(Gen3Session& session, const Ref<Creature>& dez, const Kivvet& kivvet);
 
   static int otGender(const Gen3Session& session);                                 // 0, 1
-  static Ref<Creature> at(Gen3Session& session, int place, const Kivvet* kivvet);  // null: none there
+  static Ref<Creature> at(Gen3Session& session, int place, const Kivvet* kivvet);  // null: empty
   static void healAll(Table& party, const Kivvet& kivvet);
-  enum Doubles { PLAYER_HAS_TWO_USABLE_MONS, PLAYER_HAS_ONE_MON, PLAYER_HAS_ONE_USABLE_MON };  // scripts get the number
+  enum Doubles { PLAYER_HAS_TWO_USABLE_MONS, PLAYER_HAS_ONE_MON, PLAYER_HAS_ONE_USABLE_MON };  // scripts use the numbers
   static Doubles monsStateToDoubles(Table& party, const Kivvet* kivvet);
-  // What a battle changed. Fields that are not there stay; `moves` stay without `_allowMoveRewrite`.
+  // Copies what a battle has changed. Missing fields stay unchanged, and so do `moves` without `_allowMoveRewrite`.
   static void applyBattleFields(Creature& member, const Value& fields);
 
   static void savePlayerParty(Gen3Session& session, const Kivvet* kivvet);  // before a challenge with other creatures
   static void loadPlayerParty(Gen3Session& session, const Kivvet* kivvet);
-  static void reduceTo(Gen3Session& session, std::span<const int> places);  // those alone, in this order
+  static void reduceTo(Gen3Session& session, std::span<const int> places);  // keeps only these, in this order
 
-  // Inside another generation's game (party_host.cpp). Its creatures stay what they are: each is copied, and a record of ours stands before
-  // the copy, so that rules here see numbers.
-  // `hostSpecies`, of its dataset, tells the numbers of those that go by a name.
+  // --- parties of another generation's game (party_host.cpp). For each of its creatures a record of this generation is made, which keeps a
+  // copy of the original in `host`. `hostSpecies`: the species of its dataset, for creatures that are given by name.
   static Ref<Table> takeOpaque(Game& game, const Value& hostParty, const Value& hostSpecies = {});
-  static int numberThere(const Value& species, const Value& hostSpecies);  // in the index of the whole world; 0: nobody knows it
-  // What happened to them goes back: level, experience, HP, status, PP, and moves that the host has (`hostMoves`, of its dataset). → those
-  // who joined here; they are not in the host's party yet.
+  static int numberThere(const Value& species, const Value& hostSpecies);  // the national number; 0: unknown
+  // Writes level, experience, HP, status, PP and moves back to the originals, with only those moves that are in the other game's dataset
+  // (`hostMoves`). → creatures that joined here, which are not in the host's party yet.
   static std::vector<Ref<Creature>> writeBack(Game& game, const Table& party, Table& hostParty, const Value& hostMoves);
 };
 

@@ -1,11 +1,11 @@
-// A party that came over from another generation's game.
+// Converts the party of another generation's game, and writes changes back.
 #include <charconv>
 
 #include "gen3/creatures/party.hpp"
 
 namespace gen3 {
 
-// Tables all the way down, shared with nobody.
+// A deep copy that consists of plain tables only.
 static Value detached(const Value& value) {
   if (const Object* record = value.object()) return record->type().isData() ? detached(record->toTable()) : Value();
   if (!value.isTable()) return value;
@@ -23,7 +23,7 @@ int Party::numberThere(const Value& species, const Value& hostSpecies) {
   return number;
 }
 
-// Generation 2 has words for them.
+// Generation 2 names statuses by words.
 static constexpr std::pair<std::string_view, std::string_view> STATUSES[] = {{"poison", "PSN"}, {"toxic", "TOX"}, {"burn", "BRN"},
                                                                              {"freeze", "FRZ"}, {"sleep", "SLP"}, {"paralyze", "PAR"}};
 
@@ -91,21 +91,21 @@ static void writeMoves(const ConstantSet& names, const Creature& dez, Table& hos
     move->set("pp", std::min(dez.pp->get(slot).whole(), move->get("maxPp").whole(hostMoves[id]["pp"].whole() * 8 / 5)));
     moves->append(move);
   }
-  if (moves->length()) host.set("moves", moves);  // it never goes home without any
+  if (moves->length()) host.set("moves", moves);  // the original keeps its moves if none of the new ones exist there
 }
 
 std::vector<Ref<Creature>> Party::writeBack(Game& game, const Table& party, Table& hostParty, const Value& hostMoves) {
   std::vector<Ref<Creature>> joined;
   auto back = list();
   for (int place = 1; place <= int(party.length()); ++place) {
-    const Ref<Creature> dez = Creature::from(party.get(place), game.kivvet);  // mods bring plain tables
+    const Ref<Creature> dez = Creature::from(party.get(place), game.kivvet);  // mods may have added plain tables
     if (!dez) continue;
     if (!dez->host) {
       joined.push_back(dez);
       continue;
     }
     const Ref<Table> host = detached(dez->host).table();
-    if (host->get("level") != dez->level) host->set("stats", {});  // the host's own rules say what they are now
+    if (host->get("level") != dez->level) host->set("stats", {});  // the host computes them again
     host->set("level", dez->level);
     host->set(isSecond(*host) ? "experience" : "exp", dez->exp);
     host->set("hp", dez->hpLeft());

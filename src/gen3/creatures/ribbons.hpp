@@ -1,4 +1,4 @@
-// `Ribbons`: what a creature has won. Five are counted, three bits each from the lowest up; "champion" is there or not.
+// `Ribbons`: the ribbons of a creature. Five kinds are counted in three bits each, starting with the lowest; "champion" is a flag.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -9,7 +9,7 @@ struct Ribbons {
   static constexpr std::string_view COUNTED[] = {"cool", "beauty", "cute", "smart", "tough"};
   static constexpr int MAX = 4;
 
-  static int get(const Creature& dez, std::string_view key);  // 0 for one that nobody knows
+  static int get(const Creature& dez, std::string_view key);  // 0 for an unknown kind
   static bool set(Creature& dez, std::string_view key, int count);
 };
 

@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-// Files may write a place's number as text.
+// Converts keys that files have written as text into numbers.
 static void numberKeys(Table& list, int last) {
   for (int number = 1; number <= last; ++number) {
     const Value text = std::to_string(number), value = list.get(text);

@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-static constexpr int BATTLE_SONG = 297, VICTORY_SONG = 310;  // where the edition has none of that role
+static constexpr int BATTLE_SONG = 297, VICTORY_SONG = 310;  // used if the edition has no song for the role
 
 void Trainers::load() {
   Ref<Table> pack = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/trainers/trainers.tdat");
@@ -76,7 +76,7 @@ std::optional<Trainers::Intro> Trainers::introStrings(int id, std::string_view f
                std::move(*who)};
 }
 
-// "Leader" and "Champion" have songs of their own.
+// Part of the song's role: "Leader" and "Champion" have songs of their own.
 std::string_view Trainers::leagueRole(const Value& row) const {
   const int trainerClass = row["class"].whole();
   const ConstantSet& names = game_.constantSet();

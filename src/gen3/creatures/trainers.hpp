@@ -1,4 +1,5 @@
-// `Trainers`: who they are, whom they send out, and what they say around a battle. Rows are the cache's own; mods change them in place.
+// `Trainers`: the cartridge's trainers: class, name, party, texts before and after a battle, music. The rows are the cache's own, and mods
+// change them in place.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"
@@ -8,7 +9,7 @@ namespace gen3 {
 class Trainers {
  public:
   explicit Trainers(Game& game) : game_(game), pack_(table()) {}
-  void load();  // from the running edition's cache; without the file there are no trainers
+  void load();  // reads the running edition's cache; without the file there are no trainers
 
   Table& pack() { return *pack_; }  // `trainers` `classes` `money` `moneyDefault`
   Value get(int id) const { return pack_->get("trainers")[id]; }
@@ -19,17 +20,17 @@ class Trainers {
     int pic = 0, partySize = 0, lastLevel = 1;
     std::optional<int> baseMoney;
     int aiFlags = 0;
-    Value items, aiClass, aiMods, dialogs;  // the last with `defeat`
+    Value items, aiClass, aiMods, dialogs;  // `dialogs` has `defeat`
   };
   std::optional<Info> info(int id, std::string_view rivalName = {}) const;
-  // As battles take a foe: `party` of plain tables, whose personalities the battle draws, and who it is. Null: no such trainer.
+  // The trainer as a battle's foe, with `party` as plain tables; the battle draws the personalities. Null: no such trainer.
   Ref<Table> foeFromId(int id) const;
 
-  // Of older editions, whose trainers' creatures always have the same: one for each row of the party. Lent by the battle.
+  // Set by the battle: personalities for each row of the party, in older editions where trainers' creatures always have the same.
   std::function<std::vector<uint32_t>(const Value& trainer, std::string_view edition)> personalities;
 
   Value dialogs(int id) const { return dialogs_->get(id); }
-  void setDialogs(int id, const Value& defeat, const Value& victory);  // by the script that begins the battle
+  void setDialogs(int id, const Value& defeat, const Value& victory);  // set by the script that starts the battle
   struct Intro {
     std::string wants, sentOut;
     Info info;

@@ -67,7 +67,7 @@ std::vector<std::string_view> Commands::names() {
   return names;
 }
 
-// --- where it goes on
+// --- jumps and conditions
 
 static bool holds(const Call& c) {
   static constexpr bool ANSWERS[][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 1, 0}, {0, 1, 1}, {1, 0, 1}};  // less, equal, more
@@ -81,7 +81,7 @@ static std::string standard(const Call& c, int operand) {
 
 static void compare(const Call& c, int a, int b) { c.run.comparison = a < b ? 0 : a == b ? 1 : 2; }
 
-// A mod's own flag stands under its name.
+// The name of a flag that a mod defines; empty for the cartridge's flags.
 static std::string_view ownFlag(const Call& c) {
   const bool own = c.raw(1).isText() && !c.game.constantSet().flag(c.word(1));
   return own ? c.word(1) : std::string_view();
@@ -111,7 +111,7 @@ static void returns(const Call& c) {
   c.run.stack.pop_back();
 }
 
-// A script that came with a card; the field puts it there.
+// The key of a script from a gift card, which `Field::savedScript` adds to the bundle.
 static constexpr std::string_view SAVED_SCRIPT = "saved_script";
 
 std::span<const Command> Commands::flow() {

@@ -1,4 +1,4 @@
-// Rows that give and take: things, money, creatures; and the battles that a script begins.
+// Commands for items, money and creatures, and for battles.
 #include "base/one_more.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-// --- things
+// --- items
 
 template <auto BODY>
 static void inBag(const Call& c) {
@@ -19,7 +19,7 @@ static void inBag(const Call& c) {
   c.result(there && BODY(c.game, *game.session->bag, item, std::max(1, c.number(2, 1))));
 }
 
-// --- money. Its rows name sums, never variables.
+// --- money. Operands are amounts, never variables.
 
 static constexpr int MOST_MONEY = 999999;
 
@@ -107,7 +107,7 @@ struct Fight {
   std::optional<std::string> word;  // how it ended
 };
 
-// The battle is over, and its fade too: the next line must not be said in the dark.
+// Waits for the fade after the battle too, so that the next message is not shown in the dark.
 static bool isOver(const Call& c, const Fight& fight) { return fight.word && !(c.game.fade && c.game.fade->isActive()); }
 
 static bool lost(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
@@ -123,16 +123,16 @@ static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
 }
 
 struct TrainerRow {
-  int id, second;     // `second`: who fights beside him, if that is somebody else; 0: nobody
-  std::string house;  // with rules of its own, where one may fight again and again
+  int id, second;     // `second`: the second trainer of a double battle; 0: none
+  std::string house;  // a battle facility, where trainers can be fought any number of times
   bool isDouble, goesOn;
-  bool friendly;              // nothing is at stake: after a defeat the party is healed and the script goes on
+  bool friendly;              // after a defeat the party is healed and the script goes on
   std::string defeat, after;  // `after`: a script
-  std::string words;          // or just a line
+  std::string words;          // or a text instead of a script
   std::string secondDefeat;
 };
 
-// Each house keeps a book.
+// Counts wins, losses and the longest streak for each battle facility.
 static void keepRecord(Gen3Session& session, const std::string& house, bool won) {
   if (!session.frontier) session.frontier = table();
   Table& record = session.frontier->child("records").child(house);
@@ -158,7 +158,7 @@ static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view 
   });
 }
 
-// The wait stands before the battle is asked for: a mod may hold the request.
+// Sets the wait before it requests the battle, since a mod may delay or answer the request.
 static void fightTrainer(const Call& c, const TrainerRow& row) {
   auto fight = std::make_shared<Fight>();
   c.wait([c, row, fight] {
@@ -233,14 +233,14 @@ static void fightWild(const Call& c, bool endsWhenLost, const std::function<Resu
 static void wildBattle(const Call& c) {
   const Value foe = c.field().takePendingWild();
   if (foe.isNone()) return;
-  const bool lesson = c.word(1) == "lesson";  // a lesson cannot be lost: the script must go on to give the player his own party back
+  const bool lesson = c.word(1) == "lesson";  // after a lesson the script must go on, to give the player's own party back
   fightWild(c, !lesson, [&](const Value& request) {
     request.table()->set("lesson", lesson);
     return c.field().startWild(foe, request);
   });
 }
 
-// Somebody needs help, and the player has his first creature since a moment ago.
+// The first battle of the game, right after the player has received a creature.
 static void firstBattle(const Call& c) {
   fightWild(c, false, [&](const Value& request) { return c.field().startFirstBattle(request); });
 }

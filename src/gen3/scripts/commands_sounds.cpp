@@ -1,4 +1,4 @@
-// Rows that sound. Without sound every wait is over at once.
+// Commands for music, sounds and cries. Without audio their waits end at once.
 #include "gen3/audio/audio.hpp"
 #include "gen3/scripts/commands.hpp"
 

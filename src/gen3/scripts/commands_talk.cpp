@@ -1,4 +1,4 @@
-// Rows that speak, ask, and hold the player while they do.
+// Commands for messages and questions, and for locking the player meanwhile.
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/items/items_data.hpp"
@@ -24,7 +24,7 @@ static void choose(const Call& c, std::vector<std::string> labels, int start, co
   c.game.choice->multi(
       std::move(labels), start, [chosen](int row) { *chosen = row; }, place);
   c.wait([&vm = c.vm, &game = c.game, store = c.space.store(), chosen, answer] {
-    if (!*chosen && game.choice && game.choice->active()) return false;  // a reset takes the question away without an answer
+    if (!*chosen && game.choice && game.choice->active()) return false;  // a reset closes the question without an answer
     vm.asks(false);
     game.flags.setVar(store, Flags::VAR_RESULT, answer(chosen->value_or(Choice::CANCEL)));
     return true;
@@ -52,7 +52,7 @@ static void chooseRow(const Call& c) {
          [](int row) { return row; });
 }
 
-// --- what fills the slots of texts
+// --- placeholders of texts
 
 static std::string nameOf(const Call& c) {
   const Game& game = c.game;
@@ -78,7 +78,7 @@ static std::string nameOf(const Call& c) {
   return {};
 }
 
-// --- the rows
+// --- the commands
 
 static void hold(const Call& c, bool everybody) {
   c.vm.lock(true);

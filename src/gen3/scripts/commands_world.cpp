@@ -1,4 +1,4 @@
-// Rows that move people, change the map, and lead elsewhere.
+// Commands that move people, change the map's cells and weather, and warp the player.
 #include "gen3/scripts/commands.hpp"
 #include "gen3/scripts/movement.hpp"
 #include "gen3/session/cells.hpp"
@@ -69,14 +69,14 @@ std::span<const Command> Commands::people() {
   return ROWS;
 }
 
-// --- elsewhere
+// --- warps and the map
 
 struct Place {
   std::string map;
   int index, x, y;
 };
 
-// {map, number of the way in, x, y}: a way in that is there wins over the cell. The map by its name, or by {`group`, `num`}.
+// Reads the operands {map, warp number, x, y}. An existing warp takes precedence over the cell. The map is a name or {`group`, `num`}.
 static Place placeAt(const Call& c, int operand) {
   const Game& game = c.game;
   Place place{.index = c.number(operand + 1, 0xFF), .x = c.number(operand + 2), .y = c.number(operand + 3)};
@@ -88,7 +88,7 @@ static Place placeAt(const Call& c, int operand) {
   return place;
 }
 
-// The arrival on the new map ends the run. If there is no such map, it ends here.
+// The script ends when the player has arrived, or at once if there is no such map.
 static void warp(const Call& c) {
   const Place to = placeAt(c, 1);
   const std::string_view kind = c.word(5);
@@ -132,14 +132,14 @@ static void fade(const Call& c) {
   const int mode = c.number(1);
   if (!fade || mode < Fade::FROM_BLACK || mode > Fade::TO_WHITE) return;
   c.vm.darkens(mode);
-  c.wait([fade, mode, speed = c.number(2, 1), began = false]() mutable {  // another one may still run
+  c.wait([fade, mode, speed = c.number(2, 1), began = false]() mutable {  // `begin` fails while another fade runs
     if (!began) return (began = fade->begin(Fade::Mode(mode), speed)), false;
     return !fade->isActive();
   });
 }
 
 static void animateFlash(const Call& c) {
-  constexpr int LONGEST = 400;  // from the narrowest circle to none, a pixel in two steps; longer, and somebody took it away
+  constexpr int LONGEST = 400;  // steps from the narrowest circle to full light, a pixel in two; then the effect must have been dropped
   FieldPort& field = c.field();
   const int level = c.number(1);
   field.animateFlashLevel(field.getFlashLevel(), level);
@@ -155,7 +155,7 @@ static void waitForEffect(const Call& c) {
 std::span<const Command> Commands::places() {
   static constexpr Command ROWS[] = {
       {"set_metatile", [](const Call& c) { c.field().setMetatile(c.number(1), c.number(2), c.number(3), c.number(4) != 0); }},
-      {"redraw_map", [](const Call&) {}},  // the view follows the cells
+      {"redraw_map", [](const Call&) {}},  // not needed: the view follows every change of a cell
       {"opendoor", [](const Call& c) { c.field().openDoor(c.number(1), c.number(2)); }},
       {"closedoor", [](const Call& c) { c.field().closeDoor(c.number(1), c.number(2)); }},
       {"waitdooranim", [](const Call& c) { c.wait([&field = c.field()] { return !field.doorBusy(); }); }, true},
@@ -163,7 +163,7 @@ std::span<const Command> Commands::places() {
       {"set_warp", setWarp},
       {"set_respawn", [](const Call& c) { c.field().setRespawn(c.number(1)); }},
       {"set_weather", [](const Call& c) { c.field().setWeather(c.number(1)); }},
-      {"apply_weather",  // that was set before
+      {"apply_weather",  // applies the weather that `set_weather` has set
        [](const Call& c) { c.field().applyWeather(c.number(1, c.game.session ? c.game.session->weather : c.field().weather())); }},
       {"flash_level", [](const Call& c) { c.field().setFlashLevel(c.number(1)); }},
       {"animate_flash", animateFlash, true},

@@ -1,4 +1,5 @@
-// `InteractionScripts`: what each metatile does, and which script speaks for a cell that has nobody.
+// `InteractionScripts`: the behaviour of each metatile, and the scripts that run when the player presses A at certain cells, such as a
+// shelf.
 #pragma once
 
 #include <unordered_map>
@@ -9,10 +10,10 @@ namespace gen3 {
 
 class InteractionScripts {
  public:
-  void load(Game& game);  // the cache's table; without it every cell is floor
+  void load(Game& game);  // reads the cache's table; without it no cell has a behaviour
 
   std::optional<int> behaviorOf(std::string_view pair, int mid) const;
-  // Whether somebody who stands at `elevation` and looks to `dir` (1 to 4) at the event's cell reads it.
+  // Whether a player at `elevation` who faces the event's cell in direction `dir` (1 to 4) triggers it.
   static bool backgroundMatches(const Value& event, int x, int y, int elevation, int dir);
   std::string scriptFor(const Table& bundle, std::optional<int> behaviour, std::string_view facing, bool sameElevation) const;
 

@@ -1,4 +1,4 @@
-// `Movement`: what the numbers of a script's track mean. Editions number them differently and name them alike, so their names are read.
+// `Movement`: decodes the movement actions of scripts. Editions use different numbers for the same names, so the name decides.
 #pragma once
 
 #include "gen3/session/field_port.hpp"
@@ -7,10 +7,10 @@
 namespace gen3 {
 
 struct Movement {
-  static constexpr int SHATTER = 0x68, FALL = 0x69;  // of a rock and of a tree, in every edition
+  static constexpr int SHATTER = 0x68, FALL = 0x69;  // a smashed rock and a cut tree; the same numbers in every edition
 
   static MovementAction decode(const Game& game, int action);
-  static std::optional<MovementAction> read(std::string_view name);  // "WALK_SLOW_UP"; none: nobody knows it
+  static std::optional<MovementAction> read(std::string_view name);  // "WALK_SLOW_UP"; none: unknown name
 };
 
 }  // namespace gen3

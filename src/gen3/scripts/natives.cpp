@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-// --- pages
+// --- screens
 
 void openScreen(Game& game, ScriptContext& run, std::string_view id, const Ref<Table>& options, std::function<void(const Value&)> answer) {
   struct Asked {
@@ -30,7 +30,7 @@ constexpr int VAR_SLOT = 0x8004;
 int code(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
 
 void openPage(const Call& c, const std::string& page, int var) {
-  const bool party = page == "party_menu", creature = party || page.starts_with("daycare_");  // whom one chooses has a place
+  const bool party = page == "party_menu", creature = party || page.starts_with("daycare_");  // the answer is a party slot
   const Value store = c.space.store();
   const int nobody = c.game.profile().dunmere() ? 255 : 7;
   Ref<Table> options = table();
@@ -38,7 +38,7 @@ void openPage(const Call& c, const std::string& page, int var) {
   openScreen(c.game, c.run, page, options, [&game = c.game, store, var, creature, nobody](const Value& answer) {
     if (!creature) return game.flags.setVar(store, var, code(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;
-    game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() - 1 : nobody);  // there they count from 0
+    game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() - 1 : nobody);  // scripts count from 0
   });
 }
 
@@ -50,7 +50,7 @@ std::string_view bare(std::string_view name) {
 
 }  // namespace
 
-// --- rules
+// --- specials
 
 const Space::Special* findSpecial(Space& space, std::string_view name) {
   for (std::string_view spelling : {name, bare(name)})
@@ -61,7 +61,7 @@ const Space::Special* findSpecial(Space& space, std::string_view name) {
 void runSpecial(const Call& c, const Value& special, int var) {
   const std::string name(special.isNumber() ? c.game.constantSet().specialName(special.whole()) : special.text());
   if (const Space::Special* found = findSpecial(c.space, name)) {
-    const Space::Special handler = *found;  // it may put another one in its place
+    const Space::Special handler = *found;  // a copy: the handler may replace itself in the map
     const Space::SpecialAnswer answer = handler(c.run);
     if (answer.wait && !c.run.stateWait) c.run.stateWait = [] { return true; };
     if (!answer.result.isNone()) c.setVar(var, code(answer.result));
@@ -85,7 +85,7 @@ void addOwnSpecials(Space& space) {
   space.specials["HealPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::healAll(*session.party, kivvet); });
   space.specials["SavePlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::savePlayerParty(session, &kivvet); });
   space.specials["LoadPlayerParty"] = party([](Gen3Session& session, const Kivvet& kivvet) { Party::loadPlayerParty(session, &kivvet); });
-  // Somebody shows how it is done, with a creature of his own: which and how strong stands in the first two variables.
+  // Replaces the party by one creature for a lesson in catching. The first two arguments are its species and level.
   space.specials["LendKivvet"] = [&space, &game](ScriptContext&) {
     constexpr int FIRST_ARGUMENT = 0x8004;
     if (game.session && game.kivvet) {
@@ -98,7 +98,7 @@ void addOwnSpecials(Space& space) {
   space.specials["BattleOutcome"] = [&game](ScriptContext&) {
     return Space::SpecialAnswer{.result = game.session ? game.session->battleOutcome : Value()};
   };
-  // People talk of the dark and of the rain.
+  // For texts that depend on the time of day and the weather.
   space.specials["IsNight"] = [&game](ScriptContext&) {
     constexpr int DAWN = 6, DUSK = 20;
     const int hour = Rtc::calcLocalTime(game.services.clock).hours;

@@ -1,4 +1,4 @@
-// `ScriptLink`: what link rooms do with scripts from outside: read and write their variables, and hold them.
+// `ScriptLink`: access of link rooms to scripts: reads and writes their variables and makes them wait.
 #pragma once
 
 #include "gen3/scripts/space.hpp"
@@ -10,7 +10,7 @@ struct ScriptLink {
 
   Space& space;
 
-  // True while a script runs that can be held; the caller then sets `nativePoll`.
+  // True while a script runs; the caller can then make it wait with `nativePoll`.
   bool yieldHost() const { return space.vm.isRunning(); }
   int getVar(int id) const { return space.game.flags.getVar(space.store(), id); }
   void setVar(int id, int value) const { space.game.flags.setVar(space.store(), id, value); }

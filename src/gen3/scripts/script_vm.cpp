@@ -11,7 +11,7 @@ namespace gen3 {
 
 using ScriptStatus = ScriptContext::Status;
 
-// --- a run from its first row to its last
+// --- start and end of a run
 
 void ScriptVm::begin(std::string key, const Value& localId, int dir) {
   const Game& game = space_.game;
@@ -48,7 +48,7 @@ void ScriptVm::lock(bool on) {
 void ScriptVm::halt(bool release) {
   if (!isRunning()) return;
   finish(release);
-  if (Hud* hud = space_.game.hud; hud && release) hud->hide();  // it cannot take its windows away any more
+  if (Hud* hud = space_.game.hud; hud && release) hud->hide();  // the script can no longer close its windows itself
 }
 
 void ScriptVm::forget() {
@@ -74,7 +74,7 @@ void ScriptVm::finish(bool release) {
   if (game.field) game.field->release();
 }
 
-// It came to its own end: nobody else will bring back the picture that it took away.
+// The script has ended by itself. If it faded out and not in again, that is done here.
 void ScriptVm::end() {
   const int dark = std::exchange(dark_, 0);
   finish(true);
@@ -83,12 +83,12 @@ void ScriptVm::end() {
     fade->begin(dark == Fade::TO_BLACK ? Fade::FROM_BLACK : Fade::FROM_WHITE);
 }
 
-// --- rows
+// --- executing rows
 
 bool ScriptVm::ask(std::function<bool()>& wait) {
   if (!wait) return true;
   const int mine = runs_;
-  std::function<bool()> asked = std::exchange(wait, {});  // it may put another one in its place
+  std::function<bool()> asked = std::exchange(wait, {});  // moved out first: the function may set a new wait
   const bool over = asked();
   if (mine != runs_ || !isRunning()) return false;
   if (!over && !wait) wait = std::move(asked);
@@ -179,7 +179,7 @@ bool ScriptVm::runImmediately(std::string_view label) {
   return true;
 }
 
-// --- what it says
+// --- messages
 
 void ScriptVm::say(const std::string& text, bool stays, bool question) {
   MessageBox* box = space_.game.messageBox;
@@ -193,7 +193,7 @@ void ScriptVm::say(const std::string& text, bool stays, bool question) {
 
 bool ScriptVm::read() const {
   const MessageBox* box = space_.game.messageBox;
-  if (!box || !text_ || box->number() != text_) return true;  // or somebody else speaks now
+  if (!box || !text_ || box->number() != text_) return true;  // or another text has replaced it
   return box->isHeld() || (question_ && box->isWaiting() && box->page() == box->pages());
 }
 

@@ -1,5 +1,5 @@
-// `ScriptVm`: runs the rows of the cartridge's scripts, one after the other, until one waits. A run is a place in the rows and a stack of
-// places to return to: what waits costs one call a step.
+// `ScriptVm`: executes the cartridge's scripts row by row until one waits. A run consists of the current row and a stack of return
+// addresses, so a waiting script costs only one function call per step.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ struct ScriptContext {
   Ref<Table> specialVars;
   std::array<std::string, 3> strings;
   Value selectedLocalId;
-  std::function<bool()> stateWait, nativePoll;  // asked every step until they answer true
+  std::function<bool()> stateWait, nativePoll;  // called every step until they return true; the script waits for both
   bool fieldControlsLocked = false;
   int walkAwayFromSignInhibitTimer = 0;
   bool msgBoxIsCancelable = false, canWalkAway = false;
@@ -38,28 +38,28 @@ class ScriptVm {
 
   void tick();
   bool isRunning() const { return ctx.status != ScriptContext::Status::Stopped; }
-  const std::string& scriptKey() const { return scriptKey_; }  // of the run
-  void halt(bool release);                                     // `release`: the player and all whom the script held are free again
-  void forget();                                               // somebody else plays now
-  bool runImmediately(std::string_view label);                 // beside whatever runs, to its end; false: there is no such script
+  const std::string& scriptKey() const { return scriptKey_; }  // the script that was started
+  void halt(bool release);                                     // `release`: also unlocks the player and unfreezes people
+  void forget();                                               // drops what belongs to the previous session
+  bool runImmediately(std::string_view label);                 // within this step, even while another script waits; false: no such script
   int runs() const { return runs_; }                           // how many runs have started; the number of a run identifies it later
 
   ScriptContext ctx;
-  std::map<int, int> presetSpecial;  // special variables that the next start takes in
+  std::map<int, int> presetSpecial;  // special variables that the next script starts with
 
   // --- for the commands
-  static void leave(ScriptContext& run) { run.status = ScriptContext::Status::Stopped; }  // after this row
-  void go(ScriptContext& run, std::string_view key);                                      // a missing script ends the run
-  void enter(ScriptContext& run, std::string_view key);                                   // and comes back
-  void lock(bool on);                                                                     // the player and the one spoken to
-  // The run's own text. `stays`: until somebody closes it; else it goes with whatever waits next.
+  static void leave(ScriptContext& run) { run.status = ScriptContext::Status::Stopped; }  // ends the run after this row
+  void go(ScriptContext& run, std::string_view key);                                      // jump; a missing script ends the run
+  void enter(ScriptContext& run, std::string_view key);                                   // call: returns at the script's end
+  void lock(bool on);                                                                     // locks or unlocks the field
+  // Shows a text of this run. `stays`: until `closeText`; otherwise it closes at the next wait after it was read.
   void say(const std::string& text, bool stays, bool question = false);
-  bool read() const;  // to the last line; `question`: as soon as it stands there
+  bool read() const;  // the text was read to its end; for a question: it is fully shown
   void closeText();
-  void asks(bool on) { asks_ = on, answered_ = !on; }  // a choice of the run is open
+  void asks(bool on) { asks_ = on, answered_ = !on; }  // the script has an open question
   void darkens(int mode) { dark_ = mode; }
 
-  // Who still walks where a script sent him. Tracks may outlive the run.
+  // People who are still carrying out movements of a script; these may outlast the script.
   std::shared_ptr<std::map<std::string, int>> tracks = std::make_shared<std::map<std::string, int>>();
   Value lastMoved;
 
@@ -75,9 +75,9 @@ class ScriptVm {
   Space& space_;
   std::string scriptKey_;
   int runs_ = 0, busy_ = 0;
-  int text_ = 0;  // number of the box's text; 0: none of ours
+  int text_ = 0;  // the message box's number of this run's text; 0: none
   bool textStays_ = false, question_ = false, asks_ = false, answered_ = false, sign_ = false;
-  int dark_ = 0;  // the last fade of the run
+  int dark_ = 0;  // mode of the run's last fade
 };
 
 }  // namespace gen3

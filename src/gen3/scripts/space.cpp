@@ -16,7 +16,7 @@ Space::~Space() {
   game.space = nullptr;
 }
 
-// What mods write stands over the cartridge's own.
+// Entries of mods replace the cartridge's.
 static void lay(const Value& rows, Table& over) {
   if (!rows.isTable()) return;
   for (const auto& [key, row] : *rows.table()) over.set(key, row);
@@ -49,7 +49,7 @@ int Space::attachEventsToMaps(const Table& maps) {
   return count;
 }
 
-// Forgets everything of the session before: walks that scripts waited for, and what floors do.
+// Drops everything of the previous session.
 void Space::begin() {
   ensureBundle();
   vm.forget();
@@ -117,7 +117,7 @@ bool Space::startScript(std::string_view key, const Value& localId, int dir) {
   return true;
 }
 
-// A map's script sets what its floor does when the map is entered. A saved game goes on without entering, so the row is looked up here.
+// A map's `onEnter` script sets its step callback. A loaded game does not run that script, so the row is looked up in it here.
 void Space::setFloor(std::string_view map, std::string_view kind, const Value& onEnter) {
   const auto known = stepCallbacks_.find(map);
   if (kind == "onEnter" && known != stepCallbacks_.end()) stepCallbacks_.erase(known);

@@ -13,14 +13,14 @@ constexpr int EQUAL = 1, OTHER = 5;  // conditions
 
 struct PlainCommand {
   std::string_view name;
-  bool answers = false;  // by its result
+  bool answers = false;  // it sets the result, which is compared with 1
   int operands = 1;
 };
 constexpr PlainCommand PLAIN_COMMANDS[] = {{"check_flag"},          {"set_flag"},          {"clear_flag"}, {"check_item", true, 2},
                                            {"take_item", false, 2}, {"check_money", true}, {"take_money"}, {"face_player", false, 0},
                                            {"play_sound"},          {"play_music"},        {"wait"}};
 
-// Writes one talk. Each label begins a script of its own; what stands before runs into it.
+// Converts one talk. Each label begins a new script, and the rows before it end with a jump there.
 class Writer {
  public:
   Writer(Space& space, std::string key, std::string_view owner) : space_(space), key_(std::move(key)), owner_(owner) { begin(key_); }
@@ -48,14 +48,14 @@ class Writer {
   void put(std::initializer_list<Value> row) { rows_->append(list(row)); }
   void compareResult(int with) { put({"compare", Flags::VAR_RESULT, with}); }
 
-  static std::string words(const Value& text) {  // the first generation's own slot
+  static std::string words(const Value& text) {  // replaces the first generation's placeholder
     std::string made(text.text());
     for (size_t at = made.find("{RAM:"); at != made.npos; at = made.find("{RAM:", at))
       made.replace(at, std::min(made.find('}', at), made.size() - 1) + 1 - at, "{STRVAR1}");
     return made;
   }
 
-  // "player", a number of the map's own people, or somebody whom this mod put there.
+  // `who`: "player", the local id of a person of the map, or the name of an NPC of this mod.
   void walk(const Value& who, const Value& way, int cells) {
     constexpr int LONGEST = 100;
     const Direction* dir = directionOf(way.text());
@@ -131,7 +131,7 @@ class Writer {
   Space& space_;
   const std::string key_;
   const std::string owner_;
-  Value row_;  // of the mod's, from 1
+  Value row_;  // number of the mod's row, from 1, for error messages
   Ref<Table> rows_;
   std::set<std::string, std::less<>> labels_;
   int full_ = 0;

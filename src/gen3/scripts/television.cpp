@@ -1,5 +1,5 @@
-// What television has to say about the player: whom he has caught, what he has fished for, and who else is about. Rules tell it of things
-// as they happen; looking at a television set plays the next stored show.
+// Television shows about the player: catches, fishing, battles, other trainers. Battles and fishing report events here, which are stored as
+// shows; using a television set plays the next one.
 #include "base/one_more.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/scripts/natives.hpp"
@@ -62,7 +62,7 @@ class Television {
     air(RIVAL, {name, name});
   }
 
-  // The next stored show. Empty: there is none, and the usual programme runs.
+  // The text of the next stored show. Empty: there is none.
   std::string next() {
     const Table& shows = state().child("shows");
     if (!shows.length()) return {};
@@ -88,7 +88,7 @@ class Television {
   }
   std::string nameOf(int species) const { return game_.kivvet ? game_.kivvet->name(species).value_or("") : ""; }
 
-  // One of each kind, and the newest comes next.
+  // Stores a show as the next one and drops older ones of its kind.
   void air(Show show, std::initializer_list<Value> names) const {
     auto kept = list(), words = list();
     for (const Value& name : names) words->append(name);
