@@ -1,4 +1,4 @@
-// What mods see of a battle of generation 3, and may choose in it.
+// `battleApiOf`: the interface through which mods read a battle of generation 3 and make choices in it.
 #pragma once
 
 #include "gen3/battle_view/battle_screen.hpp"

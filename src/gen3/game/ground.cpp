@@ -22,7 +22,8 @@ static bool mayWalk(const Game& game, Field& field) {
          !field.forcedMovement->isForced() && !game.fade->isActive() && field.player->atRest();
 }
 
-// From a cell at some height one cell on: where that leads, at which height, and whether the floor there carries one further or gives way.
+// A step from a cell in a direction: the cell it leads to, the elevation there, and whether that floor moves the player on or may break.
+// Nothing if it is blocked.
 static Results onward(const Field& field, Cell from, int elevation, std::string_view dir) {
   const Collision& cells = *field.collision;
   if (const auto landing = cells.ledgeLanding(from.x, from.y, dir)) return {landing->x, landing->y, elevation, false};
@@ -33,7 +34,7 @@ static Results onward(const Field& field, Cell from, int elevation, std::string_
           field.forcedMovement->isForcedMovementTile(floor) || Behaviors::isThinIce(floor) || Behaviors::isCrackedIce(floor)};
 }
 
-// What a player expects of a move: how hard it hits.
+// A rough estimate of a move's strength: power, stat, matching type, accuracy.
 static double strengthOf(const Gen3BattleState& st, const Gen3Battler& who, int id) {
   const MoveRow* move = st.env->moves.find(id);
   if (!move) return 0;
@@ -49,7 +50,7 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
   const int chooses = st->isDouble && st->at(2) ? ui.active & 2 : 0;
   const Gen3Battler* beside = st->isDouble ? st->at(chooses ^ 2) : nullptr;
   const Gen3Battler &own = *st->at(chooses), &foe = *st->at(st->isPresent(1) || !st->at(3) ? 1 : 3);
-  auto strength = list(), worth = list();  // in general; against this one, with what is left of it
+  auto strength = list(), worth = list();  // in general; against this foe, −1 without PP
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const MoveRow* move = st->env->moves.find(own.move(slot));
     const bool left = move && own.pp() && own.pp()->get(slot).whole() > 0;
@@ -86,12 +87,12 @@ Ref<Table> groundOf(Game& game, const BattleUi& ui) {
   return table(
       {{"free", ask([](const Game& g, Field& field, Args) { return Results(mayWalk(g, field)); })},
        {"choice", function([&game](Args) { return game.choice->active() ? Results(std::string_view(game.choice->label())) : Results(); })},
-       {"chooses", function([&game](Args) {  // it is the player's turn in a battle, and nobody speaks
+       {"chooses", function([&game](Args) {  // true when a battle waits for the player's command and shows no message
           const bool turn = game.battle->phase() == BattlePhase::Command && !game.messageBox->isOpen() && !game.fade->isActive();
           return Results(turn && game.stack->states.empty());
         })},
        {"fight", function([&game, &ui](Args) { return fightOf(game, ui); })},
-       {"cursor", function([&game](Args) {  // what it points at, on pages that have one
+       {"cursor", function([&game](Args) {  // what the current screen's cursor points at
           const auto* page = game.stack->states.empty() ? nullptr : dynamic_cast<const Screen*>(game.stack->states.back().get());
           return page ? Results(page->pointsAt()) : Results();
         })},
@@ -107,7 +108,7 @@ Ref<Table> groundOf(Game& game, const BattleUi& ui) {
           for (const auto& person : field.objects->forDraw()) all->append(person);
           return Results(all);
         })},
-       {"guests", function([&game](Args) {  // who plays at another machine
+       {"guests", function([&game](Args) {  // players at other machines
           auto all = list();
           if (game.linkPlayers)
             for (const auto& person : game.linkPlayers->forDraw()) all->append(person);

@@ -1,5 +1,5 @@
-// `groundOf`: what scripted runs ask of the map that they cannot read from its records: whether one may walk, and where to;
-// and how a fight stands.
+// `groundOf`: functions for automatic play, which answer what the game's records do not tell: whether the player can walk and where to, and
+// the state of a battle.
 #pragma once
 
 #include "base/table.hpp"
@@ -9,7 +9,7 @@ namespace gen3 {
 struct Game;
 struct BattleUi;
 
-// Lives as long as the game does.
+// The table must not be used after the game has ended.
 Ref<Table> groundOf(Game& game, const BattleUi& ui);
 
 }  // namespace gen3

@@ -15,7 +15,7 @@ static Value first(std::initializer_list<Value> values) {
   return {};
 }
 
-// Of the visit record, all that has no place of its own: day care, mail, statistics …
+// Fields that are stored elsewhere; the visit record keeps all others, such as daycare, mail and statistics.
 static constexpr std::string_view ELSEWHERE[] = {
     "party",  "bag",       "dex",  "storage", "options", "money",   "coins",  "name",    "rivalName", "map",   "x",           "y",
     "facing", "elevation", "meta", "flags",   "vars",    "surfing", "biking", "healMap", "healX",     "healY", "move_overlay"};
@@ -27,7 +27,7 @@ Ref<Gen3Session> HostBridge::enter(const Value& place) const {
   if (!session) session = make<Gen3Session>();
   session->version = game.services.versions.get();
 
-  const Value own = save->get("player");  // where generation 1 keeps them
+  const Value own = save->get("player");  // generation 1 has name and id there
   session->name = first({save->get("name"), save->get("playerName"), own["name"]}).text();
   session->rivalName = first({save->get("rivalName"), own["rival"]}).text();
   session->gender = first({save->get("gender"), own["gender"], 0});
@@ -103,11 +103,11 @@ auto HostBridge::landing(int generation, const Value& asked) -> Landing {
 
 void HostBridge::writeParty(Gen3Session& session, Table& side) const {
   Table& party = save->child("party");
-  auto companions = list();  // the other game does not know them: they wait for him here
+  auto companions = list();  // creatures that joined on the islands wait here, since the other game does not know them
   for (const Ref<Creature>& dez : Party::writeBack(game, *session.party, party, data["moves"])) companions->append(dez->toTable());
   side.set("companions", deepCopy(companions));
   if (party.length()) return;
-  // Those from home all lie in boxes here. Nobody goes home alone.
+  // All creatures from home are in boxes here. The first one returns to the party, so that it is not empty.
   Table& boxes = *Storage::ensure(session).get("boxes").table();
   for (const auto& [box, row] : boxes)
     for (int slot = 1; slot <= Storage::SLOTS; ++slot) {
@@ -121,7 +121,7 @@ void HostBridge::writeParty(Gen3Session& session, Table& side) const {
 
 // --- items
 
-// In the side record: what the bag took from home, what it had no room for, and his inventory as it would be now.
+// Keys of the side record: items that the bag took from home, items that did not fit, and the inventory as it would be written now.
 static constexpr const char *BROUGHT = "_brought", *NO_ROOM = "_noRoom", *SNAPSHOT = "_hostWriteSnapshot";
 
 static void more(Table& things, const Value& id, int quantity) {
@@ -131,7 +131,7 @@ static void more(Table& things, const Value& id, int quantity) {
 void HostBridge::enterBag(Gen3Session& session, const Value& side) const {
   Value inventory = deepCopy(save->get("inventory")), before;
   if (const Value left = side[SNAPSHOT];
-      left.isTable() && inventory.isTable()) {  // he never went home: what he took along is as he left it here
+      left.isTable() && inventory.isTable()) {  // the last visit did not end with a return home: continue with the items as they were then
     before = side[BROUGHT];
     if (before.isTable())
       for (const auto& [id, mark] : *before.table()) inventory.table()->set(id, {});
@@ -162,13 +162,13 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
     side.set(SNAPSHOT, split.host);
   } else {
     const Ref<Table> brought(&side.child(BROUGHT));
-    for (const auto& [id, kept] : save->child("inventory")) {  // a stack that stayed at home only grows
+    for (const auto& [id, kept] : save->child("inventory")) {  // items of a kind that was left at home are added to it
       const int found = split.host->get(id).whole(), all = found + std::max(0, kept.whole());
       if (!found || brought->has(id)) continue;
       split.host->set(id, std::min(all, Bag::HOST_MAX_QTY));
       more(*split.overflow, id, all - Bag::HOST_MAX_QTY);
     }
-    // What he brought along counts by what is left of it: nothing that was used up is there again, and nothing doubles.
+    // Stacks that were brought along are replaced by what is left of them, so that used items do not return and none are doubled.
     for (const auto& [id, mark] : *brought) {
       if (Bag::isHostSafe(id)) {
         split.host->insert(id, 0);
@@ -186,7 +186,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
   for (const auto& [id, quantity] : side.child(NO_ROOM)) more(*split.quarantine, id, quantity.whole());
   side.set("quarantine", split.quarantine);
   side.set("overflow", split.overflow);
-  for (const char* older : {"bag", "stacks"}) side.set(older, {});  // they are in the bag now
+  for (const char* older : {"bag", "stacks"}) side.set(older, {});  // older fields, whose items are in the bag now
 }
 
 // --- the index
@@ -210,7 +210,7 @@ void HostBridge::writeDex(const Gen3Session& session, Table& side, Write how) co
   const Table* known = data["kivvet"].table();
   if (how == Write::Aside || !known) return;
   Table& index = save->child("kivdex");
-  const bool owned = index.get("owned").isTable();  // generation 1 calls it so
+  const bool owned = index.get("owned").isTable();  // generation 1's name for "caught"
   for (const auto& [species, row] : *known)
     for (const char* set : {"seen", "caught"})
       if (split.host->get(set)[numberOf(species)].truthy()) index.child(owned && *set == 'c' ? "owned" : set).set(species, true);

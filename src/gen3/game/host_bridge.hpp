@@ -1,5 +1,5 @@
-// `HostBridge`: a player of generation 1 or 2 visits the islands. He lives in the save of his own game; what that one cannot hold waits in
-// a side record of it until he comes again.
+// `HostBridge`: a player of generation 1 or 2 visits the islands. Converts between the save of that game (the host) and a session of this
+// one. What the host's save cannot hold is kept in a side record for the next visit.
 #pragma once
 
 #include "gen3/game/save_schema.hpp"
@@ -7,17 +7,17 @@
 namespace gen3 {
 
 struct HostBridge {
-  static constexpr std::string_view SAVE_KEY = "brakken_game3";  // of the side record, in the save's `modData`
+  static constexpr std::string_view SAVE_KEY = "brakken_game3";  // key of the side record in the save's `modData`
 
-  Game& game;  // the islands, with their creatures and items loaded
+  Game& game;  // the edition of the islands, with creatures and items loaded
   const SaveSchema& schema;
-  Ref<Table> save;  // the host's; name, money and coins at its top
+  Ref<Table> save;  // the host's save, with name, money and coins at its top level
   Value data;       // the host's dataset: its species and moves
 
   static Ref<Table> getSidecar(Table& save);
   // `place`: `map`, `x`, `y`, `facing`, each optional.
   Ref<Gen3Session> enter(const Value& place) const;
-  // Home: as he would return; inventory and index of his own game follow. Aside: those two stay as they are.
+  // Home: for the return; also updates the inventory and index of the host's save. Aside: leaves these two unchanged.
   enum class Write { Aside, Home };
   void write(Gen3Session& session, Write how) const;
   static void storageToSidecar(Table& side, const Gen3Session& session);
@@ -28,7 +28,7 @@ struct HostBridge {
     int x, y;
     std::string facing;
   };
-  static Landing landing(int generation, const Value& asked);  // where he comes ashore at home
+  static Landing landing(int generation, const Value& asked);  // where the player arrives at home
 
  private:
   void enterBag(Gen3Session& session, const Value& side) const;

@@ -17,7 +17,7 @@ ModTables::~ModTables() {
   if (game_.audio) game_.audio->setMods(nullptr);
 }
 
-// The rules' own tables, by the cartridge's numbers. They are live.
+// Publishes the tables that the rules use, by the cartridge's numbers: changes take effect at once.
 void ModTables::publish(mods::ModLinks& links) {
   const SpeciesTables& own = game_.kivvet->tables;
   Table& data = *game_.data;
@@ -54,7 +54,7 @@ void ModTables::publish(mods::ModLinks& links) {
   };
 }
 
-// What the record of the running game offers them beside its fields.
+// Functions that mods can call on the game's record.
 void ModTables::publishGame() {
   auto offer = [&](std::string_view name, Value (*body)(Game & game)) {
     game_.set(name, function([running = Weak<Game>(&game_), body](Args) {
@@ -64,7 +64,7 @@ void ModTables::publishGame() {
   };
   game_.set("generation", 3);
   offer("restartWithMods", [](Game& game) { return game.restartWithMods(), Value(); });
-  offer("zoomGateOK", [](Game& game) {  // whether a key of theirs may change the picture now
+  offer("zoomGateOK", [](Game& game) {  // whether a mod's key may change the view now
     const bool busy = (game.hud && game.hud->busy()) || (game.field && game.field->isLocked());
     return Value(game.phase == "field" && !busy);
   });
@@ -88,7 +88,7 @@ void ModTables::publishNames() {
   eachName(game_, "items", "ITEM_", [&](std::string_view name, int number) {
     game_.itemsData->know(name, number);
     const Value row = game_.itemsData->items() ? game_.itemsData->items()->get(number) : Value();
-    if (row.isTable()) items->set(name, row);  // has no numbers but its own: it is the live one
+    if (row.isTable()) items->set(name, row);  // the original row, since it contains no numbers to translate
   });
   eachName(game_, "trainers", "TRAINER_", [&](std::string_view name, int number) {
     if (const Value row = game_.trainers->get(number); row.isTable()) trainers->set(name, names_.named(row));
@@ -112,7 +112,7 @@ void ModTables::publishNames() {
   game_.data->set("evolution_methods", Evolution(game_).methods());
 }
 
-// --- what mods change
+// --- changes by mods
 
 Result<> ModTables::changed(std::string_view registry, const std::string& id, const Value& fields) {
   struct Home {
@@ -180,7 +180,7 @@ void ModTables::changeEncounters(const std::string& id, const Value& fields) {
   for (const auto& [field, value] : *fields.table()) own.set(field, record[field.text()]);
 }
 
-// Their names count at once; how they meet and strike, from the next battle on.
+// Names of types change at once, effectiveness and category from the next battle on.
 void ModTables::changeType(const std::string& id, const Value&) {
   const size_t arrow = id.find('>');
   const auto first = names_.typeId(std::string_view(id).substr(0, arrow));

@@ -1,5 +1,5 @@
-// `ModTables`: a running edition as its mods find it. Their records carry names; what a mod changes goes into the tables of the rules at
-// once. The owner makes one before it loads the mods and drops it after they have ended.
+// `ModTables`: the tables of a running edition for mods. They use names instead of numbers, and changes are written into the rules' tables
+// at once. The owner creates it before it loads the mods and deletes it after they have ended.
 #pragma once
 
 #include "gen3/audio/mod_audio.hpp"
@@ -30,11 +30,11 @@ class ModTables {
 
   Game& game_;
   const Gen3Compat names_;
-  std::unique_ptr<ModAudio> sounds_;  // with the first one that a mod brings
+  std::unique_ptr<ModAudio> sounds_;  // created for the first sound of a mod
 };
 
-// `world` of a mod's handle: `warpTo`, `addCharacter`, `removeCharacter`. None of them does anything while nobody plays.
+// `world` of a mod's handle: `warpTo`, `addCharacter`, `removeCharacter`. Without a running game they do nothing.
 Value modWorld(Game& game, const std::string& mod);
-void clearCharacters(Game& game);  // a play is over: the next one has others
+void clearCharacters(Game& game);  // removes the characters of all mods when a game ends
 
 }  // namespace gen3

@@ -1,4 +1,5 @@
-// Where mods send the player, and whom they put on his maps. A character is a row among the map's own, so it is there again on each visit.
+// The `world` functions of mods: warping the player and adding characters to maps. A character is a row in the map's definition, so that it
+// is there on each visit.
 #include "gen3/field/field.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/game/mods.hpp"
@@ -16,7 +17,7 @@ struct World {
     return {};
   }
 
-  // Also by the name that the other generations have for it. None given: where the player stands.
+  // Also accepts the map's name in other generations. Without a name: the current map.
   std::string mapNamed(const Value& name) const {
     if (!name.isText()) return game.map.current;
     return TalkScripts::mapId(game, name.text());
@@ -72,8 +73,8 @@ struct World {
     return Value(Ref<Object>(field->objects->spawn(row)));
   }
 
-  // The list is changed in place, since others hold it.
-  static bool remove(MapDef& map, const Value& id = {}) {  // without one: all of them
+  // Changes the list in place, since other code refers to it.
+  static bool remove(MapDef& map, const Value& id = {}) {  // without `id`: characters of all mods
     if (!map.objects) return false;
     std::vector<Value> stay;
     for (const auto& [place, row] : *map.objects)
@@ -84,7 +85,7 @@ struct World {
     return true;
   }
 
-  // By name, or the record that `addCharacter` gave.
+  // `who`: a name, or the record that `addCharacter` returned.
   Results removeCharacter(Args given) const {
     const Value& who = argument(given, 0);
     const auto* object = who.as<ObjectEvent>();

@@ -23,7 +23,7 @@ Owner::Owner(const core::Services& lent, import::Importer& importer) : Game(lent
 
 Owner::~Owner() {
   if (!alive_) return;
-  refs = 1;  // references taken and dropped while it resets must not destroy it a second time
+  refs = 1;  // references that are taken and dropped during `reset` must not destroy it a second time
   reset();
 }
 
@@ -163,7 +163,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
 
 void Owner::restartWithMods() { ::owner::restartWithMods(*this); }
 
-// Mods still hear the screens go; afterwards nothing of them or of the edition is alive.
+// Closes screens while mods can still react, then releases the mods and everything of the edition.
 void Owner::reset() {
   alive_ = adopted_ = false;
   services.pacing.writes.flush("options");
@@ -190,7 +190,7 @@ void Owner::reset() {
   tilesets_ = nullptr, owSprites_ = nullptr, streams_ = nullptr, itemsData_ = nullptr;
 
   fieldPainter = nullptr;
-  if (!visit) runtime.reset();  // else the other game's mods live on
+  if (!visit) runtime.reset();  // during a visit the mods belong to the other game
   if (loader) loader->endSession();
   loader = nullptr;
   modTables_ = nullptr;

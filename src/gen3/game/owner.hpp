@@ -1,5 +1,5 @@
-// `Owner`: a running edition of generation 3. It boots the dataset and the mods, leads through the titles into the field, turns frames into
-// logic steps, composes the picture, saves and continues. Rooms below know it as `gen3::Game`.
+// `Owner`: a running edition of generation 3. It loads the dataset and the mods, shows the titles, starts the field, turns frames into
+// logic steps, draws the picture, saves and loads. Lower layers see it as `gen3::Game`.
 #pragma once
 
 #include "gen3/creatures/dex.hpp"
@@ -24,25 +24,25 @@
 
 namespace gen3 {
 
-struct ArenaScreen {  // a link battle that the launcher started; room `link` implements it
+struct ArenaScreen {  // a link battle started by the launcher; implemented in `gen3/link`
   virtual ~ArenaScreen() = default;
   virtual void update(double dt) = 0;
   virtual void draw() = 0;
   virtual bool isLate() const { return false; }  // one who watches, and sees what others have long done
 };
 
-struct LinkPlay {  // with others, while one walks about; room `link` implements it
+struct LinkPlay {  // link play on the field; implemented in `gen3/link`
   virtual ~LinkPlay() = default;
   virtual void update() = 0;  // before the game's own step
-  virtual void leave() = 0;   // he goes back to the title, or away
+  virtual void leave() = 0;   // the player returns to the title or quits
 };
 
-// Inside another generation's game: its save and its options, no titles and no mods of its own.
+// Set when the edition runs within another generation's game: uses that game's save and options, and has no titles or mods of its own.
 struct Visit {
   Ref<Table> options;
   std::function<void()> writeOptions;
   std::function<Result<>()> save;
-  std::function<void()> giveUp;  // to the title
+  std::function<void()> giveUp;  // back to the title
   std::function<bool(std::string_view map, int x, int y, std::string_view facing)> goHome;
 };
 
@@ -50,21 +50,21 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Owner(const core::Services& services, import::Importer& importer);
   ~Owner() override;
 
-  std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& arena)> makeArena;  // empty: there is no link play
+  std::function<std::unique_ptr<ArenaScreen>(Owner& owner, const Value& arena)> makeArena;  // empty: no link play
 
-  std::function<std::unique_ptr<LinkPlay>(Owner& owner)> makeLinkPlay;  // likewise
+  std::function<std::unique_ptr<LinkPlay>(Owner& owner)> makeLinkPlay;  // empty: no link play
 
-  bool skipsIntro = false;                          // on a watch; set before `load`
-  std::function<void(Table& bundle)> patchScripts;  // texts in another language; set before `load`, and below what mods write
+  bool skipsIntro = false;                          // for watches; set before `load`
+  std::function<void(Table& bundle)> patchScripts;  // replaces texts for another language, before mods do; set before `load`
 
-  // --- from the dataset to the first screen, and back to nothing (owner.cpp)
+  // --- loading and reset (owner.cpp)
   void load(const core::LoadOptions& options) override;
   void reset() override;
   void restartWithMods() override;
   std::string playing() override { return phase == "field" && session ? session->map : std::string(); }
   bool unsaved() override;
 
-  // --- titles, a game's beginning, the way back (owner_boot.cpp)
+  // --- titles, starting a game, returning to the title (owner_boot.cpp)
   void showBoot(bool atTitle);
   void handleBootAction(const BootAction& action);
   void continueGame();
@@ -81,9 +81,9 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void draw() override;
   double logicSpeed() override;
   std::string_view speedCategory() const;  // "menu", "battle", "overworld"
-  bool speedLocked() const;                // a link or a minigame: the player cannot choose
+  bool speedLocked() const;                // during link play and minigames
 
-  // --- presses (owner_keys.cpp)
+  // --- keys (owner_keys.cpp)
   void handle(const host::Event& event) override;
   void onResume() override;
   void press(std::string_view key) override;
@@ -91,7 +91,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void cycleSpeed(int direction) override;
   void wheel(int direction) override;
 
-  // --- what lasts (owner_save.cpp)
+  // --- saves and options (owner_save.cpp)
   Result<> saveGame() override;
   Result<std::string> carry() override;
   bool quickSaveAllowed();
@@ -152,16 +152,16 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   std::unique_ptr<LinkPlay> linkPlay_;
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;
-  bool arriving_ = false;  // a saved game has just gone on: the player has changed nothing yet
+  bool arriving_ = false;  // a loaded game is still fading in: nothing has changed since the save
   ::owner::Presses presses_{*this, *this, [this] {
                               if (loader) loader->releaseModInput();
                             }};
   ::owner::FrameTime time_{*this};
-  bool alive_ = false, adopted_ = false;  // a session has taken over what mods stored before there was one
+  bool alive_ = false, adopted_ = false;  // `adopted_`: a session has taken over what mods stored before it existed
   int frames_ = 0;
 };
 
-// What the shell boots an edition of this generation with.
+// The function with which the shell creates an edition of this generation.
 Ref<core::ServiceOwner> makeOwner(const core::Services& services, import::Importer& importer);
 
 }  // namespace gen3

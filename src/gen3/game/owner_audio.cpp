@@ -1,4 +1,4 @@
-// What the sound asks about the game.
+// Starts the audio, and answers its questions about the game.
 #include "gen3/game/owner.hpp"
 #include "gen3/session/dataset.hpp"
 #include "host/host.hpp"
@@ -69,7 +69,7 @@ void Owner::startAudio() {
   audio = audio_.get();
 }
 
-// Some maps have theirs from the pack alone.
+// Loads the audio pack, which also has the songs of some maps.
 void Owner::loadSongs() {
   const auto read = audio_->install([this](const std::string& path) -> Result<std::string> {
     auto bytes = cache.read(path);
@@ -77,7 +77,7 @@ void Owner::loadSongs() {
   });
   if (!read) {
     Logger::warn("[game3.audio] audio pack unavailable: %s", read.error());
-    return audio_->loadMeta(cache.loadDataTable(std::string(Audio::ROOT) + "/songs.tdat"));  // how long each lasts, at least
+    return audio_->loadMeta(cache.loadDataTable(std::string(Audio::ROOT) + "/songs.tdat"));  // at least the lengths of songs are known
   }
   for (const auto& [map, song] : audio_->pack()->index.mapSongs)
     if (auto* def = data->get("maps")[map].as<MapDef>(); def && !def->music) def->music = song;

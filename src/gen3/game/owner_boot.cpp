@@ -1,4 +1,4 @@
-// From the titles into the field, and back.
+// Titles, starting and continuing a game, and returning to the title.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/prewarm.hpp"
@@ -88,7 +88,7 @@ void Owner::goOn(const Ref<Table>& record, bool tellsLately) {
     audio_->stopAll();
   } else {
     enterField("continue");
-    if (!session) return;  // there was no way in, and he has been told
+    if (!session) return;  // the map could not be entered; the player has been told
   }
   if (std::string text = save::modsDiffNotice(diff, Value(session->meta)); !text.empty()) {
     Logger::warn("%s", text);
@@ -113,7 +113,7 @@ void Owner::newGame(const BootAction& player) {
   }
   Ref<Gen3Session> fresh =
       SaveSchema::newGame(*this, {.name = player.name, .rivalName = player.rivalName, .gender = player.gender, .start = *start});
-  // An id of its own at once: or its first save would take over that of the game that lay in its slot.
+  // Needs an id of its own at once, or the first save would take over the id of the previous game in this slot.
   fresh->meta = table();
   if (services.saves) fresh->meta->set("playthroughId", services.saves->newPlaythroughId());
   adoptSession(fresh);
@@ -133,8 +133,8 @@ void Owner::adoptSession(const Ref<Gen3Session>& entered) {
   prewarm::session(*audio_, party);
 }
 
-// In new games `SaveSchema` has seeded the streams. A game that goes on is perturbed by the clock, so that reloading does not repeat the
-// same draws.
+// `SaveSchema` seeds the streams of a new game. In a loaded game the clock changes them, so that reloading does not repeat the same random
+// numbers.
 void Owner::startRandom(std::string_view reason) {
   const bool stored = rng.restoreFromSession(*session);
   if (!stored && reason == "continue") {
@@ -148,7 +148,7 @@ void Owner::startRandom(std::string_view reason) {
   small.roamer->onContinue(*session, session->map);
 }
 
-// Somebody of another generation comes ashore.
+// Starts a visit from another generation's game.
 Result<> Owner::receive(const Ref<Gen3Session>& visitor, std::string_view reason) {
   if (!data->get("maps")[visitor->map].as<MapDef>()) return fail("there is no map " + visitor->map);
   session = visitor;

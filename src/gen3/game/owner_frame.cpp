@@ -1,4 +1,4 @@
-// A frame: as many logic steps as its time and the speed allow, what runs on real time, and the picture.
+// A frame: logic steps according to elapsed time and speed, then audio and everything else on real time, and the picture.
 #include "gen3/game/owner.hpp"
 #include "gen3/items/bag.hpp"
 #include "gen3/items/item_use.hpp"
@@ -38,9 +38,9 @@ void Owner::update(double dt) {
   host::Audio* device = services.host ? services.host->audio() : nullptr;
   auto sounds = [&] {
     audio_->update();
-    if (device) device->advance(735);  // heeded in scripted runs only
+    if (device) device->advance(735);  // only has an effect in scripted runs
   };
-  time_.realTime(dt, sounds, 1 / 60.0);  // it counts in sixtieths, whatever the logic does
+  time_.realTime(dt, sounds, 1 / 60.0);  // audio advances in sixtieths of a second at any game speed
   if (renderer_) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
@@ -50,7 +50,7 @@ void Owner::update(double dt) {
   if (loader && ++frames_ % 4 == 0) loader->collectStep();
 }
 
-// Mods write where they like, but everybody relies on it that creatures travel along and that the avatar stands somewhere.
+// Repairs what a mod may have broken: gaps in the party and impossible positions of the avatar.
 static void putRight(Game& game) {
   if (Table* party = game.session ? game.session->party.get() : nullptr) {
     auto isSomebody = [](const Value& member) { return member.isTable() || member.as<Creature>(); };
@@ -88,14 +88,14 @@ void Owner::step(double dt) {
     if (arena_) arena_->update(dt);
     return;
   }
-  if (input->softResetStep() || get("softResetRequested").truthy()) {  // the second by a mod, or after the credits
+  if (input->softResetStep() || get("softResetRequested").truthy()) {  // `softResetRequested` is set by mods and after the credits
     set("softResetRequested", {});
     input->reset();
     if (services.touch) services.touch->reset();
     return returnToTitle();
   }
   if (phase == "quest_log") return stepQuestLog();
-  const bool help = shows("help");  // the world waits, and its music is softer
+  const bool help = shows("help");  // the game pauses, with softer music
   audio_->setHelpActive(help);
   if (help) return hud_->step();
   rng.step();
@@ -106,14 +106,14 @@ void Owner::step(double dt) {
     if (linkPlay_) linkPlay_->update();
     hud_->step();
     field_->update(dt);
-    if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // the map's scripts for arriving have ended
+    if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // the player can act for the first time
       arriving_ = false;
       ::owner::justLoaded(*this, *snapshot());
     }
   }
 }
 
-// SELECT on the map.
+// Uses the item registered for SELECT.
 void Owner::useRegisteredItem() {
   static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
   if (!session || session->registeredItem.isNone() || field->uiBusy() || field->isLocked() || player->boulderPush) return;

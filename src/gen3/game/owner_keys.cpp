@@ -1,4 +1,4 @@
-// The owner's own keys, and the actions of a touch skin.
+// Keys that control the program, and the actions of a touch skin.
 #include "gen3/game/owner.hpp"
 #include "owner/options.hpp"
 #include "save/save_data.hpp"
@@ -25,10 +25,10 @@ void Owner::press(std::string_view key) {
   input->keypressed(key);
 }
 
-// Where a change of zoom or tilt disturbs nobody.
+// Whether zoom and tilt may be changed now.
 bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->busy() && !(field && field->isLocked()); }
 
-// True: it is one of the owner's, even when it may not act now.
+// True if the key is one of the owner's, even if it does nothing now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
     if (!quickSaveAllowed()) return notice = strings("No saving now"), true;
@@ -78,7 +78,7 @@ void Owner::touchHotkey(std::string_view action, bool pressed) {
   if (action == "fast_forward_hold") return time_.hold(pressed);
   if (!pressed) return;
   if (action == "fast_forward_toggle") cycleSpeed(1);
-  // Not over a battle or a talk: both would hear what is pressed.
+  // Not during a battle or a talk, which would also react to the buttons.
   const bool free = phase == "field" && field && !field->uiBusy() && !field->isLocked();
   if (action == "menu" && free && offered(*this, "option_menu")) screens.push(*this, "option_menu", table());
   if (action != "soft_reset" || phase == "arena") return;

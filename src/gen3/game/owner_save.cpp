@@ -1,4 +1,4 @@
-// What lasts: saving, and options and where they act.
+// Saving the game, and storing and applying options.
 #include "base/guard.hpp"
 #include "gen3/game/owner.hpp"
 #include "gen3/screens/make.hpp"
@@ -14,7 +14,7 @@ bool Owner::quickSaveAllowed() { return phase == "field" && !hud_->busy() && hud
 
 Ref<Table> Owner::snapshot() {
   const PlayerState& at = *player;
-  if (!at.moving && at.cellX == session->x && at.cellY == session->y) {  // between two cells he keeps what he had
+  if (!at.moving && at.cellX == session->x && at.cellY == session->y) {  // during a step the session keeps the state of the last cell
     session->facing = at.facing;
     session->surfing = at.surfing, session->underwater = at.underwater, session->biking = at.biking;
     session->bikeType = at.bikeType;
@@ -22,7 +22,7 @@ Ref<Table> Owner::snapshot() {
   }
   rng.captureToSession(*session);
   Ref<Table> record = SaveSchema::toSaveTable(*session, options);
-  // Saved in a link room: the game goes on at the desk, since nobody would be in the room later.
+  // A game saved in a link room continues at the desk outside, since the link will be gone.
   if (const Table* desk = session->dynamicWarp.get(); desk && desk->get("map").isText() && linkPlayers && linkPlayers->inLinkRoom()) {
     for (const char* field : {"map", "x", "y"}) record->set(field, desk->get(field));
     record->set("facing", "down");

@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-// Records that their owners keep in `modData`; the session only names them.
+// Records that are stored in `modData`, although the session has fields for them.
 struct Kept {
   std::string_view field;
   Ref<Table> Gen3Session::*member;
@@ -38,14 +38,14 @@ Ref<Table> SaveSchema::toSaveTable(Gen3Session& session, const Ref<Table>& optio
     if (session.*kept.member) homeOf(kept, session).insert(kept.field, session.*kept.member);
   }
   save->set("continueWarpDeferred", {});
-  save->set("_continueWarpDeferred", session.continueWarpDeferred);  // as files have it
+  save->set("_continueWarpDeferred", session.continueWarpDeferred);  // the name in save files
   save->set("engine", ENGINE);
   save->set("generation", 3);
   save->set("options", options);
   return save;
 }
 
-// --- back
+// --- reading a save
 
 static std::optional<double> numberIn(const Value& value) {
   if (value.isNumber()) return value.number();
@@ -55,7 +55,7 @@ static std::optional<double> numberIn(const Value& value) {
   return !text.empty() && error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-// Keys of sets and lists as numbers, where they are numbers; one that stands there already wins.
+// Converts text keys that are numbers into numbers. An existing number key takes precedence.
 static void numberKeys(const Value& value) {
   Table* marks = value.table();
   if (!marks) return;
@@ -68,7 +68,7 @@ static void numberKeys(const Value& value) {
   }
 }
 
-// A party has no gaps.
+// The party without gaps, in order.
 static Ref<Table> closed(Table& party) {
   numberKeys(Ref<Table>(&party));
   std::vector<std::pair<double, Value>> members;
@@ -82,7 +82,7 @@ static Ref<Table> closed(Table& party) {
 
 static bool isOwnName(const base::Field* field, std::string_view name) { return field && field->name == name; }
 
-// Second names first: where a save has both, a field's own name wins. False: what must be a record is none.
+// Aliases first, so that a field's own name wins if a save has both. Fails if an essential record is damaged.
 static Result<> takeFields(Gen3Session& session, const Table& save) {
   static constexpr std::string_view APART[] = {"engine", "generation", "options", "trainerId", "id", "playerId", "secretId"};
   auto listed = [](auto& names, std::string_view name) { return std::find(std::begin(names), std::end(names), name) != std::end(names); };
@@ -101,7 +101,7 @@ static Result<> takeFields(Gen3Session& session, const Table& save) {
   return {};
 }
 
-// Some files hold both halves of the number in one.
+// Some files have trainer id and secret id combined in one number.
 static void takeIds(Gen3Session& session, const Value& save) {
   double packed = 0;
   for (const char* name : {"trainerId", "id", "playerId"})
@@ -128,7 +128,7 @@ Result<Ref<Gen3Session>> SaveSchema::fromSaveTable(const Value& original) const 
   if (session->storage) Storage::ensure(*session);
   if (!session->dex) session->dex = Dex::record();
   for (const char* set : {"seen", "caught", "owned"}) numberKeys(session->dex->get(set));
-  if (session->savedPlayerBag) session->bag = std::exchange(session->savedPlayerBag, nullptr);  // a lesson had lent him another one
+  if (session->savedPlayerBag) session->bag = std::exchange(session->savedPlayerBag, nullptr);  // a lesson had replaced it
   if (migrateBag) session->bag = migrateBag(session->bag);
   session->money = std::clamp(session->money, 0, 999999);
   session->coins = std::clamp(session->coins, 0, 9999);
@@ -167,7 +167,7 @@ Ref<Gen3Session> SaveSchema::newGame(Game& game, const NewGame& player) {
   return session;
 }
 
-// --- what menus show of a save
+// --- summary of a save for menus
 
 std::optional<int> SaveSchema::badgeCount(const Value& save) const {
   const Profile* profile = Profile::find(save["version"].text());

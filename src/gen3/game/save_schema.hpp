@@ -1,5 +1,5 @@
-// `SaveSchema`: a player's record as it stands in a save, and back; one form for all five editions. It takes saves of other tools too: keys
-// and numbers written as text, second names, flags by name. Fields that nobody here knows go through unchanged.
+// `SaveSchema`: converts a session into a save and back, in one format for all five editions. It also reads saves of other tools, with keys
+// and numbers as text, aliases of fields, and flags by name. Unknown fields are kept unchanged.
 #pragma once
 
 #include <functional>
@@ -14,22 +14,22 @@ class SaveSchema {
 
   explicit SaveSchema(const Constants& constants) : constants_(constants), flags_(constants) {}
 
-  std::function<Ref<Table>(const Value& bag)> migrateBag;  // lent by the room that knows bags; without it they stay as they are
+  std::function<Ref<Table>(const Value& bag)> migrateBag;  // set by the code for bags; without it bags stay unchanged
 
-  // A new table; records inside are shared with the session until it is written. `options` are the machine's whole options.
+  // A new table that shares its inner records with the session until it is written. `options`: all options of the program.
   static Ref<Table> toSaveTable(Gen3Session& session, const Ref<Table>& options = nullptr);
-  // Fails for a damaged record, with a message for the player. The save itself stays as it is.
+  // Fails for a damaged record, with a message for the player. The save itself is not changed.
   Result<Ref<Gen3Session>> fromSaveTable(const Value& save) const;
 
   struct NewGame {
     std::string name, rivalName;
     Value gender = 0;
     MapCatalog::Start start;
-    std::optional<int> trainerIdLower;  // where the player has seen it already
+    std::optional<int> trainerIdLower;  // set if the player has already seen the id
   };
-  static Ref<Gen3Session> newGame(Game& game, const NewGame& player);  // its chance begins anew too
+  static Ref<Gen3Session> newGame(Game& game, const NewGame& player);  // also seeds the random numbers
 
-  std::optional<int> badgeCount(const Value& save) const;  // none: the edition's numbers are not known
+  std::optional<int> badgeCount(const Value& save) const;  // none: the edition's flags are unknown
 
  private:
   const Constants& constants_;

@@ -1,4 +1,4 @@
-// `ScreenPresentation`: a battle as the player sees it. What has no picture yet happens at once and is only told.
+// `ScreenPresentation`: shows a battle on the screen. Events without an animation happen at once, with their message only.
 #pragma once
 
 #include "gen3/battle/quiet_presentation.hpp"

@@ -1,12 +1,12 @@
-// Houses of battles through which one walks from fight to fight: the dark pyramid, into which nobody takes his bag, and the pike, where
-// nobody looks for anything. The map says in which one somebody is.
+// The two battle facilities with wild creatures on their floors: the pyramid, which is dark and replaces the player's bag, and the pike.
+// The current map tells which one it is.
 #pragma once
 
 #include "gen3/session/game.hpp"
 
 namespace gen3 {
 
-// "pyramid" or "pike", as a battle there is told; empty: neither.
+// "pyramid" or "pike", the names that battle requests use; empty: neither.
 std::string_view battleHouseOn(const Game& game, std::string_view map);
 inline std::string_view battleHouse(const Game& game) { return battleHouseOn(game, game.map.current); }
 

@@ -1,4 +1,4 @@
-// `Behaviors`: what kinds of cells there are, by the number of a cell's behaviour. None: a cell that has none is of no kind.
+// `Behaviors`: tests for kinds of cells, by the number of a cell's behaviour. Without a behaviour every test is false.
 #pragma once
 
 #include <optional>
@@ -19,7 +19,7 @@ struct Behaviors {
   static bool isSouthwardCurrent(Id id) { return id == 0x53; }
   static bool isHotSprings(Id id) { return id == 0x28; }
 
-  // Floors that move who stands on them
+  // Floors that move the player, or react to steps
   static bool isIce(Id id) { return id == 0x23; }
   static bool isThinIce(Id id) { return id == 0x26; }
   static bool isCrackedIce(Id id) { return id == 0x27; }
@@ -49,7 +49,7 @@ struct Behaviors {
   static bool isSecretBaseJumpMat(Id id);
   static bool isSecretBaseSpinMat(Id id);
 
-  // Sides that nobody passes
+  // Sides that block the way
   static bool isEastBlocked(Id id) { return id == 0x30 || id == 0x34 || id == 0x36; }
   static bool isWestBlocked(Id id) { return id == 0x31 || id == 0x35 || id == 0x37; }
   static bool isNorthBlocked(Id id) { return id == 0x32 || id == 0x34 || id == 0x35; }
@@ -82,9 +82,9 @@ struct Behaviors {
   static bool isEscalator(Id id) { return within(id, 0x6A, 0x6B); }
   static bool isArrowWarpBehavior(Id id);
   static bool isStairWarpBehavior(Id id) { return within(id, 0x6C, 0x6F); }
-  static bool isStepWarpBehavior(Id id);      // those that act as soon as one steps on them
-  static bool isWarpMetatileBehavior(Id id);  // those under which a warp of the map is alive
-  static bool isDunmereWarp(Id id);           // … of the one family alone
+  static bool isStepWarpBehavior(Id id);      // warps that start when the player steps on them
+  static bool isWarpMetatileBehavior(Id id);  // cells on which a warp of the map is active
+  static bool isDunmereWarp(Id id);           // … in the second family only
 
  private:
   static bool within(Id id, int first, int last) { return id && *id >= first && *id <= last; }

@@ -4,7 +4,7 @@
 
 namespace gen3 {
 
-// The log itself remembers what it said: a sheet that is asked for again and again must not fill it.
+// Skips a message that the log already has, since a missing file may be requested again and again.
 void reportCacheFault(const std::string& path, std::string_view fault) {
   const std::string line = "[game3/cache] " + path + " " + std::string(fault);
   for (const std::string& known : Logger::history())

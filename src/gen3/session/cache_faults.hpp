@@ -1,4 +1,4 @@
-// What is missing in an edition's cache, or cannot be used, is said once in the log; the caller goes on without it.
+// Logs each missing or damaged file of an edition's cache once. The caller goes on without the file.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// `Capabilities`: what an edition of generation 3 can do beyond the rules that all five share. Each feature has one name; families have
-// sets of them, and an edition's profile says which sets are its own.
+// `Capabilities`: the features of the editions of generation 3. Each feature has a name; there are sets of features for the families, and
+// an edition's profile combines them.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ class Capabilities {
       "questLog", "mapPreview", "signpostFrame", "trainersEyes"};
   static constexpr size_t COUNT = std::size(NAMES);
 
-  static constexpr CapabilitySet bit(std::string_view name) {  // none for a name that nobody knows
+  static constexpr CapabilitySet bit(std::string_view name) {  // 0 for an unknown name
     for (size_t i = 0; i < COUNT; ++i)
       if (NAMES[i] == name) return CapabilitySet(1) << i;
     return 0;
@@ -55,8 +55,8 @@ class Capabilities {
   static constexpr CapabilitySet TORVANE = ((CapabilitySet(1) << 57) - 1) & ~(KESTMAR | DUNMERE);
 
   bool has(const Profile& profile, std::string_view name);      // an unknown name: false, and one warning
-  bool gate(const Profile& profile, std::string_view feature);  // the same, by the name of a feature ("fame_checker")
-  // Whether specials of this module may run. Modules that no feature claims always may.
+  bool gate(const Profile& profile, std::string_view feature);  // the same for a name with underscores ("fame_checker")
+  // Whether specials of this module may run. Modules that belong to no feature always may.
   bool nativeAllowed(const Profile& profile, std::string_view module);
 
  private:

@@ -1,4 +1,4 @@
-// Cells of a map and the four directions, as every room of this generation counts them.
+// `Cell`: a position on a map in cells. `Direction`: the four directions with their names and numbers.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ inline constexpr int CELL = 16;  // px
 struct Direction {
   std::string_view name;  // "down" …
   Cell delta;
-  std::string_view opposite, compass;  // "south" …: the edge of a map that lies there
+  std::string_view opposite, compass;  // "south" …: the map's edge in this direction
 };
 inline constexpr Direction DIRECTIONS[] = {  // in the order of their numbers, from 1
     {"down", {0, 1}, "up", "south"},
@@ -32,7 +32,7 @@ constexpr const Direction* directionOf(std::string_view name) {  // null for any
     if (direction.name == name) return &direction;
   return nullptr;
 }
-// As scripts count: 1 down, 2 up, 3 left, 4 right; whatever else looks down.
+// The numbers that scripts use: 1 down, 2 up, 3 left, 4 right; anything else counts as down.
 constexpr int directionNumber(std::string_view name) {
   const Direction* direction = directionOf(name);
   return direction ? int(direction - DIRECTIONS) + 1 : 1;

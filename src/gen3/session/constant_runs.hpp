@@ -1,4 +1,4 @@
-// Built-in rows of the constant tables, as runs: names that stand at consecutive numbers, from `first` on. "-" leaves a number without.
+// Built-in rows of the constant tables, stored as runs of names with consecutive numbers from `first` on. "-" skips a number.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace gen3 {
 
 struct ConstantRun {
   enum Groups : uint8_t { TORVANE = 1, BRAKKEN = 2, GARRITH = 4, DUNMERE = TORVANE | GARRITH, ALL = 7 };
-  enum Side : uint8_t { BOTH, NAME_ONLY };  // the second: counts, masks and second names of a number
+  enum Side : uint8_t { BOTH, NAME_ONLY };  // `NAME_ONLY`: found by name, not by number (counts, masks, additional names)
 
   std::string_view kind;
   uint8_t groups;

@@ -3,7 +3,7 @@
 namespace gen3 {
 
 using enum ConstantRun::Groups;
-static constexpr auto OLDER = BRAKKEN | GARRITH;  // whose bits and masks have names
+static constexpr auto OLDER = BRAKKEN | GARRITH;  // only these have names for bits and masks
 using ConstantRun::NAME_ONLY;
 
 static constexpr ConstantRun BATTLE_RUNS[] = {

@@ -23,7 +23,7 @@ const Group& groupOf(std::string_view key) {
   return *std::find_if(GROUPS.begin(), GROUPS.end(), [&](const Group& group) { return group.key == key; });
 }
 
-// The groups of names that have a side by number. A kind without a row has only names.
+// For each kind the prefixes of names that can be looked up by number. Kinds without a row are only found by name.
 struct Prefixes {
   std::string_view kind;
   std::array<std::string_view, 5> names;
@@ -72,7 +72,7 @@ bool isPractice(const import::Manifest& manifest) {
   return !manifest.revisions.empty() && manifest.revisions[0].label.starts_with("Practice");
 }
 
-constexpr int MAPS_A_GROUP = 1 << 16;  // a map's place as one number: group and number
+constexpr int MAPS_A_GROUP = 1 << 16;  // a map's group and number, combined into one number
 
 using Operands = std::array<CommandLayout::Operand, 2>;
 constexpr Operands TO{{{"word", "destination"}}}, IF_TO{{{"byte", "condition"}, {"word", "destination"}}}, STANDARD{{{"byte", "function"}}},
@@ -106,7 +106,7 @@ constexpr Command COMMANDS[] = {
 
 ConstantTable::ConstantTable(std::vector<Entry> rows, std::span<const std::string_view> prefixes)
     : prefixes_(prefixes), entries_(std::move(rows)) {
-  // By number first, while the rows stand in their order: the first name of a number and the first number of a name stay.
+  // The index by number is collected before the rows are sorted, so that the first name of a number wins; for each name its first row wins.
   std::vector<std::pair<size_t, std::string>> numbered;
   std::vector<int64_t> ids;
   for (const Entry& entry : entries_) {

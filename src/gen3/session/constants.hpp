@@ -1,6 +1,6 @@
-// Names of the cartridges' own numbers: flags, songs, items, metatiles … One set serves a group of editions that share their numbers.
-// Rows that rules depend on are built in (`constant_runs.cpp`) and win; manifests of the group's editions bring the rest. Look a name up
-// once, never in each frame.
+// Names for the cartridges' numbers: flags, songs, items, metatiles … Editions that share their numbers share one set. Rows that rules
+// depend on are built in (`constant_runs.cpp`) and take precedence; the rest comes from the editions' manifests. Look a name up once, not
+// in every frame.
 #pragma once
 
 #include <map>
@@ -16,21 +16,21 @@ class Manifests;
 
 namespace gen3 {
 
-// One kind, by name and by number.
+// The constants of one kind, by name and by number.
 class ConstantTable {
  public:
   struct Entry {
     std::string name;
     int64_t id;
-    bool counted;  // stands behind its number too; counts, masks and second names do not
+    bool counted;  // also found by its number; false for counts, masks and additional names
   };
-  // `prefixes`: the groups of names that have a side by number, in order; an empty one takes every name.
+  // `prefixes`: names that can be looked up by number, in order; an empty prefix matches every name.
   ConstantTable(std::vector<Entry> rows, std::span<const std::string_view> prefixes);
 
   std::optional<int64_t> id(std::string_view name) const;
-  // Empty: no such number. Without a prefix the first group that has it answers: always pass one where numbers meet.
+  // Empty: no such number. Without `prefix` the first group with this number is used, so pass one where groups have the same numbers.
   std::string_view name(int64_t id, std::string_view prefix = {}) const;
-  const std::vector<Entry>& entries() const { return entries_; }  // by name
+  const std::vector<Entry>& entries() const { return entries_; }  // sorted by name
 
  private:
   struct Numbered {
@@ -48,16 +48,16 @@ struct MapPlace {
   bool operator==(const MapPlace&) const = default;
 };
 
-// How a script command lies in the cartridge.
+// The layout of a script command on the cartridge.
 struct CommandLayout {
   struct Operand {
     std::string_view kind, name;  // "byte" or "word"
   };
-  std::string_view name, constant;  // the second only in `torvane`
+  std::string_view name, constant;  // `constant`: only in `torvane`
   std::span<const Operand> args;
 
   std::string handler() const { return "ScrCmd_" + std::string(name); }
-  int size() const;  // with the opcode itself
+  int size() const;  // in bytes, including the opcode
 };
 
 class ConstantSet {
@@ -94,7 +94,7 @@ class ConstantSet {
 
   const ConstantTable* raw(std::string_view kind) const;  // null: no such kind
   std::optional<int64_t> id(std::string_view kind, std::string_view name) const;
-  int64_t require(std::string_view kind, std::string_view name) const;  // throws where the edition lacks it
+  int64_t require(std::string_view kind, std::string_view name) const;  // throws if the edition lacks it
   std::string_view name(std::string_view kind, int64_t id, std::string_view prefix = {}) const;
 
   std::optional<int64_t> flag(std::string_view name) const { return id("flags", name); }
@@ -106,17 +106,17 @@ class ConstantSet {
   std::optional<MapPlace> map(std::string_view name) const;
 
  private:
-  const ConstantTable& tableOf(std::string_view kind) const;  // throws for what is no kind
+  const ConstantTable& tableOf(std::string_view kind) const;  // throws for an unknown kind
 
   const import::Manifests* manifests_;
   bool practice_;
   mutable std::map<std::string_view, ConstantTable, std::less<>> tables_;
 };
 
-// The sets of a running game, or of a launcher that asks about a save.
+// All sets, for a running game or for the launcher.
 class Constants {
  public:
-  // `practice`: manifests of practice cartridges count too. Not while a real one runs: made-up numbers would enter its saves.
+  // `practice`: also use manifests of practice cartridges. Not with a real cartridge, since their made-up numbers would get into its saves.
   explicit Constants(const import::Manifests* manifests = nullptr, bool practice = true) : manifests_(manifests), practice_(practice) {}
 
   static std::string_view gameKey(std::string_view edition);  // throws for an edition of another generation

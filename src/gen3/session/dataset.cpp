@@ -24,7 +24,7 @@ void Dataset::bindUnderwater(MapDef& map) {
   }
 }
 
-// What the cartridge says about a map: the registry's row, and for what it lacks the map's own header.
+// The cartridge's header of a map: the registry's row, with missing fields from the map's own file.
 static Ref<Table> headerOf(Game& game, const std::string& id) {
   static constexpr std::string_view FIELDS[] = {
       "regionMapSectionId", "showMapName",   "floorNum",   "weather", "mapType",     "cave",        "allowEscaping",
@@ -81,7 +81,7 @@ static Ref<MapDef> mapOf(Game& game, const std::string& id, const Value& layout)
   return map;
 }
 
-// Caches of the first family that are older than the table of connections: the way out of the first town still stands.
+// Connects the first towns and routes in old caches of the first family, which have no table of connections.
 static void connectFirstRoutes(const Table& maps) {
   struct Edge {
     std::string_view from, side, to;

@@ -1,4 +1,4 @@
-// `Dataset`: makes the maps of a generation-3 edition out of its cache when it boots. Then the owner has every room read what is its own.
+// `Dataset`: builds the maps of a generation-3 edition from its cache when it boots.
 #pragma once
 
 #include "gen3/session/map_def.hpp"

@@ -27,17 +27,17 @@ bool DatasetCache::absolute(const std::string& path) {
 
 static bool isGenerated(std::string_view path) { return path.starts_with("data/generated/") || path.starts_with("assets/generated/"); }
 
-// Not every cartridge has these; all else that is asked for should be there.
+// Files that a cache may lack without a warning.
 static bool mayLack(std::string_view path) {
   static constexpr std::string_view FILES[] = {"/mids_over.idx",    "/mids_mid.idx", "/anim_manifest.tdat",       "/battle_anims/pack.tdat",
                                                "/front_anims.tdat", "/header.json",  "/map_preview/manifest.tdat"};
-  const bool made = path.find("/atlas_") != path.npos;  // by us, when it is first needed
+  const bool made = path.find("/atlas_") != path.npos;  // atlases are created when they are first needed
   return made || std::ranges::any_of(FILES, [&](std::string_view file) { return path.ends_with(file); });
 }
 
 std::string DatasetCache::activePath(const std::string& path) const { return services_.versions.active().cachePrefix() + path; }
 
-// Beside the cache: a path of the machine, or one below the named folder.
+// Reads outside of the versioned cache: an absolute path, or one below `explicitRoot`.
 std::optional<std::string> DatasetCache::fileBytes(const std::string& path) const {
   std::string place = path;
   if (!absolute(path)) {
@@ -54,7 +54,7 @@ std::optional<std::string> DatasetCache::read(const std::string& path) {
   if (auto bytes = files_ ? files_->readAt(activePath(path)) : services_.cache.readActive(path)) return bytes;
   if (isGenerated(path) && !mayLack(path)) reportCacheFault(activePath(path), "is missing");
   if (isGenerated(path) || !services_.host) return {};
-  auto own = services_.host->files().read(path);  // a mod's picture, say
+  auto own = services_.host->files().read(path);  // such as a mod's picture
   return own ? std::optional(std::move(*own)) : std::nullopt;
 }
 

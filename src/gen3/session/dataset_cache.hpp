@@ -1,5 +1,5 @@
-// `DatasetCache`: every file that the import of a generation-3 cartridge left behind is read through here. Which folder that is gets
-// decided at each call: the active edition's cache, or one that somebody who works on the extraction named.
+// `DatasetCache`: reads all files that the import of a generation-3 cartridge has written. Each call decides on the folder: the active
+// edition's cache, or one that a developer has set.
 #pragma once
 
 #include "base/table.hpp"
@@ -14,7 +14,7 @@ class CacheFs;
 
 namespace gen3 {
 
-// Where the tables lie, for code that builds paths itself.
+// The folders of the tables, for code that builds paths itself.
 struct CachePaths {
   static constexpr std::string_view ROOT = "data/generated/gba";
   std::string CACHE_ROOT{ROOT}, NATIVE_ROOT{std::string(ROOT) + "/native"};
@@ -24,21 +24,21 @@ struct CachePaths {
 };
 
 struct AssetWorkerSpec {
-  std::string prefix, directory;  // a worker reads `directory`/`prefix`path by itself
+  std::string prefix, directory;  // a worker reads the file `directory`/`prefix`path itself
 };
 
 class DatasetCache final : public core::CacheReader {
  public:
-  // Without `files` nothing can be written.
+  // `files` may be null; then nothing can be written.
   DatasetCache(const core::Services& services, import::CacheFs* files) : services_(services), files_(files) {}
 
   std::optional<std::string> read(const std::string& path);
   std::optional<std::string> readActive(const std::string& path) override { return read(path); }
   bool exists(const std::string& path);
-  Result<> write(const std::string& path, std::string_view bytes);  // into the active edition's cache alone
+  Result<> write(const std::string& path, std::string_view bytes);  // only into the active edition's cache
   Ref<Table> loadDataTable(const std::string& path);                // null: missing or damaged
-  static Result<Ref<Table>> decodeTable(std::string_view bytes);    // of such a file; any thread
-  // None: the files that a "pair" of tiles or a sprite sheet needs can be read on the main thread alone.
+  static Result<Ref<Table>> decodeTable(std::string_view bytes);    // the bytes of such a file; on any thread
+  // For a "pair" of tilesets or a sprite sheet. No value: its files can only be read on the main thread.
   std::optional<AssetWorkerSpec> assetWorkerSpec(const std::string& root, std::string_view kind, const std::string& key);
 
   std::string cacheRootOverride;  // an absolute folder; wins over VASTREL_GBA_CACHE

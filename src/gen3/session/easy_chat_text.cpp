@@ -38,7 +38,7 @@ std::string EasyChatText::context(int group) {
   return "easyChat." + (name.isText() ? std::string(name.text()) : std::to_string(group));
 }
 
-// What the catalog has under exactly this key.
+// The translation of exactly this key, if there is one.
 static std::optional<std::string> entry(const core::Strings& strings, const std::string& key) {
   std::string_view found = strings.lookup(key);
   return found == key ? std::nullopt : std::optional<std::string>(found);

@@ -1,5 +1,5 @@
-// `EasyChatText`: the fixed words out of which players make phrases. A word is a number: its group, and its place in it. Groups of
-// creatures and moves show the edition's own names.
+// `EasyChatText`: the fixed vocabulary of which players form phrases. A word is a number made of its group and its index there. Groups of
+// creatures and moves show the edition's names.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ class DatasetCache;
 class EasyChatText {
  public:
   static constexpr const char* FILE = "data/generated/gba/easy_chat/words.tdat";
-  static constexpr int EC_WORD_UNDEFINED = 0xFFFF;  // an empty place
+  static constexpr int EC_WORD_UNDEFINED = 0xFFFF;  // an empty slot of a phrase
   using Phrase = std::array<int, 4>;
   static constexpr Phrase PASSPHRASE_MYSTERY_EVENT{3601, 7340, 2259, 6795}, PASSPHRASE_QUESTIONNAIRE{1890, 6423, 3377, 2946},
       DEFAULT_PROFILE{1147, 1403, 981, 6253};
@@ -31,13 +31,13 @@ class EasyChatText {
   void install(const Table& words);  // else the first question reads the cache; where that has none there are none
   const Table& groups();
   Value group(int id) { return groups().get(id); }
-  std::string rawWord(int word);  // English; "???": not in the vocabulary
-  std::string word(int word);     // as the player reads it
+  std::string rawWord(int word);  // English; "???": unknown word
+  std::string word(int word);     // in the player's language
   std::string wordInGroup(const Value& word, int group);
   std::string groupName(int group);
   std::string phrase(std::span<const int> words, int columns = 2, int rows = 2);
 
-  std::function<std::string(int)> speciesName, moveName;  // of the creatures; empty: the words' own texts
+  std::function<std::string(int)> speciesName, moveName;  // names of species and moves; empty: the vocabulary's own texts
 
  private:
   std::string context(int group);

@@ -1,6 +1,6 @@
-// `FieldPort`: what other rooms ask of the running field: people to move, doors to open, places to go. The field implements it; whatever is
-// not overridden answers like a field on which nothing happens, so that scripts, items and battles run without one. Records that one only
-// reads stand beside it in the game: `player`, `map`.
+// `FieldPort`: the interface of the running field for scripts, items, battles and screens: it moves people, opens doors, starts warps and
+// battles. `Field` implements it. The functions here do nothing, so that the same code runs without a field. To read the avatar and the map
+// use `game.player` and `game.map`.
 #pragma once
 
 #include <functional>
@@ -13,12 +13,12 @@ namespace gen3 {
 
 struct FieldMoveResult;
 
-// A step of a track that a script leads somebody along.
+// One action of a movement that a script has a person carry out.
 struct MovementAction {
   std::string_view kind;  // "face" "walk" "jump" "delay" "emote" "hide" "show" "lock_facing" "unlock_facing" "face_player" "shatter" "fall"
-  std::string_view dir = {};  // "down"; of an emote: which
+  std::string_view dir = {};  // "down"; for "emote" the emote's name
   int frames = 1;
-  int cells = 1;  // that it goes; 0: in place
+  int cells = 1;  // distance; 0: on the spot
 };
 
 struct WarpOptions {
@@ -30,7 +30,7 @@ struct FieldPort {
   using Done = std::function<void()>;
   virtual ~FieldPort() = default;
 
-  // The field holds still while anybody keeps a lock.
+  // Locks: the player cannot act while any lock is held.
   virtual bool isLocked() { return false; }
   virtual void lock(std::string_view /*tag*/ = "default") {}
   virtual void unlock(std::string_view /*tag*/ = "default") {}
@@ -49,7 +49,7 @@ struct FieldPort {
   virtual ObjectEvent* find(const Value& /*localId*/) { return nullptr; }
   virtual ObjectEvent* objectAt(int /*x*/, int /*y*/) { return nullptr; }
   virtual void freeze(const Value& /*localId*/) {}
-  virtual void release() {}  // all that were frozen
+  virtual void release() {}  // unfreezes everybody
   virtual void facePlayer(const Value& /*localId*/) {}
   virtual void startTrack(const Value& /*localId*/, const std::vector<MovementAction>&, Done done) { done(); }
   virtual void removeObject(const Value& /*localId*/) {}
@@ -68,7 +68,7 @@ struct FieldPort {
   virtual void closeDoor(int /*x*/, int /*y*/) {}
   virtual bool doorBusy() { return false; }
 
-  // Elsewhere.
+  // Warps and healing places.
   virtual bool warpBusy() { return false; }
   virtual void request(std::string_view /*map*/, int /*x*/, int /*y*/, std::string_view /*facing*/, const WarpOptions&) {}
   virtual bool startTeleport(std::string_view /*map*/, int /*x*/, int /*y*/) { return false; }
@@ -81,29 +81,29 @@ struct FieldPort {
   // Field moves and tools.
   virtual void executeFieldMove(const FieldMoveResult&) {}
   virtual bool startFishing(std::string_view /*rod*/) { return false; }
-  virtual bool useItemfinder() { return false; }                        // → something lies near
-  virtual std::pair<bool, std::string> listenForItems() { return {}; }  // the same, without a sound: and what to say
-  virtual bool canFish() { return false; }                              // there is water ahead
+  virtual bool useItemfinder() { return false; }                        // → an item is near
+  virtual std::pair<bool, std::string> listenForItems() { return {}; }  // the same without sound, with the text to show
+  virtual bool canFish() { return false; }                              // the player faces water
   virtual bool onRail() { return false; }
-  virtual bool bikingDisallowed() { return false; }  // under him, not by the map
+  virtual bool bikingDisallowed() { return false; }  // by the cell under the player, not by the map
   virtual void leaveByRope(std::string_view /*map*/, int /*x*/, int /*y*/) {}
   virtual bool startScript(std::string_view /*label*/, const Value& /*localId*/) { return false; }
 
-  // Sky and light.
+  // Weather and darkness.
   virtual int weather() { return 0; }
-  virtual void setWeather(int) {}    // with the next fade
-  virtual void applyWeather(int) {}  // now
+  virtual void setWeather(int) {}    // shown with the next fade
+  virtual void applyWeather(int) {}  // shown at once
   virtual int getFlashLevel() { return 0; }
   virtual void setFlashLevel(int) {}
   virtual void animateFlashLevel(int /*from*/, int /*to*/) {}
 
-  // Small scenes, by the edition's own numbers.
+  // Field effects, by the edition's numbers.
   virtual void setFieldEffectArgument(int /*slot*/, int /*value*/) {}
   virtual bool doFieldEffect(int) { return false; }
   virtual bool isFieldEffectActive(int) { return false; }
   virtual void waitFieldEffect(int, Done done) { done(); }
 
-  // Battles. A refusal is a word for the caller.
+  // Battles. The error says why a battle could not start.
   virtual Result<> startBattle(const Value& /*foe*/, const Value& /*request*/) { return fail("no field"); }
   virtual Result<> startWild(const Value& /*encounter*/, const Value& /*request*/) { return fail("no field"); }
   virtual Result<> startFirstBattle(const Value& /*request*/) { return fail("no field"); }
@@ -112,7 +112,7 @@ struct FieldPort {
   virtual std::optional<int> wildHeldItem(int /*species*/, bool /*variantCave*/) { return {}; }  // none: the battle decides
 };
 
-// The other players in a link room; room `link` implements it.
+// The other players in a link room; implemented in `gen3/link`.
 struct LinkPlayers {
   virtual ~LinkPlayers() = default;
   virtual bool inLinkRoom() = 0;
@@ -122,24 +122,23 @@ struct LinkPlayers {
   virtual std::vector<Ref<ObjectEvent>> forDraw() = 0;
 };
 
-// Windows, messages and the start menu over the field; room `screens` implements it.
+// Windows, messages and the start menu over the field; implemented in `gen3/screens`.
 struct Hud {
   virtual ~Hud() = default;
-  virtual void update() = 0;  // after the stack: gives the buttons to the window that has them
-  virtual bool busy() = 0;    // to the end of the step in which the last window closed
+  virtual void update() = 0;  // after the stack of screens: passes buttons to the active window
+  virtual bool busy() = 0;    // true until the end of the step in which the last window closed
   virtual bool isMenuOpen() = 0;
   virtual bool startButtonAllowed() = 0;
-  virtual bool closeMenus() = 0;  // → there were some; none of them answers
+  virtual bool closeMenus() = 0;  // closes them without an answer; → there were some
   virtual void openMessage(std::string_view text) = 0;
   virtual void clearWaitButton() = 0;
-  virtual void reset() = 0;  // a game begins or has ended: nothing shows, and pages have forgotten it
+  virtual void reset() = 0;  // when a game begins or ends: closes everything, and screens drop their state
 
-  // Small windows that show without taking a button: "money_box", "help_window" … `what`: a text or a species, for those that are about
-  // one.
+  // Small windows that take no input: "money_box", "help_window" … `what`: the text or species that some of them show.
   virtual void show(std::string_view window, int x, int y, const Value& what = {}) = 0;
   virtual void hide(std::string_view window = {}) = 0;  // empty: all of them
   virtual void showMapName(std::string_view map) = 0;
-  virtual bool besideShop() = 0;  // a shop's list hides the map but for its counter
+  virtual bool besideShop() = 0;  // a shop's list covers all of the map except the counter
 };
 
 }  // namespace gen3

@@ -9,11 +9,11 @@ namespace gen3 {
 
 static constexpr std::string_view FLAGS = "flags", VARS = "vars";
 
-// Every way in which a number has been written as a key of text: decimal, "0x820", by name.
+// All spellings of a number as a text key: decimal, "0x820", by name.
 struct Spellings {
   std::array<char, 12> decimal, hex;
   std::string_view asDecimal, asHex, name;
-  Spellings(const Spellings&) = delete;  // they point into itself
+  Spellings(const Spellings&) = delete;  // its views point into its own arrays
 
   Spellings(int id, const ConstantSet* names, std::string_view part) {
     asDecimal = {decimal.data(), size_t(std::to_chars(decimal.begin(), decimal.end(), id).ptr - decimal.data())};
@@ -47,7 +47,7 @@ std::optional<int> FlagNames::var(std::string_view name) const { return set_->va
 const ConstantSet* Flags::namesOf(const Value& store) const {
   const Value version = store["version"];
   if (!version.isText()) return nullptr;
-  auto set = guard([&] { return &constants_.of(version.text()); });  // a session inside a game of another generation
+  auto set = guard([&] { return &constants_.of(version.text()); });  // fails for a session within another generation's game
   return set ? *set : nullptr;
 }
 
@@ -112,7 +112,7 @@ static Value numberOf(const Value& key, const ConstantSet* names, std::string_vi
     return id;
   if (names)
     if (auto known = names->id(part, text)) return *known;
-  return key;  // of a mod, or of a newer save
+  return key;  // unknown: from a mod or a newer version
 }
 
 Ref<Table> Flags::serialize(const Value& store) const {
@@ -122,7 +122,7 @@ Ref<Table> Flags::serialize(const Value& store) const {
     Table& to = saved->child(part);
     const Value from = store[part];
     if (!from.isTable()) continue;
-    for (const auto& [key, value] : *from.table())  // where two spellings stand, the number's is the newer one
+    for (const auto& [key, value] : *from.table())  // if a key exists as text and as a number, the number's value is newer
       if (key.isNumber() || !from.table()->has(numberOf(key, names, part))) to.set(numberOf(key, names, part), value);
   }
   return saved;

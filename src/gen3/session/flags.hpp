@@ -1,5 +1,5 @@
-// `Flags`: what scripts remember. A store is the running session's, a session or a save: any record with `flags` and `vars`. Older saves
-// and mods write keys as text, "0x820" or by name; all are found, and writing leaves the number alone.
+// `Flags`: flags and variables of scripts. A store is any record with `flags` and `vars`: the running session's store, a session or a save.
+// Older saves and mods use text keys such as "0x820" or a name. All of them are found; a write replaces them by the number.
 #pragma once
 
 #include "gen3/session/constants.hpp"
@@ -8,17 +8,17 @@ namespace gen3 {
 
 struct Badge {
   int flag;
-  std::string_view name, fieldMove;  // the move that it allows outside of battle
+  std::string_view name, fieldMove;  // `fieldMove`: the move that the badge allows outside of battle
 };
 
-// What an edition calls its flags and variables.
+// Flags and variables of an edition by name.
 class FlagNames {
  public:
   explicit FlagNames(const ConstantSet& set);
   std::optional<int> flag(std::string_view name) const;  // also without "FLAG_"
   std::optional<int> var(std::string_view name) const;
 
-  std::vector<Badge> BADGES;  // in their order; empty where the edition's numbers are not known
+  std::vector<Badge> BADGES;  // in order; empty if the edition's numbers are unknown
 
  private:
   const ConstantSet* set_;
@@ -26,7 +26,7 @@ class FlagNames {
 
 class Flags {
  public:
-  // Variables from here on belong to the running game, not to a save.
+  // Variables from this number on are not saved.
   static constexpr int SPECIAL_VARS = 0x8000;
   static constexpr int VAR_FACING = 0x800C, VAR_RESULT = 0x800D, VAR_LAST_TALKED = 0x800F;
 
@@ -42,7 +42,7 @@ class Flags {
   static constexpr int trainerFlagId(int trainer) { return 0x500 + trainer; }
   bool isTrainerDefeated(const Value& store, int trainer) const { return getFlag(store, trainerFlagId(trainer)); }
 
-  // `flags` and `vars` of a store as a save keeps them: new tables, every known key as its number.
+  // `flags` and `vars` of a store for a save: new tables with numbers as keys where they are known.
   Ref<Table> serialize(const Value& store) const;
 
  private:

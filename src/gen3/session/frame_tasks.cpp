@@ -30,7 +30,7 @@ FrameTasks::Handle FrameTasks::spawn(std::function<bool()> step, std::function<v
 
 void FrameTasks::cancel(int id) {
   for (auto& running : running_)
-    if (running && running->task->id == id) running = nullptr;  // `tick` closes the gap
+    if (running && running->task->id == id) running = nullptr;  // `tick` removes the entry
 }
 
 void FrameTasks::clear() {
@@ -44,7 +44,7 @@ bool FrameTasks::empty() const {
 void FrameTasks::tick() {
   const size_t started = running_.size();
   for (size_t i = 0; i < started; ++i) {
-    const std::shared_ptr<Running> running = running_[i];  // it may cancel itself, and others
+    const std::shared_ptr<Running> running = running_[i];  // a copy: the task may cancel itself or others
     if (!running) continue;
     auto ran = guard([&] {
       ++running->task->frames;

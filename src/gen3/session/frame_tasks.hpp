@@ -1,5 +1,5 @@
-// `FrameTasks`: small functions that run once in each logic step until they are done. In order of starting; one that starts during a step
-// begins with the next.
+// `FrameTasks`: functions that are called once in each logic step until they are done, in the order in which they were started. A task
+// started during a step runs from the next step on.
 #pragma once
 
 #include <functional>
@@ -18,12 +18,12 @@ class FrameTasks {
   };
   using Handle = std::shared_ptr<const Task>;
 
-  // `onStep` hears how far it is, 1 on the last step; `onComplete` follows in the same step.
+  // `onStep` gets the progress `u`, which is 1 in the last step; `onComplete` is called in the same step.
   Handle tween(int frames, std::function<void(double u, const Task& task)> onStep, std::function<void()> onComplete = {});
-  Handle spawn(std::function<bool()> step, std::function<void(int id)> onDone = {});  // until it answers true
-  void cancel(int id);                                                                // without its completion
+  Handle spawn(std::function<bool()> step, std::function<void(int id)> onDone = {});  // `step` is called until it returns true
+  void cancel(int id);                                                                // without calling its completion
   void clear();
-  void tick();  // one that fails is dropped and reported
+  void tick();  // a task that throws is dropped and logged
   bool empty() const;
 
  private:

@@ -7,7 +7,7 @@ namespace gen3 {
 FIELDS(Game, data, save, options, input, stack, speedOverride, driverSpeed, capturePath, phase, status, session, player, linkSession,
        sessionStartedAt, logicStep)
 
-// Numbers of a practice cartridge are made up: they must not enter the saves of a real one.
+// Practice cartridges have made-up numbers, which must not get into the saves of a real one.
 static bool isPractice(const core::Services& services, import::Importer* importer) {
   auto info = importer ? importer->cacheInfo(services.versions.get()) : std::nullopt;
   return !info || info->revision.starts_with("Practice");

@@ -1,5 +1,6 @@
-// A running generation-3 edition as every room of this generation sees it: the services of `core::Game`, the player's record, and whatever
-// several rooms share. The owner in `gen3/game` derives from it, makes the services of the rooms above and lends them here.
+// `Game`: a running edition of generation 3 as all code of this generation sees it: the services of `core::Game`, the session, and
+// everything that several folders share. `Owner` in `gen3/game` derives from it, creates the services of higher layers and sets the
+// pointers here.
 #pragma once
 
 #include "core/game.hpp"
@@ -49,15 +50,15 @@ struct Ui;
 
 struct Game : core::Game {
   RECORD(Game)
-  // The importer reads caches and knows the cartridge's own numbers; without it a game has the built-in ones.
+  // `importer` knows the numbers of the edition's cartridge; without it only built-in constants are available.
   explicit Game(const core::Services& services, import::Importer* importer = nullptr);
   ~Game() override;
 
   import::Importer* importer;
   std::string phase = "boot";  // "boot", "field", "arena", "error"
-  std::string status;          // why there is no game, in the last of them
+  std::string status;          // the reason, in phase "error"
 
-  // What the cartridge holds.
+  // Data of the cartridge.
   DatasetCache cache;
   Constants constants;
   MapCatalog catalog;
@@ -65,8 +66,8 @@ struct Game : core::Game {
   EasyChatText easyChat;
   Capabilities capabilities;
 
-  // The player, and where he is.
-  Ref<Gen3Session> session;  // null: nobody plays
+  // The session, the avatar and the map.
+  Ref<Gen3Session> session;  // null: no game is being played
   Ref<PlayerState> player;
   MapState map;
   Flags flags;
@@ -75,7 +76,7 @@ struct Game : core::Game {
   FrameTasks tasks;
   SmallServices small;
 
-  // Services of the rooms above. Null: not there, and everybody goes on without.
+  // Services of higher layers. Each may be null, and callers then go on without it.
   FieldPort* field = nullptr;
   LinkPlayers* linkPlayers = nullptr;
   Hud* hud = nullptr;
@@ -97,21 +98,21 @@ struct Game : core::Game {
   LearnMove* learnMove = nullptr;
   Battle* battle = nullptr;
   Space* space = nullptr;
-  std::function<bool(const FieldPass& pass)> fieldPainter;  // draws the map in a way of its own; false: not this time
+  std::function<bool(const FieldPass& pass)> fieldPainter;  // draws the map instead of `FieldView`; false: it does not draw this frame
 
   virtual void applyOptions() {}
-  virtual Result<> saveGame() { return fail("nobody plays"); }  // of the owner: good only once it was read back
+  virtual Result<> saveGame() { return fail("nobody plays"); }  // by the owner; succeeds only if the written save could be read back
 
-  // Of the session, else the active one.
+  // The session's edition, or the active one.
   std::string_view version() const {
     return session && !session->version.empty() ? std::string_view(session->version) : services.versions.get();
   }
   const Profile& profile() const { return Profile::of(version()); }
   const ConstantSet& constantSet() const { return constants.of(profile().id); }
-  bool shows(std::string_view screen) const;  // it lies on the stack
+  bool shows(std::string_view screen) const;  // true if that screen is on the stack
   bool has(std::string_view capability) { return capabilities.has(profile(), capability); }
   bool gate(std::string_view feature) { return capabilities.gate(profile(), feature); }
-  Random& cosmetic() { return services.chance; }  // for what only shows: it never shifts the game's own draws
+  Random& cosmetic() { return services.chance; }  // random numbers for appearances only, which do not change the game's own sequence
 };
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// What a player has done in a generation-3 game: one record, every field reachable by name, since scripts, mods and the storage box read
-// and write it. What belongs to creatures, bag and dex are live tables; their rooms turn entries into records where they use them first.
+// `Gen3Session`: the state of a player's game, which a save stores. Every field can also be reached by name, since scripts, mods and the
+// storage box use it. Creatures, bag and dex are tables, whose entries are converted into records when they are first used.
 #pragma once
 
 #include "base/object.hpp"
@@ -10,14 +10,14 @@ struct Gen3Session : Object {
   RECORD(Gen3Session)
   static constexpr bool IS_DATA = true;
   static const Alias ALIASES[7];
-  // Live only while the game runs; a save leaves them out.
+  // Only used while the game runs; not saved.
   static constexpr std::string_view RUNTIME[] = {"store", "game", "enteredAt", "partyProof", "questNewScene", "questMap"};
 
   Gen3Session();
 
   // The player.
   std::string version, name, rivalName;
-  Value gender = 0;  // 0, 1, or the words that mods write
+  Value gender = 0;  // 0, 1, or a word that a mod has set
   int trainerId = 0, secretId = 0;
   int money = 0, coins = 0;
   Ref<Table> playTime;  // `hours`, `minutes`, `seconds`, `frames`
@@ -47,17 +47,17 @@ struct Gen3Session : Object {
   Value badges, battleOutcome;
   Ref<Table> gameStats, ramScript;
 
-  // One record for each feature; its contents belong to the module of that feature.
+  // One record for each feature, which only that feature's code reads.
   Ref<Table> safari, roamer, outbreak, trendPhrases, fameChecker, daycare, secondDaycare, frontier, frontierDomeLastMoves, secretBases;
   Value levelUpHP, registeredTexts, linkBattleRecords, trainerCard, hallOfFame, boxFlags, tv;
 
-  // The system's.
+  // Options, data of mods and other technical records.
   Ref<Table> options, modData, meta, rng;
 
-  Ref<Table> store;  // `version`, `flags` and `vars` of this very session, and the `special` variables of the running game
+  Ref<Table> store;  // `version`, `flags` and `vars` of this session (the same tables), and the `special` variables of the running game
   Value game, enteredAt, partyProof, questNewScene, questMap;
 
-  // Makes the store anew over today's `flags` and `vars`: after a load, or when a mod replaced one of them.
+  // Creates `store` from the current `flags` and `vars`. Needed after loading, and when one of the two tables was replaced.
   Table& openStore();
 };
 

@@ -31,7 +31,7 @@ static LayoutNative::Change changeOf(const Value& row) {
 }
 
 constexpr Operation LayoutNative::OPERATIONS[7] = {
-    // The layout's own answers, so that a mod's function can ask for what it replaces.
+    // These ignore functions of mods, so that such a function can call what it replaces.
     {"cellAt", [](Args a) { return Results(asValue(self<LayoutNative>(a).ownCellAt(argument(a, 1).whole(), argument(a, 2).whole()))); }},
     {"midAt", [](Args a) { return Results(self<LayoutNative>(a).ownCellAt(argument(a, 1).whole(), argument(a, 2).whole()).mid); }},
     {"collAt", [](Args a) { return Results(self<LayoutNative>(a).collAt(argument(a, 1).whole(), argument(a, 2).whole())); }},
@@ -118,7 +118,7 @@ void LayoutNative::applyOverride(int x, int y, LayoutCell cell) {
 }
 
 int LayoutNative::setMetatiles(std::span<const Change> rows) {
-  constexpr size_t SINGLY = 64;  // more at once, and the whole layer is cheaper
+  constexpr size_t SINGLY = 64;  // for more cells it is cheaper to refresh the whole layer
   if (rows.empty()) return 0;
   ++revision;
   for (const Change& row : rows) {

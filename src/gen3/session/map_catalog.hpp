@@ -1,4 +1,4 @@
-// `MapCatalog`: the maps of the running edition by every name they go by. All of it stands in the cache's registry.
+// `MapCatalog`: finds maps of the running edition by id, alias, constant, or group and number. The data is the cache's registry.
 #pragma once
 
 #include <map>
@@ -21,7 +21,7 @@ class MapCatalog {
   };
   std::optional<Start> newGameStart() const;
 
-  std::string resolve(std::string_view name) const;       // an alias's map, else the name itself
+  std::string resolve(std::string_view name) const;       // the map of an alias; otherwise the name itself
   std::string forConst(std::string_view constant) const;  // "MAP_HOME_TOWN"; empty: this edition has none
   bool isGame3Map(std::string_view id) const { return !rowOf(id).isNone(); }
   std::string mapIdFor(int group, int num) const;     // empty: none

@@ -1,4 +1,4 @@
-// `MapDef`: one map of the edition, as `Dataset` makes it from the cache and mods change it. They lie in `game.data.maps` by their ids.
+// `MapDef`: the definition of one map, built by `Dataset` from the cache and changed by mods. `game.data.maps` has them by id.
 #pragma once
 
 #include "gen3/session/layout_native.hpp"
@@ -7,7 +7,7 @@ namespace gen3 {
 
 struct MapDef;
 
-// The cells, read from their file when somebody asks first. What cannot be read then stays empty: nobody tries again.
+// The cells of a map, read from the file at the first access. If that fails they stay empty without another attempt.
 class LazyLayout {
  public:
   LazyLayout() = default;
@@ -36,13 +36,13 @@ struct MapDef : Object {
   std::string pair, tileset;
   Ref<Table> warps, connections;
 
-  // What the cartridge's own header says.
+  // The cartridge's header of the map.
   std::optional<int> regionMapSectionId;
   int showMapName = 0, floorNum = 0, weather = 0, mapType = 0;
   std::optional<int> cave, allowEscaping, allowRunning, bikingAllowed, battleType, music, borderWidth, borderHeight;
 
   Ref<Table> dive, emerge;                    // {`map`, `offset`}
-  Ref<Table> objects, bgEvents, coordEvents;  // of the scripts, or a mod's
+  Ref<Table> objects, bgEvents, coordEvents;  // from the script bundle or a mod
   bool native = true;
   LazyLayout midLayout;
 };

@@ -1,4 +1,4 @@
-// Where the player is: the current map, its neighbours, and the maps that lie around it as one world.
+// `MapState`: the current map, its direct neighbours, and the world of maps around it.
 #pragma once
 
 #include "gen3/session/map_def.hpp"
@@ -17,15 +17,15 @@ struct MapState {
     int ox = 0, oy = 0;  // cells from the current map's corner
   };
   using World = std::vector<Placed>;
-  enum class MusicChange { Off, Keep, Stop };  // "off": a load changes the music as ever
+  enum class MusicChange { Off, Keep, Stop };  // `Off`: loading a map changes the music as usual
 
-  std::string current;  // empty: nobody plays
+  std::string current;  // empty: no game is being played
   Ref<MapDef> def;
   std::vector<Neighbour> neighborList;
-  std::shared_ptr<const World> world = std::make_shared<World>();  // without the current map; another one after every change
+  std::shared_ptr<const World> world = std::make_shared<World>();  // without the current map; replaced by a new object at every change
   std::string worldRoot;
   std::string announced;     // the last map whose name was shown
-  std::string nextEnterVia;  // how the next load comes about: "continue", "new_game", "heal"
+  std::string nextEnterVia;  // the reason for the next load: "continue", "new_game", "heal"
   MusicChange disableMusicChange = MusicChange::Off;
   bool mapSetup = false;  // loaded behind a fade that has not ended yet
 };

@@ -19,7 +19,7 @@ int MB::strictId(std::string_view name) {
 std::string_view MB::nameOf(int id) { return import::behaviourName(id); }
 
 std::optional<int> MB::raw(const ConstantSet& set, int id) {
-  for (const import::CellBehaviour& row : import::BEHAVIOURS) {  // it may have a name in each family
+  for (const import::CellBehaviour& row : import::BEHAVIOURS) {  // the same id may have another name in each family
     if (row.id != id) continue;
     for (const char* prefix : {"MB_", "MB_UNUSED_"})
       if (auto own = set.id("metatile_behaviors", prefix + std::string(row.name))) return *own;

@@ -4,7 +4,7 @@ namespace gen3 {
 
 static Table& filled(Table& block) {
   static const std::pair<std::string_view, Value> defaults[] = {
-      // asked for in every step
+      // these come first, since they are read in every step
       {"textSpeed", 1},                                               // 0 slow … 2 fast
       {"battleScene", true}, {"battleStyle", "shift"}, {"sound", 0},  // 1: stereo
       {"buttonMode", 0},                                              // 0 help, 1 L and R, 2 L is A

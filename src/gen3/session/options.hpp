@@ -1,5 +1,5 @@
-// `Options`: what a player of generation 3 sets in the options menu. They stand in the machine's options under `game3`; the session holds
-// that very record.
+// `Options`: the settings of generation 3's options menu. They are stored in the program's options under `game3`; the session refers to the
+// same table.
 #pragma once
 
 #include "gen3/session/gen3_session.hpp"
@@ -7,11 +7,11 @@
 namespace gen3 {
 
 struct Options {
-  static Table& block(Table& options);  // made, and filled with what is missing
+  static Table& block(Table& options);  // created if needed, with defaults for missing settings
   static void bind(Gen3Session& session, Table& options);
-  static Table& ensure(Gen3Session& session);  // a session without options gets a record of its own
+  static Table& ensure(Gen3Session& session);  // creates a separate table for a session without options
 
-  // Sound answers for whatever stands there.
+  // These return a valid value whatever the table contains.
   static std::string_view battleStyle(const Gen3Session& session);  // "shift", "set"
   static bool battleScene(const Gen3Session& session);
   static bool lEqualsA(const Gen3Session& session);

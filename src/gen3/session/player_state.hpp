@@ -1,4 +1,5 @@
-// The avatar and the people of the map as plain records: rules of every room read and write them; only the field moves them.
+// `PlayerState` and `ObjectEvent`: the avatar and the people of the map as plain records. All code may read and write them; only the field
+// moves them.
 #pragma once
 
 #include <functional>
@@ -11,7 +12,7 @@ struct PlayerState : Object {
   RECORD(PlayerState)
   static constexpr Alias ALIASES[] = {{"x", "cellX"}, {"y", "cellY"}};
 
-  // At rest the target is the cell itself; during a step both count as taken.
+  // At rest the target equals the cell; during a step both cells are occupied.
   int cellX = 0, cellY = 0, targetX = 0, targetY = 0, prevCellX = 0, prevCellY = 0;
   double px = 0, py = 0;
   std::string facing = "down", moveDir = "down";
@@ -21,7 +22,7 @@ struct PlayerState : Object {
   bool running = false, jumping = false, surfing = false, surfHopping = false, dismounting = false, underwater = false, biking = false;
   std::optional<std::string> bikeType;  // "mach", "acro"
   bool spinning = false, animDisabled = false, boulderPush = false, fishing = false, flyRide = false;
-  int elevation = 3;  // the last that was not 0
+  int elevation = 3;  // the last elevation that was not 0
   int currentElevation = 3;
 
   int spriteXOffset = 0, spriteYOffset = 0;
@@ -29,18 +30,18 @@ struct PlayerState : Object {
   std::optional<int> fixedPriority;
   int subpriority = 83;
   bool hideReflection = false, visible = true;
-  int fieldMoveAnim = 0, fieldMoveTotal = 0;  // steps left, and of how many
+  int fieldMoveAnim = 0, fieldMoveTotal = 0;  // remaining steps; total steps
   std::optional<std::string> fieldMoveKind;
   Ref<Table> acroAnim;  // `kind`, `clock`, `paused`
   int stepAnim = 0, animClock = 0;
-  std::function<void()> stepDone;  // of a scripted step; cleared with the step
+  std::function<void()> stepDone;  // called at the end of a scripted step
 };
 
 struct ObjectEvent : Object {
   RECORD(ObjectEvent)
   static constexpr Alias ALIASES[] = {{"index", "localId"}, {"gfx", "graphicsId"}, {"graphics", "graphicsId"}};
 
-  Value localId;  // a number from 1, or the name of somebody whom a mod added
+  Value localId;  // a number from 1, or the name of a character that a mod added
   Value def;      // the row it was made from
   int cellX = 0, cellY = 0, targetX = 0, targetY = 0;
   double px = 0, py = 0;
@@ -56,7 +57,7 @@ struct ObjectEvent : Object {
   std::optional<int> customFrame;
   int raiseX = 0, raiseY = 0, bowFrames = 0;
   bool raiseHand = false, fixedPriority = false, hideReflection = false;
-  std::optional<int> fixedClass;  // where it stood in the order when it was fixed
+  std::optional<int> fixedClass;  // its class in the drawing order when `fixedPriority` was set
   int subpriority = 0;
   Value disguise, berryTree, jumpArc, sprite;
 };

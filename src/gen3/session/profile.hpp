@@ -1,5 +1,5 @@
-// `Profile`: in what the five editions differ. Rules read the row of the running edition and never test its id. Rows are constant: their
-// addresses may serve as keys. Names of constants are looked up where they are used.
+// `Profile`: the differences between the five editions. Rules read the running edition's row instead of testing its id. Rows are constant,
+// so that their addresses can be used as keys. Names of constants are looked up where they are used.
 #pragma once
 
 #include <array>
@@ -23,19 +23,19 @@ struct Profile {
   };
 
   struct Map {
-    std::string_view enginePrefix;  // of its map ids
+    std::string_view enginePrefix;  // prefix of the edition's map ids
     bool kindsFromMapType = false, strictConnections = false, onFrameAfterWarpExit = false;
-    std::optional<std::span<const Switch>> fieldModules = {};  // absent: all on
+    std::optional<std::span<const Switch>> fieldModules = {};  // absent: all enabled
     struct Semantics {
       std::span<const Named> vars, flags;
     };
     std::optional<Semantics> semantics = {};  // absent: the numbers of `kestmar`
   };
   struct Field {
-    std::string_view runningFlag = "FLAG_RUNNING_SHOES";  // an edition without it: one may run from the start
+    std::string_view runningFlag = "FLAG_RUNNING_SHOES";  // editions without this flag: the player can run from the start
     bool walkIntoSigns = true, fieldMoveScripts = false;
-    std::span<const Named> fieldMoveGfx = {};       // what stands in the way; empty: the numbers of `kestmar`
-    std::span<const Named> doorSounds = {};         // by the kind of a door
+    std::span<const Named> fieldMoveGfx = {};       // sprites of obstacles; empty: the numbers of `kestmar`
+    std::span<const Named> doorSounds = {};         // by kind of door
     std::span<const std::string_view> emotes = {};  // frames of the sheet "emoticons", in order
     std::string_view flashScript = {};
     using Poses = std::array<std::string_view, 6>;         // normal, mach bicycle, surfing, field move, fishing, acro bicycle
@@ -48,15 +48,15 @@ struct Profile {
     std::string_view legendaryWeatherSong = {};
   };
   struct Dex {
-    int regionalPrefix = 0;                              // the region's index is that many species long
-    std::string_view orderPack = {}, regionalPack = {};  // or stands in these files of the cache
+    int regionalPrefix = 0;                              // the regional index consists of the first species up to this number
+    std::string_view orderPack = {}, regionalPack = {};  // or these files of the cache define it
     bool registerGate = false, evolutionGate = false;
     std::string_view nationalFlag = "FLAG_NATIONAL_DEX", nationalVar = "VAR_NATIONAL_DEX";
     int nationalValue = 1;
   };
   struct Badges {
     int flagBase = 0;
-    std::string_view firstFlag = {};  // in place of the number
+    std::string_view firstFlag = {};  // used instead of `flagBase`
     int count = 8;
   };
   struct Bag {
@@ -64,7 +64,7 @@ struct Profile {
       std::string_view name;
       int capacity, slotMax;
       bool splitSlots = false, sortHmsFirst = false, sortById = false;
-      int container = 0;  // the key item that holds it
+      int container = 0;  // the key item that contains this pocket
       std::string_view containerFlag = {};
     };
     std::array<Pocket, 5> pockets;  // in the cartridge's order
@@ -74,8 +74,8 @@ struct Profile {
   struct Ui {
     std::string_view battleSpriteLayout = {}, healthboxLayout = {}, font = "kestmar";
   };
-  struct Battle {         // the rest of its rules stands with the battle
-    bool dunlow = false;  // the older pair's own order of many steps
+  struct Battle {         // other battle rules are in `gen3/battle`
+    bool dunlow = false;  // uses the older pair's order of battle steps
     struct Safari {
       int balls = 0;
       int escapeFactor = 0;
@@ -99,9 +99,9 @@ struct Profile {
   bool dunmere() const { return family == "dunmere"; }
   bool dunlow() const { return battle.dunlow; }  // `garrith` and `velmar`
 
-  static const Profile& of(std::string_view edition);  // of any generation: a game may run inside another's
+  static const Profile& of(std::string_view edition);  // of any generation, for visits
   static std::string_view resolveId(std::string_view edition) { return of(edition).id; }
-  static const Profile* find(std::string_view edition);  // null: of another generation
+  static const Profile* find(std::string_view edition);  // null: an edition of another generation
 };
 
 }  // namespace gen3

@@ -28,7 +28,7 @@ void Rng::perturb(int64_t clock) {
 uint32_t Rng::seedNewGame(uint32_t seed) {
   main.seed = second.seed = encounter.seed = seed;
   const uint32_t id = Random32();
-  second.seed ^= id;  // the streams part here
+  second.seed ^= id;  // from here on the streams differ
   encounter.seed ^= ~id;
   return id;
 }

@@ -1,5 +1,5 @@
-// Chance of a generation-3 game: the handheld's generator in three streams, so that draws from one do not change the others. What only
-// shows draws from the process's own chance (`Game::cosmetic`), never from here: link play depends on every draw.
+// `Rng`: random numbers of a generation-3 game: the handheld's generator in three independent streams. Link play depends on every number
+// drawn here, so use `Game::cosmetic` for mere appearances.
 #pragma once
 
 #include "base/object.hpp"
@@ -13,7 +13,7 @@ class GbaRandom final : public Random {
  public:
   explicit GbaRandom(uint32_t seed = 0) : seed(seed) {}
   uint16_t next() { return uint16_t((seed = seed * 0x41C64E6D + 0x6073) >> 16); }
-  int draw(int low, int high) override;  // one draw, also where there is no choice
+  int draw(int low, int high) override;  // draws one number even if `low` equals `high`
   std::string state() const override { return std::to_string(seed); }
   bool restore(std::string_view state) override;
 
@@ -32,8 +32,8 @@ struct Rng {
   uint16_t compat() { return main.next(); }
 
   void step() { main.next(); }          // once a logic step
-  void perturb(int64_t clock);          // up to 31 draws, as the clock has it
-  uint32_t seedNewGame(uint32_t seed);  // → both halves of the new trainer's id
+  void perturb(int64_t clock);          // skips up to 31 numbers, depending on the clock
+  uint32_t seedNewGame(uint32_t seed);  // → the new trainer's id, with the secret id in the upper half
   void captureToSession(Gen3Session& session) const;
   bool restoreFromSession(const Gen3Session& session);  // false: none stored, and nothing changed
 };

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-// Imported lines may still be in the cartridge's own pieces.
+// Imported texts may still be lists of parts.
 static Value written(const Value& line) { return line.isTable() ? Value(creatures::TextIr::plain(line)) : line; }
 
 Value RomText::found(std::string_view key) const {

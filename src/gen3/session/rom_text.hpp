@@ -1,4 +1,4 @@
-// `RomText`: the lines that the cartridge itself prints, by key, in the player's language. Texts are plain, with slots in braces.
+// `RomText`: texts of the cartridge by key, in the player's language. They are plain text with placeholders in braces.
 #pragma once
 
 #include "core/strings.hpp"
@@ -16,16 +16,16 @@ class RomText {
   void load(const Ref<Table>& file) { file_ = file ? file : table(); }
 
   bool has(std::string_view key) const { return raw(key).isText(); }
-  std::string plain(std::string_view key) const;                            // throws where the edition has no such line
-  std::string box(std::string_view key, const TextContext& context) const;  // for the message box: the slots are filled
+  std::string plain(std::string_view key) const;                            // throws if the edition has no such text
+  std::string box(std::string_view key, const TextContext& context) const;  // for the message box, with placeholders filled in
   std::string at(std::string_view list, int index) const;                   // "stdStrings"; empty: none
-  std::vector<std::string> labels(std::string_view key) const;              // of a menu: each ends its line, or at a column
+  std::vector<std::string> labels(std::string_view key) const;  // the entries of a menu, which are separated by line ends or columns
   static std::string fill(std::string_view text, const TextContext& context);
 
-  Ref<Table> overrides = table();  // a mod's own lines by key
+  Ref<Table> overrides = table();  // texts of mods by key
 
  private:
-  Value found(std::string_view key) const;  // as it was read: a text, or its parts
+  Value found(std::string_view key) const;  // as it was read: a text or a list of parts
   Value raw(std::string_view key) const;
 
   const core::Strings& strings_;

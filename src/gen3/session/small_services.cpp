@@ -27,7 +27,7 @@ Rtc::Time Rtc::calcLocalTime(host::Clock& clock) {
   const std::time_t now = clock.wall();
   std::tm local{};
   if (!localtime_r(&now, &local)) return {};
-  const std::time_t here = timegm(&local);  // the local hour, counted as if it were the world's
+  const std::time_t here = timegm(&local);  // local time, counted as if it were UTC
   return {int(here / DAY), local.tm_hour, local.tm_min, local.tm_sec};
 }
 

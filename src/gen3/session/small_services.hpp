@@ -1,5 +1,5 @@
-// Small services that rules of several rooms ask. Each answers here as if its feature did not exist; the room that builds one derives from
-// it and puts its own into the game. So every caller works from the first day, and nobody asks whether a service is there.
+// Interfaces of small features that are used in several places. The classes here behave as if the feature did not exist; an implementation
+// derives from one and replaces it in `game.small`. Callers therefore never have to test for null.
 #pragma once
 
 #include <functional>
@@ -13,11 +13,11 @@ namespace gen3 {
 struct Game;
 struct Gen3Session;
 
-// Records what happened lately and plays it before a game goes on.
+// Records the latest events and replays them before a saved game continues.
 struct QuestLog {
   struct Playback {
     virtual ~Playback() = default;
-    virtual std::optional<int> song() = 0;  // of the scene that shows
+    virtual std::optional<int> song() = 0;  // the song of the current scene
     virtual void advance(bool a, bool b) = 0;
     virtual bool done() = 0;
     virtual void draw() = 0;
@@ -31,7 +31,7 @@ struct QuestLog {
   virtual std::unique_ptr<Playback> begin(Gen3Session&) { return nullptr; }
 };
 
-// Features of the `dunmere` family by name ("tv", "secretBase"), each a table of operations that the room behind it fills.
+// Features of the `dunmere` family by name ("tv", "secretBase"), each with operations that its implementation registers.
 class Dunmere {
  public:
   using Operation = std::function<Value(Args)>;
@@ -40,11 +40,11 @@ class Dunmere {
     bool handled = false;
   };
   void add(std::string_view feature, std::string_view operation, Operation body);
-  // The operation; else the script special of that name; else `otherwise`, not handled.
+  // Calls the operation; if there is none, the script special of that name. Otherwise returns `otherwise` with `handled` false.
   Answer call(std::string_view feature, std::string_view operation, std::string_view special = {}, const Value& otherwise = {},
               Args arguments = {});
 
-  std::function<std::optional<Value>(std::string_view name, Args arguments)> specials;  // none: there is no special of that name
+  std::function<std::optional<Value>(std::string_view name, Args arguments)> specials;  // no value: there is no such special
 
  private:
   std::map<std::string, std::map<std::string, Operation, std::less<>>, std::less<>> features_;
@@ -63,13 +63,13 @@ struct Safari {
   virtual ~Safari() = default;
   virtual bool isActive(const Gen3Session&) { return false; }
   virtual int balls(const Gen3Session&) { return 0; }
-  virtual bool outOfBalls(Gen3Session&) { return false; }  // → its sequence began
+  virtual bool outOfBalls(Gen3Session&) { return false; }  // → the safari is ending
   virtual bool outOfBallsMidBattle(Gen3Session&) { return false; }
   virtual void reset(Gen3Session&) {}
   virtual void onBattleEnd(Gen3Session&, const Value& /*state*/) {}
 };
 
-// The clock inside the cartridge, where it has one: the device's time.
+// The cartridge's real-time clock, for editions that have one. It shows the device's local time.
 struct Rtc {
   struct Time {
     int days, hours, minutes, seconds;
@@ -78,17 +78,17 @@ struct Rtc {
   static Time calcLocalTime(host::Clock& clock);
 };
 
-// The berry that only a card brings.
+// The Enigma Berry, whose data comes from a gift card.
 struct Enigma {
   struct Hold {  // its effect as a held item
     int effect = 0, parameter = 0;
   };
   virtual ~Enigma() = default;
-  virtual bool matches(const Gen3Session* /*null: whoever plays*/) const { return false; }  // the item is that berry
+  virtual bool matches(const Gen3Session* /*null: the current one*/) const { return false; }  // the session has such a berry
   virtual std::optional<Hold> localBattleInfo(const Gen3Session*) const { return {}; }
   virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }
-  virtual Ref<Table> packet(const Gen3Session*) const { return nullptr; }       // for another machine; null: he has none
-  virtual Ref<Table> decode(const Value& /*packet*/) const { return nullptr; }  // of one
+  virtual Ref<Table> packet(const Gen3Session*) const { return nullptr; }       // its data for a link partner; null: there is none
+  virtual Ref<Table> decode(const Value& /*packet*/) const { return nullptr; }  // reads such data
   virtual void reset() {}
 };
 
