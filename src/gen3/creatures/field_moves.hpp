@@ -78,7 +78,8 @@ struct FieldMoves {
   static bool isOutdoors(int mapType) { return mapType == 1 || mapType == 2 || mapType == 3 || mapType == 6; }
   static bool isDungeon(int mapType, bool cave) { return cave || mapType == 4; }
 
-  // --- tables of the edition (field_moves.cpp) "FLASH_ACTIVE" …; none: the edition has no such flag.
+  // --- tables of the edition (field_moves.cpp)
+  // "FLASH_ACTIVE" …; none: the edition has no such flag.
   static std::optional<int> sysFlag(const Game& game, std::string_view key);
   static std::vector<int> tempSysFlags(const Game& game);                   // cleared on the next map
   static std::optional<int> gfxId(const Game& game, std::string_view key);  // "CUT_TREE" "ROCK_SMASH_ROCK" "PUSHABLE_BOULDER"

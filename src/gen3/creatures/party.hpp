@@ -42,8 +42,9 @@ struct Party {
   static void loadPlayerParty(Gen3Session& session, const Kivvet* kivvet);
   static void reduceTo(Gen3Session& session, std::span<const int> places);  // keeps only these, in this order
 
-  // --- parties of another generation's game (party_host.cpp). For each of its creatures a record of this generation is made, which keeps a
-  // copy of the original in `host`. `hostSpecies`: the species of its dataset, for creatures that are given by name.
+  // --- parties of another generation's game (party_host.cpp)
+  // A record of this generation for each creature of the party, with a copy of the original in `host`. `hostSpecies`: the species of the
+  // other game's dataset, for creatures that are given by name.
   static Ref<Table> takeOpaque(Game& game, const Value& hostParty, const Value& hostSpecies = {});
   static int numberThere(const Value& species, const Value& hostSpecies);  // the national number; 0: unknown
   // Writes level, experience, HP, status, PP and moves back to the originals, with only those moves that are in the other game's dataset

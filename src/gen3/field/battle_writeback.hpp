@@ -1,5 +1,5 @@
-// A battle works on a copy of the party. Here the copy is made, HP, status, items and experience are written back, and a defeat has its
-// consequences.
+// `BattleParty`: the copy of the player's party that a battle works on. `writeBack` copies HP, status, items and experience back;
+// `afterDefeat` handles a lost battle.
 #pragma once
 
 #include "gen3/battle/party_view.hpp"

@@ -47,7 +47,7 @@ auto Bike::acroInput(std::string_view dir, Held held) -> Transition {
   using Handler = Transition (Bike::*)(std::string_view, Held);
   static constexpr Handler HANDLERS[] = {&Bike::riding,        &Bike::turning,  &Bike::wheelieStanding, &Bike::bunnyHop,
                                          &Bike::wheelieMoving, &Bike::sideJump, &Bike::turnJump};
-  const Handler handler = HANDLERS[state.acroState];  // called right out of the table, GCC 12 checks an index that it never set
+  const Handler handler = HANDLERS[state.acroState];  // in a call straight from the table GCC 12 checks an uninitialized index
   return (this->*handler)(dir, held);
 }
 

@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-static constexpr int NOBODY = 15, PARTNERS = 13, HALF = 32767, WHOLE = 65535;  // groups; chances of a draw
+static constexpr int NOBODY = 15, PARTNERS = 13, HALF = 32767, WHOLE = 65535;  // egg groups; thresholds of a random number
 
 Rng& Breeding::rng() const { return field_.game.rng; }
 

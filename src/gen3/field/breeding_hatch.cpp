@@ -30,7 +30,7 @@ Ref<Creature> Breeding::hatchNative(const Ref<Creature>& egg) const {
   Party::stampPlace(game, session, dez);
   for (int slot = 1; dez.pp && dez.maxPp && slot <= Creature::MOVES; ++slot)
     if (const Value most = dez.maxPp->get(slot); most.isNumber()) dez.pp->set(slot, most);
-  dez.hp.reset();  // full HP, whatever the stats inherited from the parents make of the maximum
+  dez.hp.reset();  // absent: full HP, even if inherited IVs raise the maximum
   if (game.kivvet) game.kivvet->applyStats(dez);
   if (session.dex && game.dex && dez.species) game.dex->registerCapture(session.dex.get(), dez.species, &session, dez.personality);
   return egg;

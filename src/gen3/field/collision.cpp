@@ -66,7 +66,7 @@ bool Collision::patchCell(std::string_view mapId, const MapDef* def, int x, int 
     return false;
   if (def->warps)
     for (const auto& [place, warp] : *def->warps)
-      if (warp["x"] == x && warp["y"] == y) return false;  // only `installWarps` corrects it
+      if (warp["x"] == x && warp["y"] == y) return false;  // `installWarps` decides on its code
   grid_[size_t(y) * size_t(width_) + size_t(x)] = uint8_t(layout->collAt(x, y));
   return true;
 }

@@ -74,7 +74,7 @@ struct EffectStage {
   void draw(const EffectPicture& picture, const EffectEye& eye) const;
   void draw(const EffectSheet* sheet, int frame, float x, float y, const EffectEye& eye, bool hflip = false, bool vflip = false) const;
 
-  // Adds a picture among the people of this frame. Null: the sheet has no image.
+  // Pictures that are sorted among the people of one frame. `add` returns null if the sheet has no image.
   void newFrame() { pictures_.clear(); }
   FieldActor* add(std::vector<FieldActor>& actors, std::string_view kind, EffectPicture picture);
 

@@ -1,6 +1,6 @@
-// Wild encounters of the second family: none for four steps after a battle, then every step may bring one. The creature's nature and gender
-// are drawn at once, since the ability of the party's first creature may influence both. The older pair of editions has fewer such
-// abilities.
+// `DunmereEncounterRules`: wild encounters of the second family: none for four steps after a battle, then every step may bring one. The
+// creature's nature and gender are drawn at once, since the ability of the party's first creature may influence both. The older pair of
+// editions has fewer such abilities.
 #pragma once
 
 #include "gen3/creatures/kivvet.hpp"

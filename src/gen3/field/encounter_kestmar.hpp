@@ -1,5 +1,5 @@
-// Wild encounters of the first family. For some steps after a battle an encounter is only possible with a small chance; after that every
-// failed roll makes the next one likelier to succeed.
+// `KestmarEncounterRules`: wild encounters of the first family. For some steps after a battle an encounter is only possible with a small
+// chance; after that every failed roll makes the next one likelier to succeed.
 #pragma once
 
 #include "gen3/field/encounter_rules.hpp"

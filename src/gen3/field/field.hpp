@@ -91,8 +91,8 @@ class Field final : public FieldPort {
   void stop();
   void update(double dt);  // one step of the clock
   bool running() const { return running_; }
-  // Tags of whatever locks the field. `start` and `stop` begin a new set, so code that remembers the set it locked can tell that the field
-  // is another one.
+  // Tags of whatever locks the field. `stop` begins a new set, so code that remembers the set it locked can tell that the field was
+  // restarted.
   using Locks = std::set<std::string, std::less<>>;
   const std::shared_ptr<Locks>& locks() const { return locks_; }
   bool isLocked() override { return !locks_->empty(); }

@@ -1,5 +1,5 @@
-// Looks up what every cell of a window shows, from a snapshot of the layouts around it. It works on plain data alone, so it may run on any
-// thread.
+// `FieldCellPrepare`: looks up which metatile every cell of a window shows, from a snapshot of the layouts around it. It works on plain
+// data alone, so it may run on any thread.
 #pragma once
 
 #include <functional>

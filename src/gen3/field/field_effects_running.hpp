@@ -62,7 +62,7 @@ struct Bird {
   enum class Routine { None, Leave, Swoop, WithPlayer, Return };
   struct Scaling {
     enum class Kind { Leave, Return, Out, In } kind;
-    int k = 0, scale = 256, rot = 0;  // of 256; of a full turn's 65536 parts
+    int k = 0, scale = 256, rot = 0;  // `scale` in 256ths; `rot` in 65536ths of a full turn
     void step();
   };
   Routine routine = Routine::None;

@@ -44,7 +44,7 @@ void FieldEffects::installHandlers() {
     HANDLERS[name] = [this, emote = std::string_view(emote)] { return emoteByScript(emote); };
 }
 
-// Second family only: the first one's scripts show emotes as movements.
+// In the second family only; scripts of the first one show emotes in another way.
 bool FieldEffects::emoteByScript(std::string_view emote) {
   if (field_.game.profile().field.emotes.empty()) return false;
   const int localId = fieldEffectArgument(0);

@@ -77,7 +77,7 @@ class FieldView final : public TileLayer {
   bool drawSprite(const Frame& frame, const FieldActor& actor);
   bool drawNamed(const Frame& frame, const FieldActor& actor);
 
-  // --- darkness and coarse pictures (field_view_flash.cpp)
+  // --- darkness and mosaic (field_view_flash.cpp)
   const std::vector<int>& flashRadii() const;
   void drawDarkness(const Frame& frame);
   void coarsen(const Frame& frame, int level, FunctionRef<void()> draw);

@@ -28,7 +28,7 @@ class Ghosts {
   struct Entry {
     std::shared_ptr<ObjectEventPool> pool;
     mutable std::vector<Ref<ObjectEvent>> drawn;
-    // Made for one place in the world and one layout.
+    // Valid for this layout and this position in the world.
     MovementContext context = {};
     const LayoutNative* layout = nullptr;
     const MapDef* def = nullptr;

@@ -36,7 +36,7 @@ ObjectEvent* ObjectEventPool::takes(int x, int y, const Value& exceptId) const {
   return nullptr;
 }
 
-// A person that a script has led over from the previous map takes precedence over one of this map with the same number.
+// While a script runs, a person that it has led over from the previous map takes precedence over one of this map with the same number.
 ObjectEvent* Objects::find(const Value& localId) const {
   if (localId == AVATAR) return copyAvatar(), avatar_.get();
   ObjectEvent* found = nullptr;

@@ -177,7 +177,7 @@ void Player::arrive() {
   state.currentElevation = height.current;
   if (height.remembered) state.elevation = *height.remembered;
   syncSavePosition();
-  field_.session().continueWarpDeferred = false;  // saved after the hall of fame: goes on here, not at the healer's
+  field_.session().continueWarpDeferred = false;  // after the first step from the hall of fame a save continues here again
 
   field_.encounters->noteGrass(now.x, now.y);
   onTheWay_ = !scripted, settled_ = false;

@@ -1,5 +1,5 @@
-// Puzzles that belong to one map each: the rock that moves when it is touched, and the island where a creature plays hide and seek. Their
-// state is in the scripts' variables.
+// Puzzles that belong to one map each. `RockPuzzle`: the rock that moves when it is touched. `HideAndSeekIsland`: a creature that hides in
+// the grass. Their state is in the scripts' variables.
 #pragma once
 
 #include <memory>

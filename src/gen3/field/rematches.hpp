@@ -1,5 +1,6 @@
-// Rematches with beaten trainers. In the first family the player rings a bell to ask those nearby; in `torvane` trainers call by themselves
-// once the game is completed. A trainer who wants a rematch is marked as not beaten, so that the ordinary battle can be fought again.
+// `Rematches`: battles against trainers who were beaten before. In the first family the player rings a bell to ask those nearby; in
+// `torvane` trainers call by themselves once the game is completed. A trainer who wants a rematch is marked as not beaten, so that the
+// ordinary battle can be fought again.
 #pragma once
 
 #include <set>

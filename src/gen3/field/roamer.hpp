@@ -1,5 +1,5 @@
-// The roaming legendary creature. It changes its map whenever the player does, can be met on the map where it is, and keeps its HP and
-// status between battles.
+// `WanderingDez`: the roaming legendary creature. It changes its map whenever the player does, can be met on the map where it is, and keeps
+// its HP and status between battles.
 #pragma once
 
 #include "gen3/session/game.hpp"

@@ -34,7 +34,7 @@ class Travel {
   void rideWaterfall(std::string_view dir = "up", int delay = 0);
   bool riding() const { return waterfall_.has_value(); }
   void updateWaterfall();
-  bool forcedMovementPending() const;  // the waterfall moves the player, who ignores buttons
+  bool forcedMovementPending() const;  // the waterfall moves the player; buttons are ignored
 
   // --- cells that change (travel_cells.cpp)
   void setMetatile(int x, int y, int mid, bool impassable);

@@ -46,7 +46,7 @@ class Weather {
   int get() const;  // the weather that is shown
   int getSaved() const;
   void setWeather(int id);                // while a script runs with the next fade, otherwise at once
-  void apply(int id);                     // at once, visibly unless the picture is covered
+  void apply(int id);                     // starts the change now, gradually if the map is visible
   void setNextWeather(int id);            // a gradual, visible change
   void setCurrentAndNextWeather(int id);  // a sudden change, behind a fade
   void crossEdge(std::string_view left);  // `left`: the previous map; clouds keep their place over it

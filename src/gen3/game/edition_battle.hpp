@@ -1,4 +1,4 @@
-// The battle of a running edition, with everything it depends on.
+// `EditionBattle`: the battle of a running edition, with everything it depends on.
 #pragma once
 
 #include "base/logger.hpp"

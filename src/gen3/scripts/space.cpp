@@ -49,7 +49,7 @@ int Space::attachEventsToMaps(const Table& maps) {
   return count;
 }
 
-// Drops everything of the previous session.
+// Drops what remains of the previous session: movements that scripts waited for, and step callbacks.
 void Space::begin() {
   ensureBundle();
   vm.forget();

@@ -47,7 +47,7 @@ static bool among(const std::vector<int>& ids, Behaviors::Id id) { return id && 
 bool Behaviors::isSurfable(Id id) {
   static const std::vector<int> WATERS = [] {
     std::vector<int> ids{0x10, 0x11, 0x12, 0x13, 0x15, 0x1A, 0x1B, 0x50, 0x51, 0x52, 0x53};
-    // Of the second family's names only those with a number of their own: the others share theirs with walkable cells of the first.
+    // Of the second family's names only those with a number of their own: some others share theirs with walkable cells of the first.
     for (int own : idsOf({"POND_WATER", "INTERIOR_DEEP_WATER", "DEEP_WATER", "WATERFALL", "CITY_DEEP_WATER", "OCEAN_WATER", "NO_SURFACING",
                           "SEAWEED", "SEAWEED_NO_SURFACING", "EASTWARD_CURRENT", "WESTWARD_CURRENT", "NORTHWARD_CURRENT",
                           "SOUTHWARD_CURRENT", "WATER_DOOR", "WATER_SOUTH_ARROW_WARP", "UNUSED_6F"}))

@@ -1,6 +1,6 @@
-// Names for the cartridges' numbers: flags, songs, items, metatiles … Editions that share their numbers share one set. Rows that rules
-// depend on are built in (`constant_runs.cpp`) and take precedence; the rest comes from the editions' manifests. Look a name up once, not
-// in every frame.
+// `Constants`: names for the cartridges' numbers: flags, songs, items, metatiles … Editions that share their numbers share one set. Rows
+// that rules depend on are built in (`constant_runs.cpp`) and take precedence; the rest comes from the editions' manifests. Look a name up
+// once, not in every frame.
 #pragma once
 
 #include <map>

@@ -22,7 +22,7 @@ struct Gen3Session : Object {
   int money = 0, coins = 0;
   Ref<Table> playTime;  // `hours`, `minutes`, `seconds`, `frames`
 
-  // The place.
+  // The player's position, and places to return to.
   std::string map, facing = "down";
   int x = 0, y = 0, elevation = 3;
   bool surfing = false, underwater = false, biking = false;
@@ -35,7 +35,7 @@ struct Gen3Session : Object {
   Ref<Table> objectState;
   int flashLevel = 0, weather = 0;
 
-  // Creatures and goods.
+  // Creatures and items.
   Ref<Table> party, storage, dex, kivdex, mail, savedPlayerParty;
   Value move_overlay;
   Ref<Table> bag, savedPlayerBag;

@@ -84,7 +84,7 @@ struct Enigma {
     int effect = 0, parameter = 0;
   };
   virtual ~Enigma() = default;
-  virtual bool matches(const Gen3Session* /*null: the current one*/) const { return false; }  // the session has such a berry
+  virtual bool matches(const Gen3Session* /*null: the current one*/) const { return false; }  // that edition has this berry
   virtual std::optional<Hold> localBattleInfo(const Gen3Session*) const { return {}; }
   virtual std::optional<Hold> battleInfo(const Table& /*berry*/) const { return {}; }
   virtual Ref<Table> packet(const Gen3Session*) const { return nullptr; }       // its data for a link partner; null: there is none
