@@ -8,7 +8,7 @@
 
 namespace gen3::abilities {
 
-// --- the weather, and the creature that takes its form
+// --- weather, and the creature whose form follows it
 
 static void becomeType(Gen3Battler& who, int type) { who.type1 = type, who.type2.reset(); }
 
@@ -16,7 +16,7 @@ namespace {
 enum class Form : uint8_t { Normal, Sun, Rain, Hail };
 }
 
-// None: he looks right already.
+// None: it has no such form, or its form is already right.
 static std::optional<Form> weatherForm(Adapter& adapter, Gen3Battler& who) {
   constexpr int WEATHER_SPECIES = 385;
   if (who.species != WEATHER_SPECIES || adapter.abilityOf(who) != FORECAST || Adapter::hp(&who) <= 0) return {};
@@ -52,7 +52,7 @@ bool forecast(Adapter& adapter) {
   return false;
 }
 
-// --- coming in
+// --- entering
 
 static bool bringWeather(Adapter& adapter, Gen3Battler& who, int ability) {
   struct Bringer {
@@ -67,7 +67,7 @@ static bool bringWeather(Adapter& adapter, Gen3Battler& who, int ability) {
   for (const Bringer& row : BRINGERS) {
     if (row.ability != ability) continue;
     if (weatherKind(adapter.st.weather) == weatherKind(row.weather) && adapter.st.weatherTurns <= 0) return false;
-    adapter.setWeather(row.weather, 0);  // it stays
+    adapter.setWeather(row.weather, 0);  // 0 turns: it does not end by itself
     adapter.sayText(row.line, {.scrActive = who, .scrActiveAbility = ability});
     adapter.playAnim("general", std::string(row.anim));
     if (forecast(adapter)) forecast(adapter);
@@ -142,7 +142,7 @@ bool runTrace(Adapter& adapter) {
   for (Gen3Battler* who : adapter.activeBattlers()) {
     if (!who->expTracePending || adapter.abilityOf(*who) != TRACE) continue;
     Gen3Battler* foe = whomToTrace(adapter, *who);
-    if (!foe) continue;  // perhaps later
+    if (!foe) continue;  // it stays pending
     who->expTracePending = false;
     who->expTracedAbility = adapter.abilityOf(*foe);
     adapter.sayText("STRINGID_KVVTTRACED", {.scrActive = *who,
@@ -153,7 +153,7 @@ bool runTrace(Adapter& adapter) {
   return false;
 }
 
-// --- going
+// --- leaving
 
 bool switchOut(Adapter& adapter, Gen3Battler& who) {
   if (adapter.abilityOf(who) != NATURAL_CURE || who.status.empty()) return false;
@@ -173,7 +173,7 @@ std::optional<Blocker> escapeBlocker(const Adapter& adapter, const Gen3Battler& 
     if (holds(*foe, SHADOW_TAG)) return Blocker{foe, SHADOW_TAG};
     if (!flies && holds(*foe, ARENA_TRAP)) return Blocker{foe, ARENA_TRAP};
   }
-  if (steel)  // among four also one's own partner
+  if (steel)  // in double battles the partner's ability holds it, too
     for (Gen3Battler* other : adapter.st.isDouble ? adapter.activeBattlers() : foes)
       if (other != &who && holds(*other, MAGNET_PULL)) return Blocker{other, MAGNET_PULL};
   return {};
@@ -214,7 +214,7 @@ bool endTurn(Adapter& adapter, Gen3Battler& who) {
 
 bool truantLoafs(Adapter& adapter, Gen3Battler& who) { return adapter.abilityOf(who) == TRUANT && who.expTruantCounter.value_or(0); }
 
-// --- what others ask, too
+// --- also for other files
 
 std::string genderOf(const Gen3BattleState& st, const Gen3Battler& who) {
   if (!who.dez) return "U";

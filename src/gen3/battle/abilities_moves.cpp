@@ -5,7 +5,7 @@
 
 namespace gen3::abilities {
 
-// --- on its way
+// --- before the move hits
 
 static void swallowed(MoveUse& use) {
   use.now.noEffect = true;
@@ -58,7 +58,7 @@ namespace {
 struct Given {
   std::string_view status, line;
   int raw;      // the cartridge's number
-  int ability;  // that keeps it off
+  int ability;  // the ability that prevents it
   std::array<int, 2> types;
 };
 }  // namespace
@@ -73,7 +73,7 @@ static void record(MoveUse& use, std::optional<int> raw, bool byAbility) {
   if (use.nativeMoveEffect) use.nativeMoveEffect(raw, byAbility);
 }
 
-// `shared`: it was his own doing; why it does not take is then said.
+// `shared`: "synchronize" gives the status back to the battler that caused it; then a failure is explained.
 static bool give(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const Given& what, bool shared) {
   Adapter& adapter = use.adapter;
   if (Adapter::hp(&victim) <= 0 || (victim.substituteHP.value_or(0) > 0 && &victim != use.user)) return false;
@@ -120,7 +120,7 @@ bool synchronize(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim) {
   return true;
 }
 
-// --- who was touched
+// --- when the target is hit
 
 static bool charm(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
@@ -183,9 +183,9 @@ bool onDamage(MoveUse& use) {
   }
 }
 
-// --- after it
+// --- cures after a move
 
-// What ails him and cannot, with such an ability; empty: nothing.
+// The ailment that the battler has although its ability prevents it; empty: none.
 static std::string_view ailment(const Gen3Battler& who, int ability) {
   struct Cure {
     int ability;

@@ -1,4 +1,4 @@
-// Abilities by the cartridge's numbers. Mods may bring more: rules compare numbers, and everybody else asks `Kivvet::abilityName`.
+// Abilities by the cartridge's numbers, for rules to compare with. Mods may add more: `Kivvet::abilityName` knows the names of all.
 #pragma once
 
 namespace gen3 {

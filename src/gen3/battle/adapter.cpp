@@ -209,7 +209,7 @@ void Adapter::emitFaint(Gen3Battler& who, const FaintScript* script) {
                                                          {"battlerId", int(who.id)}}));
 }
 
-// --- who stands where
+// --- the battlers on the field
 
 std::vector<Gen3Battler*> Adapter::activeBattlers() const { return present(st); }
 std::vector<Gen3Battler*> Adapter::foesOf(const Gen3Battler& who) const { return gen3::foesOf(st, who); }

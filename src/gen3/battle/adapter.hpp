@@ -1,5 +1,5 @@
-// `Adapter`: how rules act on a battle. Whatever changes HP or a status, says a line or draws a random number goes through here, and is
-// added to the list of events in that order.
+// `Adapter`: through it the rules change a battle. It changes HP and statuses, says lines, draws random numbers, and lists all that is seen
+// or said as events, in that order.
 #pragma once
 
 #include "gen3/battle/policies.hpp"
@@ -12,7 +12,7 @@ class Adapter {
   explicit Adapter(Gen3BattleState& st, Say say = {});
 
   Gen3BattleState& st;
-  Say sink;  // a move puts its own there for as long as it runs
+  Say sink;  // receives each line; a running move puts its own here
   std::vector<BattleEvent> events;
 
   // --- events and lines
@@ -26,7 +26,7 @@ class Adapter {
   std::string sayText(std::string_view id, const BattleTextFill& fill = {});
   void sayFail() { sayText("STRINGID_BUTITFAILED"); }
 
-  // --- chance: both ends included, one draw each
+  // --- random numbers: both ends included, one draw each
   int roll(int low, int high) { return st.rng->draw(low, high); }
   int rollSleepTurns() { return roll(0, 3) % 4 + 2; }
 
@@ -37,9 +37,9 @@ class Adapter {
   struct HpOptions {
     bool hit = false, healthbar = true;
   };
-  int applyHpLoss(Gen3Battler& who, int amount, const HpOptions& options);  // → what it lost
+  int applyHpLoss(Gen3Battler& who, int amount, const HpOptions& options);  // → the HP it lost
   int applyHpLoss(Gen3Battler& who, int amount) { return applyHpLoss(who, amount, {}); }
-  int heal(Gen3Battler& who, int amount);  // → what it gained
+  int heal(Gen3Battler& who, int amount);  // → the HP it gained
   void setHp(Gen3Battler& who, int hp, bool healthbar = false);
 
   // --- status and stages
@@ -49,19 +49,19 @@ class Adapter {
   };
   static std::string_view status(const Gen3Battler& who) { return who.status; }
   std::optional<std::string_view> whyNotStatus(const Gen3Battler& who, std::string_view status, const Gen3Battler* source,
-                                               const StatusOptions& options);  // none: it takes
+                                               const StatusOptions& options);  // none: it can be given
   bool applyStatus(Gen3Battler& who, std::string_view status, Gen3Battler* source, const StatusOptions& options);
   void clearStatus(Gen3Battler& who);
   bool applyConfusion(Gen3Battler& who, std::optional<int> turns = {});
 
-  // --- faints, in this order
+  // --- the steps of a faint, in this order
   void setFaintScriptBattlers(const Gen3Battler* attacker, const Gen3Battler* target);
   void prepareFaintStep(const Gen3Battler* who, std::string_view phase);
   void prepareFaintAnnouncement(Gen3Battler& who, const FaintScript* script = {});
   void emitFaint(Gen3Battler& who, const FaintScript* script = {});
 
-  // --- who stands where
-  std::vector<Gen3Battler*> activeBattlers() const;  // in the battle's own order
+  // --- the battlers on the field
+  std::vector<Gen3Battler*> activeBattlers() const;  // in the order of `battlerOrder`
   std::vector<Gen3Battler*> foesOf(const Gen3Battler& who) const;
   Gen3Battler* foeOf(const Gen3Battler& who) const;
   Gen3Battler* partnerOf(const Gen3Battler& who) const;
@@ -73,15 +73,15 @@ class Adapter {
 
   void setWeather(std::string_view kind, int turns = 5);
 
-  int handlers = 0;  // how deep effects of moves are nested: a mod's may call itself
+  int handlers = 0;  // how deep mods' move effects are nested, since one may call itself
 
-  // What lasts from one step to a later one.
+  // Kept by one step for a later one.
   std::string syncEffect;  // a status that the ability "synchronize" may still pass back to the attacker
   struct FaintRoles {
     std::optional<int> attacker, target;
     std::string phase;
   } faintRoles;
-  std::map<const Gen3Battler*, std::array<int, 3>> faintSnapshots;  // other's position, both levels
+  std::map<const Gen3Battler*, std::array<int, 3>> faintSnapshots;  // the other battler's position, then both levels: its own first
   std::array<std::optional<int>, 4> switchSelectors;
 };
 

@@ -11,7 +11,7 @@ namespace {
 constexpr uint32_t CAREFUL = 1, ALL_ROUND = 7, IN_DOUBLES = 1u << 7, ROAMING = 1u << 29, SAFARI = 1u << 30, FIRST_BATTLE = 1u << 31;
 
 using Four = std::array<int, 4>;
-using Limits = std::array<bool, 4>;  // slots that he can't use
+using Limits = std::array<bool, 4>;  // true: the move slot can't be used
 
 bool second(const Gen3BattleState& st) { return BattleProfile::rulesOf(st).aiVariant == "dunmere"; }
 bool isFirstBattle(const Gen3BattleState& st) { return st.kinds->has("firstBattle"); }
@@ -55,7 +55,7 @@ Limits limitsOf(const Gen3Battler& user, Adapter& adapter, const Limits& closed)
   return limits;
 }
 
-// One battler, who is about to choose.
+// The AI's choice for one battler.
 struct Mind {
   Adapter& adapter;
   Gen3Battler& user;
@@ -63,14 +63,14 @@ struct Mind {
   Gen3BattleState& st = adapter.st;
   const Limits limits = limitsOf(user, adapter, closed);
 
-  int firstMove() const {  // its slot; 5: he has none
+  int firstMove() const {  // the first usable slot; 5: none
     int slot = 1;
     while (slot <= 4 && (!user.move(slot) || limits[size_t(slot - 1)])) ++slot;
     return slot;
   }
 
   Ref<BattleAction> moveOf(int slot, std::optional<int> target, const Four& scores) const {
-    if (!user.move(slot)) slot = firstMove();  // whatever he can do at all
+    if (!user.move(slot)) slot = firstMove();
     auto action = actionOf(user.id, "move", scores);
     action->target = target;
     if (slot <= 4)
@@ -86,7 +86,7 @@ struct Mind {
     return isForHimself(reach) ? int(user.id) : chosen;
   }
 
-  // All habits, one after the other, look at each of his moves.
+  // Runs every enabled script on each of the battler's moves.
   uint8_t think(const AiPack& pack, uint32_t habits, Gen3Battler& target, Scores& scores) const {
     auto alone = make<Gen3BattleState>();
     alone->env = st.env, alone->hostRules = st.hostRules;
@@ -120,7 +120,7 @@ struct Mind {
   Ref<BattleAction> choose() const;
 };
 
-// Each of the others in turn; then against whom he would do best.
+// Rates the moves against each of the other battlers, and picks the target with the best score.
 std::pair<Mind::Best, int> Mind::chooseTarget(const AiPack& pack, uint32_t habits) const {
   std::array<Best, 4> all;
   for (int at = 0; at < 4; ++at) {
@@ -191,7 +191,7 @@ Ref<BattleAction> Mind::choose() const {
   return moveOf(slot, targetOf(user.move(slot), chosen), scores.points);
 }
 
-// --- he may do something else
+// --- switching and items
 
 Ref<BattleAction> callBack(Gen3BattleState& st, int position, int slot) {
   auto action = actionOf(position, "switch", {});
@@ -254,7 +254,7 @@ int aiPickFilled(const Four& scores, const Gen3Battler& user, Random& chance) {
 void aiBattleStart(Gen3BattleState& st) {
   st.aiHistory = std::make_shared<AiHistory>();
   aiStock(st);
-  for (int i = 0; i < 4; ++i) st.rng->draw(0, 15);  // for nothing, as the cartridges do
+  for (int i = 0; i < 4; ++i) st.rng->draw(0, 15);  // unused, but the cartridges draw them, too
   if (st.isDouble) wide(st);
 }
 

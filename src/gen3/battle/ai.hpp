@@ -6,11 +6,12 @@
 namespace gen3 {
 
 void aiBattleStart(Gen3BattleState& st);
-// Null: the position is empty. `closed`: slots that must not be chosen this time.
+// Null: the position is empty. `closed`: move slots that must not be chosen this time.
 Ref<BattleAction> aiChooseMove(Adapter& adapter, int position, const std::array<bool, 4>& closed = {});
 Ref<BattleAction> aiChooseAction(Adapter& adapter, int position);  // a trainer may also switch or use an item
 
-// The slot (from 1) with the highest score, by chance among equal ones. In the first family a slot that beats all before it counts twice.
+// The slot (from 1) with the highest score, by chance among equal ones. `aiPick` counts a slot that beats all before it twice, as the first
+// family and the older pair do; `aiPickFilled` skips empty slots.
 int aiPick(const std::array<int, 4>& scores, Random& chance);
 int aiPickFilled(const std::array<int, 4>& scores, const Gen3Battler& user, Random& chance);
 

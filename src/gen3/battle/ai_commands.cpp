@@ -1,4 +1,4 @@
-// What scripts of trainers can ask and do. Odd answers are the cartridges' own: trainers of old games misjudge a good deal.
+// The commands of AI scripts. Odd answers are the cartridges' own: on the handheld trainers misjudge a good deal.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_script.hpp"
 #include "gen3/battle/damage.hpp"
@@ -22,7 +22,7 @@ int abilityOf(const Gen3Battler& who) { return who.ability.value_or(0); }
 int hp(const Gen3Battler& who) { return Adapter::hp(&who); }
 int byte(AiRun& run) { return run.st.rng->draw(0, 65535) % 256; }
 
-// --- whom a row means
+// --- the battler that a row means
 Gen3Battler& either(AiRun& run, const AiOp& op) { return op.battler == 1 ? run.user : run.target; }
 Gen3Battler* allyOf(const AiRun& run, const Gen3Battler& who) { return run.st.at((who.id + 2) & 3); }
 Gen3Battler* anybody(AiRun& run, const AiOp& op) {
@@ -31,12 +31,12 @@ Gen3Battler* anybody(AiRun& run, const AiOp& op) {
 }
 BattleSide& sideState(AiRun& run, const AiOp& op) {
   const Side own = run.user.side, other = own == Side::Player ? Side::Enemy : Side::Player;
-  const bool eachInTurn = rules(run).aiDoublesPerTarget;  // his partner too, who stands on his own side
+  const bool eachInTurn = rules(run).aiDoublesPerTarget;  // the target may be the partner, on the user's own side
   return run.st.sideOf(op.battler == 1 ? own : eachInTurn ? run.target.side : other);
 }
 const Table& partyOf(const AiRun& run, bool users) { return users ? *run.st.foeParty : *run.st.playerParty; }
 
-// --- how somebody is, as the handheld's bits
+// --- statuses and conditions, as the handheld's bits
 int illness(std::string_view status) {
   static constexpr std::pair<std::string_view, int> BITS[] = {{"SLP", 0x7},  {"PSN", 0x8},  {"BRN", 0x10},
                                                               {"FRZ", 0x20}, {"PAR", 0x40}, {"TOX", 0x80}};
@@ -128,7 +128,7 @@ Answer ofResult(AiRun& run, const AiOp&) {
   return row(run, run.result).*field;
 }
 
-// Some effects look stronger than they are.
+// The AI does not estimate the damage of these effects.
 bool worthReckoning(const MoveRow& move) {
   static constexpr int MISJUDGED[] = {7, 8, 39, 75, 80, 145, 151, 161, 170, 182, 190, 204};
   return move.power > 1 && std::ranges::find(MISJUDGED, move.effect) == std::end(MISJUDGED);
@@ -139,7 +139,7 @@ int reckoned(const AiRun& run, int slot) {
   const DamageOptions best{.weather = weatherKind(run.st.weather), .spread = spread, .forceCrit = false, .forceRoll = 100};
   return std::max(1, Damage::calc(run.sums, run.user, run.target, move, best).damage * run.rolls[size_t(slot - 1)] / 100);
 }
-int units(const AiRun& run, int type) {  // 40: as much as it says
+int units(const AiRun& run, int type) {  // 40: neutral
   return aiTypeCalcUnits(*run.st.env, type, run.target.type1, run.target.type2, run.user.is(type));
 }
 Answer strength(AiRun& run, const AiOp&) {
@@ -160,7 +160,7 @@ Answer bestEffectiveness(AiRun& run, const AiOp&) {
   return best;
 }
 
-// --- who has what
+// --- moves, abilities and items that the AI knows of
 using Known = std::array<int, AiHistory::MOVES>;
 Known movesOf(const Gen3Battler& who) { return {who.move(1), who.move(2), who.move(3), who.move(4)}; }
 template <bool lacks>
@@ -192,7 +192,7 @@ Answer knowsEffect(AiRun& run, const AiOp& op) {
   return false;
 }
 Answer ability(AiRun& run, const AiOp& op) { return abilityOf(either(run, op)); }
-Answer hasAbility(AiRun& run, const AiOp& op) {  // 2: he can't know
+Answer hasAbility(AiRun& run, const AiOp& op) {  // 2: the AI can't know
   const Gen3Battler* who = anybody(run, op);
   if (!who) return 2;
   int known = abilityOf(*who);
@@ -237,7 +237,7 @@ Answer inParty(AiRun& run, const AiOp& op) {
   return false;
 }
 
-// --- time and place
+// --- speed, level, flight
 Answer order(AiRun& run, const AiOp&) {  // 0: the user is first
   const auto speed = [](const Gen3Battler& who) {
     const int stage = who.stages->speed;
@@ -335,7 +335,7 @@ constexpr AiCommand COMMANDS[] = {
     {"is_double_battle", AiCommand::Remember, [](AiRun& r, const AiOp&) { return Answer(r.st.isDouble); }},
     {"is_of_type", AiCommand::Remember, isOfType, "type"},
     {"check_ability", AiCommand::Remember, hasAbility, "ability"},
-    // Nothing ever follows from these.
+    // These never do anything.
     {"if_less_than_ptr", AiCommand::Nothing},
     {"if_more_than_ptr", AiCommand::Nothing},
     {"if_equal_ptr", AiCommand::Nothing},

@@ -39,7 +39,7 @@ static int boostFlags(const ItemEffect& effect) {
   return flags;
 }
 
-// What it would do for him now, a bit each; none: nothing.
+// What the item would do for the battler now, a bit for each effect; none: it is not worth using.
 static std::optional<int> worthIt(Gen3BattleState& st, const Gen3Battler& who, AiItem type, const ItemEffect& effect) {
   const int hp = Adapter::hp(&who), maxHp = Adapter::maxHp(&who);
   const bool weak = hp > 0 && hp < maxHp / 4;
@@ -66,11 +66,11 @@ Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position) {
   AiHistory& history = *st.aiHistory;
   for (int place = 0; place < 4; ++place) {
     const int item = history.stock[size_t(place)];
-    if (!item || (place > 0 && usable > history.stocked - place + 1)) continue;  // the later ones are for later
+    if (!item || (place > 0 && usable > history.stocked - place + 1)) continue;  // later items are kept until fewer creatures are left
     const std::optional<ItemEffect> effect = ItemEffect::of(st, item);
     if (!effect) continue;
     const AiItem type = aiItemType(item, *effect);
-    if (type == AiItem::Unknown) return nullptr;  // he never gets past it
+    if (type == AiItem::Unknown) return nullptr;  // the items after it are never used
     if (const std::optional<int> flags = worthIt(st, *who, type, *effect)) return take(history, position, size_t(place), type, *flags);
   }
   return nullptr;

@@ -1,4 +1,4 @@
-// The items that a trainer brought along, and when he uses one.
+// The items that a trainer brought along, and when the AI uses one.
 #pragma once
 
 #include "gen3/battle/ai_script.hpp"
@@ -9,9 +9,9 @@ namespace gen3 {
 enum class AiItem : uint8_t { FullRestore = 1, Heal, Cure, Boost, Mist, Unknown };
 AiItem aiItemType(int item, const battle_items::Effect& effect);
 
-void aiStock(Gen3BattleState& st);  // at the beginning
-// Null: he uses none.
+void aiStock(Gen3BattleState& st);  // at the start of the battle
+// Null: the trainer uses none.
 Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position);
-Ref<BattleAction> aiTakeStocked(Gen3BattleState& st, int position, int item);  // the one that a mod wants
+Ref<BattleAction> aiTakeStocked(Gen3BattleState& st, int position, int item);  // for a mod; null: it is not in stock
 
 }  // namespace gen3

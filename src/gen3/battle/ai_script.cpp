@@ -71,7 +71,7 @@ void AiRun::run(int script) {
     if (!step(pack.script(script)[at], callers, script, at)) return;
 }
 
-// False: he has made up his mind.
+// False: the script has ended.
 bool AiRun::step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, int& script, size_t& at) {
   const AiCommand& command = *op.command;
   const auto go = [&] { return script = op.target, at = 0, true; };

@@ -1,5 +1,5 @@
-// `AiPack`: the cartridge's scripts for trainers. Each looks at one move against one foe and raises or lowers its score; `AiRun` runs one
-// of them.
+// `AiPack`: the cartridge's AI scripts, by which trainers choose moves. Each looks at one move against one target and raises or lowers its
+// score; `AiRun` runs one of them.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -13,9 +13,9 @@ struct AiCommand {
   enum Does : uint8_t { Nothing, Score, Goto, Call, End, Flee, Watch, Remember, IfLess, IfMore, IfEqual, IfOther, If, IfNot };
   std::string_view name;
   Does does;
-  std::optional<int> (*ask)(AiRun&, const AiOp&) = nullptr;  // none: this question is not supported, and the row does nothing
-  std::string_view operand = {};                             // what it compares with, by the cartridge's name
-  int otherwise = 0;                                         // … where a row does not say
+  std::optional<int> (*ask)(AiRun&, const AiOp&) = nullptr;  // null: there is no question, or it is not supported and answers 0
+  std::string_view operand = {};                             // the field of a script's row that holds its number
+  int otherwise = 0;                                         // … and the number if the row has no such field
 };
 
 struct AiOp {
@@ -32,8 +32,8 @@ class AiPack {
   AiPack() { habits_.fill(-1); }
   explicit AiPack(const Value& file);
 
-  std::vector<std::string> faults;                           // what is wrong with it, for the log
-  int habit(int bit) const { return habits_[size_t(bit)]; }  // the script of that bit; −1: none
+  std::vector<std::string> faults;                           // errors found while loading, for the log
+  int habit(int bit) const { return habits_[size_t(bit)]; }  // the script that this bit of a trainer's `aiFlags` enables; −1: none
   const std::vector<AiOp>& script(int n) const { return scripts_[size_t(n)]; }
   bool lists(int list, int number, int end) const;
 
@@ -43,7 +43,7 @@ class AiPack {
   std::vector<std::vector<int>> lists_;
 };
 
-// What a trainer has seen of the player's side in this battle.
+// What the AI remembers of a battle: the moves it has seen, and the trainer's items.
 struct AiHistory {
   static constexpr size_t MOVES = 8;
   struct Row {
@@ -51,10 +51,10 @@ struct AiHistory {
     std::array<int, 4> moves{};
   };
   std::array<Row, 4> usedMoves;
-  std::array<std::array<int, MOVES>, 2> positionMoves{};  // of the older pair
+  std::array<std::array<int, MOVES>, 2> positionMoves{};  // the older pair's memory: by position, whichever creature was there
   std::array<int, 4> abilities{}, itemEffects{};          // by position; not filled yet
-  std::array<int, 4> stock{};                             // things that he still has; 0: used, or none
-  int stocked = 0;                                        // … and had at first
+  std::array<int, 4> stock{};                             // the trainer's items; 0: used, or none
+  int stocked = 0;                                        // how many there were at first
 };
 
 struct AiRun {

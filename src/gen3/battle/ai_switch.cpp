@@ -17,7 +17,7 @@ struct Doubts {
   Adapter& adapter;
   Gen3BattleState& st;
   Gen3Battler& who;
-  const int left = who.side == Side::Player ? 1 : 0;  // of those he faces
+  const int left = who.side == Side::Player ? 1 : 0;  // the left position of the other side
   const int landed = who.expLastLandedMove.value_or(0);
 
   int draw(int high) const { return st.rng->draw(0, high); }
@@ -42,7 +42,7 @@ struct Doubts {
   SwitchVerdict decide() const;
 };
 
-// By the species' own types.
+// By the types of the species, not those that the battler has now.
 TypeFlags Doubts::effectOn(int move, int species, int ability) const {
   const MoveRow* used = move == BattleAction::STRUGGLE ? nullptr : row(move);
   if (!used) return {};
@@ -97,7 +97,7 @@ std::optional<int> Doubts::absorber() const {
   return {};
 }
 
-// Whom the last move hurts less, and who can pay it back.
+// A party member that resists the last move and has a super effective one against its user.
 std::optional<int> Doubts::resister(bool TypeFlags::*how, int chance) const {
   const Gen3Battler* attacker = who.expLastHitById ? st.at(*who.expLastHitById) : nullptr;
   if (!attacker || !landedHard()) return {};

@@ -22,7 +22,7 @@ Result<> Battle::start(const BattleStartOptions& options) {
   return {};
 }
 
-// Each of these keeps the battle alive: a callback at its end may begin the next one.
+// Each of these holds on to the run: a callback at its end may already begin the next battle.
 void Battle::update(double dt) {
   if (const auto run = run_; isActive()) run->update(dt);
 }

@@ -10,10 +10,10 @@ namespace gen3 {
 
 class BattleRun;
 
-// What every battle needs to be told; what only some kinds know stands in `facts`, by name.
+// How a battle is started. What only some kinds of battle need is in `facts`, by name.
 struct BattleStartOptions {
-  Ref<Table> playerParty;  // the battle's own copies
-  Value foe;               // a creature, or a record with a `party` and who leads it
+  Ref<Table> playerParty;  // copies, since the battle changes them
+  Value foe;               // a creature, or a trainer's record with a `party`
   bool wild = false, isDouble = false, link = false, headless = false, autoFight = false, fade = true;
   std::optional<int> song{};
   Random* rng = nullptr;  // null: the game's own
@@ -31,10 +31,10 @@ enum class BattlePhase : uint8_t {
   StartEffects,
   Command,  // the player's side chooses
   Facility,
-  SafariBlock,  // he looks for the block to throw
+  SafariBlock,  // the player picks a kivblock to throw
   LinkWait,
   LinkSwitch,
-  PreTurn,  // some prepare before anybody acts
+  PreTurn,  // "focus punch" is announced before any action
   Actions,
   Animating,
   ShiftPrompt,
@@ -58,26 +58,26 @@ class Battle {
   ~Battle();
 
   Result<> start(
-      const BattleStartOptions& options);  // without a screen it has ended when this returns, but where `facts.autoFight` is false
+      const BattleStartOptions& options);  // a headless battle is over when this returns, unless it is linked or `facts.autoFight` is false
   void update(double dt);                  // a logic step
   void draw();
-  void drawOverlay();  // over the screens that lie on it
+  void drawOverlay();  // what covers even the menus opened from the battle
   bool isActive() const;
-  Gen3BattleState* state();    // of the last one too
-  Gen3BattleState* running();  // only while there is one
-  Adapter* adapter();          // likewise: menus ask the rules with it
+  Gen3BattleState* state();    // also of the last battle, once it is over
+  Gen3BattleState* running();  // null: no battle is running
+  Adapter* adapter();          // likewise; menus ask the rules through it
   BattlePhase phase() const;
   bool automatic() const;  // the player's side chooses by itself
   std::string_view result() const;
-  std::string_view runToEnd();  // without a screen, whatever it has come to
+  std::string_view runToEnd();  // finishes the running battle at once, without a screen
   void abort(std::string_view result = "run");
-  void reset();  // without calling back
+  void reset();  // ends it without its callbacks
   bool linkEnd(std::string_view result, const std::string& text, std::string_view reason);
   BattleEnv& env() { return env_; }
   uint64_t serial() const { return serial_; }  // rises with each start, so that late callbacks notice that their battle is over
 
   LinkBattle* link = nullptr;
-  std::shared_ptr<Facility> nextFacility;  // of the next battle whose facts say `frontier`
+  std::shared_ptr<Facility> nextFacility;  // for the next battle whose facts say `frontier`
 
  private:
   Game& game_;

@@ -1,4 +1,4 @@
-// After a catch: the creature's page in the index, its name, its place in party or box.
+// After a catch: the creature's page in the kivdex, its nickname, its place in party or box.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/storage.hpp"
@@ -17,7 +17,7 @@ void BattleRun::afterCatch() {
   });
   const Value onDone = function([closed](Args) { return closed(), Results(); });
   const Ref<Table> page = table({{"species", caught_.dez->species}, {"onDone", onDone}, {"battle", true}});
-  if (game.profile().dunmere()) page->set("dez", caught_.dez);  // the other family's page shows what all of its kind look like
+  if (game.profile().dunmere()) page->set("dez", caught_.dez);  // the first family's page shows the species, not this creature
   if (!game.screens.push(game, "kivdex_entry", page)) askNickname();
 }
 
@@ -51,7 +51,7 @@ void BattleRun::askNickname() {
                    }));
 }
 
-// It goes into its box only now, with its new name. The naming screen has said so already.
+// A creature for a box is stored only now, with its new name. If it was named, the naming screen has already told where it went.
 void BattleRun::afterNickname(bool named) {
   const bool waited = caught_.pending;
   keepCaught();

@@ -1,4 +1,4 @@
-// Two against two: who chooses what. Both are asked one after the other; the second may take back what the first has chosen.
+// Double battles: choosing the actions. The player chooses for one battler after the other, and can go back from the second to the first.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/kinds.hpp"

@@ -1,4 +1,4 @@
-// Two against two: the rows of a turn, and after each of them who lies there, who has won, and who comes next, one at a time.
+// Double battles: the actions of a turn, and after each of them experience, the result and replacements, one at a time.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/exp_awards.hpp"
 #include "gen3/battle/kinds.hpp"
@@ -39,7 +39,7 @@ void BattleRun::endDoubleTurn() {
   if (!endIfOver()) settleFaints([this] { openCommand(); });
 }
 
-// --- who lies there
+// --- faints
 
 void BattleRun::settleFaints(Done then) {
   refreshAbsent(*st);
@@ -83,7 +83,7 @@ void BattleRun::stepFaints() {
     auto come = [this, position](int slot) {
       st->dezToSwitchInto[size_t(position)] = slot;
       send(position, slot, {.reason = "replace"}, [this] {
-        if (faints_) faints_->stage = Faints::Awards;  // spikes may have felled him as he came
+        if (faints_) faints_->stage = Faints::Awards;  // spikes may have made the newcomer faint
         stepFaints();
       });
     };
@@ -100,7 +100,7 @@ void BattleRun::stepFaints() {
   done();
 }
 
-// --- changing places
+// --- switching
 
 void BattleRun::beginDoubleSwitch(const BattleAction& row) {
   const int position = *row.battler;

@@ -1,4 +1,4 @@
-// After a faint: experience for the others, and who comes next.
+// After a faint in a single battle: experience, and the next creature.
 #include "events/contexts.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_run.hpp"
@@ -18,7 +18,7 @@ bool BattleRun::checkFaints() {
       playerFaints();
     else if (!hasLivingMons(*st, Side::Enemy))
       foeFaints(true);
-    else  // the player chooses first, then the other one comes; of two players the first seat's
+    else  // the player's replacement comes first, then the foe's; in a linked battle the first seat's
       foeFaints(true, [this](std::optional<int> next) {
         auto foe = [this, next](Done then) { awaitSwitch(1, next.value_or(1), [this, then](int slot) { sendFoe(slot, then); }); };
         if (linkSeatSwap(*st)) return foe([this] { playerFaints(); });
@@ -35,7 +35,7 @@ bool BattleRun::checkFaints() {
   return endIfOver();
 }
 
-// --- the player's
+// --- the player's creature
 
 void BattleRun::playerFaints(Done then) {
   syncBattlerToParty(*st, *st->at(0));
@@ -61,7 +61,7 @@ void BattleRun::chooseReplacement(int position, std::function<void(int slot)> th
   askForParty(position, {.forced = true}, told);
 }
 
-// --- the foe's
+// --- the foe
 
 std::optional<int> BattleRun::nextFoe(int position) {
   const std::optional<int> first = firstUsable(*st, position, st->at(position)->partyIndex);
@@ -100,7 +100,7 @@ void BattleRun::sendFoe(int slot, Done then) {
   send(1, slot, {.reason = "replace"}, std::move(then));
 }
 
-// "Do you change too?"
+// Before the next foe comes the player may switch, too.
 void BattleRun::stepShiftPrompt() {
   if (!read() || show.ui.choiceActive() || std::exchange(shiftAsked_, true)) return;
   const int next = shiftSlot_.value_or(1);
@@ -117,7 +117,7 @@ void BattleRun::askForShift(int next) {
   });
 }
 
-// --- what was learned
+// --- experience
 
 void BattleRun::showAwards(const std::vector<ExpAward>& awards, Done then) {
   phase = BattlePhase::Awarding;
@@ -137,7 +137,7 @@ void BattleRun::victorySong() {
   if (const auto song = game.audio->role("victoryWild")) game.audio->playSong(*song);
 }
 
-// Only where a mod says that a catch teaches, too.
+// A catch gives experience only where a mod wants it.
 bool BattleRun::awardCatch(Done then) {
   if (throwIsALesson(*st) || st->link || noExp(*st) || !game.runtime.wantsHook(events::Hook::BattleCatchExp)) return false;
   if (std::exchange(catchAwarded_, true)) return false;

@@ -1,4 +1,4 @@
-// How a battle ends: whatever has decided it, everything comes through here once.
+// The end of a battle: whatever its result, it passes through `finish` once.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/positions.hpp"
@@ -60,7 +60,7 @@ void BattleRun::finish(std::string_view result) {
   resetSequences(show);
   show.anim.reset(true, false);
   show.ui.clearLinger();
-  MessageBox* box = game.messageBox;  // perhaps in the middle of a word
+  MessageBox* box = game.messageBox;  // it may still be printing a line
   if (box && (box->frameKind() == MessageFrame::Battle || box->frameKind() == MessageFrame::Voiceover)) box->reset();
   if (quiet && game.fade) game.fade->clear();
 
@@ -75,7 +75,7 @@ void BattleRun::finish(std::string_view result) {
     safari.outOfBallsMidBattle(*game.session);
 }
 
-// What television will tell, in the editions that keep it.
+// For television, in the editions that report on battles.
 void BattleRun::keepResults(std::string_view outcome) {
   const ResultsPolicy* policy = env.profile.results;
   if (!policy || resultsReady_) return;
@@ -91,14 +91,14 @@ void BattleRun::endLink(std::string_view result, const std::string& text, std::s
   selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
   afterAnimation_ = {}, partyAsked_ = {};
   show.events.reset(), show.switches.reset();
-  if (game.hud) game.hud->closeMenus();  // nobody has to choose any more
+  if (game.hud) game.hud->closeMenus();  // there is nothing left to choose
   show.ui.clearLinger();
   if (!text.empty()) show.ui.push(text);
   end(result);
   if (quiet) finish(result);
 }
 
-// --- the alarm: it sounds as long as the player's bar is red
+// --- the alarm, which sounds as long as the player's HP bar is red
 
 void BattleRun::soundAlarm(bool on) {
   if (alarm_ == on) return;
@@ -113,7 +113,7 @@ void BattleRun::soundAlarm(bool on) {
 void BattleRun::updateAlarm() {
   const Gen3Battler* own = st->at(0);
   if (!own || own->zeroed || !st->isPresent(0)) return soundAlarm(false);
-  if (show.anim.busy()) return;  // the bar is still on its way
+  if (show.anim.busy()) return;  // the bar is still moving
   const BattleAnim::Bar bar = show.anim.shownHp(0).value_or(BattleAnim::Bar{Adapter::hp(own), Adapter::maxHp(own)});
   const bool low = bar.hp > 0 && hpBarLevel(bar.hp, bar.maxHp) == "red";
   if (!game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) return soundAlarm(low);
@@ -128,7 +128,7 @@ void BattleRun::updateAlarm() {
       arguments);
 }
 
-// --- START on the open menu may be a mod's, while nothing at all is going on
+// --- a mod may take the START button on the open menu, while nothing else is going on
 
 bool BattleRun::modTakesStart() {
   if (quiet || automatic || phase != BattlePhase::Command || !game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;

@@ -14,7 +14,7 @@ std::string fnv(std::string_view text) {
   return digits;
 }
 
-// Absent, 0 and false are three things here too.
+// Absent, 0 and false are written differently.
 static void write(std::string& to, const Value& value) {
   if (value.isText()) return void(to += value.text());
   if (value.isFlag()) return void(to += value.truthy() ? 'T' : 'F');
@@ -35,7 +35,8 @@ static void writePP(std::string& to, const Who& who, const Table* pp) {
   }
 }
 
-// What lies flat in a record or table, by name. Positions are turned to the first seat's.
+// The numbers, texts and flags of a record or table, sorted by name. `mirrored`: positions are turned into those of the first seat's
+// machine.
 static void writeSorted(std::string& to, const Value& record, bool mirrored = false) {
   std::vector<std::pair<std::string, Value>> kept;
   auto keep = [&](std::string name, Value value) {
@@ -61,7 +62,7 @@ static void writeSorted(std::string& to, const Value& record, bool mirrored = fa
   }
 }
 
-// --- who fights
+// --- the parts
 
 static void writeActive(std::string& to, const Gen3Battler& who) {
   const Creature& dez = *who.dez;

@@ -1,5 +1,5 @@
-// What two machines that fight the same battle compare after each turn: a digest of everything that its rules read, written as the machine
-// of the first seat sees it, and the number of draws so far.
+// `BattleHash`: what linked machines compare after each turn, to notice when their battles differ: digests of all that the rules read, as
+// the machine of the first seat sees it, and the number of random draws so far.
 #pragma once
 
 #include "gen3/battle/state.hpp"
@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// The one source of such a battle. It counts, so that a draw too many shows.
+// The random source of a linked battle. It counts its draws, so that one too many is noticed.
 class CountedRandom final : public Random {
  public:
   explicit CountedRandom(uint32_t seed) : source_(seed) {}

@@ -15,7 +15,7 @@ static bool isCard(const Gen3BattleState& st, int item) {
   return item == held::ENIGMA_BERRY && st.env->enigma && st.env->enigma->matches(st.session.get());
 }
 
-// What a thing does, as the cartridge has it; the berry of a card: as its owner brought it along.
+// The cartridge's bytes for what an item does; for the enigma berry those of its card.
 static Ref<Table> bytesOf(const Gen3BattleState& st, int item) {
   const auto info = st.env->items ? st.env->items->info(item) : std::nullopt;
   Ref<Table> own = info ? Ref<Table>(info->row["effect"].table()) : nullptr;
@@ -70,13 +70,13 @@ struct Item {
   bool isMedicine() const { return (info && info->battleUsage == 1) || kind == "heal" || revives() || cures() || isBerry(); }
 };
 
-Gen3Battler* whoHas(const Gen3BattleState& st, std::optional<int> partySlot) {  // null: that one is not out
+Gen3Battler* whoHas(const Gen3BattleState& st, std::optional<int> partySlot) {  // null: it is not on the field
   for (int position : {0, 2})
     if (Gen3Battler* who = st.at(position); who && partySlot && who->partyIndex == partySlot && st.isPresent(position)) return who;
   return nullptr;
 }
 
-// Each answers whether anything would change; with `act` it does.
+// Each returns whether anything changes; without `act` it only tests.
 bool boost(Adapter& adapter, Gen3Battler& who, const Effect& effect, bool act) {
   bool changes = false;
   for (const auto& [stat, stages] : effect.boosts) {
@@ -121,14 +121,14 @@ std::string boostText(const Adapter& adapter, Gen3Battler& who, const Effect& ef
   return text;
 }
 
-// After a cure he on the field is as well as his creature.
+// Copies the health of a treated creature to its battler.
 void takeHealth(Gen3Battler& who, const Creature& dez, bool woken) {
   who.fainted = dez.hpLeft() <= 0, who.status = dez.status;
   if (who.status.empty()) who.sleepTurns.reset(), who.toxicCounter.reset();
   if (woken && who.status.empty()) who.expNightmare = false;
 }
 
-// The berry of a card, as it acts in a battle.
+// The enigma berry, used as an item in battle.
 struct Card {
   std::vector<int> bytes;
   std::string_view kind;

@@ -8,7 +8,7 @@ namespace gen3::battle_items {
 // What an item does to a battler, read from the cartridge's bytes.
 struct Effect {
   enum Cures : int { CONFUSION = 1, PARALYSIS = 2, FREEZE = 4, BURN = 8, POISON = 16, SLEEP = 32, AILMENTS = 0x3E };
-  static constexpr int FULL = 255, HALF = 254, BY_LEVEL = 253;  // of `hp`
+  static constexpr int FULL = 255, HALF = 254, BY_LEVEL = 253;  // special values of `hp`
   struct Boost {
     Stat stat;
     int stages;
@@ -21,28 +21,28 @@ struct Effect {
   bool boostsAny() const {
     return critical || std::ranges::any_of(boosts, [](const Boost& boost) { return boost.stages > 0; });
   }
-  static std::optional<Effect> of(const Gen3BattleState& st, int item);  // none: nothing
-  static int cureOf(std::string_view status);                            // 0: nothing helps
+  static std::optional<Effect> of(const Gen3BattleState& st, int item);  // none: it does nothing
+  static int cureOf(std::string_view status);                            // 0: no item cures it
 };
 
 // --- the player
 bool isStatBooster(const Gen3BattleState& st, int item);
 bool isBattleUsable(Game& game, const Gen3BattleState& st, int item);
 bool needsPartySelect(Game& game, const Gen3BattleState& st, int item);
-// None: nothing speaks against it. Without a party slot the battler at `position` is meant.
+// None: the item would have an effect. Without a party slot the battler at `position` is meant.
 std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int item, std::optional<int> partySlot, int moveSlot = 1,
                                      int position = 0);
 
 struct Used {
-  std::string_view result = "error";  // refused; "need_slot" "heal" "xitem" "doll" "catch" "fail_catch"
+  std::string_view result = "error";  // "error": refused; also "need_slot" "heal" "xitem" "doll" "catch" "fail_catch"
   std::vector<std::string> texts{};   // what was said, refusals too
   bool endsTurn = false, endsBattle = false;
-  std::string text{};  // for a menu to show: these are not said
+  std::string text{};  // for a menu to show: it is not said in the battle
 };
 Used use(Game& game, Adapter& adapter, int item, std::optional<int> partySlot, int position = 0, int moveSlot = 1);
-bool afterPlayerItem(Adapter& adapter, int item);  // → somebody had a word to say about it
+bool afterPlayerItem(Adapter& adapter, int item);  // → the mentor has commented on it
 
-// --- a trainer (foe_items.cpp), who has taken it out of his stock before. False: there is nobody to use it on.
+// --- a trainer's item, which has been taken from the stock before (foe_items.cpp). False: there is no battler to use it on.
 bool enemyUse(Adapter& adapter, const BattleAction& action);
 
 }  // namespace gen3::battle_items

@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-// --- how it begins
+// --- the opening
 
 std::string introText(const Gen3BattleState& st) { return lineOf(st, "STRINGID_INTROMSG"); }
 
@@ -22,7 +22,7 @@ void unveilGhost(Gen3BattleState& st) {
   if (ghost && ghost->dez && ghost->dez->nickname == lineOf(st, "gText_Ghost")) ghost->dez->nickname.reset();
 }
 
-// Two trainers at once and linked players have the cartridge's common lines, a single trainer his own.
+// Two trainers at once and linked players have the cartridge's common lines, a single trainer has lines of his own.
 Challenge challengeOf(const Game& game, const Gen3BattleState& st) {
   const bool known = !st.link && st.trainerId && game.trainers;
   const auto own = known ? game.trainers->introStrings(*st.trainerId, displayName(st, st.at(1)), st.rivalName) : std::nullopt;
@@ -46,9 +46,9 @@ std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st) {
   return lines;
 }
 
-// --- who comes and goes
+// --- switches
 
-// How much the other side has lost since somebody last came in. The cartridge keeps a byte of it.
+// How much HP the foe has lost since a battler last came in, from 0 to 3. The cartridge keeps only a byte of the earlier HP.
 static int withdrawScale(const Gen3BattleState& st, const Gen3Battler& who) {
   const Gen3Battler* foe = st.at(who.side == Side::Player ? 1 : 0);
   if (st.isDouble || !foe || !st.hpOnSwitchout[size_t(foe->side)]) return 0;
@@ -102,7 +102,7 @@ std::string_view brokeFreeLine(int shakes) {
 
 BattleTextFill ballFill(const Gen3BattleState& st, int ball) { return {.opponentDez1 = st.at(1), .lastItem = ball}; }
 
-// --- what was learned
+// --- experience
 
 std::string awardedName(const Gen3BattleState& st, const ExpAward& award) {
   return award.battler ? displayName(st, award.battler.get()) : st.env->creatures.displayDezName(*award.dez);

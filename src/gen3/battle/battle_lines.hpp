@@ -1,5 +1,5 @@
-// What is said around the fight itself: who comes, who goes, what a ball did, what was learned. With a screen and without one it is the
-// same, in the same words.
+// Battle messages besides those of moves: the opening, switches, thrown balls, experience. Battles with and without a screen take them from
+// here, so that both say the same.
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -13,43 +13,43 @@ inline std::string lineOf(const Gen3BattleState& st, std::string_view id, const 
   return st.env->texts.get(id, st, fill);
 }
 
-// --- how it begins
+// --- the opening
 std::string introText(const Gen3BattleState& st);
 std::string sendOutText(const Gen3BattleState& st, Side side);
 struct Challenge {
   std::string wants, sentOut;
 };
-Challenge challengeOf(const Game& game, const Gen3BattleState& st);            // of the opponent that is named first
-void unveilGhost(Gen3BattleState& st);                                         // its own name shows again
+Challenge challengeOf(const Game& game, const Gen3BattleState& st);            // of the first opponent
+void unveilGhost(Gen3BattleState& st);                                         // from now on its real name is shown
 std::vector<std::string> openingLines(const Game& game, Gen3BattleState& st);  // all of them, up to the first choice
 
-// --- who comes and goes
+// --- switches
 std::string returnText(const Gen3BattleState& st, int position);
 std::string switchInText(const Gen3BattleState& st, int position);
-void stampSwitchIn(Gen3BattleState& st);  // what `returnText` compares with
+void stampSwitchIn(Gen3BattleState& st);  // notes the HP that `returnText` compares with
 
 // --- balls
 std::string_view thrownBallLine(const Gen3BattleState& st);
 std::string_view caughtLine(const Gen3BattleState& st);
 std::string_view brokeFreeLine(int shakes);
 BattleTextFill ballFill(const Gen3BattleState& st, int ball);
-bool catchLesson(const Gen3BattleState& st);     // this battle is a lesson in catching
-bool throwIsALesson(const Gen3BattleState& st);  // a lesson: the caught creature is not kept
+bool catchLesson(const Gen3BattleState& st);     // the second family's lesson in catching
+bool throwIsALesson(const Gen3BattleState& st);  // any lesson: the caught creature is not kept
 
-// --- what was learned
+// --- experience
 std::string gainedText(const Gen3BattleState& st, const ExpAward& award);
 std::string grewText(const Gen3BattleState& st, const ExpAward& award, int level);
 std::string awardedName(const Gen3BattleState& st, const ExpAward& award);
 
-bool isMoveUsedId(std::string_view id);  // such a line goes on by itself
+bool isMoveUsedId(std::string_view id);  // true: it announces a move or an item, and no pause follows it
 
-// What happens meanwhile is told later: its events, and not a line of it yet.
+// Runs `happening` without saying its lines, and returns its events to be shown later.
 std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening);
 
-// Puts another creature into a position. It says nothing: the code that shows the switch does.
-Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: nobody came
-// What happens to a creature that has just come in. `anotherComes`: abilities that look at the other side wait, since another creature is
-// still to come there.
+// Puts another party member into a position, silently: the code that shows the switch says its lines.
+Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: the party slot is empty
+// What happens to a creature that has just come in: spikes, abilities, items. `anotherComes`: the foe is still to be replaced, so abilities
+// that look at it wait.
 std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& how, bool anotherComes = false);
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// A battle of several machines: each of them plays all of it with the same chance, and only what the players choose travels. What comes was
-// written by a stranger.
+// Linked battles: every machine runs the whole battle with the same random numbers, and only the players' choices are sent. What is
+// received is not trusted.
 #include "gen3/battle/battle_run.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/engine.hpp"
@@ -35,7 +35,7 @@ void BattleRun::sendTurn(const std::array<Row, 4>& own) {
   if (!settledEnd()) stepLinkTurn();
 }
 
-// Nothing has come from there. Will it ever?
+// A choice is missing. Ends the battle if it can't come any more.
 void BattleRun::waitOn(int seat, int turn, std::string_view component) {
   LinkBattle& peers = *battle.link;
   if (!peers.linkOpen()) return void(peers.peerDropped());
@@ -46,7 +46,7 @@ void BattleRun::stepLinkTurn() {
   if (!linked()) return void(phase = BattlePhase::Command);
   LinkBattle& peers = *battle.link;
   const int turn = st->turn;
-  std::vector<std::vector<int>> players;  // each with his fighters
+  std::vector<std::vector<int>> players;  // the positions of each player
   if (st->multi) {
     for (int position = 0; position < 4; ++position)
       if (st->isPresent(position) && isRemote(position)) players.push_back({position});
@@ -73,7 +73,7 @@ void BattleRun::stepLinkTurn() {
   st->isDouble ? resolveDoubleTurn(actions) : resolveTurn(actions[0], actions[1]);
 }
 
-// False: it can't be meant, and the battle has ended.
+// False: the choice was invalid, and the battle has ended.
 bool BattleRun::hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions) {
   if (choice.size() != positions.size()) return battle.link->protocolError("action"), false;
   for (size_t i = 0; i < positions.size(); ++i) {
@@ -91,7 +91,7 @@ bool BattleRun::hear(const LinkBattle::Choice& choice, std::span<const int> posi
   return true;
 }
 
-// Null: nobody can do that here. Which move it is follows from this machine's own record of him.
+// The received action; null: it is not possible. The move itself is taken from this machine's own record of the battler.
 BattleRun::Row BattleRun::heard(const BattleAction& sent, int position) const {
   Row action = lockedAction(position);
   if (!action && (sent.kind == "run" || sent.kind == "switch")) {
@@ -119,7 +119,7 @@ void BattleRun::endByRunning(bool own, bool theirs) {
   show.ui.push(linkEnd(own ? "lose" : result, true));
 }
 
-// --- who comes for somebody
+// --- replacements
 
 bool BattleRun::mayCome(int position, int slot) const {
   const std::vector<int> slots = switchCandidates(*st, position);
@@ -149,7 +149,7 @@ void BattleRun::stepLinkSwitch() {
   then(slot);
 }
 
-// --- others fight, and one looks on from the first seat
+// --- spectators, who see the battle from the first seat
 
 void BattleRun::stepSpectator() {
   if (!linked()) return;

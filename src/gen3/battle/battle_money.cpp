@@ -16,7 +16,7 @@ int calcMoneyLossKestmar(const Game& game, const Gen3BattleState* lost) {
       if (const Ref<Creature> dez = Creature::at(members, place, game.kivvet); dez && !dez->egg()) level = std::max(level, dez->level);
   };
   look(*party, int(party->length()));
-  if (lost) look(*lost->playerParty, lost->playerHalf.value_or(int(lost->playerParty->length())));  // without a partner's
+  if (lost) look(*lost->playerParty, lost->playerHalf.value_or(int(lost->playerParty->length())));  // without a partner's creatures
   return level * 4 * BY_BADGES[badges];
 }
 

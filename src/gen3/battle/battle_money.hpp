@@ -1,4 +1,4 @@
-// What it costs to lose.
+// The money that a lost battle costs.
 #pragma once
 
 #include "gen3/session/game.hpp"
@@ -7,8 +7,9 @@ namespace gen3 {
 
 struct Gen3BattleState;
 
-// By badges and the strongest creature; the purse may hold less. `lost`: a battle that is not written back yet, where some have grown.
+// By the number of badges and the highest level; the player may have less. `lost`: a battle that is not written back yet, in which
+// creatures may have gained levels.
 int calcMoneyLossKestmar(const Game& game, const Gen3BattleState* lost = nullptr);
-int defeatCost(const Game& game);  // by the edition's own rule
+int defeatCost(const Game& game);  // by the edition's own rule: the above, or half of the money
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// A step of a battle: which phase waits for what, and what comes after it.
+// A step of a battle: what each phase waits for, and what comes after it.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
@@ -34,7 +34,7 @@ void BattleRun::update(double dt) {
   for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
 }
 
-// Whatever fails on one of several machines parts them.
+// A step that fails on one machine makes linked battles differ: this one then ends as a draw.
 void BattleRun::stepGuarded(double dt) {
   const auto stepped = guard([&] {
     step(dt);
@@ -63,7 +63,7 @@ void BattleRun::step(double dt) {
     case BattlePhase::DexPage:
     case BattlePhase::Naming:
     case BattlePhase::FadeOut:
-      return;  // somebody will answer
+      return;  // a callback will go on
     case BattlePhase::LinkWait:
       return stepLinkTurn();
     case BattlePhase::LinkSwitch:
@@ -126,7 +126,7 @@ void BattleRun::step(double dt) {
   if (!game.fade->begin(Fade::TO_BLACK, 1, later([this] { finish(pendingEnd_); }))) finish(pendingEnd_);
 }
 
-// The player has seen enough of it.
+// The player has ended a television lesson.
 void BattleRun::quitLesson() {
   st->over = true, st->result = "draw";
   phase = BattlePhase::FadeOut;
@@ -138,7 +138,7 @@ void BattleRun::afterIntro() {
   if (st->firstBattle && !st->adviceIntroDone) {
     st->adviceIntroDone = true;
     advise("forPetesSake");
-    if (!read()) return;  // these first
+    if (!read()) return;  // the comments come first
   }
   if (!startEffects()) openCommand();
 }
@@ -151,7 +151,7 @@ void BattleRun::stepCommand() {
   }
   if (st->spectate) return stepSpectator();
   if (modTakesStart()) return;
-  if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // he still reads why not
+  if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // the player is still reading a refusal
   if (st->isDouble) return stepSelection();
   if (lesson_) {
     if (const Row action = lesson_->commandStep()) return beginTurn(action);
@@ -163,7 +163,7 @@ void BattleRun::stepCommand() {
   if (const Row action = show.ui.takeCommand()) beginTurn(action);
 }
 
-// --- houses with rules of their own
+// --- battle facilities
 
 bool BattleRun::facilityBegins() {
   if (!st->facility || st->facilityTurn == st->turn || st->spectate) return false;
@@ -183,7 +183,7 @@ bool BattleRun::facilityEnds() {
   show.ui.clearLinger();
   phase = BattlePhase::Facility;
   facilityResume_ = [this] {
-    for (int position = 0; position < 4; ++position)  // whom it has judged
+    for (int position = 0; position < 4; ++position)  // the facility may have beaten some
       if (st->isPresent(position) && Adapter::isFainted(st->at(position))) show.anim.faintDez(position);
     phase = BattlePhase::Residuals;
   };
@@ -219,7 +219,7 @@ void BattleRun::goQuiet() {
   answerForHim(stored, caught);
 }
 
-// What he was about to see, or to say, is settled without him.
+// Settles what the player was about to see or answer.
 void BattleRun::answerForHim(const catching::Stored& stored, std::string_view caught) {
   if (const auto asked = std::exchange(partyAsked_, {})) return asked({});
   switch (phase) {

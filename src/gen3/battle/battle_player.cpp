@@ -84,7 +84,7 @@ void BattleRun::throwBall(int ball) {
   }
   if (!st->wild) return refuseCommand(lineOf(*st, "STRINGID_TRAINERBLOCKEDBALL"));
   if (!throwIsALesson(*st)) {
-    if (!catching::roomForOne(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));  // or nobody would have it
+    if (!catching::roomForOne(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));  // there would be no place for it
     if (!takeBall(ball)) return refuseCommand(game.strings("You don't have that item."));
   }
   const catching::Throw thrown = catching::tryCatch(*adapter, ball, *st->at(1));
@@ -118,7 +118,7 @@ void BattleRun::useItem(const BattleAction& action) {
   st->isDouble ? afterEach() : goOn();
 }
 
-// Bars run up before anybody else acts.
+// HP bars rise before the next action.
 void BattleRun::showHealed(int partySlot) {
   for (int position : {0, 2}) {
     const Gen3Battler* who = st->at(position);
@@ -128,7 +128,7 @@ void BattleRun::showHealed(int partySlot) {
   }
 }
 
-// --- changing places
+// --- switching
 
 void BattleRun::send(int position, int slot, SwitchSeq::Options options, Done then) {
   phase = BattlePhase::Switching;
@@ -137,7 +137,7 @@ void BattleRun::send(int position, int slot, SwitchSeq::Options options, Done th
   show.switches.beginSwitch(*adapter, position, slot, std::move(options));
 }
 
-// One who pursues strikes before the other has gone.
+// A battler that has chosen "pursuit" hits one that is switched out before it leaves. Null: there is none.
 BattleRun::Row BattleRun::pursuitRow(int pursuer, int target) {
   const Gen3Battler* who = st->at(pursuer);
   if (!st->isPresent(pursuer) || Adapter::isFainted(who) || Adapter::isFainted(st->at(target))) return nullptr;

@@ -1,5 +1,5 @@
-// `BattleRun`: one battle, from its first line to its result. `Battle` steps it once a frame; each phase waits for what it has begun and
-// names the next one. There is one road for all: what nobody watches has simply happened already.
+// `BattleRun`: one battle, from its first line to its result. `Battle` steps it; each phase waits for what it has begun and sets the next
+// one. Battles without a screen run the same code: there, no phase has anything to wait for.
 #pragma once
 
 #include "gen3/battle/battle.hpp"
@@ -15,7 +15,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   ~BattleRun();
 
   // battle_start.cpp
-  Result<> prepare(const BattleStartOptions& options);  // who fights, and everything that is known of it; nothing shows yet
+  Result<> prepare(const BattleStartOptions& options);  // fills in the state: parties, trainers, kind; nothing is shown yet
   void open(const BattleStartOptions& options);
 
   // battle_phases.cpp
@@ -24,7 +24,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_finish.cpp
   void finish(std::string_view result);
-  void stop();  // without calling back
+  void stop();  // ends it without its callbacks
   void endLink(std::string_view result, const std::string& text, std::string_view reason);
   void keepResults(std::string_view outcome);
 
@@ -37,20 +37,20 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   BattlePhase phase = BattlePhase::None;
   bool active = false;
   bool automatic = false;  // the player's side chooses by itself
-  bool quiet = false;      // nobody watches
+  bool quiet = false;      // without a screen
 
  private:
   using Row = Ref<BattleAction>;
 
-  // --- small things that everybody uses
+  // --- used in all of these files
   void say(std::string_view id, const BattleTextFill& fill = {}) { show.ui.push(lineOf(*st, id, fill)); }
   Say plainly();  // shows a line for as long as the caller asks
-  Say timed();    // a line of a sequence, which goes on by itself
+  Say timed();    // for lines of an animation sequence, which go on by themselves
   bool read() { return show.ui.pump(); }
   bool settled() { return !show.anim.busy() && read(); }
   bool shown() { return settled() && show.events.update(); }
   void present(const std::vector<BattleEvent>& events, Done then = {});
-  // Who comes in: the player says, or nobody can, and then `then` hears none.
+  // Asks the player which party member comes in. `then` gets none if the player cancels or the battle goes on without a screen.
   void askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then);
   void playSound(const char* effect) const;
   bool holds(int item) const;  // in the bag
@@ -93,8 +93,8 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void quitLesson();
 
   // battle_turn.cpp
-  void openCommand();                               // the next choice
-  void refuseCommand(const std::string& why = {});  // it was none: the same choice again
+  void openCommand();                               // opens the menu for the next action
+  void refuseCommand(const std::string& why = {});  // the action is not possible: says why and asks again
   void beginTurn(Row action);
   void resolveTurn(const Row& player, const Row& enemy);
   void prepareFocus();
@@ -110,7 +110,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void afterActions();
   void resumeTurn();
   bool endIfOver();
-  void end(std::string_view result);  // it is decided: lines first, then `finish`
+  void end(std::string_view result);  // the result is known: its lines are read first, then comes `finish`
 
   // battle_player.cpp
   void playerActs(const BattleAction& action);
@@ -168,26 +168,26 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void askNickname();
   void afterNickname(bool named);
 
-  // battle_link.cpp: what other machines choose
-  bool linked() const;                                                         // somebody is there to ask
-  bool settledEnd() const { return !active || phase == BattlePhase::Ending; }  // asking somebody may have ended it
+  // battle_link.cpp: the choices of other machines
+  bool linked() const;                                                         // the other machines are connected
+  bool settledEnd() const { return !active || phase == BattlePhase::Ending; }  // any call to `battle.link` may end the battle
   bool isRemote(int position) const;
   int seatOf(int position) const;
   void sendTurn(const std::array<Row, 4>& own);
   void stepLinkTurn();
   void stepSpectator();
   void stepLinkSwitch();
-  void awaitSwitch(int position, int otherwise, std::function<void(int slot)> then);  // `otherwise`: nobody is connected
+  void awaitSwitch(int position, int otherwise, std::function<void(int slot)> then);  // `otherwise`: the slot if nobody is connected
   void waitOn(int seat, int turn, std::string_view component);
   bool hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions);
   Row heard(const BattleAction& sent, int position) const;
   bool mayCome(int position, int slot) const;
   void endByRunning(bool own, bool theirs);
 
-  // battle_doubles.cpp: who chooses what
+  // battle_doubles.cpp: choosing the actions of both battlers
   struct Selection {
     std::array<Row, 4> chosen;
-    int index = 0, active = -1;  // of the order in which they are asked; whose menu is open
+    int index = 0, active = -1;  // place in the order of asking; position whose menu is open
     bool targeting = false;
   };
   struct TargetPlan {
@@ -220,7 +220,7 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   // The turn.
   TurnRows rows_;
   size_t next_ = 0;
-  Row before_;  // what the player does before all rows
+  Row before_;  // the player's action that comes before all rows
   Done afterAnimation_;
   std::function<void(std::optional<int>)> partyAsked_;
   CatchSeq::Throw thrown_{};
@@ -228,9 +228,9 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // Between two turns.
   Done facilityResume_, afterAwards_, afterDexPage_;
-  std::optional<int> shiftSlot_;  // of the foe who is about to come
+  std::optional<int> shiftSlot_;  // of the foe that is about to come in
   bool shiftAsked_ = false;
-  std::vector<int> leveled_;  // party slots
+  std::vector<int> leveled_;  // party slots that have gained a level
   catching::Stored caught_;
 
   std::optional<Selection> selection_;
@@ -251,12 +251,12 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
     std::function<void(int slot)> then;
   };
   std::optional<AwaitedSwitch> awaited_;
-  bool linkFault_ = false;  // a step has failed already
+  bool linkFault_ = false;  // a failed step has been reported already
 
   std::string pendingEnd_;
   bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;
   bool catchAwarded_ = false;
-  std::unique_ptr<KivdudeBattle> lesson_;  // null: it is none
+  std::unique_ptr<KivdudeBattle> lesson_;  // null: not a television lesson
   std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;
 };
 

@@ -1,5 +1,5 @@
-// How a battle begins: who fights, where, for what, and with which song. What is drawn here is drawn in the cartridge's order: the foes one
-// after the other, then what they hold, then the trainer's habits.
+// The start of a battle: parties, trainers, kind, ground and music. Random numbers are drawn in the cartridge's order: the foes one after
+// the other, then their held items, then those of the AI.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/ai.hpp"
 #include "gen3/battle/battle_run.hpp"
@@ -17,7 +17,7 @@
 
 namespace gen3 {
 
-static Value told(const BattleStartOptions& options, std::string_view name) {  // by the caller, else by the foe himself
+static Value told(const BattleStartOptions& options, std::string_view name) {  // from the start's facts, else from the foe's record
   const Value own = options.facts[name];
   return own.isNone() ? options.foe[name] : own;
 }
@@ -26,7 +26,7 @@ static std::string textOr(const Value& value, const std::string& otherwise) {
   return value.isText() ? std::string(value.text()) : otherwise;
 }
 
-// --- who fights
+// --- the parties
 
 Result<Ref<Table>> BattleRun::makeFoes(const BattleStartOptions& options) {
   const Value& foe = options.foe;
@@ -53,7 +53,7 @@ Result<Ref<Table>> BattleRun::makeFoes(const BattleStartOptions& options) {
     party->append(*made);
     return {};
   };
-  // Who leads a party is not one of them.
+  // A trainer's record also has the species and level of its first creature: that is not another one.
   if (const Table* members = foe["party"].table(); members && members->length()) {
     for (int slot = 1; slot <= int(members->length()); ++slot)
       if (auto added = add(members->get(slot)); !added) return fail(added.error());
@@ -114,7 +114,7 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
   return {};
 }
 
-// --- of what kind it is
+// --- the kind of battle, and its trainers
 
 Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   const Value& facts = options.facts;
@@ -184,7 +184,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   return {};
 }
 
-// In the tower of the first family nobody sees who it is without the right glasses.
+// In the first family's ghost tower wild creatures can't be identified without the scope.
 bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   constexpr int SCOPE = 359, FLOORS = 7;
   if (const Value given = told(options, "ghost"); given.isFlag()) return given.truthy();
@@ -197,10 +197,10 @@ bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   return false;
 }
 
-// Trainers of towers and the like have a number that belongs to another trainer in the table.
+// False for trainers of towers and the like: their numbers belong to other trainers in the table.
 static bool isListed(const Gen3BattleState& st) { return !st.wild && !st.trainerTower && !st.eReader && !st.secretBase; }
 
-// In a tower people are listed by what they look like there.
+// In the trainer tower the class follows from the facility class, which tells how a trainer looks there.
 Result<int> BattleRun::towerClass(const Value& looks) const {
   const Ref<Table> pack = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/trainers/trainer_tower.tdat");
   const Value classes = pack ? pack->get("facilityClassTrainerClass") : Value();
@@ -224,7 +224,7 @@ Result<> BattleRun::nameTrainer(const BattleStartOptions& options) {
   st->defeatText = textOr(facts["defeatText"], "");
   st->victoryText = textOr(facts["victoryText"], "");
 
-  // Houses of battles bring their own people.
+  // Battle facilities bring their own trainers.
   auto guest = [](const Value& record) {
     auto who = make<BattleTrainer>();
     who->trainerId = number(record["trainerId"]), who->trainerClass = number(record["class"]), who->pic = number(record["pic"]);
@@ -308,7 +308,7 @@ uint32_t BattleRun::aiFlags(const BattleStartOptions& options) const {
   return own ? *own : second || st->wild ? 0 : BAD_MOVE;
 }
 
-// --- the curtain
+// --- the opening
 
 void BattleRun::rememberFoes() const {
   const bool hidden = st->ghostBattle && !st->ghostUnveiled;

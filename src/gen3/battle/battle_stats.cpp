@@ -29,7 +29,7 @@ void ensureStats(Creature& dez, const Kivvet& creatures) {
     if (hp && *hp >= 0) dez.hp = std::min(*hp, dez.maxHp);
     return;
   }
-  // A species without data: middling, as if it had been born without any gift.
+  // A species without data gets average stats, without innate values.
   if (dez.maxHp <= 0) dez.maxHp = 2 * 50 * dez.level / 100 + dez.level + 10;
   if (dez.hpLeft() < 0) dez.hp = dez.maxHp;
   dez.hp = std::min(dez.hpLeft(), dez.maxHp);

@@ -10,7 +10,7 @@
 
 namespace gen3 {
 
-// --- which line
+// --- which text
 
 static bool isPlayers(const BattleTextFill& fill) { return fill.side.value_or(Side::Player) == Side::Player; }
 
@@ -87,7 +87,7 @@ std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, c
 
 BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who) {
   if (st.env->texts.keysOnly()) return {.side = who.side, .switchBattler = who.id};
-  int scale = 0;  // 0: nothing is won yet; 3: one more blow
+  int scale = 0;  // 0: the foe is hardly hurt; 3: it is almost beaten
   if (const Gen3Battler* foe = st.at(who.side == Side::Player ? 1 : 0); foe && foe->dez && foe->dez->hpLeft() > 0 && !st.isDouble) {
     const int percent = foe->dez->hpLeft() * 100 / std::max(1, foe->dez->maxHp);
     scale = percent > 69 ? 0 : percent > 39 ? 1 : percent > 9 ? 2 : 3;
@@ -99,7 +99,7 @@ BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who) {
           .switchBattler = who.id};
 }
 
-// --- what stands in its slots
+// --- what fills its slots
 
 namespace {
 
@@ -107,8 +107,8 @@ struct Line {
   Game& game;
   const Gen3BattleState& st;
   const BattleTextFill& fill;
-  bool usesMove = false;  // the line that announces one: it stands in `buff2`
-  std::string missing{};  // what nobody has filled in
+  bool usesMove = false;  // the line announces a move, whose name is in `buff2`
+  std::string missing{};  // a slot without a value
 
   const Kivvet& creatures() const { return st.env->creatures; }
   std::string phrase(std::string_view key) const { return game.texts.has(key) ? game.texts.plain(key) : std::string(); }
@@ -127,7 +127,7 @@ struct Line {
     return game.texts.at("sATypeMove_Table", fill.moveType.value_or(0));
   }
 
-  // Who is who between linked machines: this one's own seat first.
+  // Positions in a linked battle: this machine's player, and the opponent.
   int own() const { return st.multi ? st.linkOwn.value_or(0) : 0; }
   int opposite() const { return st.linkOrder.empty() ? own() ^ 1 : st.linkLocalOf[size_t(st.linkSeatOf[size_t(own() & 3)] ^ 1) & 3]; }
   Somebody at(int position) const { return st.at(position); }
@@ -182,7 +182,7 @@ constexpr Owner OWNERS[] = {{"atkSide", &BattleTextFill::atk, "sText_AllyKvvtPre
                             {"atkOwner", &BattleTextFill::atk, "sText_AllyKvvtPrefix3", "sText_FoeKvvtPrefix4"},
                             {"defOwner", &BattleTextFill::def, "sText_AllyKvvtPrefix3", "sText_FoeKvvtPrefix4"}};
 
-// Of the whole battle: nobody needs to fill these.
+// Taken from the state: the caller need not fill these.
 constexpr std::pair<std::string_view, std::string (*)(const Line&)> BATTLE[] = {
     {"playerName", [](const Line& l) { return l.st.playerName; }},
     {"linkPlayerName", [](const Line& l) { return l.linkName(l.own(), l.st.playerName); }},
@@ -210,7 +210,7 @@ const T* find(const std::pair<std::string_view, T> (&rows)[N], std::string_view 
 std::string Line::say(std::string_view slot) {
   if (const Who* who = find(NAMED, slot)) return need(named(fill.*(*who)), slot);
   if (const Who* who = find(PLAIN, slot)) {
-    // Those who stand in front go without saying.
+    // If the caller has named none, the battler at that position is meant.
     const Somebody& given = fill.*(*who);
     const int position = slot == "playerDez1" ? 0 : slot == "opponentDez1" ? 1 : slot == "playerDez2" ? 2 : 3;
     return need(plain(given || slot == "atkPartner" ? given : at(position)), slot);

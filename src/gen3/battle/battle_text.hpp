@@ -1,4 +1,4 @@
-// A battle's lines in the words of the cartridge: which line it is, and what stands in its slots.
+// Battle messages from the cartridge's texts: which text a message uses, and what fills its slots.
 #pragma once
 
 #include <set>
@@ -9,12 +9,12 @@
 
 namespace gen3 {
 
-// Six lines depend on who fights and who says them; all others are their own key. Empty: this battle has none.
+// The key of a message's text. Six messages have several texts, by the kind of battle and the side; all others are their own key.
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill);
 // For "STRINGID_SWITCHINMON": the words for a creature that is sent in depend on the foe's HP.
 BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who);
 
-// Any other text of the cartridge that has the slots of a battle's lines. `usesMove`: it announces the current move.
+// Fills the slots of any text that has those of battle messages. `usesMove`: it announces the current move.
 Result<std::string> filledText(Game& game, const Gen3BattleState& st, std::string_view text, const BattleTextFill& fill = {},
                                bool usesMove = false);
 
@@ -29,7 +29,7 @@ class EditionTexts final : public BattleTexts {
 
  private:
   Game& game_;
-  std::set<std::string, std::less<>> reported_;  // a line that cannot be said is told once
+  std::set<std::string, std::less<>> reported_;  // keys of lines that can't be said: each is logged once
 };
 
 }  // namespace gen3

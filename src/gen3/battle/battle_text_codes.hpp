@@ -1,5 +1,5 @@
-// The slots in a cartridge's battle lines: what each of their numbers stands for. It includes nothing else, so that the maker of practice
-// cartridges can use it too.
+// The numbered slots in a cartridge's battle messages, and what each stands for. It needs no other part of the game, so that the maker of
+// practice cartridges can use it too.
 #pragma once
 
 #include <algorithm>
@@ -17,7 +17,7 @@ inline constexpr auto FIRST_FAMILY = std::to_array<std::string_view>({
     "currentMove", "lastMove", "lastItem", "lastAbility", "atkAbility", "defAbility", "scrActiveAbility", "effAbility",  // 14
     "trainer1Class", "trainer1Name", "linkPlayerName", "linkPartnerName", "linkOpponent1Name", "linkOpponent2Name",      // 1C
     "linkScrTrainerName", "playerName", "trainer1LoseText", "trainer1WinText", "scrActivePartyDez", "pcOwner",           // 22
-    // Whose side: to begin a line with, within one, and "our", "their".
+    // Words for a battler's side: at the start of a line, within one, and as "our", "their".
     "atkSide", "defSide", "atkSideWithin", "defSideWithin", "atkOwner", "defOwner",  // 28
     "trainer2LoseText", "trainer2WinText", "buff3",                                  // 2E
 });

@@ -1,4 +1,4 @@
-// One turn of a battle of two: how it begins once the player has chosen, its rows one by one, and its end.
+// A turn of a single battle: how it begins once the player has chosen, its actions one by one, and its end.
 #include "base/guard.hpp"
 #include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
@@ -13,7 +13,7 @@
 
 namespace gen3 {
 
-// --- small things
+// --- lines, animations, party menu
 
 Say BattleRun::plainly() {
   return [this](const std::string& text, const SayOptions& how) {
@@ -65,7 +65,7 @@ void BattleRun::openCommand() {
   if (!st->spectate) show.ui.openMenu(0);
 }
 
-// The menu comes back once he has read why.
+// The menu comes back once the player has read the reason.
 void BattleRun::refuseCommand(const std::string& why) {
   rows_.clear(), next_ = 0, before_ = nullptr;
   midTurn_ = false;
@@ -118,7 +118,7 @@ void BattleRun::beginTurn(Row action) {
     const Row locked = lockedAction(0);
     return sendTurn({locked ? locked : action});
   }
-  if (action->kind == "catch_tutorial_throw") {  // the foe waits for it
+  if (action->kind == "catch_tutorial_throw") {  // the foe does not act
     openTurn(action, {}, false);
     rows_.clear(), next_ = 0, before_ = action;
     midTurn_ = true;
@@ -138,7 +138,7 @@ void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   TurnPlan plan = planTurnFromActions(*adapter, player, enemy);
   rows_ = std::move(plan.rows), next_ = 0;
   before_ = std::move(plan.before);
-  // On every machine the first seat's player is also the first to change.
+  // If both players switch, the first seat's does so first on every machine.
   if (before_ && linkSeatSwap(*st) && !rows_.empty() && rows_[0]->battler == 1 && rows_[0]->kind == "switch") {
     auto after = make<BattleAction>();
     after->kind = "player_meta", after->battler = 0;
@@ -174,7 +174,7 @@ void BattleRun::prepareFocus() {
   show.events.beginEvents(events, timed());
 }
 
-// --- what mods hear of it
+// --- what mods are told
 
 static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
   if (!action) return {};
@@ -218,7 +218,7 @@ void BattleRun::closeTurn() {
     env.mods.emit(events::Event::BattleTurnEnded, table({{"battle", st}, {"turn", st->turn}}));
 }
 
-// --- its rows
+// --- its actions
 
 void BattleRun::stepAction() {
   if (st->isDouble) return stepDoubleAction();
@@ -226,7 +226,7 @@ void BattleRun::stepAction() {
   if (const Row action = std::exchange(before_, nullptr)) return playerActs(*action);
   if (next_ >= rows_.size()) return afterActions();
   const Row row = rows_[next_++];
-  if (row->kind == "player_meta") {  // what he does after somebody on the other machine
+  if (row->kind == "player_meta") {  // the player's action, which comes after the other machine's switch
     before_ = row->get("meta").as<BattleAction>();
     return;
   }
@@ -253,7 +253,7 @@ void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleActi
   });
 }
 
-// One that can't be carried out, since a mod or another edition's creature brought it, is over at once.
+// A move that fails with an error, since a mod or another edition's creature brought it, is over at once.
 void BattleRun::tellMove(FunctionRef<MoveResolution()> move) {
   phase = BattlePhase::Animating;
   st->interactiveChoices = st->link || !(quiet || automatic);
@@ -266,7 +266,7 @@ void BattleRun::tellMove(FunctionRef<MoveResolution()> move) {
   show.events.begin(*told, timed());
 }
 
-// What follows a picture of any kind.
+// What follows any animation.
 void BattleRun::afterAnimation() {
   if (st->pendingChoice && st->pendingChoice->request()) return askPendingChoice();
   if (const Done then = std::exchange(afterAnimation_, {})) {
@@ -278,7 +278,7 @@ void BattleRun::afterAnimation() {
   if (!checkFaints()) goOn();
 }
 
-// A move waits until it is decided who comes in.
+// A paused move waits for the choice of who comes in.
 void BattleRun::askPendingChoice() {
   const ChoiceRequest request = *st->pendingChoice->request();
   auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
@@ -320,7 +320,7 @@ void BattleRun::resumeTurn() {
   afterActions();
 }
 
-// A side that has nobody left is seen to by `checkFaints`, which tells of it first. Whatever else decides a battle ends it here.
+// Ends a battle that is decided, unless one side has no creature left: that is up to `checkFaints`, which says so first.
 bool BattleRun::endIfOver() {
   if (!st->over) return false;
   const bool beaten = st->result == "win" || st->result == "lose" || st->result == "draw";

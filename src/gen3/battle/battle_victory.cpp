@@ -1,4 +1,4 @@
-// Who has won, who has lost, and what it costs.
+// Victory, defeat and draw: their lines, prize money, and evolutions.
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/battle_money.hpp"
@@ -43,7 +43,7 @@ void BattleRun::win() {
   });
 }
 
-// Once more they step in front. Of two the first one speaks before the second comes.
+// The beaten trainers come back into view. Of two, the first one speaks before the second comes.
 void BattleRun::bringTrainersBack(std::string firstSpeech, Done then) {
   phase = BattlePhase::Switching;
   SwitchSeq::Options how{.say = plainly(),
@@ -71,7 +71,7 @@ void BattleRun::tellDefeat(bool firstHasSpoken) {
   advise("winEarnsPrize");
 }
 
-// What lies on the lawn, and what the others have found there.
+// The coins of "pay day", and the items that creatures have picked up.
 void BattleRun::collect() {
   const bool guest = st->trainerTower || st->eReader || st->frontierTrainer;
   if (game.session && !guest)
@@ -124,7 +124,7 @@ void BattleRun::draw() {
   show.ui.push(linkEnd("draw"));
 }
 
-// --- and then creatures may evolve
+// --- evolutions
 
 void BattleRun::evolveOrEnd() {
   if (pendingEnd_.empty()) pendingEnd_ = "win";

@@ -1,20 +1,19 @@
 // `Gen3Battler`: the creature at one of a battle's up to four positions, with all that the fight has done to it. A creature that is
-// switched out and comes in again gets a new one. Mods, the trainers' thinking and the comparison of two linked machines reach each field
-// by its name.
+// switched out and comes in again gets a new one. Mods and the comparison of linked machines reach each field by its name.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
 
 namespace gen3 {
 
-// --- positions: 0 and 2 are the player's, 1 and 3 the foe's; the last two exist in double battles alone
+// --- positions: 0 and 2 are the player's, 1 and 3 the foe's; 2 and 3 exist only in double battles
 
 enum class Side : uint8_t { Player, Enemy };
 constexpr Side sideOf(int position) { return position % 2 ? Side::Enemy : Side::Player; }
 constexpr int partnerOf(int position) { return (position + 2) % 4; }
 constexpr int oppositeOf(int position) { return position ^ 1; }
 
-struct OwnPosition {  // tables are looked up by it: mods read it and cannot write another
+struct OwnPosition {  // arrays are indexed by it, so mods can read but not write it
   int position = 0;
   OwnPosition(int position = 0) : position(position) {}
   operator int() const { return position; }
@@ -29,19 +28,19 @@ struct Stages : Object {
   int& operator[](Stat stat);
 };
 
-struct Flag {  // true or not there at all, never false
+struct Flag {  // for mods it is true or absent, never false
   bool on = false;
   Flag(bool on = false) : on(on) {}
   operator bool() const { return on; }
 };
 
-// Moves that somebody has for this stay alone: transformed, or copied from a foe. His creature keeps its own.
+// Moves and stats that a battler has only until it leaves the field, by "transform" or by copying a move. Its creature keeps its own.
 struct OwnMoves : Object {
   RECORD(OwnMoves)
   Ref<Table> moves, pp;                                   // four each
-  std::array<bool, 4> permanent{true, true, true, true};  // whose PP go back to the creature
+  std::array<bool, 4> permanent{true, true, true, true};  // slots whose PP are written back to the creature
   std::array<bool, 4> sketched{};                         // … and the move itself
-  // Of whom he became.
+  // Of the battler whose form was copied.
   std::optional<int> species, attack, defense, speed, spAtk, spDef;
   Ref<SixStats> ivs;
 };
@@ -81,24 +80,24 @@ struct Gen3Battler : Object {
   static const Alias ALIASES[21];
   static constexpr int DID_NOT_LAND = 0xFFFF;  // in `expLastLandedMove`
 
-  // Who it is.
+  // Which creature it is.
   OwnPosition id;
-  Side side = Side::Player;  // follows from it
-  Ref<Creature> dez;         // the party's own record, always
+  Side side = Side::Player;  // follows from `id`
+  Ref<Creature> dez;         // the record in the party itself, never a copy
   Ref<OwnMoves> battleMoves;
   std::optional<int> partyIndex;  // from 1
-  int participants = 0;           // of a foe: who of the player's party has faced him, a bit each
+  int participants = 0;           // of a foe: the player's party slots that have faced it, a bit each
   int species = 0, type1 = 0;
-  std::optional<int> type2;                      // absent: he has one type
-  std::optional<int> ability, expTracedAbility;  // the second wins
+  std::optional<int> type2;                      // absent: it has one type
+  std::optional<int> ability, expTracedAbility;  // `expTracedAbility` wins
   ItemNumber item;
   Ref<Stages> stages = make<Stages>();
-  bool fainted = false, zeroed = false;  // `zeroed`: nobody stands there, in a safari battle
+  bool fainted = false, zeroed = false;  // `zeroed`: the player's empty position in a safari battle
   int isFirstTurn = 2;
   Flag transformed;
   Ref<Table> expTransform;  // `species` `type1` `type2` `personality`
 
-  // What ails him.
+  // What harms or restricts it.
   Status status;
   std::optional<int> toxicCounter, sleepTurns, confusionTurns;
   std::optional<std::string> modStatus;
@@ -110,19 +109,19 @@ struct Gen3Battler : Object {
       expEncoreSlot, expEncoreTurns, expPerishTurns, expLockedOn, expLockedOnById;
   Flag perishSong;
 
-  // What he has prepared.
+  // What protects or prepares it, and what its ability and item have done.
   Flag expFocusEnergy, focusEnergy, expIngrain, expFlashFire, expGrudge, expImprison, expDestinyBond, minimized, defenseCurl, mudSport,
       waterSport, rage;
   std::optional<int> substituteHP, expCharged, expStockpile, expProtectStreak, expTruantCounter, expWeatherFormForm, expUsedHeldItem;
   Flag expKnockedOff, expFocusBanded, expIntimidatePending, expIntimidated, expTracePending, expTraced;
 
-  // Moves of several turns.
+  // Moves that last several turns.
   std::optional<int> expLockedMove, expLockedSlot, twoTurnMove, twoTurnTarget, bideTurns, expBideDamage, expRampageTurns, expUproarTurns,
       expRolloutTimer, expFuryCutter, expRechargeTurns, choicedMove;
   std::optional<std::string> semiInvulnerable;  // "ON_AIR" "UNDERGROUND" "UNDERWATER"
   Flag expMustRecharge;
 
-  // His last moves, and those that met him.
+  // The last moves that it used, and that hit it.
   std::optional<int> lastMoveId, expLastResulting, expLastPrinted, expLastTakenMove, expLastLandedMove, expLastHitByType, expLastHitById;
 
   // This turn.
@@ -134,21 +133,21 @@ struct Gen3Battler : Object {
 
   // Done once for each faint.
   Flag faintAnnounced, expGiven, dunlowResultFaint, faintFriendship;
-  const Creature* modFainted = nullptr;  // mods know that it lies there
+  const Creature* modFainted = nullptr;  // the creature whose faint mods have been told of
 
   // Linked battles.
   Ref<Table> enigmaBerry;
   Flag linkPeer;
 
-  // As he fights now: what is his own for this stay, else his creature's.
+  // As it fights now: from `battleMoves` if there are any, else from its creature.
   Table* moves() const { return battleMoves ? battleMoves->moves.get() : dez ? dez->moves.get() : nullptr; }
   Table* pp() const { return battleMoves ? battleMoves->pp.get() : dez ? dez->pp.get() : nullptr; }
   int move(int slot) const { return moves() ? moves()->get(slot).whole() : 0; }  // from 1; 0: none
-  int slotOf(int move) const;                                                    // 0: he does not know it
+  int slotOf(int move) const;                                                    // 0: it does not know the move
   int stat(Stat stat) const;                                                     // one of the first five, without its stage
-  OwnMoves& ensureBattleMoves();                                                 // from now on changes end with his stay
+  OwnMoves& ensureBattleMoves();                                                 // from now on changes last only until it leaves the field
   bool is(int type) const { return type1 == type || type2 == type; }
-  void drop();  // clears references to other battlers, which would keep each other alive: call it when he leaves or the battle ends
+  void drop();  // clears references to other battlers, which would keep each other alive: call it when it leaves or the battle ends
 };
 
 }  // namespace gen3

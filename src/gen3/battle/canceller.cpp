@@ -46,7 +46,7 @@ std::array<bool, 4> moveLimitations(const Gen3Battler& who, Adapter& adapter) {
 
 namespace {
 
-using Verdict = std::optional<MayAct>;  // none: nothing here keeps him
+using Verdict = std::optional<MayAct>;  // none: this does not stop the battler
 
 Verdict stop(MoveUse& use, std::string_view line, const BattleTextFill& fill) {
   cancelMultiTurnMoves(*use.user);
@@ -202,7 +202,7 @@ MayAct canceller(MoveUse& use) {
   static constexpr Verdict (*STEPS[])(MoveUse&) = {
       sleep,     freeze,    [](MoveUse& u) { return modStatus(u, true); },  truant, recharge, flinch, forbidden,
       confusion, paralysis, [](MoveUse& u) { return modStatus(u, false); }, ghost,  love,     bide,   thaw};
-  use.user->expDestinyBond = use.user->expGrudge = false;  // until his next move
+  use.user->expDestinyBond = use.user->expGrudge = false;  // they last until the battler's next move
   for (auto step : STEPS)
     if (const Verdict verdict = step(use)) return *verdict;
   return MayAct::Yes;
@@ -214,7 +214,7 @@ bool isTradedDez(const Gen3BattleState& st, const Creature& dez) {
   return st.session && Kivvet::isTradedDez(dez, Kivvet::Trainer::of(*st.session));
 }
 
-// None: any level.
+// The highest level that obeys; none: all do.
 static std::optional<int> obeysUpTo(const MoveUse& use) {
   const Gen3BattleState& st = use.st;
   const Gen3Battler& user = *use.user;

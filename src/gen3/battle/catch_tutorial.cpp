@@ -4,7 +4,7 @@
 
 namespace gen3::catch_tutorial {
 
-static constexpr std::string_view TAKEN = "catchTutorialState";  // actions so far, beside the battle's own fields
+static constexpr std::string_view TAKEN = "catchTutorialState";  // the number of actions so far, in a field that only this lesson adds
 
 static int ballItem(const Gen3BattleState& st) {
   constexpr int BALL = 4;

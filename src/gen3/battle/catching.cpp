@@ -34,7 +34,7 @@ Value nameOf(const Gen3BattleState& st, int ball) {
   return name.isNone() ? Value("KIV_BALL") : name;
 }
 
-// --- what a ball is worth where it flies
+// --- how good a ball is in this battle
 
 bool underWaterOrOn(const Gen3BattleState& st) {
   constexpr int UNDERWATER = 3, WATER = 4;
@@ -107,7 +107,7 @@ Throw askMods(Adapter& adapter, int ball, Gen3Battler& foe) {
   const Results answer = st.env->mods.call(
       events::Hook::CatchRate,
       [&](Args a) {
-        const Value& asked = argument(a, 0);  // the same again is this ball, also where it borrows a name
+        const Value& asked = argument(a, 0);  // an unchanged name means this ball, even if it is another ball's name
         const std::optional<int> other = st.env->names && asked != name ? st.env->names->itemId(asked) : std::nullopt;
         const auto* target = argument(a, 3)["target"].as<Gen3Battler>();
         const Throw thrown = roll(adapter, other.value_or(ball), target ? *target : foe);
@@ -168,7 +168,7 @@ Throw tryCatch(Adapter& adapter, int ball, Gen3Battler& foe) {
   return thrown;
 }
 
-// --- whose he is now
+// --- storing the caught creature
 
 static bool isPartyFull(const Gen3Session& session) { return session.party && session.party->length() >= Party::SIZE; }
 

@@ -10,7 +10,7 @@ namespace gen3 {
 
 static constexpr int CHOICE_BAND = 186, NO_CHOICE = 0xFFFF;
 
-// --- what he can do at all
+// --- the player's actions
 
 static bool hasPp(const Gen3Battler& who, int slot) { return !who.pp() || who.pp()->get(slot).whole(1) > 0; }
 
@@ -21,7 +21,7 @@ static Ref<BattleAction> moveAction(const Gen3BattleState& st, int position, int
   return action;
 }
 
-static int firstSlot(const Gen3Battler* who) {  // 0: nothing is left
+static int firstSlot(const Gen3Battler* who) {  // 0: no move has PP left
   for (int slot = 1; who && slot <= Creature::MOVES; ++slot)
     if (who->move(slot) && hasPp(*who, slot)) return slot;
   return 0;
@@ -44,7 +44,7 @@ Ref<BattleAction> playerAction(const Gen3BattleState& st, int menuIndex, int mov
   return action;
 }
 
-// --- why he may not do it
+// --- why a choice is refused
 
 namespace {
 struct Hindrance {
@@ -53,7 +53,7 @@ struct Hindrance {
 };
 }  // namespace
 
-// The last reason is the one that is told.
+// Of several reasons the last one is told.
 static Hindrance hindranceOf(const Adapter& adapter, const Gen3Battler& who, int slot) {
   const int move = who.move(slot);
   const MoveRow* row = adapter.st.env->moves.find(move);
@@ -121,7 +121,7 @@ std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, 
   return refusal ? std::optional(refusal.text) : std::nullopt;
 }
 
-// --- the others
+// --- the AI's choices
 
 Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
@@ -135,7 +135,7 @@ Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
   return action;
 }
 
-// Mods answer with a move, by name or number, or with a record of what he does. Null: it can't be understood, or not be done.
+// A mod's answer as an action: it is a move's name or number, or a record. Null: it is invalid, or not possible.
 static Ref<BattleAction> modsChoice(const Gen3BattleState& st, int position, const Value& answer) {
   static constexpr std::string_view KINDS[] = {"move", "switch", "item", "run", "watch"};
   auto action = make<BattleAction>();

@@ -11,10 +11,10 @@
 
 namespace gen3 {
 
-// --- powers that depend
+// --- variable powers
 
 template <size_t N>
-static int below(const std::pair<int, int> (&rows)[N], int value) {  // of the first row that it doesn't reach
+static int below(const std::pair<int, int> (&rows)[N], int value) {  // the power of the first row whose limit is higher
   for (const auto& [limit, power] : rows)
     if (value < limit) return power;
   return rows[N - 1].second;
@@ -47,7 +47,7 @@ std::pair<int, int> Damage::magnitude(int draw) {
   return {LIMITS[step].second, step + 4};
 }
 
-// --- before types and chance
+// --- the damage before types and the random factor
 
 static int more(int value, int percent) { return int(int64_t(value) * percent / 100); }
 
@@ -137,7 +137,7 @@ int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3
   return damage + 2;
 }
 
-// --- the whole of it
+// --- the whole calculation
 
 namespace {
 
@@ -209,7 +209,7 @@ struct Calculation {
       multiplier *= 2;
   }
 
-  // What some moves do whatever stands against them; none: they go the ordinary way.
+  // The damage of moves that do not use the formula; none: the formula applies.
   std::optional<int> fixed() {
     const int level = attacker.dez->level, hp = Adapter::hp(&defender);
     switch (move.effect) {

@@ -1,4 +1,4 @@
-// What a damaging move may leave behind: one draw at its end, whatever comes of it.
+// The additional effect of a damaging move in the older pair: one draw at its end, even if it can have no effect.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/effect_ids.hpp"
@@ -8,7 +8,7 @@
 
 namespace gen3::dunlow {
 
-// Effects whose script ends with the draw. Some of them no move has.
+// Effects whose script ends with that draw. Some of them belong to no move.
 static constexpr uint8_t DRAW[] = {0,   2,   4,   5,   6,   12,  14,  15,  17,  21,  22,  27,  31,  34,  36,  38,  39,  40,  41,
                                    42,  43,  45,  48,  55,  56,  61,  63,  64,  68,  69,  70,  71,  72,  73,  74,  75,  76,  78,
                                    80,  81,  87,  88,  89,  92,  96,  99,  101, 103, 105, 110, 117, 119, 121, 122, 123, 125, 128,

@@ -1,4 +1,4 @@
-// What follows the damage formula: which hits vary at random, and what leaves the target 1 HP.
+// What follows the damage formula in the older pair: which hits vary at random, and what leaves the target 1 HP.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/effect_ids.hpp"
@@ -49,7 +49,7 @@ bool DamageSteps::reached(const MoveUse& use, const DamageInfo& info, Site site)
 }
 
 static int vary(Adapter& adapter, int damage) {
-  const int less = adapter.roll(0, 15);  // also where there is nothing to take it from
+  const int less = adapter.roll(0, 15);  // drawn even if there is no damage
   return damage ? std::max(1, int(int64_t(damage) * (100 - less) / 100)) : 0;
 }
 

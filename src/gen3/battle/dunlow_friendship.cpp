@@ -39,7 +39,7 @@ void FaintMemory::prepareStep(Adapter& adapter, const Gen3Battler* who, std::str
   roles.phase = phase;
 }
 
-using Snapshot = std::array<int, 3>;  // the other's position, both levels
+using Snapshot = std::array<int, 3>;  // the other battler's position, then both levels: its own first
 
 static std::optional<Snapshot> compare(const Gen3BattleState& st, const Gen3Battler& who, const std::optional<int>& other) {
   const Gen3Battler* against = other ? st.at(*other) : nullptr;

@@ -1,4 +1,4 @@
-// A move that hits several times ends after every hit.
+// In the older pair the steps that end a move run after every hit of a move that hits several times.
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
@@ -10,7 +10,7 @@ void HitEnds::beginHit(MoveUse& use, std::shared_ptr<EffectChanceDescriptor> cha
   use.adapter.syncEffect.clear();
   if (!chance) return;
   chance->what = {use.effect == Effect::TWINEEDLE ? Leaves::Poison : Leaves::Nothing};
-  // An ability or a thing that acts during the hit writes over what the whole move leaves behind.
+  // An ability or item that acts during a hit replaces the additional effect of the whole move.
   use.nativeMoveEffect = [&use, chance](std::optional<int> raw, std::optional<bool> byAbility) {
     if (raw) chance->what = {*raw >= 0 && *raw <= int(Leaves::Flinch) ? Leaves(*raw) : Leaves::Nothing};
     if (byAbility) use.statusAbilityEffect = *byAbility;

@@ -1,4 +1,4 @@
-// A bell or a scent for the whole party: it is sent off as one request, which says by six bits whom it cures.
+// Moves that cure the whole party, in the older pair: one request, in which six bits say which party slots are cured.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/battle/positions.hpp"
@@ -40,7 +40,7 @@ void PartyCure::healBell(MoveUse& use, bool bell) const {
   adapter.push({.kind = BattleEvent::Kind::ControllerSetDezData, .side = user.side, .battler = user.id, .arg = mask});
   for (int slot = 1; slot <= PARTY; ++slot) {
     const Ref<Creature>& dez = party[size_t(slot - 1)];
-    const bool meant = mask ? mask >> (slot - 1) & 1 : slot == user.partyIndex;  // no bit at all stands for the user's own
+    const bool meant = mask ? mask >> (slot - 1) & 1 : slot == user.partyIndex;  // no bit at all means the user's slot
     if (dez && meant) dez->status.clear(), dez->sleep.reset();
   }
 

@@ -1,4 +1,5 @@
-// The steps that battles of the older pair take in their own order. policies.cpp plugs them in; nobody else asks for one by its name.
+// Battle steps that the older pair takes in an order of its own. Only policies.cpp names these classes; the rules call them through the
+// interfaces in policies.hpp.
 #pragma once
 
 #include "gen3/battle/policies.hpp"

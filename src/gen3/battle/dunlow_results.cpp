@@ -1,4 +1,4 @@
-// What television tells about a battle later. The record is a table: others read it by name when the battle is long over.
+// What the older pair's television later tells about a battle. The record is a table, since it is read by name long after the battle.
 #include "creatures/text_ir.hpp"
 #include "gen3/battle/adapter.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
@@ -73,7 +73,7 @@ static void tell(Table& results, const char* species, const char* bytes, const c
   Table* into = results.get(bytes).table();
   for (int i = 0; into && i <= GLYPHS; ++i) {
     into->set(i + 1, uint8_t(written[size_t(i)]));
-    if (uint8_t(written[size_t(i)]) == creatures::TextIr::END) break;  // what stood behind it stays
+    if (uint8_t(written[size_t(i)]) == creatures::TextIr::END) break;  // the bytes behind it are not cleared
   }
   results.set(species, number);
   results.set(name, called);
@@ -99,7 +99,7 @@ bool TvRecord::captureFinishState(Gen3BattleState& st, std::string_view) const {
   if (worthTelling(st)) {
     const int last = st.isDouble ? 2 : 0;
     for (int position = 0; position <= last; position += 2)
-      if (!st.at(position) || !st.at(position)->dez) return false;  // perhaps the next time
+      if (!st.at(position) || !st.at(position)->dez) return false;  // a later call may succeed
     for (int position = 0; position <= last; position += 2) {
       const Gen3Battler& who = *st.at(position);
       if (!results->get("playerDez1Species").whole())

@@ -1,4 +1,5 @@
-// Who counts as attacker and who as target while somebody comes in, and in which order a seed's victims are told.
+// In the older pair: which battler counts as attacker and which as target while one comes in, and the order in which faints by "leech seed"
+// are announced.
 #include "gen3/battle/adapter.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 

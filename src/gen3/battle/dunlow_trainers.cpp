@@ -1,4 +1,4 @@
-// The creatures of ordinary trainers: their personalities follow from names, and none of them shines.
+// The creatures of ordinary trainers in the older pair: their personalities are computed from names, and none of them is shiny.
 #include "creatures/text_ir.hpp"
 #include "gen3/battle/dunlow_policies.hpp"
 #include "gen3/creatures/kivvet.hpp"
@@ -19,7 +19,7 @@ std::vector<uint32_t> TrainerParties::personalities(const Value& trainer, const 
   const bool two = trainer["doubleBattle"].truthy() || trainer["double"].truthy();
   const uint32_t first = two ? 0x80 : trainer["gender"].whole() == 1 ? 0x78 : 0x88;
   std::vector<uint32_t> all;
-  uint32_t hash = 0;  // it grows from one to the next
+  uint32_t hash = 0;  // it goes on from one creature to the next
   const Table* party = trainer["party"].table();
   for (int place = 1; party && place <= int(party->length()); ++place) {
     hash += sumOf(trainer["name"].text()) + sumOf(creatures.name(party->get(place)["species"].whole()).value_or(""));

@@ -1,4 +1,4 @@
-// What a move does, by the number that the cartridge gives it. Four numbers in between mean nothing.
+// What a move does, by the cartridge's number for it. The numbers that are left out are unused.
 #pragma once
 
 namespace gen3 {

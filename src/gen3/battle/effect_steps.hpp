@@ -1,4 +1,5 @@
-// The functions behind `runEffect`, by name, and the steps that they share. A refusal with words of its own does not count as failed.
+// The functions behind `runEffect`, one for each kind of move, and the steps that they share. Most refusals with a message of their own do
+// not set `use.now.failed`.
 #pragma once
 
 #include "gen3/battle/ability_ids.hpp"
@@ -14,17 +15,17 @@ inline constexpr Stat ALL_STATS[] = {Stat::Attack, Stat::Defense, Stat::Speed, S
 inline bool reaches(MoveUse& use, MoveUse::Accuracy mode = MoveUse::Accuracy::Normal) { return use.accuracyCheck(mode, true); }
 inline bool hasSubstitute(const Gen3Battler& who) { return who.substituteHP.value_or(0) > 0; }
 inline std::string moveName(const MoveUse& use, int move) { return use.st.env->creatures.moveName(move).value_or(""); }
-bool actsLast(const MoveUse& use);  // nobody is left who could still meet him this turn
+bool actsLast(const MoveUse& use);  // no other battler acts after the user this turn
 std::optional<int> slotOf(const Gen3Battler& who, int move);
 void becomeType(MoveUse& use, int type);
-// The whole of a move about stages, with its test, its picture and its words.
+// A whole move that changes stages, with its tests, animation and messages.
 void raise(MoveUse& use, Stat stat, int by);            // of the user
 void raise(MoveUse& use, std::span<const Stat> stats);  // one stage each
 void lower(MoveUse& use, Stat stat, int by);            // of the target
 
-// Each says why.
+// True: the move has no effect, and the reason has been said.
 bool safeguarded(MoveUse& use);
-bool keepsHead(MoveUse& use);  // he can't be confused
+bool keepsHead(MoveUse& use);  // the target can't be confused
 bool cantSleep(Adapter& adapter, Gen3Battler& who);
 bool hpFull(Adapter& adapter, Gen3Battler& who);
 

@@ -28,7 +28,7 @@ constexpr Row ROWS[] = {
     {Effect::CURSE, curse},
     {Effect::PERISH_SONG, perishSong},
 
-    // What he may no longer do.
+    // Restrictions on what the target may do.
     {Effect::TAUNT, taunt},
     {Effect::TORMENT, torment},
     {Effect::ENCORE, encore},
@@ -69,7 +69,7 @@ constexpr Row ROWS[] = {
     {Effect::MEMENTO, memento},
     {Effect::HAZE, haze},
 
-    // Before something else.
+    // Preparations.
     {Effect::PROTECT, protect},
     {Effect::ENDURE, protect},
     {Effect::DESTINY_BOND, prepare},
@@ -88,7 +88,7 @@ constexpr Row ROWS[] = {
     {Effect::SUBSTITUTE, substitute},
     {Effect::FUTURE_SIGHT, futureSight},
 
-    // Masks and exchanges.
+    // Changed types, abilities, moves and items.
     {Effect::CAMOUFLAGE, camouflage},
     {Effect::CONVERSION, conversion},
     {Effect::CONVERSION_2, conversion2},
@@ -100,12 +100,12 @@ constexpr Row ROWS[] = {
     {Effect::TRICK, trick},
     {Effect::RECYCLE, recycle},
 
-    // Who comes and goes.
+    // Switches and escapes.
     {Effect::ROAR, roar},
     {Effect::BATON_PASS, batonPass},
     {Effect::TELEPORT, teleport},
 
-    // Sides and sky.
+    // Sides and weather.
     {Effect::REFLECT, screen},
     {Effect::LIGHT_SCREEN, screen},
     {Effect::SAFEGUARD, screen},
@@ -116,7 +116,7 @@ constexpr Row ROWS[] = {
     {Effect::SANDSTORM, weather},
     {Effect::HAIL, weather},
 
-    // Health.
+    // Healing.
     {Effect::RESTORE_HP, recover},
     {Effect::SOFTBOILED, recover},
     {Effect::MORNING_SUN, morningSun},

@@ -1,11 +1,11 @@
-// What moves without power do: one function for each, found by the cartridge's number of the effect.
+// The effects of moves without power, found by the cartridge's effect number.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
 
 namespace gen3 {
 
-// False: nobody has written it, and nothing happens. A refusal is told, and marked in `use.now.failed`.
+// False: there is no such effect, and nothing has happened. A move that fails has said so.
 bool runEffect(MoveUse& use);
 
 }  // namespace gen3

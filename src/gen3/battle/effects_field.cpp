@@ -1,11 +1,11 @@
-// Moves over a whole side, or over everybody: screens, spikes, weather.
+// Moves that affect a whole side or the whole field: screens, spikes, weather.
 #include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/rules.hpp"
 
 namespace gen3::effects {
 
-constexpr int TURNS = 5;  // of all of them
+constexpr int TURNS = 5;  // for screens and weather alike
 
 void screen(MoveUse& use) {
   struct Row {

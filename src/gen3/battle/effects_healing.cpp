@@ -82,7 +82,7 @@ void refresh(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTSTATUSNORMAL", {.atk = user});
 }
 
-// A bell, which the deaf don't hear, or a scent.
+// Cures the party's statuses: with a bell, which does nothing for battlers with "soundproof", or with a scent.
 void healBell(MoveUse& use) {
   constexpr int HEAL_BELL = 215;
   Adapter& adapter = use.adapter;

@@ -8,7 +8,7 @@ namespace gen3::effects {
 
 using Accuracy = MoveUse::Accuracy;
 
-// --- for oneself
+// --- for the user
 
 void prepare(MoveUse& use) {
   enum When : uint8_t { Always, Once, NotLast };
@@ -84,7 +84,7 @@ void helpingHand(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTREADYTOHELP", {.atk = *use.user, .def = partner});
 }
 
-// --- against somebody
+// --- against the target
 
 void meanLook(MoveUse& use) {
   Gen3Battler& target = *use.target;
@@ -163,7 +163,7 @@ void confuse(MoveUse& use) {
   leave(use, Leaves::Confusion, {.primary = true});
 }
 
-// --- curses: a ghost's costs half of what it has, anybody else's only makes him slow and strong
+// --- curse: a ghost pays half of its HP to curse the target; any other user becomes slower and stronger
 
 static void jinx(MoveUse& use) {
   Gen3Battler& user = *use.user;

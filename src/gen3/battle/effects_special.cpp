@@ -1,4 +1,4 @@
-// Moves that exchange something: who stands there, what he is, what he knows, what he holds.
+// Moves that change which battler is on the field, its types or form, its moves, or its item.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/battle_text.hpp"
 #include "gen3/battle/effect_steps.hpp"
@@ -10,7 +10,7 @@ namespace gen3::effects {
 
 using Accuracy = MoveUse::Accuracy;
 
-// --- who stands there
+// --- switches and escapes
 
 static void endBattle(MoveUse& use, std::string_view reason) {
   use.st.over = true, use.st.result = "run", use.st.endReason = reason;
@@ -48,7 +48,8 @@ void roar(MoveUse& use) {
   switchInEffects(adapter, *newcomer, {.spikes = true, .deferIntimidate = true});
 }
 
-// Who comes in: a mod may choose, a trainer chooses for himself, and the player is asked where there is a screen.
+// The party slot that "baton pass" brings in. A mod may choose it, the AI chooses for trainers, and the player is asked where there is a
+// screen.
 static int successor(MoveUse& use, const std::vector<int>& candidates) {
   const Gen3Battler& user = *use.user;
   std::optional<int> pick;
@@ -110,7 +111,7 @@ void teleport(MoveUse& use) {
   if (BattleProfile::rulesOf(st).teleportOutcomeBySide) st.result = user.side == Side::Player ? "player_teleported" : "dez_teleported";
 }
 
-// --- what he is
+// --- types and form
 
 void becomeType(MoveUse& use, int type) {
   use.user->type1 = type, use.user->type2.reset();
@@ -118,7 +119,7 @@ void becomeType(MoveUse& use, int type) {
   use.adapter.sayText("STRINGID_KVVTCHANGEDTYPE", {.atk = *use.user, .buff1 = typeName(*use.st.env, type)});
 }
 
-// One of those he could be; one that stands there twice is twice as likely.
+// Takes one of these types at random; one that is listed twice is twice as likely.
 static void becomeOneOf(MoveUse& use, const std::vector<int>& types) {
   if (types.empty()) return moveFails(use);
   becomeType(use, types[size_t(use.adapter.roll(1, int(types.size())) - 1)]);
@@ -137,7 +138,7 @@ void conversion(MoveUse& use) {
   becomeOneOf(use, types);
 }
 
-// Whatever would have minded his last wound less.
+// A type that resists the last move that hit the user.
 void conversion2(MoveUse& use) {
   Gen3Battler& user = *use.user;
   const int last = user.expLastLandedMove.value_or(0);
@@ -184,7 +185,7 @@ void transform(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTTRANSFORMEDINTO", {.atk = user, .buff1 = use.st.env->creatures.name(target.species).value_or("")});
 }
 
-// --- what he knows
+// --- moves
 
 void mimic(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
@@ -199,7 +200,7 @@ void mimic(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTLEARNEDMOVE2", {.atk = user, .buff1 = moveName(use, last)});
 }
 
-// This one is kept for good.
+// A sketched move is kept after the battle.
 void sketch(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   if (hasSubstitute(target)) return moveFails(use);
@@ -234,7 +235,7 @@ void followMe(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTCENTERATTENTION", {.atk = *use.user});
 }
 
-// --- what he holds
+// --- items
 
 static std::string itemName(const MoveUse& use, int item) {
   return use.st.env->items ? use.st.env->items->displayName(item) : std::to_string(item);
@@ -249,7 +250,7 @@ void trick(MoveUse& use) {
   const int own = user.item, theirs = target.item;
   auto stays = [](int item) { return item == held::ENIGMA_BERRY || isMail(item); };
   auto lostIt = [&](const Gen3Battler& who) { return who.expKnockedOff || isKnockedOff(st, who); };
-  const bool forKeeps = !st.link && !st.battleTower && !st.eReader && !st.secretBase;  // foes don't rob the player
+  const bool forKeeps = !st.link && !st.battleTower && !st.eReader && !st.secretBase;  // then foes can't take the player's items
   if (st.trainerTower || (user.side != Side::Player && forKeeps) || lostIt(user) || lostIt(target) || (!own && !theirs) || stays(own) ||
       stays(theirs))
     return moveFails(use);

@@ -1,4 +1,4 @@
-// Moves about stages.
+// Moves that change stat stages.
 #include "gen3/battle/effect_steps.hpp"
 
 namespace gen3::effects {
@@ -16,7 +16,7 @@ void raise(MoveUse& use, Stat stat, int by) {
   changeStat(use.adapter, user, stat, by, {.allowPtr = true, .user = true});
 }
 
-// Where it can't work nothing is seen, only said; it has not failed for that.
+// If the stage can't be lowered there is a message but no animation, and the move does not count as failed.
 void lower(MoveUse& use, Stat stat, int by) {
   Gen3Battler& target = *use.target;
   if (hasSubstitute(target)) return moveFails(use);
@@ -94,7 +94,7 @@ bool keepsHead(MoveUse& use) {
   return true;
 }
 
-// Swagger, flatter: stronger, and out of his mind.
+// "Swagger" and "flatter" raise a stat of the target and confuse it.
 void provoke(MoveUse& use) {
   Gen3Battler& target = *use.target;
   const bool swagger = use.effect == Effect::SWAGGER;
@@ -136,7 +136,7 @@ void charge(MoveUse& use) {
   use.adapter.sayText("STRINGID_KVVTCHARGINGPOWER", {.atk = *use.user});
 }
 
-// All one has, for two stages of the other.
+// The user faints, and two stats of the target fall by two stages each.
 void memento(MoveUse& use) {
   Gen3Battler& target = *use.target;
   const bool shielded = use.isProtected();

@@ -20,11 +20,11 @@ bool cantSleep(Adapter& adapter, Gen3Battler& who) {
   return true;
 }
 
-// --- the five
+// --- burn, poison, bad poison, sleep, paralysis
 
 namespace {
 
-enum Why : uint8_t { Substitute, HasIt, Immune, Prevented, Other, Awake };  // it won't take: each of them asks in an order of its own
+enum Why : uint8_t { Substitute, HasIt, Immune, Prevented, Other, Awake };  // why a status is refused; each move has its own order
 
 struct Ailment {
   int effect;
@@ -71,7 +71,7 @@ bool immune(const MoveUse& use, Leaves ailment) {
   const Types types(target);
   if (ailment == Leaves::Burn) return types.has(Type::FIRE);
   if (ailment != Leaves::Paralysis) return types.has(Type::POISON) || types.has(Type::STEEL);
-  // Here the move itself must touch him, and whom he plays does not count.
+  // Paralysis depends on the type of the move itself, against the target's own types: those copied by "transform" do not count.
   const int type = use.move.type;
   return typeCalc(*use.st.env, type, target.type1, target.type2, {}, target.expIdentified).flags.immune ||
          (type == Type::GROUND && use.adapter.abilityOf(target) == LEVITATE);
@@ -114,7 +114,7 @@ void ail(MoveUse& use) {
   leave(use, ailment.leaves, {.primary = true});
 }
 
-// --- on the way to one
+// --- taunt, yawn
 
 void taunt(MoveUse& use) {
   Gen3Battler& target = *use.target;

@@ -1,4 +1,4 @@
-// Moves whose effect ends when the battler leaves: substitutes, perish song, infatuation, encore and the like.
+// Moves whose effect ends when the battler leaves: protection, encore, perish song, infatuation, torment. Also "spite".
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/engine.hpp"
@@ -15,7 +15,7 @@ std::optional<int> slotOf(const Gen3Battler& who, int move) {
 
 static int ppLeft(const Gen3Battler& who, int slot) { return who.pp() ? who.pp()->get(slot).whole() : 0; }
 
-// Each time in a row is half as likely, down to an eighth.
+// Each use in a row is half as likely to work, down to an eighth.
 void protect(MoveUse& use) {
   Gen3Battler& user = *use.user;
   const int last = user.expLastResulting.value_or(0);

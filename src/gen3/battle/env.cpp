@@ -8,7 +8,7 @@ void MoveTable::load(const Kivvet& kivvet) {
     const int move = number.whole();
     if (move <= 0 || move > 0xFFFF || !row.isTable() || !kivvet.moveName(move)) continue;
     if (size_t(move) >= rows_.size()) rows_.resize(size_t(move) + 1);
-    auto small = [&row = row](const char* field, int otherwise = 0) {  // mods write there, and the rules multiply
+    auto small = [&row = row](const char* field, int otherwise = 0) {  // mods may write anything, and rules multiply
       constexpr int MOST = 9999;
       return std::clamp(row[field].whole(otherwise), -MOST, MOST);
     };

@@ -1,12 +1,12 @@
-// What a battle tells: its events, in the order in which they happened, and what the slots of its lines are filled with. The screen and
-// linked machines read these: a reader remembers how far it got and looks at what came after.
+// `BattleEvent`: all that is seen or said in a battle, in its order. The screen and matches between generations read these events: a reader
+// remembers how far it got and looks at what came after. `BattleTextFill`: what fills the slots of a message.
 #pragma once
 
 #include "gen3/battle/battler.hpp"
 
 namespace gen3 {
 
-struct Somebody {  // named in a line: a battler, or a name alone
+struct Somebody {  // named in a message: a battler, or only a name
   Ref<Gen3Battler> battler;
   std::string name;
   std::optional<Side> side;
@@ -17,7 +17,8 @@ struct Somebody {  // named in a line: a battler, or a name alone
   explicit operator bool() const { return battler || !name.empty(); }
 };
 
-// Only what a line names need be there. Who the trainers are, and what kind of battle it is, the state knows; what stands here wins.
+// Only the slots of the message itself must be filled. Trainers and the kind of battle are taken from the state, unless they are given
+// here.
 struct BattleTextFill {
   Somebody atk{}, def{}, eff{}, active{}, scrActive{}, scrActivePartyDez{}, atkDez1{}, atkPartner{}, playerDez1{}, playerDez2{},
       opponentDez1{}, opponentDez2{};
@@ -30,7 +31,7 @@ struct BattleTextFill {
   std::optional<Side> side{};
   std::optional<int> hpScale{}, switchBattler{}, maxWidth{};
   std::string_view outcome{};  // "won" "lost" "drew"
-  // In place of a phrase, where lines go out as keys.
+  // Instead of a phrase, where lines go out as keys.
   std::optional<Stat> stat{};
   int delta = 0;
 };
@@ -51,13 +52,13 @@ struct BattleEvent {
     ItemUse,
     Status,
     End,
-    AbilityRecord,  // this and the next have no reader yet
+    AbilityRecord,  // this and the next one have no reader yet
     ControllerSetDezData
   } kind;
   std::optional<Side> side{};
   std::optional<int> battler{};  // a position
 
-  // Msg: the line as it shows, its key, and how many frames it stays; absent: as the reader likes.
+  // Msg: the line as it shows, its key, and how many frames it stays; absent: the reader decides.
   std::string text{}, id{};
   std::optional<int> wait{};
   std::shared_ptr<const BattleTextFill> fill{};  // where lines go out as keys

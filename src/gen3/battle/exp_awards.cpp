@@ -26,12 +26,12 @@ struct Sharing {
   Game& game;
   Gen3BattleState& st;
   Gen3Battler& foe;
-  int worth;                   // of the foe, before anybody shares
-  int faced = 0, sharers = 0;  // party slots of those alive who fought, and who hold what gives them a part, a bit each
+  int worth;                   // the foe's experience before it is shared
+  int faced = 0, sharers = 0;  // party slots, a bit each: able creatures that fought, and that hold an "exp share"
   std::vector<ExpAward> awards;
 
   Sharing(Game& game, Gen3BattleState& st, Gen3Battler& foe);
-  Ref<Creature> member(int slot) const {  // null: none who can fight
+  Ref<Creature> member(int slot) const {  // null: none that can fight
     const Ref<Creature> dez = partyDez(st, Side::Player, slot);
     return dez && dez->species && dez->hpLeft() > 0 ? dez : nullptr;
   }
@@ -125,9 +125,9 @@ void Sharing::award(int slot, std::optional<int> split, bool announce) {
   awards.push_back(std::move(award));
 }
 
-// --- mods who share it out themselves
+// --- mods that share it out themselves
 
-// A record of the party, or a copy that tells in `native` whose it is; 0: nobody's.
+// The party slot of a creature that a mod names: by the record itself, or by a copy whose `native` fields match; 0: none.
 int Sharing::slotOf(const Value& given) const {
   for (int slot = 1; slot <= SLOTS; ++slot)
     if (const Ref<Creature> dez = partyDez(st, Side::Player, slot); dez && given.as<Creature>() == dez.get()) return slot;

@@ -1,5 +1,5 @@
-// `Facility`: a house of battles with rules of its own. It goes along with one battle and is asked at fixed points; what it leaves out
-// happens as everywhere.
+// `Facility`: a battle house with rules of its own, such as the arena or the palace. A battle calls it at fixed points; what it does not
+// override follows the ordinary rules.
 #pragma once
 
 #include "gen3/battle/move_use.hpp"
@@ -13,7 +13,7 @@ class Facility {
   virtual bool fixedOrder() const { return false; }  // the player does not choose who comes next
 
   virtual void start(Gen3BattleState&) {}
-  virtual bool turnStart(Gen3BattleState&, Adapter&, bool /*headless*/) { return false; }  // true: `update` until it has finished
+  virtual bool turnStart(Gen3BattleState&, Adapter&, bool /*headless*/) { return false; }  // true: call `update` until it returns true
   virtual bool endTurn(Gen3BattleState&, Adapter&, bool /*headless*/) { return false; }    // likewise
   virtual bool update(Gen3BattleState&, double /*dt*/) { return true; }
   virtual void draw(Gen3BattleState&) {}
@@ -23,10 +23,10 @@ class Facility {
   // None: the ordinary move.
   virtual std::optional<MoveResolution> resolveMove(Gen3BattleState&, Adapter&, const BattleAction&) { return {}; }
   virtual std::optional<std::string> refuseSwitch(Gen3BattleState&, Adapter&, Gen3Battler&) { return {}; }  // none: the ordinary test
-  virtual Ref<BattleAction> fightShortcut(Gen3BattleState&, int /*battler*/) { return {}; }                 // null: the moves open
+  virtual Ref<BattleAction> fightShortcut(Gen3BattleState&, int /*battler*/) { return {}; }                 // null: the move menu opens
   virtual std::string finalResult(Gen3BattleState&, std::string result) { return result; }
   virtual int runMultiplier() const { return 128; }        // for running away: the higher, the easier
-  virtual std::optional<int> finds() const { return {}; }  // what lies there to be picked up; 0: nothing, none: what lies everywhere
+  virtual std::optional<int> finds() const { return {}; }  // what "pickup" finds; 0: nothing, none: the ordinary items
 };
 
 }  // namespace gen3

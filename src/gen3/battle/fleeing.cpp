@@ -17,7 +17,7 @@ static bool slipsAway(Adapter& adapter, const Gen3Battler& who) {
 Refusal canRun(Adapter& adapter, Gen3Battler& who) {
   const Gen3BattleState& st = adapter.st;
   auto refuse = [&](std::string_view line, const BattleTextFill& fill = {}) { return Refusal{true, st.env->texts.get(line, st, fill)}; };
-  if (st.link || (!st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill")))) return {};  // one gives up, and is asked first
+  if (st.link || (!st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill")))) return {};  // giving up, after a question
   if (!st.wild) return refuse("STRINGID_NORUNNINGFROMTRAINERS");
   if (slipsAway(adapter, who)) return {};
   if (const auto blocker = abilities::escapeBlocker(adapter, who))
@@ -45,13 +45,13 @@ Refusal canSwitch(Adapter& adapter, Gen3Battler& who) {
   return {};
 }
 
-// With what both were born with: neither stages nor things count. Each attempt makes the next one likelier, until the sum wraps.
+// By the speed stats alone: neither stages nor items count. Each attempt makes the next one likelier, until the sum wraps at 256.
 static bool outruns(Adapter& adapter, int speed, int foes) {
   const Gen3BattleState& st = adapter.st;
   if (st.isDouble) return false;
   if (speed >= foes && !st.pyramid) return true;
   const int ease = st.facility ? st.facility->runMultiplier() : 128;
-  const int64_t chance = (int64_t(speed) * ease / std::max(1, foes) + int64_t(30) * st.fleeAttempts) % 256;  // mods know no bounds
+  const int64_t chance = (int64_t(speed) * ease / std::max(1, foes) + int64_t(30) * st.fleeAttempts) % 256;  // mods may set any speed
   return chance > adapter.roll(0, 255);
 }
 

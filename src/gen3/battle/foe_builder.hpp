@@ -7,9 +7,10 @@
 
 namespace gen3 {
 
-// `item` 0: he holds nothing; absent: what his kind may hold, by chance. In the second family others have decided that before.
+// `item` 0: it holds nothing; absent: what its species may hold, by chance. In the second family absent means nothing, too: there a wild
+// creature gets its item later, by `wildHeldItem`.
 Result<Ref<Creature>> makeFoe(const Value& record, const BattleEnv& env, Rng& rng);
-// Another machine's. It comes whole, or not at all.
+// A creature that another machine has sent. Nothing is filled in: a missing field is an error.
 Result<Ref<Creature>> makePeer(const Value& record, const Kivvet& creatures);
 
 }  // namespace gen3

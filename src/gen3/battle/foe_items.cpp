@@ -1,4 +1,4 @@
-// Items that a trainer uses on the battler in front. They never fail, and are announced even where they change nothing.
+// Items that a trainer uses on the active battler. They never fail, and are announced even where they change nothing.
 #include <bit>
 
 #include "gen3/battle/ai_items.hpp"

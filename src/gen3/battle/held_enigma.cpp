@@ -22,7 +22,7 @@ Ref<Table> CardBerry::packet(const Gen3Session* session) const {
   return session ? decode(session->get("enigmaBerry")) : nullptr;
 }
 
-// Also of another machine: only what belongs there, and only as bytes.
+// The packet may come from another machine: only known fields are taken, and only as bytes.
 Ref<Table> CardBerry::decode(const Value& packet) const {
   constexpr int BYTES = 18;
   if (!packet["holdEffect"].isNumber()) return nullptr;

@@ -1,4 +1,5 @@
-// The berry that only a card brings, as the older pair keeps it with the player's record: {`holdEffect`, `holdEffectParam`, `itemEffect`}.
+// The enigma berry, whose effect comes from a card. The older pair keeps that effect in the player's record: {`holdEffect`,
+// `holdEffectParam`, `itemEffect`}.
 #pragma once
 
 #include "gen3/session/game.hpp"

@@ -1,4 +1,4 @@
-// What an item does, by its number. When it does it stands in held_triggers.cpp.
+// The effect of a held item, by its number. held_triggers.cpp has the moments at which items act.
 #include "gen3/battle/held_items.hpp"
 
 #include "events/contexts.hpp"
@@ -25,11 +25,11 @@ static std::optional<Effect> builtIn(int item) {
   return {};
 }
 
-static constexpr int MOST = 0xFFFF;  // of what a mod may make an effect's strength
+static constexpr int MOST = 0xFFFF;  // the highest strength that a mod can give an effect
 
 Effect effectOf(int item, const ItemsData* items) {
   if (const auto own = builtIn(item)) return *own;
-  if (const auto info = items && item ? items->info(item) : std::nullopt)  // of a mod, mostly
+  if (const auto info = items && item ? items->info(item) : std::nullopt)  // mostly for items of mods
     if (info->holdEffect > NOTHING && info->holdEffect < HOLDS) return {info->holdEffect, std::clamp(info->holdEffectParam, 0, MOST), item};
   return {NOTHING, 0, item};
 }
@@ -53,7 +53,7 @@ int flavorRelation(uint32_t personality, int flavor) {
   return up == down ? 0 : FLAVORS[up] == flavor ? 1 : FLAVORS[down] == flavor ? -1 : 0;
 }
 
-// --- as mods know them: the names are those of the generation before, wherever both have such an item
+// --- the names that mods use: those of generation 2, wherever both have such an item
 
 static constexpr std::string_view NAMES[] = {"HELD_NONE",           "HELD_BERRY",          "HELD_HEAL_PARALYZE",
                                              "HELD_HEAL_SLEEP",     "HELD_HEAL_POISON",    "HELD_HEAL_BURN",
@@ -109,12 +109,12 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
   const int strength = std::clamp(parameter.whole(), 0, MOST);
   if (!hasChance(effect)) return {effect, strength, own.item, true};
   const int of256 = std::min(strength, 256);
-  return {effect, (of256 * 100 + 255) / 256, own.item, true, of256};  // a draw is below 19.9 as often as below 20
+  return {effect, (of256 * 100 + 255) / 256, own.item, true, of256};  // rounded up: a whole number is below 19.9 as often as below 20
 }
 
-// --- of somebody who fights
+// --- for a battler
 
-// What the berry of this battle does; none: it is an item like others.
+// The effect of the enigma berry that this battler holds; none: in this edition it is an item like any other.
 static std::optional<Effect> enigma(const Gen3Battler& who, const Gen3BattleState& st) {
   const Enigma* berries = st.env->enigma;
   if (!berries || !berries->matches(st.session.get())) return {};

@@ -1,4 +1,4 @@
-// What fighters hold, and when it acts. Everybody asks `of`, with the occasion: the enigma berry and mods then count everywhere.
+// Held items: their effects, and when they act. Rules ask `of`, with the occasion, so that the enigma berry and mods count everywhere.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -81,10 +81,10 @@ constexpr int ENIGMA_BERRY = 175;
 struct Effect {
   int effect = NOTHING, parameter = 0, item = 0;
   bool changed = false;  // by a mod
-  int of256 = 0;         // the chance that it gave; `parameter` is the next whole percentage
-  std::pair<int, int> chance() const { return of256 ? std::pair(of256, 256) : std::pair(parameter, 100); }  // so many of so many
+  int of256 = 0;         // a mod's chance in 256ths; `parameter` is then the next whole percentage
+  std::pair<int, int> chance() const { return of256 ? std::pair(of256, 256) : std::pair(parameter, 100); }  // as a fraction
 };
-Effect effectOf(int item, const ItemsData* items = nullptr);  // the item's own effect, whoever the holder is
+Effect effectOf(int item, const ItemsData* items = nullptr);  // the item's own effect, whatever the battler
 // Occasions: "check" "residual" "flinch" "endure" "damage" "priority" "accuracy" "run".
 Effect of(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion = "check");
 inline bool has(const Gen3Battler& who, int effect, const Gen3BattleState& st, std::string_view occasion = "check") {
@@ -95,12 +95,12 @@ int flavorRelation(uint32_t personality, int flavor);  // −1 dislikes, 1 likes
 
 void consume(Adapter& adapter, Gen3Battler& who);
 
-// Each answers whether something acted.
+// Each returns whether an item acted.
 bool onSwitchIn(Adapter& adapter, Gen3Battler& who);
-bool normal(Adapter& adapter, Gen3Battler& who, bool moveTurn);  // between moves, or at the end of a turn
+bool normal(Adapter& adapter, Gen3Battler& who, bool moveTurn);  // `moveTurn`: between moves, not at the end of a turn
 bool moveEnd(Adapter& adapter, bool includeFainted = false);
 bool kingsRockShellBell(MoveUse& use);
-bool rollFocusBand(Adapter& adapter, Gen3Battler& who);  // true: the next hit leaves him one HP
+bool rollFocusBand(Adapter& adapter, Gen3Battler& who);  // true: the next hit leaves it 1 HP
 void focusBandMessage(Adapter& adapter, Gen3Battler& who);
 
 }  // namespace gen3::held

@@ -1,4 +1,4 @@
-// Items that act by themselves: berries and herbs between moves, bells and bands in the middle of one.
+// When held items act: berries and herbs between moves, bells and bands during one.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/held_items.hpp"
 #include "gen3/battle/positions.hpp"
@@ -243,7 +243,7 @@ bool kingsRockShellBell(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   const Effect own = of(user, use.st, "flinch");
   if (own.effect == FLINCH) {
-    // The chance is that of whatever the player's first holds, not of the user's own item. Two linked machines mean the same one.
+    // The chance comes from the item of the first battler in `battlerOrder`, not from the user's own. So linked machines use the same one.
     const Gen3Battler* first = use.st.at(battlerOrder(use.st)[0]);
     const int chance = own.changed ? own.parameter : first ? of(*first, use.st, "flinch").parameter : 0;
     if (use.now.noEffect || !use.now.targetDamaged || adapter.roll(0, 99) >= chance) return false;

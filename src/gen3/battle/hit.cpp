@@ -37,7 +37,7 @@ DamageOptions damageOptions(const MoveUse& use, const HitOptions& options) {
           .forceCrit = options.forceNoCrit ? std::optional(false) : std::nullopt};
 }
 
-// Options and results as mods know them.
+// Damage options and results by the names that mods use.
 static constexpr std::pair<std::string_view, bool DamageOptions::*> SWITCHES[] = {{"pursuitSwitch", &DamageOptions::pursuitSwitch},
                                                                                   {"reflect", &DamageOptions::reflect},
                                                                                   {"lightScreen", &DamageOptions::lightScreen},
@@ -108,7 +108,7 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wantsHook(events::Hook::BattleDamage)) return Damage::calc(use.adapter, *use.user, *use.target, use.move, options);
   DamageInfo info{
-      .physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // if a mod alone answers
+      .physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // kept if a mod answers by itself
   events::BattleDamage context;
   context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
   if (env.names) context.move = env.names->moveView(use.mnum), context.moveId = context.move["id"];

@@ -1,11 +1,11 @@
-// How a damaging move meets one target: refusals, hits, and what each of them leaves in everybody's memory.
+// A damaging move against one target: when it fails, its hits, and what the battlers remember of them.
 #pragma once
 
 #include "gen3/battle/damage.hpp"
 
 namespace gen3 {
 
-// The whole road of a move with power, against `use.target`. What came of it stands in `use.now`.
+// Runs a move with power against `use.target`. The outcome is in `use.now`.
 void runHit(MoveUse& use);
 
 // --- for rules that deal damage outside of an ordinary hit
@@ -14,13 +14,13 @@ struct HitInfo {
   bool critical = false;
   double effectiveness = 1;
 };
-int dealDamage(MoveUse& use, int damage, const HitInfo& info = {});  // → what was taken, from him or from his substitute
+int dealDamage(MoveUse& use, int damage, const HitInfo& info = {});  // → the HP lost by the target or its substitute
 DamageAdjustment::Adjusted adjustDamage(MoveUse& use, Gen3Battler& target, int damage, std::optional<DamageAdjustment::Site> site = {});
 void applySetDamage(MoveUse& use, int damage, const TypeFlags* flags = {}, std::optional<std::string_view> alreadyAdjusted = {});
 std::string_view effectivenessLine(const TypeFlags& flags);  // empty: nothing to say
-void sayKept(MoveUse& use, std::string_view mark);           // "endured" "hung"
+void sayKept(MoveUse& use, std::string_view mark);           // why 1 HP is left: "endured" "hung"
 
-// --- steps of the road
+// --- steps of a hit
 struct HitOptions {
   std::optional<int> power{};
   int multihitLeft = 0;
@@ -33,7 +33,7 @@ struct HitOnce {
   bool landed() const { return outcome != "immune" && outcome != "fail"; }
 };
 DamageOptions damageOptions(const MoveUse& use, const HitOptions& options = {});
-Damage damageOf(MoveUse& use, const DamageOptions& options);  // as mods would have it
+Damage damageOf(MoveUse& use, const DamageOptions& options);  // with the changes of mods
 HitOnce hitOnce(MoveUse& use, const HitOptions& options = {});
 Results damageAsAsked(const MoveUse& use, const Value& options);  // for a mod's effect: damage, and what is known of it
 bool wonderGuards(const MoveUse& use, const DamageInfo& info);

@@ -164,7 +164,7 @@ struct Road {
     return grown(use.move.power, *user.expFuryCutter - 1);
   }
 
-  // --- roads of their own
+  // --- moves that run in a way of their own
 
   void explode() {
     announce();
@@ -202,7 +202,7 @@ struct Road {
     if (const std::string_view line = effectivenessLine(flags); !line.empty()) adapter.sayText(line);
   }
 
-  // None: it is a gift that heals, and all is said.
+  // The power of "present"; none: it heals instead, and the move is over.
   std::optional<int> present() {
     const int draw = adapter.roll(0, 255);
     if (draw < 204) return draw < 102 ? 40 : draw < 178 ? 80 : 120;
@@ -313,7 +313,7 @@ struct Road {
     adapter.sayFail();
   }
 
-  // --- the ordinary road
+  // --- ordinary moves
 
   void breakWalls() {
     BattleSide& side = rules.effectChance ? adapter.foeSide(user) : adapter.ownSide(target());

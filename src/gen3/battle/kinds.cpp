@@ -33,7 +33,7 @@ Result<> nameKinds(Gen3BattleState& st, const Value& facts) {
     if (facts[name].truthy()) kinds->set(name, true);
   if (!st.wild) kinds->set("trainer", true);
 
-  // An edition has one of each, and no other may be asked for.
+  // Each edition has one kind of first battle and one kind of tutorial; the facts may not ask for another.
   const BattleRules& rules = BattleProfile::rulesOf(st);
   auto variant = [&](std::string_view kind, std::string_view asked, bool flag, bool flagWins, std::string_view itsOwn) -> Result<> {
     const Value wanted = facts[asked];

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int ANTIDOTE = 14, BALL = 4;
 
-// --- who fights
+// --- the creatures
 
 struct Fighter {
   int lesson;
@@ -27,7 +27,7 @@ constexpr Fighter FIGHTERS[] = {
     {3, Side::Enemy, 39, 11, {47, 111, 1}, 23},
 };
 
-// All of them are male, where their kind has any.
+// All of them are male, if the species has males.
 uint32_t personalityOf(const Fighter& fighter, Game& game) {
   constexpr int TRIES = 20000;
   uint32_t drawn = 0;
@@ -60,11 +60,11 @@ Ref<Creature> lessonCreature(const Fighter& fighter, Game& game) {
                         &kivvet);
 }
 
-// --- what they do. Cursors count from 0; lessons that last longer read on in the next one's rows.
+// --- the plan. Cursors count from 0; a lesson that lasts longer reads on in the rows of the next one.
 
 struct ActionRow {
   std::array<int, 2> cursor;  // by side
-  int delay;                  // frames that the player's side thinks
+  int delay;                  // frames until the player's side presses
 };
 constexpr ActionRow ACTIONS[] = {{{0, 0}, 64}, {{4, 4}, 0},  {{0, 0}, 64}, {{1, 0}, 64}, {{0, 0}, 64}, {{0, 0}, 64},
                                  {{2, 0}, 64}, {{0, 0}, 64}, {{0, 0}, 64}, {{0, 0}, 64}, {{1, 0}, 64}};
@@ -74,7 +74,7 @@ constexpr std::array<int, 2> MOVES_0[] = {{2, 2}}, MOVES_1[] = {{2, 2}, {2, 0}, 
                              MOVES_3[] = {{0, 2}, {2, 2}};
 constexpr std::span<const std::array<int, 2>> MOVES[KivdudeBattle::LESSONS] = {MOVES_0, MOVES_1, MOVES_2, MOVES_3};
 
-// --- what the voice says: the n-th moment has the n-th page
+// --- the voiceover: the n-th cue has the n-th text
 
 using Moment = KivdudeBattle::Moment;
 enum class Voice { Silent, Speaks, ShowsBoxes };
@@ -128,7 +128,7 @@ Result<BattleStartOptions> KivdudeBattle::options(Game& game, int lesson) {
 KivdudeBattle::KivdudeBattle(Game& game, Adapter& adapter, BattleUi& ui, int lesson)
     : game_(game), adapter_(adapter), ui_(ui), lesson_(size_t(std::clamp(lesson, 0, LESSONS - 1))) {}
 
-// --- the voice
+// --- the voiceover
 
 bool KivdudeBattle::tell(Moment moment, Side side, std::string_view line) {
   if (line == "sText_AttackerUsedX") line = USED_MOVE;
@@ -155,7 +155,7 @@ bool KivdudeBattle::tell(Moment moment, Side side, std::string_view line) {
 
 bool KivdudeBattle::tellEnd() { return !std::exchange(ended_, true) && tell(Moment::End, Side::Player); }
 
-// --- the plan
+// --- following the plan
 
 int KivdudeBattle::takeAction(Side side) {
   size_t& at = places_[size_t(side)].action;
@@ -198,7 +198,7 @@ Ref<BattleAction> KivdudeBattle::autoPlayerAction() {
   return action(Fight, takeMove(Side::Player) + 1);
 }
 
-// --- his thumb
+// --- scripted input
 
 Ref<BattleAction> KivdudeBattle::commandStep() {
   if (left_) return nullptr;
@@ -210,10 +210,10 @@ Ref<BattleAction> KivdudeBattle::commandStep() {
 
 void KivdudeBattle::explain(Moment moment) {
   ui_.mode = BattleUi::Mode::None;
-  if (tell(moment, Side::Player)) Fiber::pause();  // the battle comes back once it was read
+  if (tell(moment, Side::Player)) Fiber::pause();  // until the text has been read
 }
 
-// He thinks, points, thinks again and presses.
+// Waits, moves the cursor after half of `delay`, and presses at its end.
 void KivdudeBattle::press(int target, int delay, int& cursor, int& shown) {
   auto sound = [this] {
     if (game_.audio) game_.audio->playSe("SE_SELECT");
@@ -246,10 +246,10 @@ Ref<BattleAction> KivdudeBattle::choose() {
                                              : action(choice);
   ui_.mode = BattleUi::Mode::None;
   ui_.pendingCommand = made;
-  return ui_.takeCommand();  // nobody bounces any more
+  return ui_.takeCommand();  // this also ends the bouncing of the active battler
 }
 
-// --- his pages. They turn by themselves; a player who closes one has seen enough.
+// --- bag and party pages, which run by themselves. A player who closes one ends the lesson.
 
 std::optional<int> KivdudeBattle::page(std::string_view screen, const Ref<Table>& options, std::string_view callback) {
   const auto answer = std::make_shared<std::optional<int>>();
@@ -258,7 +258,7 @@ std::optional<int> KivdudeBattle::page(std::string_view screen, const Ref<Table>
   options->set(callback, function([answer](Args a) { return *answer = argument(a, 0).whole(), Results(); }));
   options->set("onCancel", function([](Args) { return Results(); }));
   if (!game_.screens.push(game_, screen, options)) return 0;
-  Fiber::pause();  // the battle stands still as long as it lies there
+  Fiber::pause();  // the battle waits until the page is closed
   left_ = !*answer;
   ui_.mode = BattleUi::Mode::None;
   return *answer;
@@ -269,7 +269,7 @@ Ref<BattleAction> KivdudeBattle::openBag() {
   Ref<BattleAction> made = action(Bag);
   const bool cures = made->itemId == ANTIDOTE;
   const std::optional<int> item = page("bag_menu", table({{"plan", cures ? "status" : "catching"}}), "onItem");
-  if (!item || !*item) return item ? made : nullptr;  // where there are no pages he takes it all the same
+  if (!item || !*item) return item ? made : nullptr;  // without pages the planned item is used
   made->itemId = item;
   if (!cures) return made;
   for (int own : {0, 2})

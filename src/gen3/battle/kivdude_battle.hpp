@@ -1,5 +1,5 @@
-// `KivdudeBattle`: the lessons of the first family's television. A battle that runs by itself: somebody else's thumb moves the menus, the
-// foe follows a plan, and a voice explains what one sees.
+// `KivdudeBattle`: the battle lessons on the first family's television. The battle runs by itself: scripted input moves the menus, the foe
+// follows a plan, and a voiceover explains.
 #pragma once
 
 #include "base/fiber.hpp"
@@ -12,21 +12,21 @@ class KivdudeBattle {
   static constexpr int LESSONS = 4, BACK_PIC = 4;
   static constexpr int WILD_SONG = 298, VICTORY_SONG = 311;
 
-  // Who fights in it, and all else that it is started with.
+  // The creatures and everything else that the lesson's battle starts with.
   static Result<BattleStartOptions> options(Game& game, int lesson);
 
   KivdudeBattle(Game& game, Adapter& adapter, BattleUi& ui, int lesson);
 
   enum class Moment { Action, Line, Bag, Party, Move, End };
-  // The voice has something to say about this moment, perhaps. `line`: which one is about to be said.
+  // Says the voiceover for this moment; true: there is one. `line`: the key of the battle line that comes next.
   bool tell(Moment moment, Side side, std::string_view line = {});
-  bool tellEnd();  // once
+  bool tellEnd();  // the last voiceover, once
 
   Side actor = Side::Player;  // whose move it is
   Ref<BattleAction> enemyAction();
   Ref<BattleAction> autoPlayerAction();     // without menus
-  Ref<BattleAction> commandStep();          // a frame of them; null: he is not done yet
-  bool cancelled() const { return left_; }  // the player has closed one of his pages
+  Ref<BattleAction> commandStep();          // a frame of the menus; null: nothing is chosen yet
+  bool cancelled() const { return left_; }  // the player has closed one of the lesson's pages
 
  private:
   enum Choice { Fight, Bag, Party, Run, Over };
@@ -34,7 +34,7 @@ class KivdudeBattle {
   int takeMove(Side side);
   Ref<BattleAction> action(Choice choice, std::optional<int> slot = {}) const;
 
-  // On the fiber: all that he does in one turn.
+  // On the fiber: the scripted input of one turn.
   Ref<BattleAction> choose();
   void explain(Moment moment);
   void press(int target, int delay, int& cursor, int& shown);
@@ -46,15 +46,15 @@ class KivdudeBattle {
   Adapter& adapter_;
   BattleUi& ui_;
   const size_t lesson_;
-  size_t told_ = 0;  // moments of the voice's list that have passed
+  size_t told_ = 0;  // cues of the voiceover that have passed
   struct Place {
     size_t action = 0, move = 0;
   };
-  std::array<Place, 2> places_{};          // by side, in the lists below
+  std::array<Place, 2> places_{};          // by side: the next rows of the plan
   int actionCursor_ = 0, moveCursor_ = 0;  // from 0
   bool ended_ = false, left_ = false;
   Ref<BattleAction> chosen_;
-  std::unique_ptr<Fiber> flow_;  // the last member: what stands on it may use the others until it has gone
+  std::unique_ptr<Fiber> flow_;  // the last member: its stack may use the others until it is destroyed
 };
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// `LinkBattle`: all that a battle may ask of the connection to other machines. Room `link` implements it; null: nobody is connected.
-// Any of these may end the battle: look whether it still runs before going on.
+// `LinkBattle`: what a battle needs of the connection to other machines. src/link implements it; null: there is no connection. Any of these
+// calls may end the battle: check that it still runs before going on.
 #pragma once
 
 #include "gen3/battle/action.hpp"
@@ -7,24 +7,24 @@
 namespace gen3 {
 
 struct LinkBattle {
-  // What a player's fighters do in a turn, one action each. Another number of actions than he has fighters: invalid data.
+  // What a player's battlers do in a turn, one action each. Any other number of actions is invalid data.
   using Choice = std::vector<Ref<BattleAction>>;
 
   virtual ~LinkBattle() = default;
-  virtual bool isActive() = 0;  // its setup counts too
+  virtual bool isActive() = 0;  // also while it is being set up
   virtual bool linkOpen() = 0;
   virtual bool peerDropped() = 0;                  // true: it has ended the battle as a draw
-  virtual bool peerAhead(int seat, int turn) = 0;  // he has gone past that turn: what has not come will not
+  virtual bool peerAhead(int seat, int turn) = 0;  // that player is past the turn: a missing choice will not come
   virtual int turn() = 0;                          // the last that was sent or begun
 
-  // Targets are one's own positions; where four play, seats.
-  virtual void sendChoice(int turn, const Choice& own) = 0;  // once a turn; more are not sent
+  // Targets are the sender's own positions; with four players, seats.
+  virtual void sendChoice(int turn, const Choice& own) = 0;  // once a turn; later calls send nothing
   virtual void sendSwitch(int slot) = 0;
 
-  // Of two players the other one is seat 1, whoever he is.
-  virtual const Choice* choice(int seat, int turn) = 0;  // null: not there yet. It stays until it is forgotten
+  // With two players the other one is always seat 1.
+  virtual const Choice* choice(int seat, int turn) = 0;  // null: not received yet. It stays until `forget`
   virtual void forget(int seat, int turn) = 0;
-  virtual std::optional<int> replacement(int seat) = 0;  // a party slot, taken out
+  virtual std::optional<int> replacement(int seat) = 0;  // a party slot; each is returned once
   virtual void beginSpectatedTurn(int turn) = 0;
 
   // Reported once; each ends the battle.

@@ -1,4 +1,4 @@
-// Trainers who think as a mod has taught them.
+// AI that mods add: "brains" choose a move, layers change the scores of moves, and trainer classes have habits.
 #include "events/contexts.hpp"
 #include "gen3/battle/ai_items.hpp"
 #include "gen3/battle/mod_battle.hpp"
@@ -64,7 +64,7 @@ void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std
   }
 }
 
-// --- habits: to change places, or to take something from the bag
+// --- habits of trainer classes: switching, or using an item
 
 namespace {
 enum class Habit : uint8_t { None, Switch, Item };

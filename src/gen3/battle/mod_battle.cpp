@@ -8,7 +8,7 @@
 
 namespace gen3::mod_battle {
 
-// --- registries, read afresh at every question
+// --- registries, looked up each time
 
 Ref<Table> recordOf(const BattleEnv& env, const char* registry, std::string_view id) {
   return env.registries && !id.empty() ? Ref<Table>(env.registries->get(registry)[id].table()) : nullptr;
@@ -85,7 +85,7 @@ static Ref<Table> statusOf(const BattleEnv& env, const Gen3Battler& who) {
 }
 
 bool beforeMove(MoveUse& use, bool early) {
-  constexpr int EARLY = 20;  // above it
+  constexpr int EARLY = 20;  // statuses with a higher priority act early
   Gen3Battler& user = *use.user;
   const Ref<Table> record = statusOf(*use.st.env, user);
   if (!record || !record->get("beforeMove").isFunction() || (record->get("beforeMovePriority").number() > EARLY) != early) return true;
@@ -106,7 +106,7 @@ void residual(Adapter& adapter, Gen3Battler& who) {
   const Value given[] = {Ref<Gen3Battler>(&who), events::rngValue(*adapter.st.rng), Ref<Gen3BattleState>(&adapter.st)};
   const auto answer = adapter.st.env->mods.run(record->get("residual"), given);
   if (answer) sayAll(adapter, (*answer)[0]);
-  // It has written the HP itself: now the others hear of it.
+  // The mod has changed the HP itself: setting them again makes the event for it.
   const int after = Adapter::hp(&who);
   if (after == before) return;
   who.dez->hp = before;

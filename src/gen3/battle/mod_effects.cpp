@@ -1,4 +1,4 @@
-// A move that a mod invented: its function gets a context through which it reaches the battle, as long as the move runs.
+// Move effects of mods: a mod's function gets a context, through which it reaches the battle as long as the move runs.
 #include "events/contexts.hpp"
 #include "gen3/battle/effect_steps.hpp"
 #include "gen3/battle/engine.hpp"
@@ -39,7 +39,7 @@ Gen3EffectContext::Gen3EffectContext(MoveUse& use, const Ref<Table>& record)
   moveInst = table({{"id", move["id"]}, {"pp", 1}});
 }
 
-// --- what it can do
+// --- the context's operations
 
 static MoveUse& running(Args a) {
   if (MoveUse* use = base::self<Gen3EffectContext>(a).use) return *use;
@@ -126,7 +126,7 @@ static Value callMove(MoveUse& use, const Value& ref) {
   const MoveResolution called = resolveMove(*use.user, use.target.get(), move, {}, use.adapter, options);
   auto lines = base::list();
   for (const std::string& text : called.texts) lines->append(text);
-  lines->set("said", true);  // a mod may hand them on as its own
+  lines->set("said", true);  // a mod may return them: they are not said twice
   return lines;
 }
 
@@ -136,7 +136,7 @@ static Stat statAt(const Value& name) {
 }
 static int stagesAt(const Value& by) { return std::clamp(by.whole(), -2 * Stages::LIMIT, 2 * Stages::LIMIT); }
 
-// Of what a step of the game's own has shown and said, so that nothing is left to do about it.
+// The answer of a built-in step, which has shown and said everything itself.
 static Results complete(const MoveUse& use) {
   auto lines = base::list();
   lines->set("said", true), lines->set("shown", true);
@@ -215,7 +215,7 @@ const Operation Gen3EffectContext::OPERATIONS[24] = {
     {"side", [](Args a) { return Results(Ref<BattleSide>(&running(a).adapter.ownSide(battlerAt(a, 1)))); }},
 };
 
-// --- when it is asked
+// --- running an effect
 
 namespace mod_battle {
 

@@ -1,4 +1,4 @@
-// What happens between a move and whatever comes next.
+// The end of a move: abilities and items that react to it, and what the battlers remember of it.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-// What he chose, whatever came of it.
+// The move that was chosen, even if it called another.
 static int chosenOf(const MoveUse& use) { return use.opts.calledBy.value_or(use.mnum); }
 static bool passesOn(const MoveUse& use) {
   const MoveRow* chosen = use.st.env->moves.find(chosenOf(use));

@@ -23,7 +23,7 @@ bool isTwoTurnMove(const MoveTable& moves, int move) {
 bool isForbiddenToCopy(int move, bool mimic) {
   static constexpr int ALL[] = {METRONOME,       165, 166, 102, 68,  243, 182, 197,        203, 194,
                                 MOVE_SLEEP_TALK, 168, 266, 289, 270, 343, 271, FOCUS_PUNCH};
-  constexpr int EVEN_TO_MIMIC = 4;  // the first so many
+  constexpr int EVEN_TO_MIMIC = 4;  // for "mimic" only these first ones count
   const std::span<const int> counts(ALL, mimic ? EVEN_TO_MIMIC : std::size(ALL));
   return std::ranges::find(counts, move) != counts.end();
 }
@@ -49,7 +49,7 @@ void unleashBide(MoveUse& use) {
   }
   if (typeCalc(*use.st.env, use.move.type, *use.target).flags.immune) {
     if (const DamageAdjustment* policy = BattleProfile::rulesOf(use.st).damageAdjustment)
-      policy->adjust(use, *use.target, damage, DamageAdjustment::Site::Set);  // for its draws
+      policy->adjust(use, *use.target, damage, DamageAdjustment::Site::Set);  // only for its random draws
     use.now.noEffect = true;
     adapter.sayText("STRINGID_ITDOESNTAFFECT", {.def = *use.target});
     return;
@@ -130,7 +130,7 @@ static void mirrorMove(MoveUse& use) {
   use.attackString();
   use.ppReduce();
   const int taken = use.user->expLastTakenMove.value_or(0);
-  if (taken && use.st.env->moves.get(taken).effect != Effect::MIRROR_MOVE) return callMove(use, taken);  // two mirrors never end
+  if (taken && use.st.env->moves.get(taken).effect != Effect::MIRROR_MOVE) return callMove(use, taken);  // two mirrors would never end
   use.now.failed = true;
   use.adapter.sayText("STRINGID_MIRRORMOVEFAILED");
 }
@@ -246,7 +246,7 @@ bool charges(MoveUse& use) {
   return true;
 }
 
-// --- at a blow
+// --- one-hit knockouts
 
 void oneHitKo(MoveUse& use) {
   Adapter& adapter = use.adapter;
@@ -288,7 +288,7 @@ void oneHitKo(MoveUse& use) {
   use.tryFaintTarget();
 }
 
-// --- in other hands
+// --- reflected and snatched moves
 
 static Gen3Battler* snatcher(const MoveUse& use) {
   if (!use.st.isDouble) {

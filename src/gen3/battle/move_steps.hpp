@@ -1,4 +1,4 @@
-// The steps that a move takes on its road, for each other. `resolve_move.cpp` has their order; nobody else calls them.
+// The steps of a move, for the files that run moves. Their order is in resolve_move.cpp; all other code uses engine.hpp.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -6,26 +6,26 @@
 
 namespace gen3 {
 
-// --- may he act (canceller.cpp)
-enum class MayAct : uint8_t { Yes, No, Unleashes, Scared };  // the third: what he has stored with bide; the last: of a ghost
+// --- whether the battler may act (canceller.cpp)
+enum class MayAct : uint8_t { Yes, No, Unleashes, Scared };  // `Unleashes`: the energy stored with "bide"; `Scared`: of a ghost
 MayAct canceller(MoveUse& use);
-std::optional<int> disobedient(MoveUse& use);  // none: he obeys; 0: he has lost his turn; else the slot that he takes instead
+std::optional<int> disobedient(MoveUse& use);  // none: it obeys; 0: it loses its turn; else the slot that it uses instead
 
-// --- moves with a road of their own (move_roads.cpp)
-void callMove(MoveUse& use, int move, std::optional<int> slot = {});  // within this one; `slot` pays
-bool callsAnother(MoveUse& use);                                      // and has done so
-bool charges(MoveUse& use);                                           // this turn: it strikes in the next
+// --- moves that do not simply hit (move_roads.cpp)
+void callMove(MoveUse& use, int move, std::optional<int> slot = {});  // within this one; `slot`: whose PP are used
+bool callsAnother(MoveUse& use);                                      // true: the called move has run
+bool charges(MoveUse& use);                                           // true: it charges this turn, and hits in the next
 void unleashBide(MoveUse& use);
 void oneHitKo(MoveUse& use);
-bool bounceOrSnatch(MoveUse& use);  // it is somebody else's now
+bool bounceOrSnatch(MoveUse& use);  // true: another battler now uses the move
 
-// --- whom it meets (targets.cpp)
+// --- targets (targets.cpp)
 void forEachTarget(MoveUse& use, void (*strike)(MoveUse&));
-bool lightningRodTook(MoveUse& use);  // and says so
+bool lightningRodTook(MoveUse& use);  // true: it has drawn the move, and said so
 
 // --- its end (move_end.cpp)
 void moveEnd(MoveUse& use);
-void moveEndLite(MoveUse& use);  // of one that was stopped
+void moveEndLite(MoveUse& use);  // for a move that was stopped
 
 // --- move_use.cpp
 bool lockedOn(const MoveUse& use);

@@ -62,7 +62,7 @@ void MoveUse::ppReduce() {
   pp->set(*slot, std::max(0, pp->get(*slot).whole() - costOf(*this)));
 }
 
-// --- what is seen
+// --- the animation
 
 void MoveUse::attackAnimation(std::optional<int> turn, int multihitLeft) {
   const bool spread = move.target == MoveRow::BOTH || move.target == MoveRow::FOES_AND_ALLY || move.target == MoveRow::DEPENDS;
@@ -91,7 +91,7 @@ void MoveUse::attackAnimation(std::optional<int> turn, int multihitLeft) {
 // --- whether it hits
 
 bool MoveUse::isProtected() const {
-  constexpr int CURSE = 174;  // only a ghost's is meant for somebody else
+  constexpr int CURSE = 174;  // only a ghost's curse is aimed at another battler
   return target != user && target->expProtected && move.has(MoveRow::PROTECT_AFFECTED) && !(mnum == CURSE && !user->is(Type::GHOST));
 }
 
@@ -173,7 +173,7 @@ bool MoveUse::accuracyCheck(Accuracy mode, bool print) {
   return rollHit(*this, chanceOf(*this, weather)) ? reaches() : refuse("miss");
 }
 
-// --- who falls
+// --- faints
 
 bool MoveUse::faintMessage(Gen3Battler& who, int selector, Gen3Battler* scriptTarget) {
   if (who.faintAnnounced || !Adapter::isFainted(&who)) return false;

@@ -1,4 +1,5 @@
-// `MoveUse`: one use of a move by one battler, from its announcement to its last consequence, with all that its steps tell each other.
+// `MoveUse`: one use of a move by one battler, from its announcement to its last consequence, with all that its steps pass on to each
+// other.
 #pragma once
 
 #include "gen3/battle/state.hpp"
@@ -40,10 +41,10 @@ struct MoveOptions {
   PausedMove* pause = nullptr;       // likewise
 };
 
-// What a move may leave behind.
+// The additional effects that a move may leave on a battler.
 enum class Leaves : uint8_t {
   Nothing,
-  // Those that a shield dust keeps off; a safeguard keeps off all up to `Confusion`.
+  // The ability "shield dust" blocks all from here to `TriAttack`, the move "safeguard" all up to `Confusion`.
   Sleep,
   Poison,
   Burn,
@@ -93,10 +94,10 @@ struct MoveUse {
   Gen3BattleState& st;
   Ref<Gen3Battler> user, target;
   const MoveRow& move;
-  std::optional<int> slot;  // that pays; none: nobody
+  std::optional<int> slot;  // whose PP are used; none: no PP
   std::shared_ptr<MoveAnim> anim;
   MoveOptions opts{};
-  PausedMove* pause = nullptr;  // null: nobody can be asked
+  PausedMove* pause = nullptr;  // null: no questions; the first candidate is taken
   int mnum = move.id, effect = move.effect;
 
   // Of the whole use.
@@ -105,19 +106,19 @@ struct MoveUse {
        explosionStarted = false, stopTargets = false, deferUserFaint = false, checkUserFaint = false, notObeyed = false,
        absorbChecked = false, absorbed = false;
   std::optional<int> accOverride, moveType;
-  std::optional<std::pair<int, int>> magnitude;  // power, and what is announced
+  std::optional<std::pair<int, int>> magnitude;  // power, and the number that is announced
   std::optional<Secondary> extraEffect;
   std::vector<int> targets;  // positions
   size_t targetIndex = 0;
 
-  struct PerTarget {  // afresh for each
+  struct PerTarget {  // reset for each target
     bool failed = false, noEffect = false, ignoreOnAir = false, ignoreUnderground = false, ignoreUnderwater = false, targetDamaged = false,
          specialHit = false, hitSubstitute = false, brokeWall = false;
     std::string_view missReason{};  // "protected" "fail" "miss" "absorbed"
     int dmgMultiplier = 1, hpDealt = 0, firstDmg = 0, hitsLanded = 0, animDmg = 0, animPower = 0;
   } now;
 
-  // Of the older pair's own order of steps.
+  // For the steps that the older pair takes in an order of its own.
   std::string_view multiHit;  // "multiHitEnd" "tripleKickEnd"
   std::function<void(std::optional<int> raw, std::optional<bool> byAbility)> nativeMoveEffect;
   bool statusAbilityEffect = false;
@@ -132,7 +133,7 @@ struct MoveUse {
   void attackString();
   void ppReduce();
 
-  // --- as often as it takes
+  // --- these may run several times
   void attackAnimation(std::optional<int> turn = {}, int multihitLeft = 0);
   bool isProtected() const;
   enum class Accuracy { Normal, NoRoll, LockOn };
@@ -146,7 +147,7 @@ struct MoveResolution {
   std::vector<std::string> texts;
   std::vector<BattleEvent> events;
   std::shared_ptr<MoveAnim> anim;
-  const ChoiceRequest* pendingChoice = nullptr;  // it stands still until this is answered
+  const ChoiceRequest* pendingChoice = nullptr;  // the move is paused until this is answered
 };
 
 void moveFails(MoveUse& use);  // and says so

@@ -1,12 +1,12 @@
-// The party that a battle fights with: a copy, so that nothing lasts which the battle has not ended with. Screens that open meanwhile ask
-// here whose HP they show.
+// The party as a battle uses it: a copy, so that nothing of an unfinished battle lasts. Menus that open during a battle get their party
+// from `live`.
 #pragma once
 
 #include "gen3/battle/battle.hpp"
 
 namespace gen3::party_view {
 
-struct MoveRemap {  // a move that the session keeps beside its creature: its PP go back there
+struct MoveRemap {  // a move that the session keeps outside the creature's record: its PP are written back there
   int partySlot, moveSlot, move;
 };
 struct BattleParty {
@@ -14,7 +14,7 @@ struct BattleParty {
   std::vector<MoveRemap> remaps;
 };
 BattleParty fromSession(const Value& party, const Value& overlay, const Kivvet& creatures);  // up to the first empty slot
-Ref<Table> live(const Game& game);  // of the running battle, with what it has come to; else the session's
-std::pair<int, int> doubleTransitionLevels(Table& player, Table& foe, const Kivvet& creatures);  // sums, which choose the way in
+Ref<Table> live(const Game& game);  // the running battle's party with its present HP; else the session's
+std::pair<int, int> doubleTransitionLevels(Table& player, Table& foe, const Kivvet& creatures);  // level sums, which choose the transition
 
 }  // namespace gen3::party_view

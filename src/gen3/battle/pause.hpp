@@ -1,5 +1,5 @@
-// `PausedMove`: a move that asks something in the middle of itself, maybe within a move that it called. It stands still there until
-// somebody answers, or until it is dropped.
+// `PausedMove`: a move that can stop in the middle to ask for a choice, even within a move that it called. It goes on with the answer;
+// destroying it abandons the move.
 #pragma once
 
 #include <memory>
@@ -15,9 +15,9 @@ namespace gen3 {
 struct MoveAnim;
 
 struct ChoiceRequest {
-  std::string_view kind;  // "baton_pass": who of the party comes in
+  std::string_view kind;  // "baton_pass": which party member comes in
   Side side;
-  int battler;                  // his position
+  int battler;                  // its position
   std::vector<int> candidates;  // party slots, one at least
 };
 
@@ -27,15 +27,15 @@ class PausedMove {
 
   std::shared_ptr<MoveAnim> anim;  // what is shown of it, before its questions and after
 
-  bool run() { return !flow_.resume(); }                                        // to its end, or to a question: true when it is over
-  const ChoiceRequest* request() const { return asked_ ? &*asked_ : nullptr; }  // null: it waits for nobody
+  bool run() { return !flow_.resume(); }                                        // to its end (true), or to a question
+  const ChoiceRequest* request() const { return asked_ ? &*asked_ : nullptr; }  // null: it waits for no answer
   bool answer(int slot);           // goes on, as `run`; a slot that is no candidate counts as the first
   int ask(ChoiceRequest request);  // within the move
 
  private:
   std::optional<ChoiceRequest> asked_;
   int answer_ = 0;
-  Fiber flow_;  // the last member: what stands on it may use the others until it has gone
+  Fiber flow_;  // the last member: its stack may use the others until it is destroyed
 };
 
 }  // namespace gen3

@@ -1,5 +1,5 @@
-// In what battles of the editions differ: switches, and whole steps that the older pair of one family takes in an order of its own. A null
-// step is the ordinary one.
+// How the editions' battle rules differ: options, and whole steps that the older pair takes in an order of its own. A null step is the
+// ordinary one.
 #pragma once
 
 #include "gen3/battle/move_use.hpp"
@@ -57,7 +57,7 @@ struct PartyStatusHeal {
   virtual void healBell(MoveUse&, bool bell) const = 0;
 };
 
-struct ResultsPolicy {  // what television tells about a battle later
+struct ResultsPolicy {  // notes what television later tells about a battle
   virtual ~ResultsPolicy() = default;
   virtual Ref<Table> reset(const Ref<Table>& previous) const = 0;
   virtual bool moveDispatch(Gen3BattleState&, const MoveUse&, bool initiallyAbsent) const = 0;
@@ -71,7 +71,7 @@ struct ResultsPolicy {  // what television tells about a battle later
 struct TrainerPartyPolicy {
   virtual ~TrainerPartyPolicy() = default;
   virtual Ref<Table> prepareDez(Game&, const Table& row) const = 0;
-  virtual std::vector<uint32_t> personalities(const Value& trainer, const Kivvet& creatures) const = 0;  // one for each of his party
+  virtual std::vector<uint32_t> personalities(const Value& trainer, const Kivvet& creatures) const = 0;  // one for each creature
   virtual bool isLeagueTrainerClass(int trainerClass) const = 0;
 };
 
@@ -95,13 +95,13 @@ struct BattleRules {
 
 // One row for each edition.
 struct BattleProfile {
-  std::string_view gameId;  // empty: a match
+  std::string_view gameId;  // empty: a match between generations
   const BattleRules* rules;
   const ResultsPolicy* results = nullptr;
   const TrainerPartyPolicy* trainerParty = nullptr;
 
-  static const BattleProfile& of(std::string_view edition);      // empty: a match
-  static const BattleRules& rulesOf(const Gen3BattleState& st);  // the host's, between two machines
+  static const BattleProfile& of(std::string_view edition);      // empty: a match between generations
+  static const BattleRules& rulesOf(const Gen3BattleState& st);  // the host's in a linked battle
 };
 
 }  // namespace gen3

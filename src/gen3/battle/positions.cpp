@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-// --- the beginning
+// --- setting up
 
 void setUp(Gen3BattleState& st, const BattleSetup& setup) {
   st.wild = setup.wild, st.isDouble = setup.isDouble;
@@ -67,7 +67,7 @@ void zeroBattler(Gen3Battler& who) {
   who.isFirstTurn = 0, who.zeroed = true;
 }
 
-// --- who stands where
+// --- the battlers on the field
 
 Gen3Battler* occupant(const Gen3BattleState& st, const Gen3Battler* who) {
   if (!who) return nullptr;
@@ -179,7 +179,7 @@ static int knockedBit(const Gen3Battler& who) {
 void markKnockedOff(Gen3BattleState& st, const Gen3Battler& who) { st.knockedOff[size_t(who.side)] |= knockedBit(who); }
 bool isKnockedOff(const Gen3BattleState& st, const Gen3Battler& who) { return st.knockedOff[size_t(who.side)] & knockedBit(who); }
 
-// --- who has faced whom
+// --- which party members have faced a foe
 
 static int slotBit(int slot) { return slot >= 1 && slot <= 6 ? 1 << (slot - 1) : 0; }
 static int playersOut(const Gen3BattleState& st) {

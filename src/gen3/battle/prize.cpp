@@ -20,7 +20,7 @@ static_assert(std::size(PAYS) == 107);
 
 int ofClass(int trainerClass) { return trainerClass >= 0 && size_t(trainerClass) < std::size(PAYS) ? PAYS[trainerClass] : DEFAULT_PAY; }
 
-// Both families pay by the last creature that was sent out.
+// In both families the prize depends on the level of the last creature in the trainer's party.
 int ofTrainer(Game& game, const Gen3BattleState& st, int id) {
   const bool second = BattleProfile::rulesOf(st).money == "dunmere";
   const auto who = game.trainers->info(id);
@@ -41,10 +41,10 @@ int ofTrainer(Game& game, const Gen3BattleState& st, int id) {
   return 4 * level * std::max(1, st.moneyMultiplier) * pays;
 }
 
-// --- what creatures find
+// --- pickup
 
 struct Find {
-  int item, below;  // of a draw from a hundred; the last is for all others
+  int item, below;  // found if a draw from 0 to 99 is below it
 };
 constexpr Find FINDS[] = {{139, 15}, {133, 25}, {134, 35}, {135, 45}, {136, 55}, {137, 65}, {140, 75}, {298, 80},
                           {69, 85},  {68, 90},  {110, 95}, {163, 96}, {164, 97}, {165, 98}, {166, 99}, {167, 100}};
@@ -53,7 +53,7 @@ int found(int draw) {
   return std::ranges::find_if(FINDS, [draw](const Find& find) { return draw < find.below; })->item;
 }
 
-// In the second family better things lie where stronger creatures look.
+// In the second family creatures of higher levels find better items.
 int foundByLevel(const Value& tables, int level, int draw) {
   const int band = std::clamp((level - 1) / 10, 0, 9);
   const Value chances = tables["pickupProbabilities"];

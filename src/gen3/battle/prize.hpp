@@ -1,4 +1,4 @@
-// Money and finds after a battle.
+// After a battle: prize money, and the items that creatures pick up.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -10,14 +10,14 @@ constexpr int MAX_MONEY = 999999;
 // The money to be won. The caller that announces it also adds it to the purse.
 int trainerWin(Game& game, const Gen3BattleState& st);  // what the trainers pay together
 int payDay(const Gen3BattleState& st);
-int credit(Gen3Session& session, int amount);  // → what fitted into the purse
+int credit(Gen3Session& session, int amount);  // → the money that was added, up to the limit
 
 std::string moneyMessage(const Gen3BattleState& st, int amount);
-std::string payDayMessage(const Gen3BattleState& st, int amount);  // it has room for 16 bits
+std::string payDayMessage(const Gen3BattleState& st, int amount);  // the message has room for 16 bits
 
 struct Pick {
   int partySlot, item;
 };
-std::vector<Pick> pickup(Game& game, const Gen3BattleState& st);  // creatures who hold nothing may have found something
+std::vector<Pick> pickup(Game& game, const Gen3BattleState& st);  // creatures with "pickup" that hold nothing may find something
 
 }  // namespace gen3::prize

@@ -36,7 +36,7 @@ void QuietPresentation::Ui::reset(bool) {
 
 void QuietPresentation::Events::beginEvents(const std::vector<BattleEvent>& events, Say say) { tellAll(say, events); }
 
-// --- who comes and goes
+// --- switches
 
 bool QuietPresentation::Switches::finish(Adapter& adapter, const Options& options) {
   stampSwitchIn(adapter.st);
@@ -98,9 +98,9 @@ bool QuietPresentation::Catching::begin(Adapter& adapter, const Throw& thrown, S
   return false;
 }
 
-// --- what was learned
+// --- experience
 
-// Only moves for which there is room: nobody can say which one to forget.
+// Teaches only moves for which there is room, since there is no player to choose one to forget.
 static void learn(const Gen3BattleState& st, Creature& dez, int level, const std::string& name, const Say& say) {
   const Kivvet& creatures = st.env->creatures;
   for (int move : creatures.movesLearnedAt(dez.species, level)) {

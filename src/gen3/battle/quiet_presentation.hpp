@@ -1,4 +1,4 @@
-// `QuietPresentation`: a battle that nobody watches. Lines go to the log, questions are answered with no, and every change is made at once.
+// `QuietPresentation`: a battle without a screen. Lines go to the log, questions are answered with no, and every change is made at once.
 #pragma once
 
 #include "gen3/battle/battle_lines.hpp"

@@ -12,7 +12,7 @@ namespace {
 
 int share(const Gen3Battler& who, int of) { return std::max(1, Adapter::maxHp(&who) / of); }
 std::string moveName(const Gen3BattleState& st, int move) { return st.env->creatures.moveName(move).value_or(""); }
-// A count that has been running: one less. True: that was the last; it has gone.
+// Counts an effect down by a turn. True: it has just ended.
 bool runsOut(std::optional<int>& count) {
   if (!count || --*count > 0) return false;
   count.reset();
@@ -76,9 +76,9 @@ void weather(EndOfTurn& turn) {
   }
 }
 
-// --- what was sent ahead
+// --- wishes, delayed attacks, perish song
 
-// All tokens of that kind that are meant here lose a turn. Those whose time has come leave the list.
+// Counts down all tokens of this kind that are `meantHere`. Returns those that are due, and takes them off the list.
 std::vector<Value> due(BattleSide& side, std::string_view id, FunctionRef<bool(const Value& token)> meantHere) {
   std::vector<Value> ripe, kept;
   for (const auto& [place, token] : *side.tokens) {
@@ -146,7 +146,7 @@ void strikeLate(Adapter& adapter, Gen3Battler& target, const Value& attack) {
   sayKept(use, kept.mark);
 }
 
-// By position in the order that both machines of a link share: each attack draws.
+// In the order that linked machines share, since each attack draws random numbers.
 void delayedAttacks(EndOfTurn& turn) {
   Gen3BattleState& st = turn.adapter.st;
   for (int position : battlerOrder(st)) {
@@ -167,7 +167,7 @@ void perishSong(EndOfTurn& turn) {
   }
 }
 
-// --- what heals and hurts each of them
+// --- what heals and hurts each battler
 
 void roots(Adapter& adapter, Gen3Battler& who) {
   if (!who.expIngrain || Adapter::hp(&who) >= Adapter::maxHp(&who)) return;
@@ -235,7 +235,7 @@ void bind(Adapter& adapter, Gen3Battler& who) {
   adapter.applyHpLoss(who, chipAmount(Adapter::maxHp(&who)));
 }
 
-// --- what he can't stop, and what he may not do
+// --- moves that go on by themselves, and effects that restrict a battler
 
 void uproar(Adapter& adapter, Gen3Battler& who) {
   if (!who.expUproarTurns) return;

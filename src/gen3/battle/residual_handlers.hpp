@@ -7,7 +7,7 @@ namespace gen3 {
 
 struct EndOfTurn {
   Adapter& adapter;
-  std::vector<Gen3Battler*> order;  // the fastest first; coins were tossed once for all of it
+  std::vector<Gen3Battler*> order;  // the fastest first; ties are decided once for the whole end of the turn
 };
 
 struct FieldResidual {
@@ -20,7 +20,7 @@ struct BattlerResidual {
 };
 struct Residuals {
   std::span<const FieldResidual> first;
-  std::span<const BattlerResidual> each;  // all of them for one, then for the next
+  std::span<const BattlerResidual> each;  // all of them for one battler, then for the next
   std::span<const FieldResidual> last;
 };
 extern const Residuals RESIDUALS;

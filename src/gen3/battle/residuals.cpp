@@ -13,7 +13,7 @@ constexpr std::string_view OF_MODS = "field_residual";
 
 bool bothCanFight(const Gen3BattleState& st) { return hasLivingMons(st, Side::Player) && hasLivingMons(st, Side::Enemy); }
 
-// --- one effect: what it says, whom it hurts, and who falls
+// --- one effect: its lines, its changes of HP, and the faints that follow
 
 struct Watched : EndOfTurn {
   Gen3BattleState& st;
@@ -50,7 +50,7 @@ std::vector<Gen3Battler*> Watched::inTurn(std::string_view phase, Gen3Battler* w
 }
 
 void Watched::tellFaints(std::string_view phase, Gen3Battler* who, const std::array<int, 4>& before) {
-  const bool lost = phase == OF_MODS && !hasLivingMons(st, Side::Player);  // nobody asks any more what the others were worth
+  const bool lost = phase == OF_MODS && !hasLivingMons(st, Side::Player);  // then foes give no experience any more
   for (Gen3Battler* one : inTurn(phase, who)) {
     if (!Adapter::isFainted(one) || before[size_t(one->id)] <= 0) continue;
     if (lost && one->side == Side::Enemy) {
@@ -83,7 +83,7 @@ void Watched::watch(std::string_view phase, Gen3Battler* who, FunctionRef<void()
   steps.push_back({phase, who ? std::optional<int>(who->id) : std::nullopt, std::move(texts), adapter.since(mark)});
 }
 
-// --- mods: they see copies, and say whom it costs how much
+// --- mods: they get copies of the battlers, and answer who loses how much HP
 
 Value seenByMods(const Gen3BattleState& st, const Gen3Battler& who) {
   return st.env->names->named(table({{"side", As<Side>::get(who.side)},
@@ -95,7 +95,7 @@ Value seenByMods(const Gen3BattleState& st, const Gen3Battler& who) {
                                      {"battlerId", int(who.id)}}));
 }
 
-// A mod may do anything while it is asked: then its answer was meant for another battle.
+// To notice whether a mod has changed the battle while it was asked: then its answer no longer counts.
 struct ModMoment {
   uint64_t mods;
   int turn;

@@ -1,4 +1,4 @@
-// The road of a move: which one it really is, whom it meets, what may stop it, and what it does.
+// Runs a move: which one it really is, its target, what may stop it, and what it does.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/effects.hpp"
@@ -11,9 +11,9 @@
 namespace gen3 {
 namespace {
 
-// --- what came of it
+// --- the result
 
-// From here on lines are this call's own, until it ends.
+// Collects the lines and events of one call. Until it is destroyed no line goes to the caller's sink.
 class Report {
  public:
   explicit Report(Adapter& adapter) : adapter_(adapter), mark_(adapter.mark()), outer_(std::move(adapter.sink)) {
@@ -39,7 +39,7 @@ class Report {
   std::vector<std::string> texts_;
 };
 
-// --- on the road
+// --- running the move
 
 void stopped(MoveUse& use) {
   use.anim->statusOnly = use.anim->cancelled = true;
@@ -47,7 +47,7 @@ void stopped(MoveUse& use) {
   moveEndLite(use);
 }
 
-// What stands before a move of one's own. False: this use is over.
+// The checks before a move that was not called by another one. False: this use is over.
 bool begins(MoveUse& use) {
   Gen3Battler& user = *use.user;
   user.expMovedThisTurn = true;
@@ -137,7 +137,7 @@ void go(MoveUse& use) {
   forEachTarget(use, strike);
 }
 
-// --- before it
+// --- before the move
 
 struct Plan {
   Ref<Gen3Battler> user, target;

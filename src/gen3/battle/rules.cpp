@@ -47,7 +47,7 @@ bool Critical::roll(const Gen3Battler& who, const MoveRow& move, std::optional<b
   if (advice::active(st) && !advice::given(st, advice::INFLICT_DMG)) return false;
   if (noCrit(st)) return false;
   const bool lucky = random.draw(0, CHANCE[stage(who, move, highCrit)] - 1) == 0;
-  return lucky && !st.kivdude;  // the lesson has drawn, too
+  return lucky && !st.kivdude;  // a television lesson draws, but never has a critical hit
 }
 
 int rollTrapTurns(Random& random) { return random.draw(0, 3) % 4 + 3; }

@@ -1,4 +1,4 @@
-// Small rules that many others ask: weather, critical hits, what holds somebody fast.
+// Small rules that many others use: weather, critical hits, the length of a trap.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -7,7 +7,7 @@ namespace gen3 {
 
 enum class Weather : uint8_t { None, Sun, Rain, Sand, Hail };
 Weather weatherKind(std::string_view name);
-Weather effectiveWeather(const Adapter& adapter);  // none while somebody there takes its effect away
+Weather effectiveWeather(const Adapter& adapter);  // none while an ability on the field cancels it
 constexpr int chipAmount(int maxHp) { return std::max(1, maxHp / 16); }
 
 struct Critical {

@@ -1,4 +1,5 @@
-// A safari battle's counters: how easily somebody is caught, and how soon he leaves. Both families throw different things.
+// Safari battles: how easily the creature is caught, and how soon it flees. In the first family the player throws bait and rocks, in the
+// second kivblocks.
 #pragma once
 
 #include "base/random.hpp"

@@ -72,7 +72,7 @@ bool leaveWithChance(MoveUse& use, const Secondary& what) {
   return use.adapter.roll(0, 99) <= chance && leave(use, what.effect, {.certain = chance >= 100, .user = what.user});
 }
 
-// --- each of them
+// --- the effects
 
 namespace {
 
@@ -80,7 +80,7 @@ struct Leaving {
   MoveUse& use;
   Leaves effect;
   How how;
-  Gen3Battler& who;  // whom it befalls
+  Gen3Battler& who;  // the battler that is affected
 
   Adapter& adapter = use.adapter;
   Gen3BattleState& st = use.st;
@@ -163,7 +163,7 @@ struct Leaving {
     return true;
   }
 
-  // Also from somebody who has just fainted.
+  // Works even on a target that has just fainted.
   bool steal() {
     if (st.trainerTower || (user.side != Side::Player && !st.link && !st.battleTower && !st.eReader && !st.secretBase)) return false;
     if (user.expKnockedOff || isKnockedOff(st, user)) return false;
@@ -322,7 +322,7 @@ bool leave(MoveUse& use, Leaves effect, How how) {
   return Leaving{use, effect, how, *who}.run();
 }
 
-// --- things, spikes
+// --- held items, spikes
 
 void persistItem(Gen3Battler& who, int item) {
   if (who.dez) who.dez->heldItem = item;

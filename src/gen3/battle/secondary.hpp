@@ -1,4 +1,4 @@
-// What a move leaves behind: statuses, stages, stolen things. Status moves, abilities and items come here as well.
+// Additional effects of moves: statuses, stages, stolen items. Status moves, abilities and items use these functions as well.
 #pragma once
 
 #include "gen3/battle/adapter.hpp"
@@ -6,11 +6,11 @@
 namespace gen3 {
 
 Secondary secondaryOf(int moveEffect);  // of a damaging move
-Secondary ofTheGround(int terrain);     // what a secret power leaves there
+Secondary ofTheGround(int terrain);     // of the move "secret power" on that ground
 
 bool leaveWithChance(MoveUse& use, const Secondary& what);
 struct How {
-  bool primary = false, certain = false, user = false;  // a status move's own; always happens; on the move's user
+  bool primary = false, certain = false, user = false;  // a status move's own effect; always happens; on the move's user
 };
 bool leave(MoveUse& use, Leaves effect, How how);
 
@@ -21,14 +21,14 @@ struct StageOptions {
 enum class StageChange : uint8_t { Blocked, Wont, Worked };
 StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, const StageOptions& options);
 int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stats, int delta, bool cantPrevent = false);
-bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // nobody lowers it from outside
+bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // other battlers can't lower it
 int statAnimArg(Stat stat, int delta);
 std::string statName(const Adapter& adapter, Stat stat);
 std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::string_view plain);
 
-// --- things
+// --- held items
 constexpr bool isMail(int item) { return item >= 121 && item <= 132; }
-void persistItem(Gen3Battler& who, int item);  // he keeps it after the battle
+void persistItem(Gen3Battler& who, int item);  // it is kept after the battle
 
 // --- spikes
 int spikeLayers(const BattleSide& side);

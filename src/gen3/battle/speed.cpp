@@ -37,7 +37,7 @@ int speedOf(const Gen3Battler& who, Adapter& adapter) {
 
 bool hasBadge(const Gen3BattleState& st, int badge) { return !st.link && st.badges.value_or(0) >> (badge - 1) & 1; }
 
-// This machine's positions mirror those of the one that leads: a coin between two equals falls the other way round.
+// This machine's positions mirror those of the leading one, so a draw that decides a speed tie counts the other way round.
 bool linkSeatSwap(const Gen3BattleState& st) { return st.link && !st.linkMaster; }
 
 int terrainOf(const Gen3BattleState& st) {

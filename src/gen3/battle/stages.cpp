@@ -1,4 +1,4 @@
-// Stages up and down: who may not, what is seen, what is said.
+// Changing stat stages: what prevents it, the animation, and the messages.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/advice.hpp"
 #include "gen3/battle/secondary.hpp"
@@ -36,7 +36,7 @@ std::string statName(const Adapter& adapter, Stat stat) {
   return texts.keysOnly() ? std::string(KEYS[int(stat)]) : texts.entry("gStatNamesTable", int(stat) + 1);
 }
 
-// Some languages put the verb behind, others have said it already.
+// The word for "sharply" with its verb. In some languages the verb follows, in others the phrase already contains it.
 std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::string_view plain) {
   BattleTexts& texts = adapter.st.env->texts;
   const std::string how = texts.get(sharp, adapter.st, {});

@@ -15,21 +15,21 @@ struct BattleSide : Object {
   RECORD(BattleSide)
   static const Alias ALIASES[4];
   Side id = Side::Player;
-  Ref<Table> hazards = table(), tokens = list();  // `hazards` counts `spikes` beside its entries; `tokens`: what strikes or heals later
+  Ref<Table> hazards = table(), tokens = list();  // `hazards` also has the number of `spikes`; `tokens`: delayed attacks and wishes
   int spikes = 0;                                 // layers
   std::optional<int> expReflectTurns, expLightScreenTurns, expSafeguardTurns, expMistTurns, expFollowMeId, expUsedHeldItem;
   Ref<Gen3Battler> expFollowMe;
 };
 
-struct BattleTrainer : Object {  // the second foe, or who fights beside the player
+struct BattleTrainer : Object {  // the second opponent, or the player's partner
   RECORD(BattleTrainer)
   std::optional<int> trainerId, trainerClass, pic, backPic, playerPic;
   std::string className, name, defeatText, victoryText;
 };
 
-struct ModMemory {  // of a creature that mods have to do with, also while it is not there
+struct ModMemory {  // what mods' statuses and AI keep for a creature, even while it is not on the field
   Ref<Creature> whose;
-  std::string status{};  // that comes back with it
+  std::string status{};  // given back when the creature comes in again
   Ref<Table> state{};
   std::optional<int> usesLeft{};  // of its trainer's habit
 };
@@ -38,7 +38,7 @@ struct Gen3BattleState : Object {
   RECORD(Gen3BattleState)
   static const Alias ALIASES[5];
 
-  struct Positions {  // null: nobody has stood there yet
+  struct Positions {  // null: not used yet
     Ref<Gen3Battler> player, enemy, playerRight, enemyRight;
     Ref<Gen3Battler>& operator[](int position) {
       static constexpr Ref<Gen3Battler> Positions::*ALL[] = {&Positions::player, &Positions::enemy, &Positions::playerRight,
@@ -50,7 +50,7 @@ struct Gen3BattleState : Object {
   };
 
   BattleEnv* env = nullptr;  // what the running edition, or a match, lends
-  Random* rng = nullptr;     // the battle's own source: every draw of a rule
+  Random* rng = nullptr;     // the battle's own source: all rules draw from it
   Ref<Gen3Session> session;  // null in a match
 
   // The sides.
@@ -59,14 +59,14 @@ struct Gen3BattleState : Object {
   Positions battlers;
   std::array<bool, 4> absent{};
   Ref<BattleSide> playerSide = make<BattleSide>(), enemySide = make<BattleSide>();
-  std::array<std::array<int, 7>, 2> partyOwner{};   // by side and party slot: the position whose it is
-  std::optional<int> foeHalf, playerHalf;           // the first so many are the left one's
+  std::array<std::array<int, 7>, 2> partyOwner{};   // by side and party slot: the position that owns it
+  std::optional<int> foeHalf, playerHalf;           // with two trainers: how many slots, from the first, are the left one's
   std::array<int, 2> knockedOff{};                  // by side, a bit for each party slot
-  std::array<std::optional<int>, 2> hpOnSwitchout;  // by side, as it was when somebody last came in
+  std::array<std::optional<int>, 2> hpOnSwitchout;  // by side, as it was when a battler last came in
 
   // The field and the turn.
   std::string weather;           // as it was set, "RAIN" or "RAINY"; empty: none
-  std::string overworldWeather;  // what the field brings along: "RAIN" "SAND" "SUN"
+  std::string overworldWeather;  // the field's own: "RAIN" "SAND" "SUN"
   int weatherTurns = 0, turn = 0, fleeAttempts = 0;
   std::optional<int> terrain;
   Ref<Table> field = table({{"tokens", list()}});  // for mods
@@ -84,18 +84,18 @@ struct Gen3BattleState : Object {
   int moneyMultiplier = 1, payDayCoins = 0;
 
   // What kind it is.
-  Ref<Table> kinds = table();  // name → true, or which
+  Ref<Table> kinds = table();  // name → true, or the name of the variant
   Flag safari, roamer, legendary, wildScripted, firstBattle, oldManTutorial, kivdude, ghostBattle, ghostUnveiled, trainerTower, eReader,
       battleTower, towerLinkMulti, secretBase, pyramid, earlyRival, rivalHealAfter, frontierTrainer, adviceIntroDone;
   Ref<Table> safariState;
   int safariReaction = 0;                            // 0 watches, 1 is angry, 2 eats
-  std::optional<int> lastUsedItem, backPicOverride;  // the ball that flies; who throws in the player's place
-  int adviceMsgFlags = 0;                            // what the player was told in his very first battle
+  std::optional<int> lastUsedItem, backPicOverride;  // the thrown ball; the picture of someone who throws in the player's place
+  int adviceMsgFlags = 0;                            // the mentor's comments that were made in the first battle
   std::shared_ptr<Facility> facility;
-  std::optional<int> facilityTurn, facilityEndTurn;  // for which it has been asked
-  std::optional<int> modResidualTurn;                // … and mods, what they do at the end of one
+  std::optional<int> facilityTurn, facilityEndTurn;  // the turn for which it was last called
+  std::optional<int> modResidualTurn;                // … and mods at the end of a turn
 
-  // Whom one fights.
+  // The opponents, and the player.
   std::optional<int> trainerId, trainerIdB, trainerClass, trainerPicId;
   int trainerPartySize = 0, playerGender = 0;
   std::optional<int> badges;  // the player's, a bit each
@@ -110,11 +110,11 @@ struct Gen3BattleState : Object {
 
   // Linked battles. Positions are this machine's own.
   Flag link, spectate, unionRoom;
-  std::optional<int> moveMax;     // what a metronome may call
+  std::optional<int> moveMax;     // the last move that "metronome" may call
   std::vector<int> moveExcluded;  // … and what it may not
   bool linkMaster = true;
   int linkFlags = 0;
-  std::string hostRules;  // an edition; empty: one's own
+  std::string hostRules;  // the edition whose rules hold; empty: this one's
   std::optional<int> linkOwn;
   std::array<std::string, 4> linkNames;
   std::array<int, 4> linkGenders{}, linkSeatOf{}, linkLocalOf{};
@@ -131,7 +131,7 @@ struct Gen3BattleState : Object {
   BattleSide& sideOf(Side side) { return side == Side::Player ? *playerSide : *enemySide; }
   Gen3Battler* at(int position) const { return battlers[position].get(); }
   bool isPresent(int position) const { return at(position) && !absent[size_t(position & 3)]; }
-  void drop();  // the battle is over: nobody holds anybody any more
+  void drop();  // call it when the battle is over: battlers that refer to each other would never be freed
 };
 
 }  // namespace gen3

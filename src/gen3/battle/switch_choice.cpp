@@ -1,4 +1,4 @@
-// Whom a trainer sends next.
+// Which creature a trainer sends out next.
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/positions.hpp"
 #include "gen3/battle/types.hpp"
@@ -22,7 +22,7 @@ struct Search {
     return true;
   }
 
-  // How hard the foe's types hit him. On the handheld the worst of all counts as the best.
+  // How hard the foe's types hit this creature. On the handheld the worst matchup counts as the best.
   int matchup(int slot) const {
     const auto own = st.env->creatures.types(partyDez(st, sideOf(position), slot)->species);
     int value = 10;

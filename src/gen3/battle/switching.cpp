@@ -1,4 +1,4 @@
-// Who leaves a position, who comes, and what each of them brings along.
+// Switching: one battler leaves a position, another takes it, and effects pass on or end.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/held_items.hpp"
@@ -24,7 +24,7 @@ static void passOn(const Gen3Battler& from, Gen3Battler& to) {
   to.expLockedOn = from.expLockedOn, to.expLockedOnBy = from.expLockedOnBy;
 }
 
-// Leech seeds go on for the creature that comes in. Everything else by which the old one held somebody ends.
+// "Leech seed" goes on for the creature that comes in. All else by which the old battler held `who` ends.
 static void letGo(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left, Gen3Battler& came) {
   if (who.expSeedSource.get() == &left) who.expSeedSource = &came;
   if (who.expTrapSource.get() == &left) who.expTrapTurns.reset(), who.expTrapSource = nullptr;
@@ -78,7 +78,7 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   tellWhoComes(adapter, *came, options);
 
   st.dezToSwitchInto[size_t(position)].reset();
-  cancelPendingAction(st, position);  // it was meant for the other one
+  cancelPendingAction(st, position);  // it was the old battler's
   if (players && shift)
     resetSentKivs(st);
   else
@@ -105,7 +105,7 @@ static bool stepOnSpikes(Adapter& adapter, Gen3Battler& who) {
   return true;
 }
 
-static bool meetEyes(Adapter& adapter) {  // one of them at a time, since each may wake another
+static bool meetEyes(Adapter& adapter) {  // one ability at a time, since each may trigger another
   int acted = 0;
   while (acted < 4 && (abilities::runIntimidate(adapter) || abilities::runTrace(adapter))) ++acted;
   return acted > 0;
@@ -125,7 +125,7 @@ bool switchInEffects(Adapter& adapter, Gen3Battler& who, const EntryOptions& opt
   return acted;
 }
 
-// --- the first who stand there
+// --- the start of a battle
 
 static bool bringWeather(Adapter& adapter, std::string_view fieldWeather) {
   struct Row {

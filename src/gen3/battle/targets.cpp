@@ -85,7 +85,7 @@ int turnOrderOf(const Gen3BattleState& st, int position) {
   return NO_TURN;
 }
 
-// The first to act of those who draw lightning.
+// The battler that draws an electric move to itself; of several, the first to act.
 static std::optional<int> rodFor(const Adapter& adapter, const Gen3Battler& attacker, const MoveRow& move, int start) {
   if (move.type != Type::ELECTRIC || (!move.power && move.target == MoveRow::USER) || isRod(adapter, start)) return {};
   std::optional<int> rod;
@@ -116,7 +116,7 @@ int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::option
   return sideOf(start) != attacker.side ? orPartner(st, start) : orPartner(st, foeLeft(attacker));
 }
 
-// --- one after the other
+// --- several targets
 
 static void turnTo(MoveUse& use, int position) {
   use.now = {};

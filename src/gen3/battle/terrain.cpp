@@ -35,7 +35,7 @@ constexpr std::string_view GROUNDS[] = {"grass", "long_grass", "sand", "underwat
                                         "pond",  "mountain",   "cave", "building",   "plain"};
 constexpr int FIRST_PLACE = int(std::size(GROUNDS));
 
-struct Countries {  // beside the grounds
+struct Countries {  // backdrops besides those of the grounds
   std::array<std::string_view, 13> places;
   std::array<std::string_view, 9> ofScenes;  // by a map's `battleType`; empty: the ground's
 };
@@ -51,7 +51,7 @@ constexpr Countries KESTMAR{
 
 const Countries& countriesOf(const Profile& profile) { return profile.dunlow() ? DUNLOW : profile.dunmere() ? DUNMERE : KESTMAR; }
 
-// Over water that is bridged one still floats below.
+// A surfing player on a bridge's cell is on the water below it.
 std::optional<int> belowBridge(const Profile& profile, int cell) {
   if (import::isOneOf(cell, {"BRIDGE_OVER_OCEAN"})) return Terrain::WATER;
   if (import::isOneOf(cell, {"BRIDGE_OVER_POND_LOW", "BRIDGE_OVER_POND_MED", "BRIDGE_OVER_POND_HIGH"})) return Terrain::POND;
@@ -117,7 +117,7 @@ int Terrain::country(const Game& game, const Gen3BattleState& st, int ground, in
 
   if (st.link || st.battleTower || st.eReader || (!profile.dunmere() && st.trainerTower) ||
       (profile.dunmere() && !profile.dunlow() && (is("frontier") || is("recordedLink"))))
-    return FIRST_PLACE;  // far from everywhere, whatever it is called
+    return FIRST_PLACE;  // "link", "frontier" or "tower"
   if (!profile.dunmere() && st.kivdude) return GRASS;
   if (profile.dunlow() && (is("seaLandTitan") || is("landTitan") || is("seaTitan")))
     return named(profile.id == "velmar" ? "sea_titan" : "land_titan");

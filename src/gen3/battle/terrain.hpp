@@ -1,4 +1,4 @@
-// `Terrain`: the ground that a battle is fought on, which some moves ask about, and the country that is seen behind it.
+// `Terrain`: the ground of a battle, on which some moves depend, and its backdrop (`country`).
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -12,12 +12,11 @@ struct Terrain {
 
   // The ground, from a battle's facts: its `terrain`; or `mapBehavior` of the cell under the player, `mapType` and `mapKind`.
   static int ground(const Game& game, const Value& facts);
-  // The country: the ground's own, or that of a place with a battle's own look, such as a leader's hall. `mapScene`: the map's
-  // `battleType`.
+  // The backdrop: the ground's own, or that of a special place such as a leader's hall. `mapScene`: the map's `battleType`.
   static int country(const Game& game, const Gen3BattleState& st, int ground, int mapScene);
 
   static std::string_view nameOf(const Profile& profile, int country);  // "long_grass" "leader"; empty: none
-  // What is shown for it where the cartridge has not got every picture.
+  // The backdrop to draw: the nearest one of which the cartridge has a picture.
   static std::string_view shown(const Profile& profile, int country, FunctionRef<bool(std::string_view name)> has);
 };
 

@@ -10,7 +10,7 @@ namespace gen3 {
 
 static constexpr int RAGE = 99, PURSUIT = 228;
 
-// --- before anything is planned
+// --- before the plan
 
 static void beginTurn(Gen3BattleState& st) {
   for (int position = 0; position < 4; ++position)
@@ -51,7 +51,7 @@ static void calmDown(Gen3Battler& who, const BattleAction& action) {
   if (who.expLockedMove.value_or(action.kind == "move" ? action.move : 0) != RAGE) who.rage = false;
 }
 
-// --- who is first
+// --- the order
 
 static Value seenByMods(const BattleEnv& env, const BattleAction& row) {
   return row.kind == "move" ? env.names->moveView(row.move) : nullptr;
@@ -145,7 +145,7 @@ TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4
   for (int position : battlerOrder(st))
     if (!early(position)) take(position);
 
-  // Pairs are exchanged, as on the cartridge: which pairs meet, and so toss a coin, is behaviour.
+  // Pairs are exchanged, as on the cartridge. Which pairs are compared must not change: each tie draws a random number.
   if (order.size() >= sorted + 2) {
     st.randomTurnNumber = adapter.roll(0, 65535);
     for (size_t i = sorted; i + 1 < order.size(); ++i)
@@ -190,7 +190,7 @@ TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<Bat
   return plan;
 }
 
-// --- its rows
+// --- the planned actions
 
 bool actionRunnable(const Gen3BattleState& st, const BattleAction& row) {
   return row.runnable() && !st.absent[size_t(row.battler.value_or(0) & 3)];

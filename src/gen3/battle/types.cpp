@@ -41,7 +41,7 @@ static void apply(TypeResult& result, int tenths, bool hits) {
   result.product = result.product * tenths / 10;
   if (hits) {
     result.damage = int(int64_t(result.damage) * tenths / 10);
-    if (!result.damage && tenths) result.damage = 1;  // also behind a row that has taken all of it: the flag tells who is immune
+    if (!result.damage && tenths) result.damage = 1;  // even after a row with factor 0: immunity is told by the flag
   }
   TypeFlags& flags = result.flags;
   if (!tenths) flags = {.immune = true};

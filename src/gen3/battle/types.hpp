@@ -1,4 +1,4 @@
-// Types of creatures and moves, and what one does to another.
+// The types of creatures and moves, and how effective they are against each other.
 #pragma once
 
 #include <optional>
@@ -42,11 +42,11 @@ struct TypeResult {
   double product = 1;  // 0 0.25 0.5 1 2 4
 };
 TypeResult typeCalc(const BattleEnv& env, int attack, int type1, std::optional<int> type2, std::optional<int> damage, bool identified);
-double effectiveness(const BattleEnv& env, int attack, int type1, std::optional<int> type2);  // of who is not identified
-// 0 10 20 40 80 160; 60: a neutral one of one's own type
+double effectiveness(const BattleEnv& env, int attack, int type1, std::optional<int> type2);  // on a target that is not identified
+// Effectiveness as AI scripts compare it: 0 10 20 40 80 160, and 60 for a neutral move of the user's own type.
 int aiTypeCalcUnits(const BattleEnv& env, int attack, int type1, std::optional<int> type2, bool own);
 
-// As whom he became, where he became somebody.
+// A battler's types; after "transform" those that it copied.
 struct Types {
   int first;
   std::optional<int> second;
