@@ -1,4 +1,4 @@
-// Each ability at its moment: what happens, what is said, and how much chance it takes.
+// Each ability at its moment: what happens, what is said, and which random numbers are drawn.
 #include "gen3/battle/abilities.hpp"
 
 #include "gen3/battle/rules.hpp"

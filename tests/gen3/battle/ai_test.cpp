@@ -1,4 +1,4 @@
-// Trainers who think: with the scripts of the practice cartridges, and with odd ones.
+// The AI of trainers, with the scripts of the practice cartridges and with broken ones.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_switch.hpp"
 #include "gen3/battle/ring.hpp"
@@ -51,7 +51,7 @@ TEST(BattleAi, NobodyHitsHisNeighbour) {
   EXPECT_EQ(targets, (std::set{0, 2}));
 }
 
-// Where everybody is thought about in turn, a partner stands on the side that he stands on.
+// Where the AI rates every battler as a target, conditions of a side are those of the target's own side.
 TEST(BattleAi, SpikesLieWhereTheOneThoughtAboutStands) {
   Ring ring("torvane");
   Adapter adapter(*ring.st);
@@ -67,7 +67,7 @@ TEST(BattleAi, SpikesLieWhereTheOneThoughtAboutStands) {
   }
 }
 
-// Another machine, or a recorded battle, counts on it.
+// Linked machines and recorded battles need the same number of draws.
 TEST(BattleAi, DrawsAreCounted) {
   Ring ring("brakken");
   Adapter adapter(*ring.st);
@@ -83,7 +83,7 @@ TEST(BattleAi, DrawsAreCounted) {
   EXPECT_EQ(aiChooseAction(adapter, 1)->move, BattleAction::STRUGGLE);
   EXPECT_EQ(chance.draws, 0);
 
-  // A wild one picks any move, even one that the cartridge has no row for. The very first thinks.
+  // A wild creature picks any move, even one without data. In the first battle it uses the AI.
   ring.st->wild = true, ring.st->aiFlags = 0;
   ring.st->battlers[1]->dez->moves = list({9999, 0, 0, 0}), ring.st->battlers[1]->dez->pp = list({5, 0, 0, 0});
   EXPECT_EQ(aiChooseAction(adapter, 1)->move, 9999);
@@ -93,7 +93,7 @@ TEST(BattleAi, DrawsAreCounted) {
   EXPECT_EQ(chance.draws, 4 + 1);
 
   EXPECT_EQ(aiPick({90, 100, 100, 95}, chance), 2);
-  EXPECT_EQ(chance.last, 3);  // the second counts twice
+  EXPECT_EQ(chance.last, 3);  // slot 2 counts twice
   ring.st->battlers[1]->dez->moves = list({1, 2, 3, 4});
   EXPECT_EQ(aiPickFilled({90, 100, 100, 95}, *ring.st->at(1), chance), 2);
   EXPECT_EQ(chance.last, 2);
@@ -174,7 +174,7 @@ TEST(BattleAi, WhoeverIsInTroubleIsCalledBack) {
   EXPECT_TRUE(aiMaySend(*ring.st, 1, 2));
   for (int slot : {0, 1, 7}) EXPECT_FALSE(aiMaySend(*ring.st, 1, slot));
 
-  // What a mod decides holds, where it can be done.
+  // A mod's decision is followed if it is possible.
   Value wish;
   ring.runtime.wrap(
       events::Hook::BattleEnemySwitchOrItem, [&](events::Next, base::Args) { return base::Results(wish); }, "mod");

@@ -1,4 +1,4 @@
-// Numbers that every machine must come to.
+// Digests that must be the same on every machine.
 #include "gen3/battle/battle_hash.hpp"
 
 #include "gen3/battle/ring.hpp"
@@ -30,7 +30,7 @@ TEST(BattleHash, IsTheSameFromBothSides) {
   EXPECT_EQ(BattleHash::of(*ring.st, 1).value(), here);
 }
 
-// As the machine of the second seat has it.
+// The state as the machine of the second seat has it.
 TEST(BattleHash, IsWrittenAsTheFirstSeatSeesIt) {
   tests::Ring ring("brakken");
   Gen3BattleState& st = *ring.st;

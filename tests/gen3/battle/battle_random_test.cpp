@@ -1,4 +1,4 @@
-// Battles of anybody against anybody, by players who press whatever they like: each of them ends, and nobody is lost on the way.
+// Random battles with random choices: each of them ends, and no creature is lost.
 #include "gen3/battle/hand.hpp"
 
 using namespace gen3;
@@ -18,7 +18,7 @@ struct Dice final : Random {
   uint64_t seed;
 };
 
-struct Words final : BattleTexts {  // the cartridge's own: each line can be said
+struct Words final : BattleTexts {  // the cartridge's texts: no line may be missing or have an open slot
   explicit Words(Game& game) : own(game) {}
   std::string get(std::string_view id, const Gen3BattleState& state, const BattleTextFill& fill) override {
     const std::string text = own.get(id, state, fill);
@@ -30,10 +30,10 @@ struct Words final : BattleTexts {  // the cartridge's own: each line can be sai
   }
   std::string entry(std::string_view list, int index) override { return own.entry(list, index); }
   EditionTexts own;
-  bool anyhow = false;  // a mod may have written what nobody can name
+  bool anyhow = false;  // mods take part: they may have written things that have no name
 };
 
-// A mod that writes anything anywhere, and answers whatever it likes.
+// A mod that writes random values into any field, and gives random answers.
 struct Meddler {
   Meddler(events::Runtime& runtime, Random& dice) : runtime(runtime), dice(dice) {
     using Hook = events::Hook;
@@ -77,7 +77,7 @@ struct Meddler {
     const auto fields = record->type().fields();
     const std::string_view name = fields[size_t(dice.draw(0, int(fields.size()) - 1))].name;
     const Value wanted = odd(), there = record->get(name);
-    if (!wanted.isNone() || !(there.isTable() || there.isObject())) record->set(name, wanted);  // scripts can't take those away
+    if (!wanted.isNone() || !(there.isTable() || there.isObject())) record->set(name, wanted);  // mods can't remove tables and objects
   }
   void meddle(const Value& battle) {
     const auto* st = battle.as<Gen3BattleState>();
@@ -160,7 +160,7 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
   BattleStartOptions options{.playerParty = party(dice, level), .foe = table(), .wild = kind < 4, .isDouble = kind >= 6, .rng = &own};
   const auto facts = table();
   if (kind == 0) facts->set("safari", true);
-  if (kind == 1 && watched) facts->set("ghost", true);  // who never runs stays for ever
+  if (kind == 1 && watched) facts->set("ghost", true);  // a ghost battle ends only when the player runs, which automatic play never does
   if (kind >= 8) facts->set("twoOpponents", true), facts->set("foeHalf", 3), facts->set("trainerIdB", 2);
   if (kind == 9) facts->set("partner", true), facts->set("playerHalf", 3);
   if (kind == 5) facts->set("firstBattle", true), facts->set("earlyRival", true);

@@ -49,7 +49,7 @@ TEST_F(WholeBattle, WhoeverCopiesAMoveLearnsAnotherAllTheSame) {
   EXPECT_EQ(own->pp->get(3), lawn.kivvet.movePp(own->move(3)));
 }
 
-// Nobody looks on who could say what to forget.
+// Without a screen there is no player to choose a move to forget.
 TEST_F(WholeBattle, WhoKnowsFourMovesIsToldThatHeLearnedNoFifth) {
   constexpr int BUMP = 33;
   int level = 2;
@@ -115,7 +115,7 @@ TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   lawn.game->session->name = "ADA";
   BattleStartOptions options = against(5);
   options.wild = false;
-  options.foe = lawn.trainers.foeFromId(1);  // two of them, on levels 4 and 4
+  options.foe = lawn.trainers.foeFromId(1);  // two creatures, both at level 4
   EXPECT_EQ(lawn.fight(options, {lawn.does("run"), lawn.does("bag", 4)}), "win");
   EXPECT_EQ(lawn.log()[0], "KITE BOY PIP\nwould like to battle!");
   EXPECT_EQ(lawn.count("STRINGID_NORUNNINGFROMTRAINERS"), 1);
@@ -128,7 +128,7 @@ TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   lawn.game->dex = nullptr;
 }
 
-// Poison takes the first at the end of a turn, and spikes whoever comes for him: nobody is asked for another turn.
+// The first creature faints from poison at the end of a turn, its replacement from spikes: the battle is over without another turn.
 TEST_F(WholeBattle, SpikesMayFellWhoeverComes) {
   constexpr int GRUMBLE = 45;
   for (bool isDouble : {false, true})
@@ -209,7 +209,7 @@ TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
     EXPECT_EQ(lawn.count("gText_InflictingDamageIsKey"), 1);
     if (won)
       EXPECT_EQ(lawn.log().back(), "gText_WinEarnsPrizeMoney");
-    else  // he is looked after: it costs nothing
+    else  // the rival heals the player's party: the defeat costs nothing
       EXPECT_EQ(Lines(lawn.log().end() - 2, lawn.log().end()), (Lines{"Smell you later!", "gText_HowDissapointing"}));
   }
 }
@@ -222,7 +222,7 @@ TEST_F(WholeBattle, WhoeverIsCaughtComesAlong) {
   ASSERT_EQ(session("party").length(), 1u);
   EXPECT_EQ(Creature::at(session("party"), 1, &lawn.kivvet)->species, 7);
 
-  // With nowhere to put him the ball stays in the bag, and the turn does not count.
+  // Without room for the creature the ball stays in the bag, and the turn does not count.
   for (int slot = 2; slot <= 6; ++slot) session("party").append(lawn.creature(7, 5));
   while (Storage::deposit(*lawn.game->session, lawn.creature(7, 5), lawn.kivvet)) {
   }
@@ -231,7 +231,7 @@ TEST_F(WholeBattle, WhoeverIsCaughtComesAlong) {
   EXPECT_EQ(balls(MASTER), 2);
 }
 
-// Who writes the name that it has anyway has read on the same page where it goes.
+// If the player enters the name that it already has, the creature keeps no nickname. The naming screen has told where it goes.
 TEST_F(WholeBattle, WhoeverIsCaughtMayKeepHisName) {
   constexpr int MASTER = 1;
   base::Ref<core::ScreenState> page;
@@ -246,7 +246,7 @@ TEST_F(WholeBattle, WhoeverIsCaughtMayKeepHisName) {
   Bag::add(lawn.items, *lawn.game->session->bag, MASTER, 1);
   while (session("party").length() < 6) session("party").append(lawn.creature(7, 5));
 
-  struct Watched : CatchSeq {  // whoever looks on sees the ball close first
+  struct Watched : CatchSeq {  // as with a screen, the creature is stored only after its nickname
     explicit Watched(Game& game) : game(game) {}
     bool begin(Adapter& adapter, const Throw& thrown, Say) override {
       stored = catching::storeCaught(game, adapter.st, *adapter.st.at(1), thrown.item, true), result = "catch";
@@ -254,7 +254,7 @@ TEST_F(WholeBattle, WhoeverIsCaughtMayKeepHisName) {
     }
     Game& game;
   } ball(*lawn.game);
-  base::ScriptedRandom dice{90, MASTER, 1, 1, 1};  // out of the bag; and yes, it gets a name
+  base::ScriptedRandom dice{90, MASTER, 1, 1, 1};  // a ball from the bag; yes, a nickname
   tests::Hand hand(dice);
   const Presentation faces = lawn.quiet.faces();
   Battle battle(*lawn.game, lawn.env,
@@ -294,7 +294,7 @@ TEST_F(WholeBattle, ASafariEndsWithTheLastBall) {
     action->action = what;
     return action;
   };
-  for (int again = 0; again < 50; ++again) {  // until somebody stays for both, and in none
+  for (int again = 0; again < 50; ++again) {  // until a creature neither flees nor is caught by either ball
     session("safari").set("balls", 2);
     const std::string end = lawn.fight(options, {throws("bait"), throws("ball"), throws("ball")});
     const int left = session("safari").get("balls").whole();
@@ -311,14 +311,14 @@ TEST_F(WholeBattle, BadInputIsRefused) {
   options.playerParty = list();
   EXPECT_EQ(lawn.fight(options), "empty party");
   options = against(5);
-  options.foe = table({{"species", 9999}, {"level", 5}});  // nobody knows its moves
+  options.foe = table({{"species", 9999}, {"level", 5}});  // a species without data
   EXPECT_EQ(lawn.fight(options), "species 9999 has no moves at level 5");
   options = against(5);
-  options.wild = false, options.foe = table({{"party", list()}, {"trainerId", 1}});  // a trainer with nobody
+  options.wild = false, options.foe = table({{"party", list()}, {"trainerId", 1}});  // a trainer without creatures
   EXPECT_TRUE(lawn.battle.start(options));
   lawn.battle.abort();
   options = against(5);
-  options.isDouble = true;  // of wild ones there is only one
+  options.isDouble = true;  // a wild battle is always a single one
   EXPECT_EQ(lawn.fight(options), "win");
   EXPECT_FALSE(lawn.battle.state()->isDouble);
 }
@@ -345,7 +345,7 @@ TEST_F(WholeBattle, GoesOnAloneWhenNobodyLooksAnyMore) {
     if (!options.wild) options.foe = lawn.trainers.foeFromId(1);
     for (int species : {9, 11, 5}) options.playerParty->append(lawn.creature(species, 20));
     ASSERT_TRUE(lawn.battle.start(options));
-    for (int i = 0; i < steps && lawn.battle.isActive(); ++i) {  // a player who sees it, and whom no menu hears
+    for (int i = 0; i < steps && lawn.battle.isActive(); ++i) {  // a battle that is watched; the choices do not come from a menu
       if (lawn.battle.phase() == BattlePhase::Command)
         lawn.quiet.faces().ui.pendingCommand = BattleAction::use(options.isDouble ? i % 2 * 2 : 0, 33, 1, 1);
       lawn.battle.update(0);
@@ -370,7 +370,7 @@ TEST_F(WholeBattle, WhoeverHearsOfTheEndMayBeginTheNextOne) {
   EXPECT_EQ(order, "second first");
 }
 
-// Nobody watches, or somebody does: chance and words are the same.
+// With and without a screen the random numbers and the lines are the same.
 TEST_F(WholeBattle, GoesTheSameWayWhoeverWatches) {
   for (int seed = 1; seed <= 20; ++seed) {
     std::array<std::pair<Lines, std::string>, 2> runs;

@@ -1,4 +1,4 @@
-// The older pair takes many steps in an order of its own: the same moves, side by side with the ordinary road.
+// The steps that the older pair takes in an order of its own: the same moves by its rules and by the ordinary ones.
 #include "gen3/battle/abilities.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
@@ -82,7 +82,7 @@ TEST(OlderPair, OneDrawForWhatStaysBehind) {
   }
 }
 
-// A thorn that answers the first of two hits: here it has already answered when the second one comes, there it waits for the end.
+// "Rough skin" against a move that hits twice: in the older pair it acts after each hit, elsewhere once at the end.
 TEST(OlderPair, EachHitEndsByItself) {
   struct Case {
     const char* edition;
@@ -125,7 +125,7 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
     ring.adapter.emitFaint(who, &c.script);
     EXPECT_EQ(who.dez->friendship, 70 - c.loss);
   }
-  // Of weather, with himself; of a seed, with whoever sowed it.
+  // A battler that faints by weather is compared with itself, by "leech seed" with the battler that planted it.
   for (const auto& [phase, loss] : {std::pair("weather_continue", 0), std::pair("leech_seed", 5)}) {
     SpokenRing ring("garrith");
     Gen3Battler& who = ring.at(0);
@@ -137,9 +137,9 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
     EXPECT_EQ(who.dez->friendship, 70 - loss) << phase;
     who.drop();
   }
-  // Of a blow from some turns ago, with whoever sent it.
+  // One that faints by a delayed attack is compared with the attacker.
   SpokenRing ring("garrith");
-  base::ScriptedRandom draws{0, 1, 0};  // who is first, whether it hits, how hard
+  base::ScriptedRandom draws{0, 1, 0};  // the speed tie, the hit, its damage
   ring.st->rng = &draws;
   Creature& dez = *ring.at(0).dez;
   ring.at(1).dez->level = 90, dez.friendship = 70, dez.hp = 1;
@@ -219,7 +219,7 @@ TEST(OlderPair, WhoseCreaturesNeverShine) {
   ASSERT_EQ(births.size(), 2u);
   EXPECT_TRUE((births[0] & 255) == 0x78 && births[1] - 0x78 == 2 * (births[0] - 0x78));
   for (int i = 0; i < 20; ++i) {
-    // Whatever comes next from the game's chance would have shone.
+    // With the next numbers of the game's random source the creature would be shiny.
     GbaRandom ahead(ring.game->rng.main.seed);
     const int id = ahead.next(), secret = ahead.next();
     const auto row = table({{"personality", double(uint32_t(id ^ secret))}, {"heldItem", 5}});

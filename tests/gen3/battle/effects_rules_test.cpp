@@ -1,4 +1,4 @@
-// Moves without power, each from its announcement to its end: what is seen and said, and what has changed.
+// Moves without power, each from its announcement to its end: animations, messages, and what has changed.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
@@ -15,7 +15,7 @@ using tests::Ring;
 
 namespace {
 
-struct Fight {  // one after the other in the same ring: making it takes the longest
+struct Fight {  // all of them use the same ring, since making one takes the longest
   explicit Fight(Ring& given) : ring(cleared(given)) {
     st.rng = &draws;
     user.expTurnOrder = 1, foe.lastMoveId = foe.expLastPrinted = BUMP;
@@ -67,7 +67,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
   auto nothing = [](Fight&) {};
   auto four = [](Fight& f) { f.ring.enter(2, 7, 20, {BUMP}), f.ring.enter(3, 7, 20, {BUMP}); };
   const Scene scenes[] = {
-      // Illness, and each one's own order of refusals.
+      // Statuses, and the order in which each move checks why it fails.
       {Effect::SLEEP, nothing, {1, 2}, "move SLEEP KVVTFELLASLEEP", [](Fight& f) { return f.foe.sleepTurns == 4; }},
       {Effect::POISON, [](Fight& f) { f.foe.type1 = Type::POISON, f.foe.status = "PAR"; }, {}, "ITDOESNTAFFECT"},
       {Effect::TOXIC, [](Fight& f) { f.foe.type1 = Type::POISON, f.foe.status = "PAR"; }, {}, "BUTITFAILED"},
@@ -76,16 +76,16 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
       {Effect::SLEEP, [](Fight& f) { f.adapter.ownSide(f.foe).expSafeguardTurns = 1; }, {1}, "KVVTUSEDSAFEGUARD"},
       {Effect::YAWN, [](Fight& f) { f.foe.substituteHP = 1, f.foe.ability = INSOMNIA; }, {}, "KVVTSXMADEITINEFFECTIVE"},
 
-      // Seeds are thrown in any case.
+      // "Leech seed" is shown even if the target evades it.
       {Effect::LEECH_SEED, [](Fight& f) { f.foe.expProtected = true; }, {}, "move KVVTEVADEDATTACK"},
       {Effect::LEECH_SEED, nothing, {1}, "move KVVTSEEDED", [](Fight& f) { return f.foe.expSeedSource == &f.user; }},
 
-      // Shields: a draw for each one in a row, none for who acts last.
+      // Protection: a draw when it is used again, none when the user acts last.
       {Effect::PROTECT, [](Fight& f) { f.user.expLastResulting = 182, f.user.expProtectStreak = 1; }, {1}, "BUTITFAILED"},
       {Effect::ENDURE, [](Fight& f) { f.user.expLastResulting = 203, f.user.expProtectStreak = 4; }, {0}, "move KVVTBRACEDITSELF"},
       {Effect::PROTECT, [](Fight& f) { f.user.expTurnOrder = 2; }, {}, "BUTITFAILED"},
 
-      // What he may do, and how often.
+      // Restrictions, and for how many turns.
       {Effect::ENCORE,
        nothing,
        {1, 3},
@@ -133,7 +133,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "KVVTPROTECTEDITSELF TARGETFAINTED",
        [](Fight& f) { return f.user.fainted && !f.foe.stages->attack; }},
 
-      // Health, and its price.
+      // HP gained and paid.
       {Effect::CURSE,
        [](Fight& f) { f.user.type1 = Type::GHOST; },
        {},
@@ -163,7 +163,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move SHAREDPAIN",
        [](Fight& f) { return Adapter::hp(&f.user) == 55 && Adapter::hp(&f.foe) == 55; }},
 
-      // Sides and sky.
+      // Sides and weather.
       {Effect::SPIKES, [](Fight& f) { setSpikes(f.adapter.ownSide(f.foe), 3); }, {}, "BUTITFAILED"},
       {Effect::SUNNY_DAY, [](Fight& f) { f.adapter.setWeather("SUN", 0); }, {}, "BUTITFAILED"},
       {Effect::WISH, nothing, {}, "move", [](Fight& f) { return f.st.playerSide->tokens->get(1)["turns"] == 2; }},
@@ -173,7 +173,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move KVVTFORESAWATTACK",
        [](Fight& f) { return f.st.enemySide->tokens->get(1)["damage"].whole() > 2 && f.use(Effect::FUTURE_SIGHT) == "BUTITFAILED"; }},
 
-      // With somebody beside him.
+      // With a partner.
       {Effect::REFLECT, four, {}, "move KVVTRAISEDDEFALITTLE"},
       {Effect::HELPING_HAND, four, {}, "move KVVTREADYTOHELP", [](Fight& f) { return bool(f.ring.at(2).expHelpingHand); }},
       {Effect::HELPING_HAND, nothing, {}, "BUTITFAILED"},
@@ -185,7 +185,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        {},
        "move KVVTFORESAWATTACK"},
 
-      // Masks and exchanges.
+      // Changed types, abilities, moves and items.
       {Effect::CONVERSION,
        [](Fight& f) { f.user.moves()->set(2, f.ring.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST; },
        {2},
@@ -225,7 +225,7 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move XFOUNDONEY",
        [](Fight& f) { return f.user.item == 13 && !f.st.playerSide->expUsedHeldItem; }},
 
-      // Who goes.
+      // Switches and escapes.
       {Effect::ROAR, [](Fight& f) { f.foe.ability = SUCTION_CUPS; }, {}, "KVVTANCHORSITSELFWITH"},
       {Effect::ROAR, [](Fight& f) { f.st.wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; }, {1, 51}, "BUTITFAILED"},
       {Effect::ROAR,

@@ -1,4 +1,4 @@
-// Every move that only does something does it once, and says so in words that the cartridge has.
+// Every move without power has an effect, and all its messages are in the cartridge.
 #include <set>
 
 #include "gen3/battle/effect_ids.hpp"
@@ -10,7 +10,7 @@ using tests::Ring;
 
 namespace {
 
-struct Listener : BattleTexts {  // to the cartridge's own words
+struct Listener : BattleTexts {  // notes the messages for which the cartridge has no text
   explicit Listener(Game& game) : words(game) {}
   std::string get(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) override {
     const std::string said = words.get(id, st, fill);
@@ -27,7 +27,7 @@ struct Listener : BattleTexts {  // to the cartridge's own words
 TEST(MoveEffects, EachHasItsWords) {
   Ring ring("brakken");
   constexpr std::pair<const char*, const char*> EDITIONS[] = {{"brakken", "brakken"}, {"torvane", "torvane"}, {"garrith", "torvane"}};
-  for (const auto& [edition, wordsOf] : EDITIONS) {  // two of them have the same
+  for (const auto& [edition, wordsOf] : EDITIONS) {  // the last two share their texts
     tests::PracticeGame cartridge(wordsOf);
     DatasetCache& cache = cartridge.game->cache;
     cartridge.game->texts.load(cache.loadDataTable(cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
@@ -44,7 +44,7 @@ TEST(MoveEffects, EachHasItsWords) {
     for (int number = 1; number < 355; ++number) {
       const MoveRow* move = ring.moves.find(number);
       if (!move || move->power || !move->effect || !done.insert(move->effect).second) continue;
-      // Once as it comes; once more, where it may find that it has been done already.
+      // Twice, since the second time the effect may already be there.
       for (int position : {0, 1}) ring.enter(position, 7, 20, {number, 33, 46, 57});
       ring.st->env = &env, ring.st->over = false, ring.st->wild = number % 2;
       Adapter adapter(*ring.st);
@@ -57,7 +57,7 @@ TEST(MoveEffects, EachHasItsWords) {
       }
     }
     EXPECT_GT(done.size(), 100u);
-    // Stages that no move of a cartridge ever changed.
+    // Except for "splash" these are changes of stages that no move of a cartridge has.
     EXPECT_EQ(idle, (std::set<int>{Effect::SPLASH, Effect::SPEED_UP, Effect::SPECIAL_DEFENSE_UP, Effect::ACCURACY_UP,
                                    Effect::SPECIAL_ATTACK_DOWN, Effect::SPECIAL_DEFENSE_DOWN, Effect::ACCURACY_UP_2, Effect::EVASION_UP_2,
                                    Effect::SPECIAL_ATTACK_DOWN_2, Effect::ACCURACY_DOWN_2, Effect::EVASION_DOWN_2}));

@@ -1,4 +1,4 @@
-// What all rules of a battle stand on: records that go by name, a move that waits for an answer, a battle that nobody watches.
+// What all battle rules build on: records with fields by name, moves that wait for an answer, a battle without a screen.
 #include <gtest/gtest.h>
 
 #include <sstream>
@@ -15,7 +15,7 @@ static std::string scalar(const Value& value) {
   return value.isNone() ? "-" : value.isFlag() ? value.truthy() ? "T" : "F" : value.isNumber() ? std::to_string(value.whole()) : "t";
 }
 
-// Two machines compare these fields after every turn: what is off must not be there.
+// Linked machines compare these fields after every turn: a flag that is off must be absent.
 TEST(BattleFloor, WhoeverComesInHasNothing) {
   std::istringstream compared(R"(
     confusion substitute toxicCounter focusEnergy perishSong seeded trapped attracted disabled encore taunt bide rage endure
@@ -39,12 +39,12 @@ TEST(BattleFloor, ModsReachAFieldByAnyOfItsNames) {
   EXPECT_TRUE(foe.set("expHurtBy", "enemy") && foe.expHurtBy == Side::Enemy);
   EXPECT_FALSE(foe.set("expYawnTurns", "soon"));
   EXPECT_FALSE(foe.set("id", 1000)) << "tables are looked up by it";
-  foe.set("humming", 3);  // a mod's own
+  foe.set("humming", 3);  // a field that a mod adds
   EXPECT_EQ(foe.get("humming"), Value(3));
   EXPECT_EQ(state->get("enemy"), Value(state->battlers[1]));
   EXPECT_EQ(state->get("battlers")[1], Value(state->battlers[1]));
   EXPECT_EQ(state->get("double"), Value(false));
-  foe.expSeedSource = &foe;  // he holds himself
+  foe.expSeedSource = &foe;  // it refers to itself, which only `drop` ends
   state->drop();
 }
 

@@ -1,4 +1,4 @@
-// Two machines, and whoever plays a battle again, meet the very same foe.
+// The same random numbers make the same foe, on every machine and when a battle is played again.
 #include "gen3/battle/foe_builder.hpp"
 
 #include "gen3/battle/ring.hpp"
@@ -17,7 +17,7 @@ TEST(FoeBuilder, DrawsWhatARecordLeavesOpen) {
   EXPECT_EQ((*wild)->personality, twin.Random32());
   const auto ivs = Party::drawIvs(twin);
   EXPECT_EQ(std::pair((*wild)->ivs->hp, (*wild)->ivs->spd), std::pair(ivs->hp, ivs->spd));
-  twin.Random();  // what it holds
+  twin.Random();  // the draw for its held item
   EXPECT_EQ(rng.main.seed, twin.main.seed);
   EXPECT_GT((*wild)->maxHp, 20);
   EXPECT_TRUE((*wild)->move(1));

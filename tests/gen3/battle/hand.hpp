@@ -1,4 +1,4 @@
-// A player who presses whatever he likes.
+// `Hand`: a player who makes random choices.
 #pragma once
 
 #include "gen3/battle/commands.hpp"
@@ -72,7 +72,7 @@ struct Hand : BattleUi {
   }
 
   Random& dice;
-  bool anyhow = false;  // a mod may have taken away whoever could come
+  bool anyhow = false;  // mods take part: they may have removed every creature that could come in
   Adapter* adapter = nullptr;
   std::vector<Done> waiting;
   Done aiming;

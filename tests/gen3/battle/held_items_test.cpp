@@ -1,4 +1,4 @@
-// What fighters hold: when it acts, what is said, what is left of it.
+// Held items: when they act, what is said, and whether they are used up.
 #include "gen3/battle/held_items.hpp"
 
 #include "gen3/battle/abilities.hpp"
@@ -105,7 +105,7 @@ TEST(HeldItems, AFoesCoinCountsInSomeEditions) {
   }
 }
 
-// What a mod leaves as it was stays exactly so; what it changes is on a scale of 256.
+// Mods see and change chances in 256ths. An effect that they leave unchanged keeps its exact percentage.
 TEST(HeldItems, ModsDecideToo) {
   SpokenRing ring;
   std::string asked;

@@ -1,4 +1,4 @@
-// The television's lessons, with nobody watching: they end as their pages say, whatever chance does.
+// The battle lessons on television, without a screen: whatever the random numbers, each ends as its texts say.
 #include "gen3/battle/kivdude_battle.hpp"
 #include "gen3/battle/lawn.hpp"
 

@@ -1,4 +1,4 @@
-// Whole battles that nobody watches, on a practice cartridge. Lines go by their keys.
+// `Lawn`: whole battles without a screen, on a practice cartridge. Lines are given by their keys.
 #pragma once
 
 #include "gen3/battle/battle.hpp"
@@ -45,7 +45,7 @@ struct Lawn : Ring {
     return action;
   }
 
-  // Without a screen. The player does this, one turn after the other, and then uses his first move. → how it ended
+  // The player takes the actions of `plan`, one each turn, and then always uses the first move. → the result
   std::string fight(gen3::BattleStartOptions options, std::vector<base::Ref<gen3::BattleAction>> plan = {}) {
     options.headless = true;
     if (!options.onDone) options.onDone = [this](std::string_view result, gen3::Gen3BattleState&) { ends.emplace_back(result); };

@@ -1,4 +1,4 @@
-// What mods bring: found by name, asked at its moment, and harmless where it fails.
+// What mods add to battles: it is found by name, called at its moment, and harmless where it fails.
 #include "gen3/battle/mod_battle.hpp"
 
 #include "gen3/battle/engine.hpp"
@@ -70,7 +70,7 @@ TEST(ModsInBattle, AMoveOfTheirOwn) {
   EXPECT_EQ(ring.errors.size(), 1u);
 }
 
-// Steps of the game's own moves: tested, shown and said once, whatever the mod answers.
+// Built-in steps that a mod's move uses: each is tested, shown and said once, whatever the mod returns.
 TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
   struct Case {
     const char* step;
@@ -135,7 +135,7 @@ TEST(ModsInBattle, DamageAsTheyWantIt) {
   EXPECT_EQ(found[2], 7);
 }
 
-// Whoever reckons without the game still strikes as the move does: a counter finds it.
+// A damage that a mod calculates alone still counts as physical, like the move's: "counter" returns it.
 TEST(ModsInBattle, ADamageOfTheirOwn) {
   ModdedRing ring;
   ring.game->runtime.wrap(
@@ -168,7 +168,7 @@ TEST(ModsInBattle, AStatusOfTheirOwn) {
   EXPECT_EQ(mod_battle::penalty(who, *ring.st, "attack", 41), 41);
   EXPECT_EQ(mod_battle::catchBonus(*ring.st, who), 7);
 
-  // Out, and in again as somebody new.
+  // Switched out, and in again as a new battler.
   mod_battle::switchOut(*ring.st, who);
   const Ref<Gen3Battler> back = makeBattler(*ring.st, who.dez, 0, 1);
   mod_battle::switchIn(*ring.st, *back);
@@ -204,7 +204,7 @@ TEST(ModsInBattle, ATrainersMind) {
   mod_battle::applyLayers(*ring.st, ring.at(1), ring.at(0), scores, limits);
   EXPECT_EQ(scores, (std::array{205, 100, 100, 100}));
 
-  // Twice for each creature, and then not even a draw.
+  // The habit works twice for each creature; after that there is not even a draw.
   ring.bring("gen3AiClasses", "mine", table({{"uses", 2}, {"switchChance", 64}, {"chance", 64}}));
   ring.st->foeParty->append(ring.at(0).dez->copy());
   ring.draws.add({64, 63, 0});

@@ -144,7 +144,7 @@ TEST(MoveRoad, ATradedOneMayHaveOtherPlans) {
     who.pp()->set(2, 20);
     bout.draws.add({draw});
     const bool obeys = 61 * draw / 256 < 30;
-    if (!obeys) bout.draws.add({255, 255, 2});  // he has no other plan, is not tired, and looks away
+    if (!obeys) bout.draws.add({255, 255, 2});  // it uses no other move, does not fall asleep, and turns away
     const std::string all = bout.use(0, 2, obeys ? std::initializer_list<int>{100} : std::initializer_list<int>{});
     EXPECT_EQ(all, obeys ? "USEDMOVE ATTACKMISSED" : "KVVTTURNEDAWAY");
     obeyed += obeys;
@@ -249,7 +249,7 @@ TEST(MoveRoad, OneWaitsForThePlayer) {
     ASSERT_TRUE(first.pendingChoice);
     EXPECT_EQ(first.pendingChoice->candidates, (std::vector{2, 3}));
     if (dropped) {
-      bout.st->drop();  // and nothing of it stays
+      bout.st->drop();  // the waiting move must be freed, too
       continue;
     }
     const MoveResolution second = resumeChoice(bout.adapter, 3);
@@ -260,7 +260,7 @@ TEST(MoveRoad, OneWaitsForThePlayer) {
   }
 }
 
-// On the handheld a trainer sends whoever suffers most, as long as he can strike back.
+// As on the handheld, a trainer sends out the creature that suffers most from the foe's types, if it has a super effective move.
 TEST(MoveRoad, WhomATrainerSends) {
   Bout bout;
   auto born = [&](int type) {

@@ -1,5 +1,5 @@
-// Every move of the table runs to its end once, with few and with many on the field, by the rules of each family; and again from the same
-// seed.
+// Every move of the table runs to its end, in single and double battles and by the rules of each family; the same seed gives the same
+// result.
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
 #include "gen3/battle/ring.hpp"
@@ -9,7 +9,7 @@ using tests::Ring;
 
 namespace {
 
-// All that happened, and what it left.
+// All events of a move, and the state after it.
 std::string account(Ring& ring, const MoveResolution& made) {
   std::string all;
   for (const BattleEvent& event : made.events)
@@ -50,7 +50,7 @@ std::string once(Ring& ring, int move, bool isDouble) {
   return all;
 }
 
-// Anybody uses anything, whatever ails him and whatever he can do, for some turns.
+// Some turns of random moves, with random statuses and abilities.
 std::string brawl(Ring& ring, int seed) {
   base::SeededRandom draws{uint64_t(seed)};
   const bool isDouble = seed % 2;

@@ -1,4 +1,4 @@
-// What a hit does, in numbers worked out by hand.
+// The damage formula against numbers that were worked out by hand.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/battle_stats.hpp"
 #include "gen3/battle/damage.hpp"

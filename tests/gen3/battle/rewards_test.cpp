@@ -1,4 +1,4 @@
-// What a fight is worth: experience, money, finds, whoever is caught, and things used in the middle of it.
+// Experience, money, pickup, catching, and items used in battle.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_items.hpp"
 #include "gen3/battle/catching.hpp"
@@ -38,7 +38,7 @@ struct Purse : Ring {
     env.registries = game->data.get();
   }
   base::Ref<base::Table> meta() { return kivvet.speciesMeta(7).table(); }
-  void member(int slot, int held = 0) {  // on the bench
+  void member(int slot, int held = 0) {  // not on the field
     auto dez = at(0).dez->copy();
     dez->heldItem = held;
     st->playerParty->set(slot, dez);
@@ -67,7 +67,7 @@ TEST(BattleRewards, ExperienceIsShared) {
   battle.at(0).dez->heldItem = LUCKY_EGG;
   EXPECT_EQ(battle.gains(battle.foe(10)), (Gains{{1, 204}}));
 
-  // Two fought, a third holds what gives him half of it; the fourth lies there, the fifth has learned all.
+  // Two have fought, the third holds an "exp share", the fourth has fainted, the fifth has the highest level.
   battle.st->wild = true, battle.at(0).dez->heldItem = 0;
   battle.member(2), battle.member(3, EXP_SHARE), battle.member(4, EXP_SHARE), battle.member(5);
   partyDez(*battle.st, Side::Player, 4)->hp = 0;
@@ -135,7 +135,7 @@ TEST(BattleRewards, TrainersPayByTheirLast) {
 
 TEST(BattleRewards, WhoHoldsNothingMayFindSomething) {
   Purse battle;
-  base::ScriptedRandom chance{0, 99, 0, 95, 1};  // the first, the fourth; the fifth has no luck
+  base::ScriptedRandom chance{0, 99, 0, 95, 1};  // the first and the fourth find something, the fifth does not
   battle.st->rng = &chance;
   battle.member(2, POTION), battle.member(3), battle.member(4), battle.member(5);
   for (int slot = 1; slot <= 5; ++slot) partyDez(*battle.st, Side::Player, slot)->ability = PICKUP;
@@ -197,7 +197,7 @@ TEST(BattleRewards, WhoeverIsCaughtFindsAPlace) {
   EXPECT_TRUE(catching::givePending(*battle.game, second)) << "once is enough";
   EXPECT_FALSE(Storage::at(session, {1, 2}, battle.kivvet));
 
-  // Nowhere to go: no ball flies.
+  // Without room in party and boxes no ball is thrown.
   while (Storage::deposit(session, foe.dez->copy(), battle.kivvet)) continue;
   EXPECT_TRUE(catching::storeCaught(*battle.game, *battle.st, foe, 4).location.empty());
   battle.st->wild = true;
@@ -262,7 +262,7 @@ TEST(BattleRewards, TheBerryOfACardInAFight) {
   auto use = [&](std::optional<int> slot) { return battle_items::use(game, battle.adapter, BERRY, slot).result; };
   auto refused = [&](std::optional<int> slot) { return battle_items::whyNotUse(game, battle.adapter, BERRY, slot).has_value(); };
 
-  bring({0, 0, 0, 0x21, 4, 0, 9});  // wakes, clears the head, and 9 HP
+  bring({0, 0, 0, 0x21, 4, 0, 9});  // cures sleep and confusion, and restores 9 HP
   EXPECT_TRUE(battle_items::isBattleUsable(game, *battle.st, BERRY) && battle_items::needsPartySelect(game, *battle.st, BERRY));
   EXPECT_TRUE(refused(1)) << "nothing ails him";
   EXPECT_EQ(use({}), "need_slot");

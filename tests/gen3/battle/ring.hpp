@@ -1,5 +1,5 @@
-// Two creatures of a practice cartridge face each other, with all that the rules of a battle ask for. It is always the same cartridge,
-// since each import takes seconds; the edition says which rules hold.
+// `Ring`: two creatures of a practice cartridge on the field, with all that battle rules need. It is always the same cartridge, since each
+// import takes seconds; the edition says which rules hold.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -20,10 +20,10 @@ struct Ring : PracticeGame {
     moves.load(kivvet);
     minds = gen3::AiPack(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + std::string(gen3::AiPack::FILE)));
     st->env = &env, st->rng = &game->rng.main, st->session = game->session;
-    for (int position : {0, 1}) enter(position, 7, 20, {47, 33});  // one that sends to sleep, and a bump
+    for (int position : {0, 1}) enter(position, 7, 20, {47, 33});  // a move that puts to sleep, and a bump
   }
 
-  // Somebody steps in, with as much HP as he can have. The parties grow with it.
+  // Puts a battler with full HP into a position, and into its side's party.
   gen3::Gen3Battler& enter(int position, int species, int level, std::initializer_list<int> known) {
     auto given = base::table({{"species", species}, {"level", level}, {"personality", 0x1234}});
     auto own = base::list(), pp = base::list();
@@ -40,7 +40,7 @@ struct Ring : PracticeGame {
   }
   gen3::Gen3Battler& at(int position) { return *st->at(position); }
   const gen3::MoveRow& move(int number) { return moves.get(number); }
-  int moveWith(int effect) {  // a move of the practice cartridge that does it
+  int moveWith(int effect) {  // a move of the practice cartridge with this effect
     for (int number = 1; number < 355; ++number)
       if (const gen3::MoveRow* row = moves.find(number); row && row->effect == effect) return number;
     throw std::runtime_error("no move has effect " + std::to_string(effect));
@@ -54,7 +54,7 @@ struct Ring : PracticeGame {
   struct : gen3::BattleTexts {
     std::string get(std::string_view id, const gen3::Gen3BattleState&, const gen3::BattleTextFill&) override { return std::string(id); }
   } texts;                           // keys in place of lines
-  gen3::EditionTexts spoken{*game};  // `env.texts` is a reference: a test that wants the words makes an env of its own
+  gen3::EditionTexts spoken{*game};  // `env.texts` is a reference: a test that needs real texts makes an env of its own
   gen3::LocalRandom local{game->rng.main};
   gen3::Gen3Compat names{*game};
   gen3::BattleEnv env{.creatures = kivvet,

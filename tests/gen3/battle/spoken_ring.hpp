@@ -1,4 +1,4 @@
-// A ring whose fighters speak the cartridge's own words: a line that lacks a name is not said, and a test misses it.
+// A ring with the cartridge's own texts: a message with an empty slot is not said, so a test notices it.
 #pragma once
 
 #include "gen3/battle/ability_ids.hpp"
@@ -14,7 +14,7 @@ struct SpokenRing : Ring {
     st->env = &words, st->rng = &draws;
     for (int position : {0, 1}) plain(position);
   }
-  // Nobody special: no ability, no thing, an ordinary type.
+  // A plain battler: no ability, no item, type normal.
   gen3::Gen3Battler& plain(int position) {
     gen3::Gen3Battler& who = at(position);
     who.ability = gen3::NO_ABILITY, who.item = 0, who.type1 = gen3::Type::NORMAL, who.type2.reset(), who.isFirstTurn = 0;
@@ -24,7 +24,7 @@ struct SpokenRing : Ring {
     at(position).ability = ability;
     return at(position);
   }
-  // The lines since the last time, without what all of them begin with.
+  // The keys of the lines since the last call, without their common beginning.
   std::string told() {
     std::string lines;
     for (; seen < adapter.events.size(); ++seen) {

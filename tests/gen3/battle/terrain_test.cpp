@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-// What lies under the player, the kind of map and its type, who fights: the country that is seen.
+// From the player's cell, the map's kind and type, and the opponent to the backdrop.
 TEST(Terrain, IsThatOfThePlace) {
   static constexpr int ROUTE = 3, UNDERGROUND = 4, OCEAN_ROUTE = 6, INDOOR = 8;
   struct Case {
@@ -27,14 +27,14 @@ TEST(Terrain, IsThatOfThePlace) {
       {"brakken", "POND_WATER", ROUTE, "route", "pond"},
       {"brakken", "POND_WATER", {}, "cave", "pond"},  // the type follows from the kind
       {"brakken", "NORMAL", {}, "cave", "cave"},
-      {"brakken", "", UNDERGROUND, "", "grass"},  // nobody knows the cell: the kind alone counts
+      {"brakken", "", UNDERGROUND, "", "grass"},  // without a cell the type does not count
       {"garrith", "", UNDERGROUND, "", "building"},
       {"brakken", "", {}, "", "building"},
       {"torvane", "BRIDGE_OVER_POND_MED_EDGE_1", ROUTE, "route", "pond", true},
       {"garrith", "BRIDGE_OVER_POND_MED_EDGE_1", ROUTE, "route", "plain", true},
       {"torvane", "BRIDGE_OVER_OCEAN", ROUTE, "route", "water", true},
       {"torvane", "BRIDGE_OVER_OCEAN", ROUTE, "route", "plain"},
-      // Places of their own.
+      // Places with a backdrop of their own.
       {"brakken", "NORMAL", ROUTE, "route", "leader", false, 0, 84},
       {"garrith", "NORMAL", ROUTE, "route", "champion", false, 0, 32},
       {"brakken", "NORMAL", ROUTE, "route", "indoor_2", false, 3, 1},
@@ -69,9 +69,9 @@ TEST(Terrain, ShowsWhatTheCartridgeHas) {
   };
   EXPECT_EQ(shown({"building", "indoor_2"}), "indoor_2");
   EXPECT_EQ(shown({"grass"}), "grass");
-  EXPECT_EQ(shown({"cave"}), "elite_four_1");  // nothing that would do: whoever draws it has a plain field
+  EXPECT_EQ(shown({"cave"}), "elite_four_1");  // no picture would do: the code that draws it has a plain field
   EXPECT_EQ(shown({"cave"}, Terrain::MOUNTAIN), "cave");
-  EXPECT_EQ(shown({"grass"}, 25), "building");  // no country has this number
+  EXPECT_EQ(shown({"grass"}, 25), "building");  // no backdrop has this number
 }
 
 }  // namespace gen3

@@ -1,4 +1,4 @@
-// What may be chosen, what is said when it may not, and who gets away.
+// Choosing actions: what is allowed, the message when it is not, and running away.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/ring.hpp"
@@ -14,7 +14,7 @@ using tests::Ring;
 TEST(TurnCommands, TheLastReasonIsTold) {
   Ring ring("brakken");
   Adapter adapter(*ring.st);
-  Gen3Battler& who = ring.at(0);  // knows 47, which sends to sleep, and 33, a bump
+  Gen3Battler& who = ring.at(0);  // knows 47, which puts to sleep, and 33, a bump
   EXPECT_FALSE(selectionError(adapter, 1));
   who.expTauntedTurns = 2;
   EXPECT_EQ(selectionError(adapter, 1), "STRINGID_KVVTCANTUSEMOVETAUNT");

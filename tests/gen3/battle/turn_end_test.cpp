@@ -1,4 +1,4 @@
-// What happens when everybody has acted.
+// The end of a turn.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
@@ -16,7 +16,7 @@ using tests::Ring;
 
 namespace {
 
-struct Evening : Ring {  // two plain ones with 160 HP each; the player's is faster
+struct Evening : Ring {  // two plain battlers with 160 HP each; the player's is faster
   Evening() : Ring("brakken") {
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);
@@ -27,7 +27,7 @@ struct Evening : Ring {  // two plain ones with 160 HP each; the player's is fas
   }
   ~Evening() { st->drop(); }
 
-  // "phase: what was said" for each step, and what it cost both.
+  // "phase: what was said" for each step, and the HP that both have lost.
   std::string end() {
     const int before[] = {Adapter::hp(&at(0)), Adapter::hp(&at(1))};
     std::string told;
@@ -95,7 +95,7 @@ TEST(TurnEnd, WhatWasSentAheadArrives) {
       table({{"id", "EXP_FUTURE_SIGHT"}, {"turns", 2}, {"moveId", 248}, {"damage", 50}, {"attackerSide", "player"}}));
   evening.at(0).dez->hp = 60;
   EXPECT_EQ(evening.end(), "0 0");
-  evening.draws.add({1, 90});  // it meets him; 90 of 100
+  evening.draws.add({1, 90});  // it hits; 90 percent of its damage
   EXPECT_EQ(evening.end(), "wish: KVVTWISHCAMETRUE KVVTREGAINEDHEALTH; future_sight: KVVTTOOKATTACK; -80 45");
   EXPECT_EQ(evening.draws.left() + evening.st->playerSide->tokens->length() + evening.st->enemySide->tokens->length(), 0u);
 }

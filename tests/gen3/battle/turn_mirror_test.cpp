@@ -1,5 +1,5 @@
-// Two machines fight the same battle, each from its own side: after every turn both have come to the same, down to the next coin. Whoever
-// fights knows moves, abilities and things at random, so that in time everything meets everything.
+// Two machines run the same battle, each from its own side: after every turn both have the same state, down to the next random number.
+// Moves, abilities and items are random, so that in time every combination occurs.
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
 #include "gen3/battle/ring.hpp"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int TURNS = 30, PARTY = 3;
 
-struct Noted final : base::Random {  // so that whoever looks for a fault sees the first coin that only one of them tossed
+struct Noted final : base::Random {  // lists all draws: a failure shows the first one that only one machine made
   SeededRandom dice{1};
   std::string drawn;
   int draw(int low, int high) override {
@@ -50,7 +50,7 @@ struct Machine : Ring {
     return copies;
   }
 
-  int here(int position) const { return position ^ int(second); }  // the first machine's positions are the real ones
+  int here(int position) const { return position ^ int(second); }  // positions are those of the first machine
 
   void bringIn(int position, int slot, const char* reason) {
     if (Gen3Battler* came = performSwitch(*hands, position, slot, {.reason = reason})) switchInEffects(*hands, *came, {.spikes = true});
@@ -59,7 +59,7 @@ struct Machine : Ring {
   TurnRows plan(const std::array<Ref<BattleAction>, 4>& chosen) {
     if (st->isDouble) return planTurnActions(*hands, chosen);
     TurnPlan plan = planTurnFromActions(*hands, chosen[0], chosen[1]);
-    // The first machine's player is also the first to go.
+    // If both players switch, the first machine's does so first.
     if (plan.before) plan.rows.insert(plan.rows.begin() + (second && plan.rows[0]->kind == "switch"), plan.before);
     return plan.rows;
   }
@@ -94,7 +94,7 @@ struct Machine : Ring {
       if (!checkEnd(*hands).empty()) break;
     }
     collectResiduals(*hands);
-    while (checkEnd(*hands).empty() && !faintedBattlers(*st).empty()) {  // spikes may fell whoever comes
+    while (checkEnd(*hands).empty() && !faintedBattlers(*st).empty()) {  // spikes may make a replacement faint
       const int position = faintedBattlers(*st).front();
       const std::vector<int> slots = replacementCandidates(*st, position);
       slots.empty() ? markAbsent(*st, position) : bringIn(position, slots.front(), "replace");
@@ -173,7 +173,7 @@ void fight(Machine& one, Machine& other, uint64_t seed, bool isDouble) {
 }  // namespace
 
 TEST(TurnMirror, BothMachinesComeToTheSame) {
-  const char* asked = std::getenv("TARNWICK_BATTLES");  // whoever has changed many rules wants some thousands
+  const char* asked = std::getenv("TARNWICK_BATTLES");  // after many changes to the rules: some thousands
   const uint64_t last = asked ? std::strtoull(asked, nullptr, 10) : 140;
   for (const char* edition : {"brakken", "garrith", "torvane"}) {
     Machine one(edition, false), other(edition, true);

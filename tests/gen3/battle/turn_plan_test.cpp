@@ -1,4 +1,4 @@
-// Who acts when. The draws are written down: two linked machines must toss the same coins.
+// The order of actions in a turn, with every random draw: linked machines must make the same ones.
 #include "gen3/battle/turn_plan.hpp"
 
 #include "gen3/battle/engine.hpp"
@@ -45,7 +45,7 @@ std::array<Ref<BattleAction>, 4> allBump() {
 TEST(TurnPlan, PairsAreExchangedAndEqualOnesTossACoin) {
   Four four;
   four.speeds({50, 80, 50, 90});
-  four.draws.add({65535, 1, 1});  // 0 and 2 are equal, and meet twice
+  four.draws.add({65535, 1, 1});  // 0 and 2 are equally fast, and are compared twice
   EXPECT_EQ(four.plan(allBump()), (std::vector{3, 1, 2, 0}));
   EXPECT_EQ(four.at(0).expTurnOrder, 4);
 
@@ -53,7 +53,7 @@ TEST(TurnPlan, PairsAreExchangedAndEqualOnesTossACoin) {
   four.draws.add({65535, 1, 0, 0, 0, 0, 1});
   EXPECT_EQ(four.plan(allBump()), (std::vector{1, 0, 3, 2}));
 
-  four.st->link = true, four.st->linkMaster = false;  // the other machine: the same real order, seen from the other side
+  four.st->link = true, four.st->linkMaster = false;  // the other machine: the same order, seen from the other side
   four.draws.add({65535, 1, 0, 0, 0, 0, 1});
   EXPECT_EQ(four.plan(allBump()), (std::vector{0, 1, 2, 3}));
 }

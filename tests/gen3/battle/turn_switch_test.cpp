@@ -1,4 +1,4 @@
-// Who goes takes along what he held; who comes gets only what is handed to him.
+// Switching: what a battler did to others ends when it leaves, and the new one takes over only what is passed on.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/ring.hpp"
@@ -10,7 +10,7 @@ using tests::Ring;
 
 namespace {
 
-struct Bench : Ring {  // one more sits beside the lawn
+struct Bench : Ring {  // with a second creature in each party
   explicit Bench(std::string_view edition = "brakken") : Ring(edition) {
     for (Table* party : {st->playerParty.get(), st->foeParty.get()}) party->append(Creature::at(*party, 1, &kivvet)->copy());
   }
