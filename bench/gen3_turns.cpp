@@ -10,13 +10,13 @@ using namespace gen3;
 
 namespace {
 
-struct Lawn : tests::Ring {
-  Lawn() : Ring("torvane") {
+struct TurnsFixture : tests::BattleFixture {
+  TurnsFixture() : BattleFixture("torvane") {
     for (int position = 0; position < 4; ++position) enter(position, 7 + position, 40, {33, 45, 52, 98});
     st->rng = &dice;
     st->aiFlags = 7;
   }
-  ~Lawn() { st->drop(); }
+  ~TurnsFixture() { st->drop(); }
 
   void turn() {
     ++st->turn;
@@ -44,14 +44,14 @@ struct Lawn : tests::Ring {
 };
 
 void gen3DoubleTurn(benchmark::State& state) {
-  Lawn lawn;
-  for (auto _ : state) lawn.turn();
+  TurnsFixture fixture;
+  for (auto _ : state) fixture.turn();
 }
 BENCHMARK(gen3DoubleTurn)->Unit(benchmark::kMicrosecond);
 
 void gen3EndOfTurn(benchmark::State& state) {  // the end of a turn in which nothing happens
-  Lawn lawn;
-  for (auto _ : state) benchmark::DoNotOptimize(collectResiduals(lawn.adapter));
+  TurnsFixture fixture;
+  for (auto _ : state) benchmark::DoNotOptimize(collectResiduals(fixture.adapter));
 }
 BENCHMARK(gen3EndOfTurn)->Unit(benchmark::kMicrosecond);
 

@@ -83,7 +83,7 @@ Result<HostRules::Rules> HostRules::decode(const Value& block, const Value& anno
 void HostRules::apply(const Rules& rules) {
   clear();
   for (const MoveRow& row : rules.moves)
-    if (kivvet_.moveName(row.id)) moves_.lay(row.id, row);
+    if (kivvet_.moveName(row.id)) moves_.setOverride(row.id, row);
 }
 
 }  // namespace links

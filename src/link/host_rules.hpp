@@ -20,7 +20,7 @@ class HostRules {
   Ref<Table> build(std::string_view version);
   Result<Rules> decode(const Value& block, const Value& announced);  // a failure is one word
   void apply(const Rules& rules);
-  void clear() { moves_.clearLaid(); }
+  void clear() { moves_.clearOverrides(); }
 
  private:
   const gen3::Kivvet& kivvet_;

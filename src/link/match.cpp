@@ -45,7 +45,7 @@ Match::Match(NeutralTable table, const Options& options) : table_(std::move(tabl
   st_->terrain = INDOORS;
   st_->moveMax = int(table_.moves.size()), st_->moveExcluded = table_.illegal;
   st_->playerName = options.names[0], st_->peerName = options.names[1];
-  setUp(*st_, {.playerParty = partyOf(options.parties[0]), .foeParty = partyOf(options.parties[1])});
+  setUpBattle(*st_, {.playerParty = partyOf(options.parties[0]), .foeParty = partyOf(options.parties[1])});
   rules_ = std::make_unique<Adapter>(*st_);
 }
 
@@ -124,11 +124,11 @@ void Match::drain() {
     Gen3Battler* who = st_->at(seat);
     Seen& seen = seen_[size_t(seat)];
     for (Stat stat : {Stat::Attack, Stat::Defense, Stat::Speed, Stat::SpAtk, Stat::SpDef, Stat::Accuracy, Stat::Evasion}) {
-      int& before = seen.stages[size_t(stat)];
-      const int now = (*who->stages)[stat], untold = now - before - told[size_t(seat)][size_t(stat)];
+      int& leadingAction = seen.stages[size_t(stat)];
+      const int now = (*who->stages)[stat], untold = now - leadingAction - told[size_t(seat)][size_t(stat)];
       if (seen.who.get() == who && untold)
         events_.push_back({.kind = MatchEvent::Stage, .seat = seat, .stat = stat, .delta = untold, .sync = true});
-      before = now;
+      leadingAction = now;
     }
     seen.who = who;
   }
@@ -187,7 +187,7 @@ void Match::playTurn() {
   const TurnPlan plan = planTurnFromActions(*rules_, own, theirs);
   drain();
 
-  bool fell = plan.before && change(0, *plan.before->slot);
+  bool fell = plan.leadingAction && change(0, *plan.leadingAction->slot);
   for (const Ref<BattleAction>& row : plan.rows) {
     if (fell || st_->over) break;
     if (actionRunnable(*st_, *row)) fell = row->kind == "switch" ? change(*row->battler, *row->slot) : use(*row);

@@ -4,7 +4,7 @@
 
 namespace links {
 
-using gen3::BattleEvent, gen3::BattleTextFill, gen3::Side, gen3::Somebody;
+using gen3::BattleEvent, gen3::BattleTextFill, gen3::Side, gen3::BattlerOrName;
 
 static int seatOf(std::optional<Side> side) { return side == Side::Enemy; }
 
@@ -23,17 +23,17 @@ Value fromToken(std::string_view text) {
   return word && error == std::errc() && end == digits.data() + digits.size() ? Value(table({{kind, number}})) : Value(text);
 }
 
-static Value named(const Somebody& who) {
+static Value named(const BattlerOrName& who) {
   if (!who.battler) return fromToken(who.name);
   return table({{"seat", seatOf(who.battler->side)}, {"index", who.battler->partyIndex.value_or(1)}});
 }
 
 static Ref<Table> fillOf(const BattleTextFill* fill) {
-  static constexpr std::pair<std::string_view, Somebody BattleTextFill::*> PEOPLE[] = {{"atk", &BattleTextFill::atk},
-                                                                                       {"def", &BattleTextFill::def},
-                                                                                       {"eff", &BattleTextFill::eff},
-                                                                                       {"active", &BattleTextFill::active},
-                                                                                       {"scrActive", &BattleTextFill::scrActive}};
+  static constexpr std::pair<std::string_view, BattlerOrName BattleTextFill::*> PEOPLE[] = {{"atk", &BattleTextFill::atk},
+                                                                                            {"def", &BattleTextFill::def},
+                                                                                            {"eff", &BattleTextFill::eff},
+                                                                                            {"active", &BattleTextFill::active},
+                                                                                            {"scrActive", &BattleTextFill::scrActive}};
   static constexpr std::pair<std::string_view, std::string BattleTextFill::*> WORDS[] = {
       {"buff1", &BattleTextFill::buff1}, {"buff2", &BattleTextFill::buff2}, {"buff3", &BattleTextFill::buff3}};
   auto slots = table();

@@ -14,13 +14,13 @@ struct Desk {
   static constexpr int SUCCESS = 21;  // as its cartridge's scripts know it
 
   explicit Desk(int port, const char* name) {
-    lawn.game->session->name = name;
-    lawn.game->session->party = tests::Lawn::party({lawn.creature(7, 30), lawn.creature(1, 30)});
+    fixture.game->session->name = name;
+    fixture.game->session->party = tests::HeadlessBattle::party({fixture.creature(7, 30), fixture.creature(1, 30)});
     online.client.connect({.port = port}, name);
     auto script = list();
     for (const char* special : {"TryBattleLinkup", "EnterColosseumPlayerSpot"}) script->append(list({"special", special}));
     space.bundle = table({{"scripts", table({{"DESK", script}})}});
-    lawn.game->session->openStore();
+    fixture.game->session->openStore();
   }
   int result() { return gen3::ScriptLink{space}.getVar(gen3::ScriptLink::VAR_RESULT); }
   void begin(int mode) {
@@ -31,18 +31,18 @@ struct Desk {
     online.update(now);
     club.update();
     space.vm.tick();
-    lawn.battle.update(0);
-    if (lawn.battle.phase() == gen3::BattlePhase::Command)
-      lawn.quiet.faces().ui.pendingCommand = gen3::BattleAction::use(0, lawn.battle.state()->at(0)->move(1), 1);
+    fixture.battle.update(0);
+    if (fixture.battle.phase() == gen3::BattlePhase::Command)
+      fixture.quiet.faces().ui.pendingCommand = gen3::BattleAction::use(0, fixture.battle.state()->at(0)->move(1), 1);
   }
 
-  tests::Lawn lawn;
-  gen3::Space space{*lawn.game};
+  tests::HeadlessBattle fixture;
+  gen3::Space space{*fixture.game};
   box::Catalog catalog{{}, [](std::string_view name) { return name == "linkup" ? Value(table({{"SUCCESS", SUCCESS}})) : Value(); }};
   Online online{catalog, {}};
-  Club club{*lawn.game, online, [this](const Value& foe, gen3::BattleRequest request) {
+  Club club{*fixture.game, online, [this](const Value& foe, gen3::BattleRequest request) {
               request.headless = true;
-              return startAway(*lawn.game, foe, std::move(request));
+              return startAway(*fixture.game, foe, std::move(request));
             }};
 };
 
@@ -73,12 +73,12 @@ TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
   // Both saves record the result.
   const bool won = ana.club.battles.outcome == LB::WON;
   EXPECT_EQ(ben.club.battles.outcome, won ? LB::LOST : LB::WON);
-  const Value record = ana.lawn.game->session->linkBattleRecords[1];
+  const Value record = ana.fixture.game->session->linkBattleRecords[1];
   EXPECT_EQ(record["name"], "BEN");
   EXPECT_EQ(record[won ? "wins" : "losses"], 1);
-  EXPECT_EQ(ana.lawn.game->session->gameStats->get(won ? 23 : 24), 1);
-  EXPECT_EQ(ana.lawn.game->session->battleOutcome, won ? 1 : 2);
-  EXPECT_EQ(gen3::Creature::at(*ana.lawn.game->session->party, 1, &ana.lawn.kivvet)->level, 30) << "they fought on level 50";
+  EXPECT_EQ(ana.fixture.game->session->gameStats->get(won ? 23 : 24), 1);
+  EXPECT_EQ(ana.fixture.game->session->battleOutcome, won ? 1 : 2);
+  EXPECT_EQ(gen3::Creature::at(*ana.fixture.game->session->party, 1, &ana.fixture.kivvet)->level, 30) << "they fought on level 50";
 
   // She returns to the title, and the peer notices.
   ASSERT_TRUE(ben.online.client.link->isOpen());

@@ -37,14 +37,14 @@ struct Wires {
 
 struct Machine {
   explicit Machine(uint64_t seed) : dice(seed) {
-    lawn.game->battle = &battle;
-    lb.emplace(*lawn.game,
+    fixture.game->battle = &battle;
+    lb.emplace(*fixture.game,
                LB::Lent{.link = [this] { return link; },
                         .startBattle = [this](const Value& foe,
-                                              gen3::BattleRequest request) { return startAway(*lawn.game, foe, std::move(request)); }});
+                                              gen3::BattleRequest request) { return startAway(*fixture.game, foe, std::move(request)); }});
     lb->keepsRaw = true;
-    for (const auto& [species, name] : *lawn.kivvet.tables.names)
-      if (lawn.kivvet.stats(species.whole()).isTable() && species.whole() != 410) kinds.push_back(species.whole());
+    for (const auto& [species, name] : *fixture.kivvet.tables.names)
+      if (fixture.kivvet.stats(species.whole()).isTable() && species.whole() != 410) kinds.push_back(species.whole());
   }
 
   void takeParty(uint64_t seed) {
@@ -53,7 +53,7 @@ struct Machine {
     for (int left = luck.draw(2, 6); left; --left) {
       auto moves = list(), pp = list();
       while (moves->length() < 4)
-        if (const int move = luck.draw(1, 354); lawn.moves.find(move)) moves->append(move), pp->append(lawn.kivvet.movePp(move));
+        if (const int move = luck.draw(1, 354); fixture.moves.find(move)) moves->append(move), pp->append(fixture.kivvet.movePp(move));
       const Ref<gen3::Creature> dez = gen3::Creature::from(table({{"species", kinds[size_t(luck.draw(0, int(kinds.size()) - 1))]},
                                                                   {"level", luck.draw(20, 90)},
                                                                   {"personality", luck.draw(0, 1 << 30)},
@@ -61,27 +61,27 @@ struct Machine {
                                                                   {"moves", moves},
                                                                   {"pp", pp},
                                                                   {"maxPp", base::deepCopy(Value(pp))}}),
-                                                           &lawn.kivvet);
-      if (!lawn.items.info(int(dez->heldItem))) dez->heldItem = 0;
+                                                           &fixture.kivvet);
+      if (!fixture.items.info(int(dez->heldItem))) dez->heldItem = 0;
       party->append(dez);
     }
-    lawn.game->session->party = party;
-    lawn.game->session->name = "P" + std::to_string(seed % 100);
-    lawn.game->session->trainerId = int(seed);
+    fixture.game->session->party = party;
+    fixture.game->session->name = "P" + std::to_string(seed % 100);
+    fixture.game->session->trainerId = int(seed);
   }
   void step() {
     lb->update();
     battle.update(1 / 60.0);
   }
 
-  tests::Lawn lawn;
+  tests::HeadlessBattle fixture;
   base::SeededRandom dice;
-  tests::Hand hand{dice};
-  gen3::Presentation faces = lawn.quiet.faces();
+  tests::RandomPlayer player{dice};
+  gen3::Presentation faces = fixture.quiet.faces();
   gen3::Battle battle{
-      *lawn.game,
-      lawn.env,
-      {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop}};
+      *fixture.game,
+      fixture.env,
+      {player, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop}};
   std::shared_ptr<Link> link;
   std::optional<LB> lb;
   std::vector<int> kinds;
@@ -256,7 +256,7 @@ TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
 TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
   const char* many = std::getenv("TARNWICK_BATTLES");
   Machine &host = *machines[0], &guest = *machines[1];
-  const Ref<Table> own = host.lawn.kivvet.tables.battleMoves;
+  const Ref<Table> own = host.fixture.kivvet.tables.battleMoves;
   for (uint64_t seed = 1; seed <= (many ? std::strtoull(many, nullptr, 10) : 6); ++seed) {
     SCOPED_TRACE("seed " + std::to_string(seed));
     Wires wires(2, 0, uint32_t(seed));
@@ -275,8 +275,8 @@ TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
       for (const auto& [column, low, high] : COLUMNS)
         if (dice.draw(0, 2)) row.table()->set(column, dice.draw(low, high));
     }
-    host.lawn.kivvet.tables.battleMoves = strange;
-    host.lawn.moves.load(host.lawn.kivvet);
+    host.fixture.kivvet.tables.battleMoves = strange;
+    host.fixture.moves.load(host.fixture.kivvet);
     for (Machine* m : {&host, &guest})
       m->lb->startArena({.mode = seed % 2 ? LB::SINGLE : LB::DOUBLE}, [m](std::string_view word) { m->heard = word; });
     for (int steps = 0; steps < 6000 && (host.heard.empty() || guest.heard.empty()); ++steps) wires.deliver(), host.step(), guest.step();
@@ -284,8 +284,8 @@ TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
     EXPECT_FALSE(host.heard.empty() || guest.heard.empty())
         << "turn " << host.lb->turn() << " " << host.lb->endReason << guest.lb->endReason;
     for (Machine* m : {&host, &guest}) m->lb->reset(), m->battle.reset();
-    host.lawn.kivvet.tables.battleMoves = own;
-    host.lawn.moves.load(host.lawn.kivvet);
+    host.fixture.kivvet.tables.battleMoves = own;
+    host.fixture.moves.load(host.fixture.kivvet);
   }
 }
 
@@ -352,7 +352,7 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
     }
     if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
     auto wait = [&](double seconds) {  // the peer learns how the battle ended
-      for (Machine* m : {&one, &silent}) m->lawn.clock.time += seconds;
+      for (Machine* m : {&one, &silent}) m->fixture.clock.time += seconds;
       for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
     };
     wait(lies ? 3 : FIVE_MINUTES - 3);
@@ -383,7 +383,7 @@ TEST_F(LinkBattles, WhatCameMeanwhileIsNoSilence) {
     if (!quick.battle.isActive()) quick.lb->update();
   }
   for (int i = 0; i < 200 && quick.lb->turn() < 1; ++i) quick.step();
-  away.lawn.clock.time += 10 * 60;
+  away.fixture.clock.time += 10 * 60;
   wires.deliver();
   away.lb->update();
   for (int i = 0; i < 20 && away.lb->turn() < 2; ++i) wires.deliver(), away.step(), quick.step();

@@ -92,14 +92,14 @@ TEST(Packers, Generation2BringsItemsEggsAndItsPast) {
 }
 
 TEST(Packers, Generation3TravelsAsOnItsCartridge) {
-  tests::Lawn lawn;
-  const Ref<gen3::Creature> dez = lawn.creature(7, 37);
+  tests::HeadlessBattle fixture;
+  const Ref<gen3::Creature> dez = fixture.creature(7, 37);
   dez->nickname = "PIP", dez->otName = "ANA";
   dez->ivs = make<gen3::SixStats>(), dez->ivs->atk = 31;
-  lawn.kivvet.applyStats(*dez);
+  fixture.kivvet.applyStats(*dez);
   dez->hp = *dez->hp - 5, dez->status = "PSN";
-  const std::string text = *Json::encode(packGen3(*dez, lawn.kivvet));
-  auto unpack = [&](const Value& entry, std::optional<int> level = {}) { return unpackGen3(entry, lawn.kivvet, lawn.items, level); };
+  const std::string text = *Json::encode(packGen3(*dez, fixture.kivvet));
+  auto unpack = [&](const Value& entry, std::optional<int> level = {}) { return unpackGen3(entry, fixture.kivvet, fixture.items, level); };
   const auto there = unpack(*Json::decode(text));
   ASSERT_TRUE(there) << there.error();
   for (const char* field : {"species", "level", "hp", "maxHp", "attack", "speed", "status", "nickname", "otName", "personality"})
@@ -129,7 +129,7 @@ TEST(Packers, Generation3TravelsAsOnItsCartridge) {
     Value entry = *Json::decode(text);
     c.change(*entry.table(), *sent);
     if (!sent->sameFields(*dez->copy()) && entry["raw"] == (*Json::decode(text))["raw"])
-      entry.table()->set("raw", packGen3(*sent, lawn.kivvet)["raw"]);
+      entry.table()->set("raw", packGen3(*sent, fixture.kivvet)["raw"]);
     const auto refused = unpack(entry);
     ASSERT_FALSE(refused) << c.word;
     EXPECT_EQ(refused.error(), c.word);
@@ -167,10 +167,11 @@ TEST(Packers, NothingStrangeGetsThrough) {
   second->nickname = "PIP", second->ot = "ANA", second->otId = 4711, second->item = "BERRY", second->status = "sleep";
   stranger(
       packOne(*second), [&](const Value& sent) { return unpackOne(sent, *rules.game); }, [](const gen2::Dez& dez) { return packOne(dez); });
-  tests::Lawn lawn;
+  tests::HeadlessBattle fixture;
   stranger(
-      packGen3(*lawn.creature(7, 37), lawn.kivvet), [&](const Value& sent) { return unpackGen3(sent, lawn.kivvet, lawn.items); },
-      [&](const gen3::Creature& dez) { return packGen3(dez, lawn.kivvet); });
+      packGen3(*fixture.creature(7, 37), fixture.kivvet),
+      [&](const Value& sent) { return unpackGen3(sent, fixture.kivvet, fixture.items); },
+      [&](const gen3::Creature& dez) { return packGen3(dez, fixture.kivvet); });
 }
 
 }  // namespace

@@ -129,11 +129,11 @@ bool runIntimidate(Adapter& adapter) {
   return false;
 }
 
-static Gen3Battler* whomToTrace(Adapter& adapter, const Gen3Battler& who) {
-  auto worthIt = [&](Gen3Battler* foe) { return foe && adapter.abilityOf(*foe) && Adapter::hp(foe) > 0 ? foe : nullptr; };
-  if (!adapter.st.isDouble) return worthIt(adapter.foeOf(who));
+static Gen3Battler* traceTarget(Adapter& adapter, const Gen3Battler& who) {
+  auto ifTraceable = [&](Gen3Battler* foe) { return foe && adapter.abilityOf(*foe) && Adapter::hp(foe) > 0 ? foe : nullptr; };
+  if (!adapter.st.isDouble) return ifTraceable(adapter.foeOf(who));
   const int first = who.id % 2 ? 0 : 1;
-  Gen3Battler *left = worthIt(adapter.st.at(first)), *right = worthIt(adapter.st.at(first + 2));
+  Gen3Battler *left = ifTraceable(adapter.st.at(first)), *right = ifTraceable(adapter.st.at(first + 2));
   if (left && right) return adapter.roll(0, 1) ? right : left;
   return left ? left : right;
 }
@@ -141,7 +141,7 @@ static Gen3Battler* whomToTrace(Adapter& adapter, const Gen3Battler& who) {
 bool runTrace(Adapter& adapter) {
   for (Gen3Battler* who : adapter.activeBattlers()) {
     if (!who->expTracePending || adapter.abilityOf(*who) != TRACE) continue;
-    Gen3Battler* foe = whomToTrace(adapter, *who);
+    Gen3Battler* foe = traceTarget(adapter, *who);
     if (!foe) continue;  // it stays pending
     who->expTracePending = false;
     who->expTracedAbility = adapter.abilityOf(*foe);

@@ -7,7 +7,7 @@ namespace gen3::abilities {
 
 // --- before the move hits
 
-static void swallowed(MoveUse& use) {
+static void markNoEffect(MoveUse& use) {
   use.now.noEffect = true;
   if (use.anim) use.anim->missed = true;
 }
@@ -21,7 +21,7 @@ bool soundproofBlocks(MoveUse& use) {
   use.ppReduce();
   use.adapter.sayText("STRINGID_KVVTSXBLOCKSY", {.def = use.target.get(), .currentMove = use.mnum, .defAbility = SOUNDPROOF});
   if (use.anim) use.anim->statusOnly = true;
-  swallowed(use);
+  markNoEffect(use);
   return true;
 }
 
@@ -37,7 +37,7 @@ bool absorb(MoveUse& use) {
   if (!fire && !drinks) return false;
   use.attackString();
   use.absorbed = true;
-  swallowed(use);
+  markNoEffect(use);
   const bool full = Adapter::hp(&target) >= Adapter::maxHp(&target);
   if (fire && !target.expFlashFire) {
     target.expFlashFire = true;
@@ -55,7 +55,7 @@ bool absorb(MoveUse& use) {
 // --- a status that an ability gives
 
 namespace {
-struct Given {
+struct AbilityStatus {
   std::string_view status, line;
   int raw;      // the cartridge's number
   int ability;  // the ability that prevents it
@@ -63,18 +63,18 @@ struct Given {
 };
 }  // namespace
 static constexpr int NO_TYPE = -1;
-static constexpr Given GIVEN[] = {{"SLP", "STRINGID_KVVTMADESLEEP", 1, NO_ABILITY, {NO_TYPE, NO_TYPE}},
-                                  {"PSN", "STRINGID_KVVTPOISONEDBY", 2, IMMUNITY, {Type::POISON, Type::STEEL}},
-                                  {"TOX", "STRINGID_KVVTBADLYPOISONED", 2, IMMUNITY, {Type::POISON, Type::STEEL}},
-                                  {"BRN", "STRINGID_KVVTBURNEDBY", 3, WATER_VEIL, {Type::FIRE, NO_TYPE}},
-                                  {"PAR", "STRINGID_KVVTWASPARALYZEDBY", 5, LIMBER, {NO_TYPE, NO_TYPE}}};
+static constexpr AbilityStatus ABILITY_STATUSES[] = {{"SLP", "STRINGID_KVVTMADESLEEP", 1, NO_ABILITY, {NO_TYPE, NO_TYPE}},
+                                                     {"PSN", "STRINGID_KVVTPOISONEDBY", 2, IMMUNITY, {Type::POISON, Type::STEEL}},
+                                                     {"TOX", "STRINGID_KVVTBADLYPOISONED", 2, IMMUNITY, {Type::POISON, Type::STEEL}},
+                                                     {"BRN", "STRINGID_KVVTBURNEDBY", 3, WATER_VEIL, {Type::FIRE, NO_TYPE}},
+                                                     {"PAR", "STRINGID_KVVTWASPARALYZEDBY", 5, LIMBER, {NO_TYPE, NO_TYPE}}};
 
-static void record(MoveUse& use, std::optional<int> raw, bool byAbility) {
+static void recordEffect(MoveUse& use, std::optional<int> raw, bool byAbility) {
   if (use.nativeMoveEffect) use.nativeMoveEffect(raw, byAbility);
 }
 
 // `shared`: "synchronize" gives the status back to the battler that caused it; then a failure is explained.
-static bool give(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const Given& what, bool shared) {
+static bool inflictAbilityStatus(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const AbilityStatus& what, bool shared) {
   Adapter& adapter = use.adapter;
   if (Adapter::hp(&victim) <= 0 || (victim.substituteHP.value_or(0) > 0 && &victim != use.user)) return false;
   const int theirs = adapter.abilityOf(victim), own = adapter.abilityOf(holder);
@@ -82,7 +82,7 @@ static bool give(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const G
     return false;
   if (what.ability && theirs == what.ability) {
     if (!shared) return false;
-    record(use, {}, false);
+    recordEffect(use, {}, false);
     adapter.sayText("STRINGID_KVVTSXPREVENTSYSZ", {.atk = use.user.get(),
                                                    .def = use.target.get(),
                                                    .atkAbility = adapter.abilityOf(*use.user),
@@ -94,7 +94,7 @@ static bool give(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const G
     return false;
   }
   if (!adapter.applyStatus(victim, what.status, &holder, {.ignoreSafeguard = true, .force = true})) return false;
-  record(use, {}, false);
+  recordEffect(use, {}, false);
   adapter.statusAnim(victim);
   if (what.status != "SLP") adapter.syncEffect = what.status;
   if (what.status == "TOX")
@@ -104,8 +104,8 @@ static bool give(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim, const G
   return true;
 }
 
-static const Given* given(std::string_view status) {
-  for (const Given& row : GIVEN)
+static const AbilityStatus* findAbilityStatus(std::string_view status) {
+  for (const AbilityStatus& row : ABILITY_STATUSES)
     if (row.status == status) return &row;
   return nullptr;
 }
@@ -113,16 +113,16 @@ static const Given* given(std::string_view status) {
 bool synchronize(MoveUse& use, Gen3Battler& holder, Gen3Battler& victim) {
   if (use.adapter.syncEffect.empty() || use.adapter.abilityOf(holder) != SYNCHRONIZE) return false;
   const std::string status = std::exchange(use.adapter.syncEffect, {});
-  const Given* what = given(status == "TOX" ? "PSN" : status);
+  const AbilityStatus* what = findAbilityStatus(status == "TOX" ? "PSN" : status);
   if (!what) return true;
-  record(use, what->raw, true);
-  give(use, holder, victim, *what, true);
+  recordEffect(use, what->raw, true);
+  inflictAbilityStatus(use, holder, victim, *what, true);
   return true;
 }
 
 // --- when the target is hit
 
-static bool charm(MoveUse& use) {
+static bool cuteCharm(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   if (Adapter::hp(&target) <= 0) return false;
   if (use.adapter.roll(0, 2) % 3 || use.adapter.abilityOf(user) == OBLIVIOUS) return false;
@@ -143,10 +143,10 @@ static bool changeColor(MoveUse& use) {
   return true;
 }
 
-static bool infect(MoveUse& use, std::string_view status) {
-  const Given& what = *given(status);
-  record(use, what.raw, true);
-  give(use, *use.target, *use.user, what, false);
+static bool infectAttacker(MoveUse& use, std::string_view status) {
+  const AbilityStatus& what = *findAbilityStatus(status);
+  recordEffect(use, what.raw, true);
+  inflictAbilityStatus(use, *use.target, *use.user, what, false);
   return true;
 }
 
@@ -168,16 +168,16 @@ bool onDamage(MoveUse& use) {
       if (adapter.roll(0, 9) % 10) return false;
       int which = 0;
       while (!which) which = adapter.roll(0, 3) % 4;
-      return infect(use, std::array{"SLP", "PSN", "PAR"}[size_t(which - 1)]);
+      return infectAttacker(use, std::array{"SLP", "PSN", "PAR"}[size_t(which - 1)]);
     }
     case POISON_POINT:
-      return oneInThree() && infect(use, "PSN");
+      return oneInThree() && infectAttacker(use, "PSN");
     case STATIC:
-      return oneInThree() && infect(use, "PAR");
+      return oneInThree() && infectAttacker(use, "PAR");
     case FLAME_BODY:
-      return oneInThree() && infect(use, "BRN");
+      return oneInThree() && infectAttacker(use, "BRN");
     case CUTE_CHARM:
-      return charm(use);
+      return cuteCharm(use);
     default:
       return false;
   }
@@ -186,7 +186,7 @@ bool onDamage(MoveUse& use) {
 // --- cures after a move
 
 // The ailment that the battler has although its ability prevents it; empty: none.
-static std::string_view ailment(const Gen3Battler& who, int ability) {
+static std::string_view preventedAilment(const Gen3Battler& who, int ability) {
   struct Cure {
     int ability;
     std::string_view first, second;
@@ -204,7 +204,7 @@ bool immunityCure(Adapter& adapter) {
   bool any = false;
   for (Gen3Battler* who : adapter.activeBattlers()) {
     const int ability = adapter.abilityOf(*who);
-    const std::string_view what = ailment(*who, ability);
+    const std::string_view what = preventedAilment(*who, ability);
     if (what.empty()) continue;
     if (what == "confusion") {
       who->confusionTurns.reset();

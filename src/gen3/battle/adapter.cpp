@@ -13,7 +13,7 @@ Adapter::Adapter(Gen3BattleState& st, Say say) : st(st), sink(std::move(say)) {
   if (results && !(st.battleResults && st.battleResults->has("_dunlowInitialized"))) st.battleResults = results->reset(st.battleResults);
 }
 
-static const FaintFriendship* friendship(const Adapter& adapter) { return BattleProfile::rulesOf(adapter.st).faintFriendship; }
+static const FaintFriendship* faintFriendshipPolicy(const Adapter& adapter) { return BattleProfile::rulesOf(adapter.st).faintFriendship; }
 
 // --- events and lines
 
@@ -40,7 +40,7 @@ void Adapter::say(const std::string& text, std::string_view id) {
 
 std::string Adapter::sayText(std::string_view id, const BattleTextFill& fill) {
   const bool faint = id == "STRINGID_ATTACKERFAINTED" || id == "STRINGID_TARGETFAINTED";
-  if (faint && friendship(*this))
+  if (faint && faintFriendshipPolicy(*this))
     if (const Ref<Gen3Battler>& who = fill.atk ? fill.atk.battler : fill.def.battler) prepareFaintAnnouncement(*who);
   std::string text = st.env->texts.get(id, st, fill);
   if (st.env->texts.keysOnly()) {
@@ -64,11 +64,11 @@ static void healthbar(Adapter& adapter, const Gen3Battler& who, int damage) {
   if (const ResultsPolicy* results = adapter.st.env->profile.results) results->healthbar(adapter.st, who, damage);
 }
 
-static void changed(Adapter& adapter, Gen3Battler& who, int from, BattleEvent::Kind kind) {
+static void afterHpChange(Adapter& adapter, Gen3Battler& who, int from, BattleEvent::Kind kind) {
   const int to = Adapter::hp(&who);
   if (from > 0 || to > 0) who.dunlowResultFaint = false;
   if (from > 0 && to <= 0)
-    if (const FaintFriendship* policy = friendship(adapter)) policy->capture(adapter, who);
+    if (const FaintFriendship* policy = faintFriendshipPolicy(adapter)) policy->capture(adapter, who);
   recordHp(adapter, who, from, kind);
 }
 
@@ -78,7 +78,7 @@ int Adapter::applyHpLoss(Gen3Battler& who, int amount, const HpOptions& options)
   if (options.healthbar) healthbar(*this, who, amount);
   who.dez->hp = from - lost;
   if (from - lost <= 0) who.fainted = true;
-  changed(*this, who, from, options.hit ? BattleEvent::Kind::Hit : BattleEvent::Kind::Hp);
+  afterHpChange(*this, who, from, options.hit ? BattleEvent::Kind::Hit : BattleEvent::Kind::Hp);
   return lost;
 }
 
@@ -87,7 +87,7 @@ int Adapter::heal(Gen3Battler& who, int amount) {
   const int from = hp(&who);
   who.dez->hp = std::min(maxHp(&who), from + std::max(0, amount));
   if (hp(&who) > 0) who.fainted = false;
-  changed(*this, who, from, BattleEvent::Kind::Hp);
+  afterHpChange(*this, who, from, BattleEvent::Kind::Hp);
   return hp(&who) - from;
 }
 
@@ -97,7 +97,7 @@ void Adapter::setHp(Gen3Battler& who, int value, bool showsLoss) {
   if (showsLoss) healthbar(*this, who, from - to);
   who.dez->hp = to;
   who.fainted = to == 0;
-  changed(*this, who, from, BattleEvent::Kind::Hp);
+  afterHpChange(*this, who, from, BattleEvent::Kind::Hp);
 }
 
 // --- status
@@ -160,11 +160,11 @@ bool Adapter::applyConfusion(Gen3Battler& who, std::optional<int> turns) {
 // --- faints
 
 void Adapter::setFaintScriptBattlers(const Gen3Battler* attacker, const Gen3Battler* target) {
-  if (const FaintFriendship* policy = friendship(*this)) policy->setScriptBattlers(*this, attacker, target);
+  if (const FaintFriendship* policy = faintFriendshipPolicy(*this)) policy->setScriptBattlers(*this, attacker, target);
 }
 
 void Adapter::prepareFaintStep(const Gen3Battler* who, std::string_view phase) {
-  if (const FaintFriendship* policy = friendship(*this)) policy->prepareStep(*this, who, phase);
+  if (const FaintFriendship* policy = faintFriendshipPolicy(*this)) policy->prepareStep(*this, who, phase);
 }
 
 static void countFaint(Adapter& adapter, Gen3Battler& who) {
@@ -174,10 +174,10 @@ static void countFaint(Adapter& adapter, Gen3Battler& who) {
 }
 
 // Fainting costs friendship, once for each faint.
-static void regret(Adapter& adapter, Gen3Battler& who, const FaintScript* script) {
+static void loseFaintFriendship(Adapter& adapter, Gen3Battler& who, const FaintScript* script) {
   if (who.side != Side::Player || !who.dez || who.faintFriendship) return;
   who.faintFriendship = true;
-  if (const FaintFriendship* policy = friendship(adapter)) {
+  if (const FaintFriendship* policy = faintFriendshipPolicy(adapter)) {
     policy->apply(adapter, who, script);
     return;
   }
@@ -191,14 +191,14 @@ static void regret(Adapter& adapter, Gen3Battler& who, const FaintScript* script
 
 void Adapter::prepareFaintAnnouncement(Gen3Battler& who, const FaintScript* script) {
   countFaint(*this, who);
-  if (friendship(*this) && isFainted(&who)) regret(*this, who, script);
+  if (faintFriendshipPolicy(*this) && isFainted(&who)) loseFaintFriendship(*this, who, script);
 }
 
 void Adapter::emitFaint(Gen3Battler& who, const FaintScript* script) {
   who.fainted = true;
   if (who.dez) who.dez->hp = 0;
   countFaint(*this, who);
-  regret(*this, who, script);
+  loseFaintFriendship(*this, who, script);
   clearStatus(who);
   if (!st.env->mods.wants(events::Event::BattleFainted) || who.modFainted == who.dez.get()) return;
   who.modFainted = who.dez.get();

@@ -73,7 +73,7 @@ class Adapter {
 
   void setWeather(std::string_view kind, int turns = 5);
 
-  int handlers = 0;  // how deep mods' move effects are nested, since one may call itself
+  int modEffectDepth = 0;  // how deep mods' move effects are nested, since one may call itself
 
   // Kept by one step for a later one.
   std::string syncEffect;  // a status that the ability "synchronize" may still pass back to the attacker

@@ -19,7 +19,7 @@ static constexpr Page PAGES[] = {
     {"partyMenu", "gText_MentorThisIsListOfKivvet"},
 };
 
-bool isPage(std::string_view id) {
+bool isMentorLine(std::string_view id) {
   return std::ranges::any_of(PAGES, [id](const Page& page) { return page.line == id; });
 }
 
@@ -38,7 +38,7 @@ bool sayOnce(Gen3BattleState& st, int flag, std::string_view key, const Say& alo
   return say(st, key, aloud);
 }
 
-std::vector<std::string> take(Gen3BattleState& st, int flag, std::string_view key) {
+std::vector<std::string> takeScreens(Gen3BattleState& st, int flag, std::string_view key) {
   std::vector<std::string> screens;
   sayOnce(st, flag, key, [&](const std::string& text, std::string_view) {
     for (size_t at = 0; at < text.size();) {

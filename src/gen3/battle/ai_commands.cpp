@@ -20,14 +20,14 @@ const MoveRow& row(const AiRun& run, int move) {
 }
 int abilityOf(const Gen3Battler& who) { return who.ability.value_or(0); }
 int hp(const Gen3Battler& who) { return Adapter::hp(&who); }
-int byte(AiRun& run) { return run.st.rng->draw(0, 65535) % 256; }
+int randomByte(AiRun& run) { return run.st.rng->draw(0, 65535) % 256; }
 
 // --- the battler that a row means
-Gen3Battler& either(AiRun& run, const AiOp& op) { return op.battler == 1 ? run.user : run.target; }
+Gen3Battler& userOrTarget(AiRun& run, const AiOp& op) { return op.battler == 1 ? run.user : run.target; }
 Gen3Battler* allyOf(const AiRun& run, const Gen3Battler& who) { return run.st.at((who.id + 2) & 3); }
-Gen3Battler* anybody(AiRun& run, const AiOp& op) {
+Gen3Battler* userTargetOrAlly(AiRun& run, const AiOp& op) {
   if (op.battler == 3) return allyOf(run, run.user);
-  return op.battler == 2 ? allyOf(run, run.target) : &either(run, op);
+  return op.battler == 2 ? allyOf(run, run.target) : &userOrTarget(run, op);
 }
 BattleSide& sideState(AiRun& run, const AiOp& op) {
   const Side own = run.user.side, other = own == Side::Player ? Side::Enemy : Side::Player;
@@ -37,7 +37,7 @@ BattleSide& sideState(AiRun& run, const AiOp& op) {
 const Table& partyOf(const AiRun& run, bool users) { return users ? *run.st.foeParty : *run.st.playerParty; }
 
 // --- statuses and conditions, as the handheld's bits
-int illness(std::string_view status) {
+int statusBits(std::string_view status) {
   static constexpr std::pair<std::string_view, int> BITS[] = {{"SLP", 0x7},  {"PSN", 0x8},  {"BRN", 0x10},
                                                               {"FRZ", 0x20}, {"PAR", 0x40}, {"TOX", 0x80}};
   for (const auto& [name, bits] : BITS)
@@ -45,43 +45,43 @@ int illness(std::string_view status) {
   return 0;
 }
 
-struct Bit {
+struct ConditionBit {
   uint32_t bits;
   bool (*on)(const Gen3Battler&);
 };
-constexpr Bit CONDITIONS[] = {{0x7, [](const Gen3Battler& b) { return b.confusionTurns.value_or(0) > 0; }},
-                              {0x300, [](const Gen3Battler& b) { return b.bideTurns.has_value(); }},
-                              {0xE000, [](const Gen3Battler& b) { return b.expTrapTurns.has_value(); }},
-                              {0x100000, [](const Gen3Battler& b) { return b.focusEnergy || b.expFocusEnergy; }},
-                              {0x200000, [](const Gen3Battler& b) { return bool(b.transformed); }},
-                              {0x400000, [](const Gen3Battler& b) { return bool(b.expMustRecharge); }},
-                              {0x800000, [](const Gen3Battler& b) { return bool(b.rage); }},
-                              {0x1000000, [](const Gen3Battler& b) { return b.substituteHP.value_or(0) > 0; }},
-                              {0x2000000, [](const Gen3Battler& b) { return bool(b.expDestinyBond); }},
-                              {0x4000000, [](const Gen3Battler& b) { return b.expTrapped || b.expTrappedBy; }},
-                              {0x10000000, [](const Gen3Battler& b) { return bool(b.expCursed); }},
-                              {0x20000000, [](const Gen3Battler& b) { return bool(b.expIdentified); }},
-                              {0x40000000, [](const Gen3Battler& b) { return bool(b.defenseCurl); }},
-                              {0x80000000, [](const Gen3Battler& b) { return bool(b.expTormented); }}};
-constexpr Bit CIRCUMSTANCES[] = {{0x4, [](const Gen3Battler& b) { return bool(b.expSeeded); }},
-                                 {0x20, [](const Gen3Battler& b) { return bool(b.perishSong); }},
-                                 {0x40, [](const Gen3Battler& b) { return b.semiInvulnerable == "ON_AIR"; }},
-                                 {0x80, [](const Gen3Battler& b) { return b.semiInvulnerable == "UNDERGROUND"; }},
-                                 {0x100, [](const Gen3Battler& b) { return bool(b.minimized); }},
-                                 {0x200, [](const Gen3Battler& b) { return b.expCharged.has_value(); }},
-                                 {0x400, [](const Gen3Battler& b) { return bool(b.expIngrain); }},
-                                 {0x1800, [](const Gen3Battler& b) { return b.expYawnTurns.has_value(); }},
-                                 {0x10000, [](const Gen3Battler& b) { return bool(b.mudSport); }},
-                                 {0x20000, [](const Gen3Battler& b) { return bool(b.waterSport); }},
-                                 {0x40000, [](const Gen3Battler& b) { return b.semiInvulnerable == "UNDERWATER"; }}};
+constexpr ConditionBit STATUS2_BITS[] = {{0x7, [](const Gen3Battler& b) { return b.confusionTurns.value_or(0) > 0; }},
+                                         {0x300, [](const Gen3Battler& b) { return b.bideTurns.has_value(); }},
+                                         {0xE000, [](const Gen3Battler& b) { return b.expTrapTurns.has_value(); }},
+                                         {0x100000, [](const Gen3Battler& b) { return b.focusEnergy || b.expFocusEnergy; }},
+                                         {0x200000, [](const Gen3Battler& b) { return bool(b.transformed); }},
+                                         {0x400000, [](const Gen3Battler& b) { return bool(b.expMustRecharge); }},
+                                         {0x800000, [](const Gen3Battler& b) { return bool(b.rage); }},
+                                         {0x1000000, [](const Gen3Battler& b) { return b.substituteHP.value_or(0) > 0; }},
+                                         {0x2000000, [](const Gen3Battler& b) { return bool(b.expDestinyBond); }},
+                                         {0x4000000, [](const Gen3Battler& b) { return b.expTrapped || b.expTrappedBy; }},
+                                         {0x10000000, [](const Gen3Battler& b) { return bool(b.expCursed); }},
+                                         {0x20000000, [](const Gen3Battler& b) { return bool(b.expIdentified); }},
+                                         {0x40000000, [](const Gen3Battler& b) { return bool(b.defenseCurl); }},
+                                         {0x80000000, [](const Gen3Battler& b) { return bool(b.expTormented); }}};
+constexpr ConditionBit STATUS3_BITS[] = {{0x4, [](const Gen3Battler& b) { return bool(b.expSeeded); }},
+                                         {0x20, [](const Gen3Battler& b) { return bool(b.perishSong); }},
+                                         {0x40, [](const Gen3Battler& b) { return b.semiInvulnerable == "ON_AIR"; }},
+                                         {0x80, [](const Gen3Battler& b) { return b.semiInvulnerable == "UNDERGROUND"; }},
+                                         {0x100, [](const Gen3Battler& b) { return bool(b.minimized); }},
+                                         {0x200, [](const Gen3Battler& b) { return b.expCharged.has_value(); }},
+                                         {0x400, [](const Gen3Battler& b) { return bool(b.expIngrain); }},
+                                         {0x1800, [](const Gen3Battler& b) { return b.expYawnTurns.has_value(); }},
+                                         {0x10000, [](const Gen3Battler& b) { return bool(b.mudSport); }},
+                                         {0x20000, [](const Gen3Battler& b) { return bool(b.waterSport); }},
+                                         {0x40000, [](const Gen3Battler& b) { return b.semiInvulnerable == "UNDERWATER"; }}};
 template <size_t N>
-Answer any(const Bit (&bits)[N], const Gen3Battler& who, int wanted) {
-  return std::ranges::any_of(bits, [&](const Bit& bit) { return (bit.bits & uint32_t(wanted)) && bit.on(who); });
+Answer any(const ConditionBit (&bits)[N], const Gen3Battler& who, int wanted) {
+  return std::ranges::any_of(bits, [&](const ConditionBit& bit) { return (bit.bits & uint32_t(wanted)) && bit.on(who); });
 }
 
-Answer status(AiRun& run, const AiOp& op) { return illness(either(run, op).status) & op.value; }
-Answer condition(AiRun& run, const AiOp& op) { return any(CONDITIONS, either(run, op), op.value); }
-Answer circumstance(AiRun& run, const AiOp& op) { return any(CIRCUMSTANCES, either(run, op), op.value); }
+Answer status(AiRun& run, const AiOp& op) { return statusBits(userOrTarget(run, op).status) & op.value; }
+Answer status2(AiRun& run, const AiOp& op) { return any(STATUS2_BITS, userOrTarget(run, op), op.value); }
+Answer status3(AiRun& run, const AiOp& op) { return any(STATUS3_BITS, userOrTarget(run, op), op.value); }
 Answer side(AiRun& run, const AiOp& op) {
   const BattleSide& side = sideState(run, op);
   int bits = (side.expReflectTurns.value_or(0) > 0 ? 0x1 : 0) | (side.expLightScreenTurns.value_or(0) > 0 ? 0x2 : 0) |
@@ -92,13 +92,13 @@ Answer side(AiRun& run, const AiOp& op) {
       if (token["id"] == "EXP_FUTURE_SIGHT") bits |= 0x40;
   return bits & op.value;
 }
-Answer health(AiRun& run, const AiOp& op) {
-  const Gen3Battler& who = either(run, op);
+Answer hpPercent(AiRun& run, const AiOp& op) {
+  const Gen3Battler& who = userOrTarget(run, op);
   return 100 * hp(who) / std::max(1, Adapter::maxHp(&who));
 }
 Answer stage(AiRun& run, const AiOp& op) {
   if (op.stat < 1 || op.stat > 7) return Stages::LIMIT;
-  return (*either(run, op).stages)[Stat(op.stat - 1)] + Stages::LIMIT;
+  return (*userOrTarget(run, op).stages)[Stat(op.stat - 1)] + Stages::LIMIT;
 }
 Answer weatherNow(AiRun& run, const AiOp&) {
   const Weather now = weatherKind(run.st.weather);
@@ -110,53 +110,53 @@ Answer type(AiRun& run, const AiOp& op) {
   return op.value >= 0 && op.value < int(std::size(kinds)) ? kinds[op.value] : 0;
 }
 Answer isOfType(AiRun& run, const AiOp& op) {
-  const Gen3Battler* who = anybody(run, op);
+  const Gen3Battler* who = userTargetOrAlly(run, op);
   return who && who->is(op.value);
 }
 
 // --- moves
-Answer considered(AiRun& run, const AiOp&) { return run.move; }
+Answer consideredMove(AiRun& run, const AiOp&) { return run.move; }
 Answer power(AiRun& run, const AiOp&) { return row(run, run.move).power; }
 Answer effect(AiRun& run, const AiOp&) { return row(run, run.move).effect; }
-Answer canAttack(AiRun& run, const AiOp&) {
+Answer hasAttackingMove(AiRun& run, const AiOp&) {
   for (int slot = 1; slot <= 4; ++slot)
     if (run.user.move(slot) && row(run, run.user.move(slot)).power) return true;
   return false;
 }
 template <int MoveRow::*field>
-Answer ofResult(AiRun& run, const AiOp&) {
+Answer fieldOfResult(AiRun& run, const AiOp&) {
   return row(run, run.result).*field;
 }
 
 // The AI does not estimate the damage of these effects.
-bool worthReckoning(const MoveRow& move) {
+bool isDamageEstimated(const MoveRow& move) {
   static constexpr int MISJUDGED[] = {7, 8, 39, 75, 80, 145, 151, 161, 170, 182, 190, 204};
   return move.power > 1 && std::ranges::find(MISJUDGED, move.effect) == std::end(MISJUDGED);
 }
-int reckoned(const AiRun& run, int slot) {
+int aiDamage(const AiRun& run, int slot) {
   const MoveRow& move = row(run, run.user.move(slot));
   const bool spread = run.st.isDouble && (move.target & MoveRow::BOTH) && countPresentOnSide(run.st, run.target.side) == 2;
   const DamageOptions best{.weather = weatherKind(run.st.weather), .spread = spread, .forceCrit = false, .forceRoll = 100};
-  return std::max(1, Damage::calc(run.sums, run.user, run.target, move, best).damage * run.rolls[size_t(slot - 1)] / 100);
+  return std::max(1, Damage::calc(run.trialAdapter, run.user, run.target, move, best).damage * run.rolls[size_t(slot - 1)] / 100);
 }
-int units(const AiRun& run, int type) {  // 40: neutral
+int effectivenessUnits(const AiRun& run, int type) {  // 40: neutral
   return aiTypeCalcUnits(*run.st.env, type, run.target.type1, run.target.type2, run.user.is(type));
 }
-Answer strength(AiRun& run, const AiOp&) {
-  if (!worthReckoning(row(run, run.move))) return 0;
+Answer howPowerful(AiRun& run, const AiOp&) {
+  if (!isDamageEstimated(row(run, run.move))) return 0;
   for (int slot = 1; slot <= 4; ++slot)
-    if (run.user.move(slot) && worthReckoning(row(run, run.user.move(slot))) && reckoned(run, slot) > reckoned(run, run.slot)) return 1;
+    if (run.user.move(slot) && isDamageEstimated(row(run, run.user.move(slot))) && aiDamage(run, slot) > aiDamage(run, run.slot)) return 1;
   return 2;
 }
 Answer knocksOut(AiRun& run, const AiOp&) {
   if (row(run, run.move).power < 2) return {};
-  return hp(run.target) <= reckoned(run, run.slot);
+  return hp(run.target) <= aiDamage(run, run.slot);
 }
-Answer effectiveness(AiRun& run, const AiOp&) { return units(run, row(run, run.move).type); }
+Answer effectiveness(AiRun& run, const AiOp&) { return effectivenessUnits(run, row(run, run.move).type); }
 Answer bestEffectiveness(AiRun& run, const AiOp&) {
   int best = 0;
   for (int slot = 1; slot <= 4; ++slot)
-    if (const int move = run.user.move(slot)) best = std::max(best, units(run, row(run, move).type));
+    if (const int move = run.user.move(slot)) best = std::max(best, effectivenessUnits(run, row(run, move).type));
   return best;
 }
 
@@ -168,7 +168,7 @@ Answer knowsMove(AiRun& run, const AiOp& op) {
   const std::string_view memory = rules(run).aiMoveHistory;
   Known known;
   if (memory.empty()) {
-    known = movesOf(either(run, op));
+    known = movesOf(userOrTarget(run, op));
   } else if (op.battler == 3 && !lacks && memory == "battler") {
     const Gen3Battler* partner = allyOf(run, run.user);
     if (!partner || hp(*partner) <= 0) return {};
@@ -184,16 +184,16 @@ Answer knowsEffect(AiRun& run, const AiOp& op) {
   const auto has = [&](int move) { return row(run, move).effect == op.value; };
   const Known own = movesOf(run.user);
   if (memory.empty() || op.battler == 1 || op.battler == 3)
-    return std::ranges::any_of(memory.empty() ? movesOf(either(run, op)) : own, [&](int move) { return move && has(move); });
+    return std::ranges::any_of(memory.empty() ? movesOf(userOrTarget(run, op)) : own, [&](int move) { return move && has(move); });
   if (memory == "dunlow_position") return true;
   const Known seen = aiUsedMoves(run.st, run.target.id);
   for (size_t i = 0; i < 4; ++i)
     if ((lacks ? seen : own)[i] && has(seen[i])) return true;
   return false;
 }
-Answer ability(AiRun& run, const AiOp& op) { return abilityOf(either(run, op)); }
+Answer ability(AiRun& run, const AiOp& op) { return abilityOf(userOrTarget(run, op)); }
 Answer hasAbility(AiRun& run, const AiOp& op) {  // 2: the AI can't know
-  const Gen3Battler* who = anybody(run, op);
+  const Gen3Battler* who = userTargetOrAlly(run, op);
   if (!who) return 2;
   int known = abilityOf(*who);
   if (op.battler == 0 || op.battler == 2) {
@@ -207,18 +207,18 @@ Answer hasAbility(AiRun& run, const AiOp& op) {  // 2: the AI can't know
   }
   return !known ? 2 : known == op.value;
 }
-Answer holds(AiRun& run, const AiOp& op) {
-  const Gen3Battler* who = anybody(run, op);
+Answer holdsItem(AiRun& run, const AiOp& op) {
+  const Gen3Battler* who = userTargetOrAlly(run, op);
   if (!who) return 0;
   const int known = who->side == run.user.side ? int(who->item) : run.st.aiHistory ? run.st.aiHistory->itemEffects[size_t(who->id)] : 0;
   return (op.value % 256 | op.value / 256 % 256) == known;
 }
-Answer warmed(AiRun& run, const AiOp& op) {
-  const Gen3Battler* who = anybody(run, op);
+Answer isFlashFired(AiRun& run, const AiOp& op) {
+  const Gen3Battler* who = userTargetOrAlly(run, op);
   return who && who->expFlashFire;
 }
-Answer others(AiRun& run, const AiOp& op) {
-  const Gen3Battler& who = either(run, op);
+Answer countAliveOthers(AiRun& run, const AiOp& op) {
+  const Gen3Battler& who = userOrTarget(run, op);
   const Gen3Battler* partner = run.st.isDouble ? allyOf(run, who) : nullptr;
   const int own = who.partyIndex.value_or(1), left = partner ? partner->partyIndex.value_or(own) : own;
   const Table& party = partyOf(run, op.battler == 1);
@@ -228,17 +228,17 @@ Answer others(AiRun& run, const AiOp& op) {
       able += dez->hpLeft() && dez->species && !dez->isEgg;
   return able;
 }
-Answer inParty(AiRun& run, const AiOp& op) {
+Answer isStatusInParty(AiRun& run, const AiOp& op) {
   const Table& party = partyOf(run, op.battler == 1);
   for (int place = 1; const auto* dez = party.get(place).as<Creature>(); ++place) {
-    const int bits = illness(dez->status);
+    const int bits = statusBits(dez->status);
     if (dez->hpLeft() > 0 && (bits == op.value || (op.value && (bits & op.value) == op.value))) return true;
   }
   return false;
 }
 
 // --- speed, level, flight
-Answer order(AiRun& run, const AiOp&) {  // 0: the user is first
+Answer isUserSlower(AiRun& run, const AiOp&) {  // 0: the user is first
   const auto speed = [](const Gen3Battler& who) {
     const int stage = who.stages->speed;
     return who.stat(Stat::Speed) * (stage < 0 ? 10.0 / (10 - 5 * stage) : (10 + 5 * stage) / 10.0);
@@ -249,7 +249,7 @@ Answer level(AiRun& run, const AiOp& op) {
   const int own = run.user.dez->level, foe = run.target.dez->level;
   return op.value == 0 ? own > foe : op.value == 1 ? own < foe : op.value == 2 && own == foe;
 }
-Answer safariFlight(AiRun& run, const AiOp&) { return run.st.rng->draw(0, 65535) % 100 < aiFleeRate(run.st); }
+Answer rollSafariFlee(AiRun& run, const AiOp&) { return run.st.rng->draw(0, 65535) % 100 < aiFleeRate(run.st); }
 
 constexpr AiCommand COMMANDS[] = {
     {"score", AiCommand::Score, nullptr, "delta"},
@@ -258,24 +258,24 @@ constexpr AiCommand COMMANDS[] = {
     {"end", AiCommand::End},
     {"flee", AiCommand::Flee},
     {"watch", AiCommand::Watch},
-    {"if_random_less_than", AiCommand::IfLess, [](AiRun& r, const AiOp&) { return Answer(byte(r)); }, "value"},
-    {"if_random_greater_than", AiCommand::IfMore, [](AiRun& r, const AiOp&) { return Answer(byte(r)); }, "value"},
-    {"if_random_equal", AiCommand::IfEqual, [](AiRun& r, const AiOp&) { return Answer(byte(r)); }, "value"},
-    {"if_random_not_equal", AiCommand::IfOther, [](AiRun& r, const AiOp&) { return Answer(byte(r)); }, "value"},
-    {"if_random_safari_flee", AiCommand::If, safariFlight},
-    {"if_hp_less_than", AiCommand::IfLess, health, "percent"},
-    {"if_hp_more_than", AiCommand::IfMore, health, "percent"},
-    {"if_hp_equal", AiCommand::IfEqual, health, "percent"},
-    {"if_hp_not_equal", AiCommand::IfOther, health, "percent"},
+    {"if_random_less_than", AiCommand::IfLess, [](AiRun& r, const AiOp&) { return Answer(randomByte(r)); }, "value"},
+    {"if_random_greater_than", AiCommand::IfMore, [](AiRun& r, const AiOp&) { return Answer(randomByte(r)); }, "value"},
+    {"if_random_equal", AiCommand::IfEqual, [](AiRun& r, const AiOp&) { return Answer(randomByte(r)); }, "value"},
+    {"if_random_not_equal", AiCommand::IfOther, [](AiRun& r, const AiOp&) { return Answer(randomByte(r)); }, "value"},
+    {"if_random_safari_flee", AiCommand::If, rollSafariFlee},
+    {"if_hp_less_than", AiCommand::IfLess, hpPercent, "percent"},
+    {"if_hp_more_than", AiCommand::IfMore, hpPercent, "percent"},
+    {"if_hp_equal", AiCommand::IfEqual, hpPercent, "percent"},
+    {"if_hp_not_equal", AiCommand::IfOther, hpPercent, "percent"},
     {"if_status", AiCommand::If, status, "status"},
     {"if_not_status", AiCommand::IfNot, status, "status"},
-    {"if_status2", AiCommand::If, condition, "status"},
-    {"if_not_status2", AiCommand::IfNot, condition, "status"},
-    {"if_status3", AiCommand::If, circumstance, "status"},
-    {"if_not_status3", AiCommand::IfNot, circumstance, "status"},
+    {"if_status2", AiCommand::If, status2, "status"},
+    {"if_not_status2", AiCommand::IfNot, status2, "status"},
+    {"if_status3", AiCommand::If, status3, "status"},
+    {"if_not_status3", AiCommand::IfNot, status3, "status"},
     {"if_side_affecting", AiCommand::If, side, "status"},
     {"if_not_side_affecting", AiCommand::IfNot, side, "status"},
-    {"if_status_in_party", AiCommand::If, inParty, "status"},
+    {"if_status_in_party", AiCommand::If, isStatusInParty, "status"},
     {"if_less_than", AiCommand::IfLess, [](AiRun& r, const AiOp&) { return Answer(r.result); }, "value"},
     {"if_more_than", AiCommand::IfMore, [](AiRun& r, const AiOp&) { return Answer(r.result); }, "value"},
     {"if_equal", AiCommand::IfEqual, [](AiRun& r, const AiOp&) { return Answer(r.result); }, "value"},
@@ -286,12 +286,12 @@ constexpr AiCommand COMMANDS[] = {
     {"if_not_in_bytes", AiCommand::IfNot, [](AiRun& r, const AiOp& op) { return Answer(r.pack.lists(op.list, r.result, 0xFF)); }},
     {"if_in_hwords", AiCommand::If, [](AiRun& r, const AiOp& op) { return Answer(r.pack.lists(op.list, r.result, 0xFFFF)); }},
     {"if_not_in_hwords", AiCommand::IfNot, [](AiRun& r, const AiOp& op) { return Answer(r.pack.lists(op.list, r.result, 0xFFFF)); }},
-    {"if_move", AiCommand::IfEqual, considered, "move", -1},
-    {"if_not_move", AiCommand::IfOther, considered, "move", -1},
+    {"if_move", AiCommand::IfEqual, consideredMove, "move", -1},
+    {"if_not_move", AiCommand::IfOther, consideredMove, "move", -1},
     {"if_effect", AiCommand::IfEqual, effect, "effect", -1},
     {"if_not_effect", AiCommand::IfOther, effect, "effect", -1},
-    {"if_user_has_attacking_move", AiCommand::If, canAttack},
-    {"if_user_has_no_attacking_moves", AiCommand::IfNot, canAttack},
+    {"if_user_has_attacking_move", AiCommand::If, hasAttackingMove},
+    {"if_user_has_no_attacking_moves", AiCommand::IfNot, hasAttackingMove},
     {"if_stat_level_less_than", AiCommand::IfLess, stage, "level"},
     {"if_stat_level_more_than", AiCommand::IfMore, stage, "level"},
     {"if_stat_level_equal", AiCommand::IfEqual, stage, "level"},
@@ -303,35 +303,38 @@ constexpr AiCommand COMMANDS[] = {
     {"if_doesnt_have_move", AiCommand::IfNot, knowsMove<true>, "move"},
     {"if_has_move_with_effect", AiCommand::If, knowsEffect<false>, "effect"},
     {"if_doesnt_have_move_with_effect", AiCommand::IfNot, knowsEffect<true>, "effect"},
-    {"if_would_go_first", AiCommand::IfEqual, order, "battler"},
-    {"if_would_not_go_first", AiCommand::IfOther, order, "battler"},
+    {"if_would_go_first", AiCommand::IfEqual, isUserSlower, "battler"},
+    {"if_would_not_go_first", AiCommand::IfOther, isUserSlower, "battler"},
     {"if_level_cond", AiCommand::If, level, "cond"},
     {"if_can_escape", AiCommand::If, [](AiRun& r, const AiOp&) { return Answer(aiCanEscape(r.user, r.target)); }},
     {"if_cant_escape", AiCommand::IfNot, [](AiRun& r, const AiOp&) { return Answer(aiCanEscape(r.user, r.target)); }},
     {"if_target_is_ally", AiCommand::If, [](AiRun& r, const AiOp&) { return Answer(r.user.side == r.target.side); }},
     {"if_target_not_taunted", AiCommand::If, [](AiRun&, const AiOp&) { return Answer(true); }},
-    {"if_flash_fired", AiCommand::If, warmed},
-    {"if_holds_item", AiCommand::If, holds, "item"},
+    {"if_flash_fired", AiCommand::If, isFlashFired},
+    {"if_holds_item", AiCommand::If, holdsItem, "item"},
     {"get_turn_count", AiCommand::Remember, [](AiRun& r, const AiOp&) { return Answer(r.st.turn); }},
     {"get_type", AiCommand::Remember, type, "which"},
-    {"get_considered_move", AiCommand::Remember, considered},
+    {"get_considered_move", AiCommand::Remember, consideredMove},
     {"get_considered_move_power", AiCommand::Remember, power},
     {"get_considered_move_effect", AiCommand::Remember, effect},
-    {"get_how_powerful_move_is", AiCommand::Remember, strength},
-    {"get_last_used_move", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(either(r, op).lastMoveId.value_or(0)); }},
+    {"get_how_powerful_move_is", AiCommand::Remember, howPowerful},
+    {"get_last_used_move", AiCommand::Remember,
+     [](AiRun& r, const AiOp& op) { return Answer(userOrTarget(r, op).lastMoveId.value_or(0)); }},
     {"get_ability", AiCommand::Remember, ability},
     {"get_highest_type_effectiveness", AiCommand::Remember, bestEffectiveness},
     {"get_weather", AiCommand::Remember, weatherNow},
     {"get_hold_effect", AiCommand::Remember},
     {"get_gender", AiCommand::Remember},
     {"get_used_held_item", AiCommand::Remember},
-    {"get_stockpile_count", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(either(r, op).expStockpile.value_or(0)); }},
-    {"get_protect_count", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(either(r, op).expProtectStreak.value_or(0)); }},
-    {"get_move_type_from_result", AiCommand::Remember, ofResult<&MoveRow::type>},
-    {"get_move_power_from_result", AiCommand::Remember, ofResult<&MoveRow::power>},
-    {"get_move_effect_from_result", AiCommand::Remember, ofResult<&MoveRow::effect>},
-    {"count_alive_kivvet", AiCommand::Remember, others},
-    {"is_first_turn_for", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(either(r, op).isFirstTurn != 0); }},
+    {"get_stockpile_count", AiCommand::Remember,
+     [](AiRun& r, const AiOp& op) { return Answer(userOrTarget(r, op).expStockpile.value_or(0)); }},
+    {"get_protect_count", AiCommand::Remember,
+     [](AiRun& r, const AiOp& op) { return Answer(userOrTarget(r, op).expProtectStreak.value_or(0)); }},
+    {"get_move_type_from_result", AiCommand::Remember, fieldOfResult<&MoveRow::type>},
+    {"get_move_power_from_result", AiCommand::Remember, fieldOfResult<&MoveRow::power>},
+    {"get_move_effect_from_result", AiCommand::Remember, fieldOfResult<&MoveRow::effect>},
+    {"count_alive_kivvet", AiCommand::Remember, countAliveOthers},
+    {"is_first_turn_for", AiCommand::Remember, [](AiRun& r, const AiOp& op) { return Answer(userOrTarget(r, op).isFirstTurn != 0); }},
     {"is_double_battle", AiCommand::Remember, [](AiRun& r, const AiOp&) { return Answer(r.st.isDouble); }},
     {"is_of_type", AiCommand::Remember, isOfType, "type"},
     {"check_ability", AiCommand::Remember, hasAbility, "ability"},
@@ -386,7 +389,7 @@ std::array<int, AiHistory::MOVES> aiUsedMoves(const Gen3BattleState& st, int pos
   return {row.moves[0], row.moves[1], row.moves[2], row.moves[3]};
 }
 
-void aiNoteMove(Gen3BattleState& st, int position) {
+void aiRecordLastUsedMove(Gen3BattleState& st, int position) {
   const Gen3Battler* who = st.at(position);
   if (!who) return;
   if (!st.aiHistory) st.aiHistory = std::make_shared<AiHistory>();

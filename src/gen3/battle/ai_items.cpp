@@ -16,7 +16,7 @@ AiItem aiItemType(int item, const ItemEffect& effect) {
                               : AiItem::Unknown;
 }
 
-void aiStock(Gen3BattleState& st) {
+void aiStockItems(Gen3BattleState& st) {
   AiHistory& history = *st.aiHistory;
   history.stock = {}, history.stocked = 0;
   if (st.wild || st.safari) return;
@@ -40,7 +40,7 @@ static int boostFlags(const ItemEffect& effect) {
 }
 
 // What the item would do for the battler now, a bit for each effect; none: it is not worth using.
-static std::optional<int> worthIt(Gen3BattleState& st, const Gen3Battler& who, AiItem type, const ItemEffect& effect) {
+static std::optional<int> usefulEffects(Gen3BattleState& st, const Gen3Battler& who, AiItem type, const ItemEffect& effect) {
   const int hp = Adapter::hp(&who), maxHp = Adapter::maxHp(&who);
   const bool weak = hp > 0 && hp < maxHp / 4;
   bool wants = false;
@@ -71,7 +71,8 @@ Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position) {
     if (!effect) continue;
     const AiItem type = aiItemType(item, *effect);
     if (type == AiItem::Unknown) return nullptr;  // the items after it are never used
-    if (const std::optional<int> flags = worthIt(st, *who, type, *effect)) return take(history, position, size_t(place), type, *flags);
+    if (const std::optional<int> flags = usefulEffects(st, *who, type, *effect))
+      return take(history, position, size_t(place), type, *flags);
   }
   return nullptr;
 }

@@ -9,7 +9,7 @@ namespace gen3 {
 enum class AiItem : uint8_t { FullRestore = 1, Heal, Cure, Boost, Mist, Unknown };
 AiItem aiItemType(int item, const battle_items::Effect& effect);
 
-void aiStock(Gen3BattleState& st);  // at the start of the battle
+void aiStockItems(Gen3BattleState& st);  // at the start of the battle
 // Null: the trainer uses none.
 Ref<BattleAction> aiTakeItem(Gen3BattleState& st, int position);
 Ref<BattleAction> aiTakeStocked(Gen3BattleState& st, int position, int item);  // for a mod; null: it is not in stock

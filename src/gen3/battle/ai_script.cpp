@@ -49,7 +49,7 @@ AiPack::AiPack(const Value& file) : AiPack() {
     }
   }
   for (int bit = 0; bit < BITS; ++bit)
-    if (const Value name = file["table"][bit + 1]; name.isText()) habits_[size_t(bit)] = find(names, name, "the list of habits");
+    if (const Value name = file["table"][bit + 1]; name.isText()) flagScripts_[size_t(bit)] = find(names, name, "the list of habits");
 }
 
 bool AiPack::lists(int list, int number, int end) const {
@@ -82,7 +82,7 @@ bool AiRun::step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, i
       return true;
     case AiCommand::Score: {
       int& score = scores[size_t(slot - 1)];
-      score = std::clamp(score + std::clamp(op.value, -DEAREST, DEAREST), CHEAPEST, DEAREST);
+      score = std::clamp(score + std::clamp(op.value, -MAX_SCORE, MAX_SCORE), MIN_SCORE, MAX_SCORE);
       return true;
     }
     case AiCommand::Call:

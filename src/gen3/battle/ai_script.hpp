@@ -29,16 +29,18 @@ class AiPack {
   static constexpr std::string_view FILE = "/battle_ai/pack.tdat";  // below the cache's root
   static constexpr int BITS = 32;
 
-  AiPack() { habits_.fill(-1); }
+  AiPack() { flagScripts_.fill(-1); }
   explicit AiPack(const Value& file);
 
-  std::vector<std::string> faults;                           // errors found while loading, for the log
-  int habit(int bit) const { return habits_[size_t(bit)]; }  // the script that this bit of a trainer's `aiFlags` enables; −1: none
+  std::vector<std::string> faults;  // errors found while loading, for the log
+  int scriptForFlag(int bit) const {
+    return flagScripts_[size_t(bit)];
+  }  // the script that this bit of a trainer's `aiFlags` enables; −1: none
   const std::vector<AiOp>& script(int n) const { return scripts_[size_t(n)]; }
   bool lists(int list, int number, int end) const;
 
  private:
-  std::array<int, BITS> habits_;
+  std::array<int, BITS> flagScripts_;
   std::vector<std::vector<AiOp>> scripts_;
   std::vector<std::vector<int>> lists_;
 };
@@ -59,11 +61,11 @@ struct AiHistory {
 
 struct AiRun {
   enum : uint8_t { DONE = 1, FLEE = 2, WATCH = 4, NO_MORE = 8 };
-  static constexpr int LIMIT = 100000, CHEAPEST = 0, DEAREST = 127;
+  static constexpr int LIMIT = 100000, MIN_SCORE = 0, MAX_SCORE = 127;
 
   const AiPack& pack;
   Gen3BattleState& st;
-  const Adapter& sums;  // for trial calculations: the two battlers alone, without badges or partners
+  const Adapter& trialAdapter;  // for trial calculations: the two battlers alone, without badges or partners
   Gen3Battler &user, &target;
   std::array<int, 4>& scores;
   const std::array<int, 4>& rolls;  // the random factor of a trial's damage in percent, by slot
@@ -80,7 +82,7 @@ struct AiRun {
 std::span<const AiCommand> aiCommands();
 bool aiCanEscape(const Gen3Battler& user, const Gen3Battler& from);
 std::array<int, AiHistory::MOVES> aiUsedMoves(const Gen3BattleState& st, int position);
-void aiNoteMove(Gen3BattleState& st, int position);
+void aiRecordLastUsedMove(Gen3BattleState& st, int position);
 int aiFleeRate(const Gen3BattleState& st);  // in a safari, in percent
 
 }  // namespace gen3

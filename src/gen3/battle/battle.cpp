@@ -18,7 +18,7 @@ Result<> Battle::start(const BattleStartOptions& options) {
   run_ = run;
   ++serial_;
   run->open(options);
-  if (run->quiet && run->automatic && !run->st->link && run_ == run) runToEnd();
+  if (run->headless && run->automatic && !run->st->link && run_ == run) runToEnd();
   return {};
 }
 
@@ -34,7 +34,7 @@ void Battle::abort(std::string_view result) {
 std::string_view Battle::runToEnd() {
   constexpr int STEPS = 800;
   if (const auto run = run_; isActive()) {
-    run->goQuiet();
+    run->continueHeadless();
     for (int i = 0; i < STEPS && run->active; ++i) run->update(0);
     return run->st->result;
   }

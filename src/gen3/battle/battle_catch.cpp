@@ -6,11 +6,11 @@
 namespace gen3 {
 
 void BattleRun::afterCatch() {
-  if (awardCatch([this] { afterCatch(); })) return;
-  if (quiet || throwIsALesson(*st) || !caught_.dez) return keepCaught(), end("catch");
+  if (awardExpForCatch([this] { afterCatch(); })) return;
+  if (headless || isTutorialThrow(*st) || !caught_.dez) return storePendingCatch(), end("catch");
   if (!caught_.firstTime) return askNickname();
   phase = BattlePhase::DexPage;
-  auto closed = later([this] {
+  auto closed = ifStillInPhase([this] {
     show.ui.beginCaughtDexScene(caught_.dez);
     phase = BattlePhase::DexReturn;
     afterDexPage_ = [this] { askNickname(); };
@@ -21,20 +21,20 @@ void BattleRun::afterCatch() {
   if (!game.screens.push(game, "kivdex_entry", page)) askNickname();
 }
 
-void BattleRun::keepCaught() {
+void BattleRun::storePendingCatch() {
   if (caught_.pending && !catching::givePending(game, caught_)) return;
-  if (env.profile.results && caught_.dez && !throwIsALesson(*st)) env.profile.results->giveCaughtDez(*st, *caught_.dez);
+  if (env.profile.results && caught_.dez && !isTutorialThrow(*st)) env.profile.results->giveCaughtDez(*st, *caught_.dez);
 }
 
 void BattleRun::askNickname() {
   phase = BattlePhase::NicknamePrompt;
   const std::string question = lineOf(*st, "STRINGID_GIVENICKNAMECAPTURED", {.opponentDez1 = st->at(1)});
-  show.ui.askYesNo(question, later([this](bool yes) {
+  show.ui.askYesNo(question, ifStillInPhase([this](bool yes) {
                      if (!yes) return afterNickname(false);
                      phase = BattlePhase::Naming;
                      show.ui.beginCaughtDexScene({});
                      const std::string shown = env.creatures.displayDezName(*caught_.dez);
-                     auto named = later([this, shown](const std::string& name) {
+                     auto named = ifStillInPhase([this, shown](const std::string& name) {
                        if (!name.empty() && name != shown) caught_.dez->nickname = name;
                        afterNickname(true);
                      });
@@ -54,7 +54,7 @@ void BattleRun::askNickname() {
 // A creature for a box is stored only now, with its new name. If it was named, the naming screen has already told where it went.
 void BattleRun::afterNickname(bool named) {
   const bool waited = caught_.pending;
-  keepCaught();
+  storePendingCatch();
   if (!waited || named || !game.session) return show.ui.beginCaughtDexScene({}), end("catch");
   phase = BattlePhase::BoxMessage;
   show.ui.push(

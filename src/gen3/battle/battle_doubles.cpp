@@ -39,7 +39,7 @@ void BattleRun::advanceSelection() {
     const int position = ORDER[selection_->index];
     if (!st->isPresent(position) || Adapter::isFainted(st->at(position)) || (st->multi && st->linkOwn != position)) continue;
     Row action = lockedAction(position);
-    if (!action && controllerOf(*st, position) == Controller::AiPartner) action = ownChoice(*adapter, position);
+    if (!action && controllerOf(*st, position) == Controller::AiPartner) action = aiChoice(*adapter, position);
     if (!action && automatic) action = autoActionOf(position);
     if (!action) {
       selection_->active = position;
@@ -79,7 +79,7 @@ void BattleRun::choose(Row action) {
     const std::optional<std::string> why = action->slot ? switchError(*adapter, *action->slot, false, position) : std::string();
     if (why) {
       show.ui.mode = BattleUi::Mode::None;
-      return show.ui.push(*why, later(again));
+      return show.ui.push(*why, ifStillInPhase(again));
     }
     st->dezToSwitchInto[size_t(position)] = action->slot;
   }
@@ -87,9 +87,9 @@ void BattleRun::choose(Row action) {
   if (action->kind != "move" || action->target || !action->slot) return commit(action);
   const TargetPlan plan = targetPlan(position, *action);
   action->target = plan.asked ? plan.start : plan.target;
-  if (!plan.asked || quiet) return commit(action);
+  if (!plan.asked || headless) return commit(action);
   selection_->targeting = true;
-  show.ui.chooseTarget(position, *action->slot, later([this, action, again](std::optional<int> target) {
+  show.ui.chooseTarget(position, *action->slot, ifStillInPhase([this, action, again](std::optional<int> target) {
                          if (!target) return again();
                          action->target = *target & 3;
                          commit(action);
@@ -135,7 +135,7 @@ BattleRun::TargetPlan BattleRun::targetPlan(int position, const BattleAction& ac
 void BattleRun::finishSelection() {
   std::array<Row, 4> chosen = selection_->chosen;
   selection_.reset();
-  if (linked()) return ++st->turn, sendTurn(chosen);
+  if (isLinked()) return ++st->turn, sendTurn(chosen);
   for (int position : {1, 3})
     if (st->isPresent(position) && !Adapter::isFainted(st->at(position))) chosen[size_t(position)] = enemyAction(*adapter, position);
   if (st->facility) {

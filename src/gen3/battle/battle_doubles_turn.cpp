@@ -7,18 +7,18 @@
 namespace gen3 {
 
 void BattleRun::resolveDoubleTurn(const std::array<Row, 4>& chosen) {
-  rows_ = planTurnActions(*adapter, chosen), next_ = 0;
+  rows_ = planTurnActions(*adapter, chosen), nextRow_ = 0;
   openTurn(chosen[0], chosen[1], true);
   midTurn_ = true;
   phase = BattlePhase::Actions;
-  prepareFocus();
+  announceFocusPunches();
 }
 
 void BattleRun::stepDoubleAction() {
   if (endIfOver()) return;
-  while (next_ < rows_.size() && !actionRunnable(*st, *rows_[next_])) ++next_;
-  if (next_ >= rows_.size()) return afterActions();
-  const Row row = rows_[next_++];
+  while (nextRow_ < rows_.size() && !actionRunnable(*st, *rows_[nextRow_])) ++nextRow_;
+  if (nextRow_ >= rows_.size()) return afterActions();
+  const Row row = rows_[nextRow_++];
   row->done = true;
   const int position = row->battler.value_or(0) & 3;
   Gen3Battler* user = st->at(position);
@@ -36,7 +36,7 @@ void BattleRun::afterEach() {
 }
 
 void BattleRun::endDoubleTurn() {
-  if (!endIfOver()) settleFaints([this] { openCommand(); });
+  if (!endIfOver()) settleFaints([this] { startCommandPhase(); });
 }
 
 // --- faints
@@ -66,10 +66,10 @@ void BattleRun::stepFaints() {
     const std::string_view result = checkEnd(*adapter);
     if (!result.empty()) {
       faints_.reset();
-      soundAlarm(false);
+      setLowHpAlarm(false);
       if (result == "win") return win();
       if (result == "lose") return lose();
-      return result == "draw" && st->link ? draw() : end(result);
+      return result == "draw" && st->link ? endInDraw() : end(result);
     }
     faints_->stage = Faints::Replace;
   }
@@ -82,21 +82,21 @@ void BattleRun::stepFaints() {
     }
     auto come = [this, position](int slot) {
       st->dezToSwitchInto[size_t(position)] = slot;
-      send(position, slot, {.reason = "replace"}, [this] {
+      sendOut(position, slot, {.reason = "replace"}, [this] {
         if (faints_) faints_->stage = Faints::Awards;  // spikes may have made the newcomer faint
         stepFaints();
       });
     };
-    if (linked() || (sideOf(position) == Side::Player && controllerOf(*st, position) != Controller::AiPartner))
+    if (isLinked() || (sideOf(position) == Side::Player && controllerOf(*st, position) != Controller::AiPartner))
       return chooseReplacement(position, come);
     std::optional<int> best;
-    capture(*adapter, [&] { best = mostSuitableDez(*adapter, position); });
+    captureEvents(*adapter, [&] { best = mostSuitableDez(*adapter, position); });
     return come(best && std::ranges::find(candidates, *best) != candidates.end() ? *best : candidates.front());
   }
   const Done done = std::move(faints_->done);
   faints_.reset();
-  const auto events = capture(*adapter, [&] { afterAction(*adapter); });
-  if (!events.empty()) return present(events, done);
+  const auto events = captureEvents(*adapter, [&] { afterAction(*adapter); });
+  if (!events.empty()) return showEvents(events, done);
   done();
 }
 
@@ -127,7 +127,7 @@ void BattleRun::stepDoubleSwitch() {
     st->dezToSwitchInto[size_t(position)].reset();
     return afterEach();
   }
-  send(position, slot, {.withdraw = true, .noWithdrawMsg = true, .reason = "switch"}, [this] { afterEach(); });
+  sendOut(position, slot, {.withdraw = true, .noWithdrawMsg = true, .reason = "switch"}, [this] { afterEach(); });
 }
 
 // --- the bag, and running
@@ -135,7 +135,7 @@ void BattleRun::stepDoubleSwitch() {
 void BattleRun::useDoubleBag(const BattleAction& row) {
   const int item = row.itemId.value_or(0);
   if (!catching::isBall(*st, item)) return useItem(row);
-  takeBall(item);
+  removeBall(item);
   st->lastUsedItem = item;
   for (const char* line : {"STRINGID_PLAYERUSEDITEM", "STRINGID_TRAINERBLOCKEDBALL", "STRINGID_DONTBEATHIEF"})
     say(line, {.lastItem = item});
@@ -145,9 +145,9 @@ void BattleRun::useDoubleBag(const BattleAction& row) {
 void BattleRun::runFromDouble(const BattleAction& row) {
   if (row.forfeit) return forfeit();
   bool away = false;
-  const auto events = capture(*adapter, [&] { away = tryFlee(*adapter, *st->at(*row.battler)); });
+  const auto events = captureEvents(*adapter, [&] { away = tryFlee(*adapter, *st->at(*row.battler)); });
   if (away) st->over = true, st->result = "run", st->endReason = "flee";
-  present(events);
+  showEvents(events);
 }
 
 }  // namespace gen3

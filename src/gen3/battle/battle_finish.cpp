@@ -20,7 +20,7 @@ static void resetSequences(const Presentation& show) {
 
 void BattleRun::stop() {
   if (!active) return;
-  soundAlarm(false);
+  setLowHpAlarm(false);
   active = false;
   phase = BattlePhase::None;
   env.local.armed = false;
@@ -33,13 +33,13 @@ void BattleRun::stop() {
 
 void BattleRun::finish(std::string_view result) {
   if (!active) return;
-  if (quiet && lesson_) lesson_->tellEnd();
-  soundAlarm(false);
+  if (headless && lesson_) lesson_->playEndVoiceover();
+  setLowHpAlarm(false);
   env.local.armed = false;
   active = false;
   phase = BattlePhase::None;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaitedSwitch_.reset();
   partyAsked_ = {};
   if (game.learnMove) game.learnMove->reset();
   closeTurn();
@@ -50,19 +50,19 @@ void BattleRun::finish(std::string_view result) {
   if (!result.empty()) st->result = result;
   if (st->result.empty()) st->result = "win";
   if (st->facility) st->result = st->facility->finalResult(*st, st->result);
-  keepResults(st->result);
+  recordTvResults(st->result);
 
   if (game.session && !st->link && env.profile.rules->family == "dunmere" && game.session->party) {
     env.creatures.randomlyGivePartyKivrus(*game.session->party, game.rng.main);
     env.creatures.partySpreadKivrus(*game.session->party, game.rng.main);
   }
-  if (game.session && !quiet && !st->link && !st->oldManTutorial && !st->kivdude) game.small.questLog->battle(*game.session, st);
+  if (game.session && !headless && !st->link && !st->oldManTutorial && !st->kivdude) game.small.questLog->battle(*game.session, st);
   resetSequences(show);
   show.anim.reset(true, false);
   show.ui.clearLinger();
   MessageBox* box = game.messageBox;  // it may still be printing a line
   if (box && (box->frameKind() == MessageFrame::Battle || box->frameKind() == MessageFrame::Voiceover)) box->reset();
-  if (quiet && game.fade) game.fade->clear();
+  if (headless && game.fade) game.fade->clear();
 
   const Ref<Gen3BattleState> ended = st;  // kept alive: a callback may begin the next battle
   const std::string how = st->result;
@@ -76,7 +76,7 @@ void BattleRun::finish(std::string_view result) {
 }
 
 // For television, in the editions that report on battles.
-void BattleRun::keepResults(std::string_view outcome) {
+void BattleRun::recordTvResults(std::string_view outcome) {
   const ResultsPolicy* policy = env.profile.results;
   if (!policy || resultsReady_) return;
   if (caught_.dez && !caught_.pending && !caught_.location.empty()) policy->giveCaughtDez(*st, *caught_.dez);
@@ -88,21 +88,21 @@ void BattleRun::keepResults(std::string_view outcome) {
 void BattleRun::endLink(std::string_view result, const std::string& text, std::string_view reason) {
   st->over = true, st->result = result, st->endReason = reason;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaited_.reset();
+  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaitedSwitch_.reset();
   afterAnimation_ = {}, partyAsked_ = {};
   show.events.reset(), show.switches.reset();
   if (game.hud) game.hud->closeMenus();  // there is nothing left to choose
   show.ui.clearLinger();
   if (!text.empty()) show.ui.push(text);
   end(result);
-  if (quiet) finish(result);
+  if (headless) finish(result);
 }
 
 // --- the alarm, which sounds as long as the player's HP bar is red
 
-void BattleRun::soundAlarm(bool on) {
-  if (alarm_ == on) return;
-  alarm_ = on;
+void BattleRun::setLowHpAlarm(bool on) {
+  if (lowHpAlarm_ == on) return;
+  lowHpAlarm_ = on;
   if (!game.audio) return;
   if (on)
     game.audio->playSe("SE_LOW_HEALTH", {.loop = true});
@@ -110,19 +110,19 @@ void BattleRun::soundAlarm(bool on) {
     game.audio->stopSe("SE_LOW_HEALTH");
 }
 
-void BattleRun::updateAlarm() {
+void BattleRun::updateLowHpAlarm() {
   const Gen3Battler* own = st->at(0);
-  if (!own || own->zeroed || !st->isPresent(0)) return soundAlarm(false);
+  if (!own || own->zeroed || !st->isPresent(0)) return setLowHpAlarm(false);
   if (show.anim.busy()) return;  // the bar is still moving
   const BattleAnim::Bar bar = show.anim.shownHp(0).value_or(BattleAnim::Bar{Adapter::hp(own), Adapter::maxHp(own)});
   const bool low = bar.hp > 0 && hpBarLevel(bar.hp, bar.maxHp) == "red";
-  if (!game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) return soundAlarm(low);
+  if (!game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) return setLowHpAlarm(low);
   const Value context = table({{"on", low}, {"battle", st}});
   const Value arguments[] = {context};
   game.runtime.call(
       events::Hook::BattleLowHealthAlarm,
       [this](Args given) {
-        soundAlarm(argument(given, 0)["on"].truthy());
+        setLowHpAlarm(argument(given, 0)["on"].truthy());
         return Results();
       },
       arguments);
@@ -130,8 +130,8 @@ void BattleRun::updateAlarm() {
 
 // --- a mod may take the START button on the open menu, while nothing else is going on
 
-bool BattleRun::modTakesStart() {
-  if (quiet || automatic || phase != BattlePhase::Command || !game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
+bool BattleRun::offerStartToMods() {
+  if (headless || automatic || phase != BattlePhase::Command || !game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
   auto calm = [this] {
     const bool ordinary = !st->link && !st->safari && !st->ghostBattle && !st->kivdude && !st->oldManTutorial && !st->firstBattle &&
                           !st->facility && !st->trainerTower && !st->battleTower && !st->eReader && !st->secretBase;

@@ -11,7 +11,7 @@
 
 namespace gen3::battle_items {
 
-static bool isCard(const Gen3BattleState& st, int item) {
+static bool isEnigmaBerry(const Gen3BattleState& st, int item) {
   return item == held::ENIGMA_BERRY && st.env->enigma && st.env->enigma->matches(st.session.get());
 }
 
@@ -19,7 +19,7 @@ static bool isCard(const Gen3BattleState& st, int item) {
 static Ref<Table> bytesOf(const Gen3BattleState& st, int item) {
   const auto info = st.env->items ? st.env->items->info(item) : std::nullopt;
   Ref<Table> own = info ? Ref<Table>(info->row["effect"].table()) : nullptr;
-  if (!isCard(st, item)) return own;
+  if (!isEnigmaBerry(st, item)) return own;
   const Enigma& cards = *st.env->enigma;
   const Ref<Table>& sent = st.enigmaBerries[0];
   const Ref<Table> card = sent ? cards.decode(sent) : st.link ? nullptr : cards.packet(st.session.get());
@@ -70,7 +70,7 @@ struct Item {
   bool isMedicine() const { return (info && info->battleUsage == 1) || kind == "heal" || revives() || cures() || isBerry(); }
 };
 
-Gen3Battler* whoHas(const Gen3BattleState& st, std::optional<int> partySlot) {  // null: it is not on the field
+Gen3Battler* battlerOfSlot(const Gen3BattleState& st, std::optional<int> partySlot) {  // null: it is not on the field
   for (int position : {0, 2})
     if (Gen3Battler* who = st.at(position); who && partySlot && who->partyIndex == partySlot && st.isPresent(position)) return who;
   return nullptr;
@@ -122,19 +122,19 @@ std::string boostText(const Adapter& adapter, Gen3Battler& who, const Effect& ef
 }
 
 // Copies the health of a treated creature to its battler.
-void takeHealth(Gen3Battler& who, const Creature& dez, bool woken) {
+void copyHealth(Gen3Battler& who, const Creature& dez, bool woken) {
   who.fainted = dez.hpLeft() <= 0, who.status = dez.status;
   if (who.status.empty()) who.sleepTurns.reset(), who.toxicCounter.reset();
   if (woken && who.status.empty()) who.expNightmare = false;
 }
 
 // The enigma berry, used as an item in battle.
-struct Card {
+struct EnigmaBerryItem {
   std::vector<int> bytes;
   std::string_view kind;
   std::optional<Effect> effect;
 
-  explicit Card(const Gen3BattleState& st) : effect(Effect::of(st, held::ENIGMA_BERRY)) {
+  explicit EnigmaBerryItem(const Gen3BattleState& st) : effect(Effect::of(st, held::ENIGMA_BERRY)) {
     const Ref<Table> own = bytesOf(st, held::ENIGMA_BERRY);
     for (size_t i = 1; own && i <= own->length(); ++i) bytes.push_back(own->get(double(i)).whole());
     kind = ItemUse::cardKind(bytes, true);
@@ -187,14 +187,14 @@ class Use {
   Used noEffect() { return refuse(item_.rules.wontHaveEffect()); }
   static Used done(std::string_view result, std::string text) { return {.result = result, .endsTurn = true, .text = std::move(text)}; }
 
-  Used ofMod(const Value& effect);
+  Used useModItem(const Value& effect);
   Used card();
-  Used doll();
-  Used ball();
-  Used booster(const Effect& effect);
-  Used powerPoints(const Ref<Creature>& dez);
+  Used useDoll();
+  Used useBall();
+  Used useBooster(const Effect& effect);
+  Used restorePp(const Ref<Creature>& dez);
   Used medicine(const Ref<Creature>& dez);
-  std::string treat(Creature& dez, bool& changed);  // → what it cured
+  std::string applyMedicine(Creature& dez, bool& changed);  // → what it cured
 
   Game& game_;
   Adapter& adapter_;
@@ -207,19 +207,19 @@ class Use {
 Used Use::run() {
   if (!item_.id || !game_.session || !game_.session->bag) return {};
   if (!Bag::has(*game_.itemsData, bag(), item_.id)) return refuse(game_.strings("You don't have that item."));
-  if (const Value effect = item_.rules.modEffect(item_.id); !effect.isNone()) return ofMod(effect);
-  if (isCard(st_, item_.id)) return card();
-  if (item_.id == KIV_DOLL) return doll();
-  if (catching::isBall(st_, item_.id)) return ball();
-  if (isStatBooster(st_, item_.id)) return booster(*Effect::of(st_, item_.id));
+  if (const Value effect = item_.rules.modEffect(item_.id); !effect.isNone()) return useModItem(effect);
+  if (isEnigmaBerry(st_, item_.id)) return card();
+  if (item_.id == KIV_DOLL) return useDoll();
+  if (catching::isBall(st_, item_.id)) return useBall();
+  if (isStatBooster(st_, item_.id)) return useBooster(*Effect::of(st_, item_.id));
   if (item_.kind != "pp" && !item_.isMedicine()) return refuse(game_.strings(NOT_NOW));
   if (!slot_) return {.result = "need_slot"};
   const Ref<Creature> dez = partyDez(st_, Side::Player, *slot_);
   if (!dez) return noEffect();
-  return item_.kind == "pp" ? powerPoints(dez) : medicine(dez);
+  return item_.kind == "pp" ? restorePp(dez) : medicine(dez);
 }
 
-Used Use::ofMod(const Value& effect) {
+Used Use::useModItem(const Value& effect) {
   if (effect["battle"].is(false)) return noEffect();
   const Ref<Creature> dez = slot_ ? partyDez(st_, Side::Player, *slot_) : nullptr;
   if (effect["needsTarget"].truthy() && !dez) return {.result = "need_slot"};
@@ -232,19 +232,19 @@ Used Use::ofMod(const Value& effect) {
 }
 
 Used Use::card() {
-  const Card card(st_);
+  const EnigmaBerryItem card(st_);
   if (card.kind == "none") return noEffect();
   const std::optional<int> slot = card.kind == "battle" ? user().partyIndex : slot_;
   if (!slot) return {.result = "need_slot"};
   const Ref<Creature> dez = partyDez(st_, Side::Player, *slot);
   if (!dez || dez->egg()) return noEffect();
-  Gen3Battler* who = whoHas(st_, slot);
+  Gen3Battler* who = battlerOfSlot(st_, slot);
   if (who) syncBattlerToParty(st_, *who);
   const int before = dez->hpLeft();
   const bool slept = dez->status == "SLP" || dez->sleep.value_or(0) > 0;
   ItemUse rules(game_);
   const ItemUse::CardDone done = rules.applyCard(dez, moveSlot_, card.use(adapter_, user(), who, false));
-  if (who) recallMoves(*who), takeHealth(*who, *dez, slept && card.effect && (card.effect->cures & Effect::SLEEP));
+  if (who) refreshMoves(*who), copyHealth(*who, *dez, slept && card.effect && (card.effect->cures & Effect::SLEEP));
   if (!done.changed) return noEffect();
   spend();
   if (card.kind == "battle") return this->done("xitem", boostText(adapter_, user(), *card.effect));
@@ -252,7 +252,7 @@ Used Use::card() {
       "heal", card.kind == "pp" ? rules.ppItemText(*dez, item_.id, moveSlot_) : rules.medicineText(*dez, before, rules.cureKind(item_.id)));
 }
 
-Used Use::doll() {
+Used Use::useDoll() {
   if (!st_.wild) return refuse(game_.strings(NOT_NOW));
   spend();
   const std::string text = item_.rules.rom("gText_PlayerUsedVar2", {}, game_.itemsData->displayName(item_.id));
@@ -260,11 +260,11 @@ Used Use::doll() {
   return {.result = "doll", .texts = {text}, .endsTurn = true, .endsBattle = true};
 }
 
-Used Use::ball() {
+Used Use::useBall() {
   Used used;
   const BattleTextFill fill = ballFill(st_, item_.id);
   auto say = [&](std::string_view id) { used.texts.push_back(adapter_.sayText(id, fill)); };
-  if (!st_.wild || !catching::roomForOne(game_)) return say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL"), used;
+  if (!st_.wild || !catching::hasRoomForCatch(game_)) return say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL"), used;
   spend();
   say(thrownBallLine(st_));
   used.endsTurn = true;
@@ -286,24 +286,24 @@ Used Use::ball() {
   return used;
 }
 
-Used Use::booster(const Effect& effect) {
+Used Use::useBooster(const Effect& effect) {
   if (!boost(adapter_, user(), effect, true)) return noEffect();
   spend();
   game_.kivvet->adjustFriendship(*user().dez, FRIENDSHIP_EVENT_BATTLE_ITEM, here());
   return done("xitem", boostText(adapter_, user(), effect));
 }
 
-Used Use::powerPoints(const Ref<Creature>& dez) {
-  Gen3Battler* who = whoHas(st_, slot_);
+Used Use::restorePp(const Ref<Creature>& dez) {
+  Gen3Battler* who = battlerOfSlot(st_, slot_);
   if (who) syncBattlerToParty(st_, *who);
   ItemUse rules(game_);
   if (!rules.applyPpItem(*dez, item_.id, moveSlot_)) return noEffect();
-  if (who) recallMoves(*who);
+  if (who) refreshMoves(*who);
   spend();
   return done("heal", rules.ppItemText(*dez, item_.id, moveSlot_));
 }
 
-std::string Use::treat(Creature& dez, bool& changed) {
+std::string Use::applyMedicine(Creature& dez, bool& changed) {
   if (item_.id == SACRED_ASH) {
     for (int slot = 1; slot <= Party::SIZE; ++slot)
       if (const Ref<Creature> each = partyDez(st_, Side::Player, slot); each && !each->egg())
@@ -322,11 +322,11 @@ std::string Use::treat(Creature& dez, bool& changed) {
 
 Used Use::medicine(const Ref<Creature>& dez) {
   const std::optional<Effect> effect = Effect::of(st_, item_.id);
-  Gen3Battler* who = whoHas(st_, slot_);
+  Gen3Battler* who = battlerOfSlot(st_, slot_);
   const int before = dez->hpLeft();
   const bool slept = dez->status == "SLP" || dez->sleep.value_or(0) > 0;
   bool changed = false;
-  std::string cured = treat(*dez, changed);
+  std::string cured = applyMedicine(*dez, changed);
   if (effect) changed |= calm(who, *effect, true), cured = item_.rules.cureKind(item_.id);
   if (!changed) return noEffect();
 
@@ -342,7 +342,7 @@ Used Use::medicine(const Ref<Creature>& dez) {
                                 {"usingSide", 0}}));
   if (const Kivvet::Tiers* bitter = ItemUse::bitterMedicine(item_.id)) game_.kivvet->itemFriendship(*dez, *bitter, here());
   if (!ItemUse::isFlute(item_.id)) spend();
-  if (who) takeHealth(*who, *dez, slept && effect && (effect->cures & Effect::SLEEP));
+  if (who) copyHealth(*who, *dez, slept && effect && (effect->cures & Effect::SLEEP));
   return done("heal", item_.rules.medicineText(*dez, before, cured));
 }
 
@@ -356,7 +356,7 @@ bool isStatBooster(const Gen3BattleState& st, int item) {
 bool isBattleUsable(Game& game, const Gen3BattleState& st, int id) {
   const Item item(game, id);
   if (const Value effect = item.rules.modEffect(id); !effect.isNone()) return !effect["battle"].is(false);
-  if (isCard(st, id)) return Card(st).kind != "none";
+  if (isEnigmaBerry(st, id)) return EnigmaBerryItem(st).kind != "none";
   return item.info && (item.info->battleUsage > 0 || item.info->pocket == "KIV_BALLS" || item.isBerry());
 }
 
@@ -372,14 +372,14 @@ std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int id, std::
   const Item item(game, id);
   const std::optional<Effect> effect = Effect::of(st, id);
   auto unless = [&](bool works) { return works ? std::nullopt : std::optional(item.rules.wontHaveEffect()); };
-  if (isCard(st, id) && item.rules.modEffect(id).isNone()) {
-    const Card card(st);
+  if (isEnigmaBerry(st, id) && item.rules.modEffect(id).isNone()) {
+    const EnigmaBerryItem card(st);
     Gen3Battler* user = st.at(position) ? st.at(position) : st.at(0);
     if (!partySlot) partySlot = user->partyIndex;
     const Ref<Creature> dez = partySlot ? partyDez(st, Side::Player, *partySlot) : nullptr;
     if (dez && dez->egg()) return game.strings("An EGG can't be used on.");
     if (!dez || card.kind == "none") return unless(false);
-    Gen3Battler* who = whoHas(st, partySlot);
+    Gen3Battler* who = battlerOfSlot(st, partySlot);
     if (who) syncBattlerToParty(st, *who);
     const ItemUse::CardDone would = ItemUse(game).applyCard(dez, moveSlot, card.use(adapter, *user, who, true));
     return unless(would.changed || would.aborted);
@@ -393,7 +393,7 @@ std::optional<std::string> whyNotUse(Game& game, Adapter& adapter, int id, std::
   if (item.kind == "pp") return unless(item.rules.ppItemHasEffect(*dez, id, moveSlot));
   if (item.revives()) return unless(dez->hpLeft() <= 0);
   if (dez->hpLeft() <= 0) return unless(false);
-  if (effect && calm(whoHas(st, partySlot), *effect, false)) return {};
+  if (effect && calm(battlerOfSlot(st, partySlot), *effect, false)) return {};
   const bool ill = !dez->status.empty();
   if (item.cures()) return unless(ill);
   if (!effect || !effect->heals) return unless(false);

@@ -78,19 +78,19 @@ void stampSwitchIn(Gen3BattleState& st) {
 
 // --- balls
 
-bool catchLesson(const Gen3BattleState& st) { return st.kinds->get("tutorial") == "catchTutorial"; }
-bool throwIsALesson(const Gen3BattleState& st) { return st.oldManTutorial || st.kivdude || catchLesson(st); }
+bool isCatchTutorial(const Gen3BattleState& st) { return st.kinds->get("tutorial") == "catchTutorial"; }
+bool isTutorialThrow(const Gen3BattleState& st) { return st.oldManTutorial || st.kivdude || isCatchTutorial(st); }
 
 std::string_view thrownBallLine(const Gen3BattleState& st) {
-  return st.oldManTutorial ? "STRINGID_OLDMANUSEDITEM"
-         : catchLesson(st) ? "STRINGID_CATCHTUTORIALUSEDITEM"
-         : st.kivdude      ? "STRINGID_KIVDUDEUSED"
-                           : "STRINGID_PLAYERUSEDITEM";
+  return st.oldManTutorial     ? "STRINGID_OLDMANUSEDITEM"
+         : isCatchTutorial(st) ? "STRINGID_CATCHTUTORIALUSEDITEM"
+         : st.kivdude          ? "STRINGID_KIVDUDEUSED"
+                               : "STRINGID_PLAYERUSEDITEM";
 }
 
 std::string_view caughtLine(const Gen3BattleState& st) {
   return st.oldManTutorial || st.kivdude ? "STRINGID_GOTCHAKVVTCAUGHT2"
-         : catchLesson(st)               ? "STRINGID_GOTCHAKVVTCAUGHTCATCHTUTORIAL"
+         : isCatchTutorial(st)           ? "STRINGID_GOTCHAKVVTCAUGHTCATCHTUTORIAL"
                                          : "STRINGID_GOTCHAKVVTCAUGHT";
 }
 
@@ -127,7 +127,7 @@ bool isMoveUsedId(std::string_view id) {
   return std::ranges::find(IDS, id) != std::end(IDS);
 }
 
-std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening) {
+std::vector<BattleEvent> captureEvents(Adapter& adapter, FunctionRef<void()> happening) {
   const size_t mark = adapter.mark();
   const Adapter::Say aloud = std::exchange(adapter.sink, {});
   if (auto done = guard(happening); !done) Logger::warn("[game3/battle] %s", done.error());
@@ -137,14 +137,14 @@ std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening
 
 Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how) {
   Gen3Battler* newcomer = nullptr;
-  capture(adapter, [&] { newcomer = performSwitch(adapter, position, slot, how); });
+  captureEvents(adapter, [&] { newcomer = performSwitch(adapter, position, slot, how); });
   return newcomer;
 }
 
 std::vector<BattleEvent> entryEvents(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& how, bool anotherComes) {
-  return capture(adapter, [&] {
+  return captureEvents(adapter, [&] {
     if (Adapter::isFainted(&newcomer)) return;
-    tellWhoComes(adapter, newcomer, how);
+    noteNewcomerRole(adapter, newcomer, how);
     switchInEffects(adapter, newcomer, {.spikes = true, .deferIntimidate = anotherComes});
     if (!Adapter::isFainted(&newcomer) || newcomer.faintAnnounced) return;
     announceFaint(adapter, newcomer);

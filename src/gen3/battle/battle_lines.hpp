@@ -33,8 +33,8 @@ std::string_view thrownBallLine(const Gen3BattleState& st);
 std::string_view caughtLine(const Gen3BattleState& st);
 std::string_view brokeFreeLine(int shakes);
 BattleTextFill ballFill(const Gen3BattleState& st, int ball);
-bool catchLesson(const Gen3BattleState& st);     // the second family's lesson in catching
-bool throwIsALesson(const Gen3BattleState& st);  // any lesson: the caught creature is not kept
+bool isCatchTutorial(const Gen3BattleState& st);  // the second family's lesson in catching
+bool isTutorialThrow(const Gen3BattleState& st);  // any lesson: the caught creature is not kept
 
 // --- experience
 std::string gainedText(const Gen3BattleState& st, const ExpAward& award);
@@ -44,7 +44,7 @@ std::string awardedName(const Gen3BattleState& st, const ExpAward& award);
 bool isMoveUsedId(std::string_view id);  // true: it announces a move or an item, and no pause follows it
 
 // Runs `happening` without saying its lines, and returns its events to be shown later.
-std::vector<BattleEvent> capture(Adapter& adapter, FunctionRef<void()> happening);
+std::vector<BattleEvent> captureEvents(Adapter& adapter, FunctionRef<void()> happening);
 
 // Puts another party member into a position, silently: the code that shows the switch says its lines.
 Gen3Battler* exchange(Adapter& adapter, int position, int slot, const SwitchOptions& how);  // null: the party slot is empty

@@ -8,10 +8,10 @@
 
 namespace gen3 {
 
-bool BattleRun::linked() const { return st->link && battle.link && battle.link->isActive(); }
+bool BattleRun::isLinked() const { return st->link && battle.link && battle.link->isActive(); }
 
 bool BattleRun::isRemote(int position) const {
-  return linked() && (position % 2 || st->spectate || (st->multi && st->linkOwn != position));
+  return isLinked() && (position % 2 || st->spectate || (st->multi && st->linkOwn != position));
 }
 
 int BattleRun::seatOf(int position) const { return st->multi ? st->linkSeatOf[size_t(position)] : position % 2; }
@@ -29,21 +29,21 @@ void BattleRun::sendTurn(const std::array<Row, 4>& own) {
     }
     if (position == 0 || st->isDouble) choice.push_back(action);
   }
-  sent_ = own;
+  sentActions_ = own;
   phase = BattlePhase::LinkWait;
   battle.link->sendChoice(st->turn, choice);
-  if (!settledEnd()) stepLinkTurn();
+  if (!isEnding()) stepLinkTurn();
 }
 
 // A choice is missing. Ends the battle if it can't come any more.
-void BattleRun::waitOn(int seat, int turn, std::string_view component) {
+void BattleRun::checkMissingChoice(int seat, int turn, std::string_view component) {
   LinkBattle& peers = *battle.link;
   if (!peers.linkOpen()) return void(peers.peerDropped());
-  if (peers.peerAhead(seat, turn) && !settledEnd()) peers.protocolError(component);
+  if (peers.peerAhead(seat, turn) && !isEnding()) peers.protocolError(component);
 }
 
 void BattleRun::stepLinkTurn() {
-  if (!linked()) return void(phase = BattlePhase::Command);
+  if (!isLinked()) return void(phase = BattlePhase::Command);
   LinkBattle& peers = *battle.link;
   const int turn = st->turn;
   std::vector<std::vector<int>> players;  // the positions of each player
@@ -56,15 +56,15 @@ void BattleRun::stepLinkTurn() {
   for (const auto& fighters : players) {
     const int seat = seatOf(fighters.front());
     const bool there = peers.choice(seat, turn);
-    if (settledEnd()) return;
-    if (!there) return waitOn(seat, turn, "action");
+    if (isEnding()) return;
+    if (!there) return checkMissingChoice(seat, turn, "action");
   }
-  std::array<Row, 4> actions = std::exchange(sent_, {});
+  std::array<Row, 4> actions = std::exchange(sentActions_, {});
   for (const auto& fighters : players) {
     const int seat = seatOf(fighters.front());
     const LinkBattle::Choice choice = *peers.choice(seat, turn);
     peers.forget(seat, turn);
-    if (settledEnd() || !hear(choice, fighters, actions)) return;
+    if (isEnding() || !acceptChoice(choice, fighters, actions)) return;
   }
 
   auto runs = [&](size_t position) { return actions[position] && actions[position]->kind == "run"; };
@@ -74,16 +74,16 @@ void BattleRun::stepLinkTurn() {
 }
 
 // False: the choice was invalid, and the battle has ended.
-bool BattleRun::hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions) {
+bool BattleRun::acceptChoice(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions) {
   if (choice.size() != positions.size()) return battle.link->protocolError("action"), false;
   for (size_t i = 0; i < positions.size(); ++i) {
     const int position = positions[i];
     if (!st->isPresent(position)) continue;
-    const Row action = choice[i] ? heard(*choice[i], position) : nullptr;
+    const Row action = choice[i] ? validatedAction(*choice[i], position) : nullptr;
     if (!action) return battle.link->protocolError("action"), false;
     if (action->kind == "switch") {
       const int slot = action->slot.value_or(0);
-      if (!mayCome(position, slot) || canSwitch(*adapter, *st->at(position))) return battle.link->protocolError("switch"), false;
+      if (!canComeIn(position, slot) || canSwitch(*adapter, *st->at(position))) return battle.link->protocolError("switch"), false;
       if (st->isDouble) st->dezToSwitchInto[size_t(position)] = slot;
     }
     actions[size_t(position)] = action;
@@ -92,7 +92,7 @@ bool BattleRun::hear(const LinkBattle::Choice& choice, std::span<const int> posi
 }
 
 // The received action; null: it is not possible. The move itself is taken from this machine's own record of the battler.
-BattleRun::Row BattleRun::heard(const BattleAction& sent, int position) const {
+BattleRun::Row BattleRun::validatedAction(const BattleAction& sent, int position) const {
   Row action = lockedAction(position);
   if (!action && (sent.kind == "run" || sent.kind == "switch")) {
     action = make<BattleAction>();
@@ -116,65 +116,65 @@ void BattleRun::endByRunning(bool own, bool theirs) {
   st->over = true, st->result = result, st->endReason = "link_run";
   midTurn_ = false;
   end(result);
-  show.ui.push(linkEnd(own ? "lose" : result, true));
+  show.ui.push(linkEndText(own ? "lose" : result, true));
 }
 
 // --- replacements
 
-bool BattleRun::mayCome(int position, int slot) const {
+bool BattleRun::canComeIn(int position, int slot) const {
   const std::vector<int> slots = switchCandidates(*st, position);
   return std::ranges::find(slots, slot) != slots.end();
 }
 
 void BattleRun::awaitSwitch(int position, int otherwise, std::function<void(int slot)> then) {
-  if (!linked()) return then(otherwise);
-  awaited_ = AwaitedSwitch{.position = position, .otherwise = otherwise, .then = std::move(then)};
+  if (!isLinked()) return then(otherwise);
+  awaitedSwitch_ = AwaitedSwitch{.position = position, .otherwise = otherwise, .then = std::move(then)};
   phase = BattlePhase::LinkSwitch;
   stepLinkSwitch();
 }
 
 void BattleRun::stepLinkSwitch() {
-  if (!awaited_) return;
-  const int position = awaited_->position;
-  int slot = awaited_->otherwise;
-  if (linked()) {
+  if (!awaitedSwitch_) return;
+  const int position = awaitedSwitch_->position;
+  int slot = awaitedSwitch_->otherwise;
+  if (isLinked()) {
     const std::optional<int> chosen = battle.link->replacement(seatOf(position));
-    if (settledEnd()) return;
-    if (!chosen) return waitOn(seatOf(position), st->turn, "switch");
-    if (!mayCome(position, *chosen)) return battle.link->protocolError("switch");
+    if (isEnding()) return;
+    if (!chosen) return checkMissingChoice(seatOf(position), st->turn, "switch");
+    if (!canComeIn(position, *chosen)) return battle.link->protocolError("switch");
     slot = *chosen;
   }
-  const auto then = std::move(awaited_->then);
-  awaited_.reset();
+  const auto then = std::move(awaitedSwitch_->then);
+  awaitedSwitch_.reset();
   then(slot);
 }
 
 // --- spectators, who see the battle from the first seat
 
 void BattleRun::stepSpectator() {
-  if (!linked()) return;
+  if (!isLinked()) return;
   LinkBattle& peers = *battle.link;
   const int turn = st->turn + 1;
   if (st->multi) {
     for (int position = 0; position < 4; ++position) {
       if (!st->isPresent(position)) continue;
       const bool there = peers.choice(seatOf(position), turn);
-      if (settledEnd()) return;
-      if (!there) return waitOn(seatOf(position), turn, "action");
+      if (isEnding()) return;
+      if (!there) return checkMissingChoice(seatOf(position), turn, "action");
     }
   } else {
     const LinkBattle::Choice* first = peers.choice(0, turn);
-    if (settledEnd()) return;
-    if (!first) return waitOn(0, turn, "action");
+    if (isEnding()) return;
+    if (!first) return checkMissingChoice(0, turn, "action");
   }
   peers.beginSpectatedTurn(turn);
-  if (settledEnd()) return;
-  sent_ = {}, st->dezToSwitchInto = {};
+  if (isEnding()) return;
+  sentActions_ = {}, st->dezToSwitchInto = {};
   if (!st->multi) {
     const LinkBattle::Choice choice = *peers.choice(0, turn);
     peers.forget(0, turn);
     constexpr int OWN[] = {0, 2};
-    if (settledEnd() || !hear(choice, std::span(OWN, st->isDouble ? 2 : 1), sent_)) return;
+    if (isEnding() || !acceptChoice(choice, std::span(OWN, st->isDouble ? 2 : 1), sentActions_)) return;
   }
   ++st->turn;
   phase = BattlePhase::LinkWait;

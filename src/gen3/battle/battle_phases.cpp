@@ -31,31 +31,31 @@ static bool onlyShows(BattlePhase phase) {
 void BattleRun::update(double dt) {
   if (st->link) return stepGuarded(dt);
   step(dt);
-  for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
+  for (int i = 0; headless && active && onlyShows(phase) && i < 100; ++i) step(0);
 }
 
 // A step that fails on one machine makes linked battles differ: this one then ends as a draw.
 void BattleRun::stepGuarded(double dt) {
   const auto stepped = guard([&] {
     step(dt);
-    for (int i = 0; quiet && active && onlyShows(phase) && i < 100; ++i) step(0);
+    for (int i = 0; headless && active && onlyShows(phase) && i < 100; ++i) step(0);
   });
   const std::string tripped = std::exchange(env.local.tripped, {});
   if (!stepped) Logger::error("[game3/battle] link battle step failed: %s", stepped.error());
   if ((stepped && tripped.empty()) || !active) return;
   if (!std::exchange(linkFault_, true) && battle.link) {
     battle.link->desync(st->turn, tripped.empty() ? "engine" : "rng:" + tripped);
-    if (settledEnd()) return;
+    if (isEnding()) return;
   }
   finish("draw");
 }
 
 void BattleRun::step(double dt) {
-  if (!quiet) {
+  if (!headless) {
     if (!game.stack->states.empty()) return;
     if (lesson_ && phase != BattlePhase::FadeOut && game.input->isDown("b")) return quitLesson();
     show.anim.update(dt);
-    updateAlarm();
+    updateLowHpAlarm();
   }
   switch (phase) {
     case BattlePhase::None:
@@ -69,23 +69,23 @@ void BattleRun::step(double dt) {
     case BattlePhase::LinkSwitch:
       return stepLinkSwitch();
     case BattlePhase::Intro:
-      if (read() && show.intro.update()) afterIntro();
+      if (linesRead() && show.intro.update()) afterIntro();
       return;
     case BattlePhase::StartEffects:
-      if (shown()) openCommand();
+      if (eventsShown()) startCommandPhase();
       return;
     case BattlePhase::Command:
       return stepCommand();
     case BattlePhase::Facility:
       return stepFacility(dt);
     case BattlePhase::PreTurn:
-      if (shown()) phase = BattlePhase::Actions;
+      if (eventsShown()) phase = BattlePhase::Actions;
       return;
     case BattlePhase::Actions:
       if (settled()) stepAction();
       return;
     case BattlePhase::Animating:
-      if (shown()) afterAnimation();
+      if (eventsShown()) afterAnimation();
       return;
     case BattlePhase::ShiftPrompt:
       return stepShiftPrompt();
@@ -100,57 +100,57 @@ void BattleRun::step(double dt) {
         if (const Done next = std::exchange(afterAwards_, {})) next();
       return;
     case BattlePhase::Evolving:
-      if (!show.ui.choiceActive() && read() && show.evolution.update()) end(pendingEnd_);
+      if (!show.ui.choiceActive() && linesRead() && show.evolution.update()) end(pendingEnd_);
       return;
     case BattlePhase::Residuals:
-      if (shown() && !facilityEnds()) afterResiduals();
+      if (eventsShown() && !endFacilityTurn()) afterResiduals();
       return;
     case BattlePhase::DexReturn:
       if (show.ui.updateCaughtDexScene())
         if (const Done next = std::exchange(afterDexPage_, {})) next();
       return;
     case BattlePhase::NicknamePrompt:
-      read();
+      linesRead();
       return;
     case BattlePhase::BoxMessage:
-      if (read()) end("catch");
+      if (linesRead()) end("catch");
       return;
     case BattlePhase::Ending:
       break;
   }
   if (!settled()) return;
-  if (lesson_ && lesson_->tellEnd() && !quiet) return;
-  if (!fade_ || quiet || !game.fade) return finish(pendingEnd_);
+  if (lesson_ && lesson_->playEndVoiceover() && !headless) return;
+  if (!fadesOut_ || headless || !game.fade) return finish(pendingEnd_);
   phase = BattlePhase::FadeOut;
   if (game.audio) game.audio->fadeOutBgm(5);
-  if (!game.fade->begin(Fade::TO_BLACK, 1, later([this] { finish(pendingEnd_); }))) finish(pendingEnd_);
+  if (!game.fade->begin(Fade::TO_BLACK, 1, ifStillInPhase([this] { finish(pendingEnd_); }))) finish(pendingEnd_);
 }
 
 // The player has ended a television lesson.
 void BattleRun::quitLesson() {
   st->over = true, st->result = "draw";
   phase = BattlePhase::FadeOut;
-  auto leave = later([this] { finish("draw"); });
+  auto leave = ifStillInPhase([this] { finish("draw"); });
   if (!game.fade || !game.fade->begin(Fade::TO_BLACK, 1, leave)) leave();
 }
 
 void BattleRun::afterIntro() {
   if (st->firstBattle && !st->adviceIntroDone) {
     st->adviceIntroDone = true;
-    advise("forPetesSake");
-    if (!read()) return;  // the comments come first
+    showMentorAdvice("forPetesSake");
+    if (!linesRead()) return;  // the comments come first
   }
-  if (!startEffects()) openCommand();
+  if (!startEffects()) startCommandPhase();
 }
 
 void BattleRun::stepCommand() {
-  if (facilityBegins()) return;
+  if (beginFacilityTurn()) return;
   if (automatic) {
-    if (settled()) openCommand();
+    if (settled()) startCommandPhase();
     return;
   }
   if (st->spectate) return stepSpectator();
-  if (modTakesStart()) return;
+  if (offerStartToMods()) return;
   if (show.ui.mode == BattleUi::Mode::None && !settled()) return;  // the player is still reading a refusal
   if (st->isDouble) return stepSelection();
   if (lesson_) {
@@ -165,21 +165,21 @@ void BattleRun::stepCommand() {
 
 // --- battle facilities
 
-bool BattleRun::facilityBegins() {
+bool BattleRun::beginFacilityTurn() {
   if (!st->facility || st->facilityTurn == st->turn || st->spectate) return false;
   st->facilityTurn = st->turn;
-  if (!st->facility->turnStart(*st, *adapter, automatic || quiet)) return false;
+  if (!st->facility->turnStart(*st, *adapter, automatic || headless)) return false;
   show.ui.mode = BattleUi::Mode::None;
   show.ui.clearLinger();
   phase = BattlePhase::Facility;
-  facilityResume_ = [this] { openCommand(); };
+  facilityResume_ = [this] { startCommandPhase(); };
   return true;
 }
 
-bool BattleRun::facilityEnds() {
+bool BattleRun::endFacilityTurn() {
   if (!st->facility || st->facilityEndTurn == st->turn) return false;
   st->facilityEndTurn = st->turn;
-  if (!st->facility->endTurn(*st, *adapter, quiet)) return false;
+  if (!st->facility->endTurn(*st, *adapter, headless)) return false;
   show.ui.clearLinger();
   phase = BattlePhase::Facility;
   facilityResume_ = [this] {
@@ -191,22 +191,22 @@ bool BattleRun::facilityEnds() {
 }
 
 void BattleRun::stepFacility(double dt) {
-  if (!read() || (st->facility && !st->facility->update(*st, dt))) return;
+  if (!linesRead() || (st->facility && !st->facility->update(*st, dt))) return;
   if (const Done resume = std::exchange(facilityResume_, {})) resume();
 }
 
 void BattleRun::afterResiduals() {
   if (st->isDouble) return endDoubleTurn();
-  if (!endIfOver() && !checkFaints()) openCommand();
+  if (!endIfOver() && !checkFaints()) startCommandPhase();
 }
 
 // --- going on without a screen
 
-void BattleRun::goQuiet() {
+void BattleRun::continueHeadless() {
   automatic = true;
-  if (std::exchange(quiet, true)) return;
-  fade_ = false;
-  soundAlarm(false);
+  if (std::exchange(headless, true)) return;
+  fadesOut_ = false;
+  setLowHpAlarm(false);
   const std::vector<std::string> said = show.ui.log;
   show.ui.reset(true);
   show.ui.bind(adapter.get());
@@ -216,26 +216,26 @@ void BattleRun::goQuiet() {
   const std::string_view caught = show.catching.result;
   // Sequences that were being shown are brought to their end at once: switches are made, moves are learned.
   for (Sequence* sequence : std::initializer_list<Sequence*>{&show.events, &show.catching, &show.intro}) sequence->reset();
-  answerForHim(stored, caught);
+  settlePendingInput(stored, caught);
 }
 
 // Settles what the player was about to see or answer.
-void BattleRun::answerForHim(const catching::Stored& stored, std::string_view caught) {
+void BattleRun::settlePendingInput(const catching::Stored& stored, std::string_view caught) {
   if (const auto asked = std::exchange(partyAsked_, {})) return asked({});
   switch (phase) {
     case BattlePhase::Catching:
-      if (!stored.dez) return void(show.catching.begin(*adapter, thrown_, plainly()));
+      if (!stored.dez) return void(show.catching.begin(*adapter, thrown_, lineHandler()));
       show.catching.stored = stored, show.catching.result = caught;
       return;
     case BattlePhase::ShiftPrompt:
-      return sendFoe(shiftSlot_.value_or(1));
+      return sendOutFoe(shiftSlot_.value_or(1));
     case BattlePhase::SafariBlock:
       return refuseCommand();
     case BattlePhase::DexPage:
     case BattlePhase::DexReturn:
     case BattlePhase::NicknamePrompt:
     case BattlePhase::Naming:
-      keepCaught();
+      storePendingCatch();
       return end("catch");
     case BattlePhase::FadeOut:
       return finish(std::string(pendingEnd_));

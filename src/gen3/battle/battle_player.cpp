@@ -6,18 +6,19 @@
 
 namespace gen3 {
 
-bool BattleRun::holds(int item) const {
+bool BattleRun::isInBag(int item) const {
   return game.session && game.session->bag && game.itemsData && Bag::has(*game.itemsData, *game.session->bag, item);
 }
 
-void BattleRun::playerActs(const BattleAction& action) {
-  if (action.kind == "safari") return safariActs(action);
+void BattleRun::runPlayerAction(const BattleAction& action) {
+  if (action.kind == "safari") return runSafariAction(action);
   if (action.kind == "run") return action.forfeit ? forfeit() : flee();
   if (action.kind == "bag") return useBag(action);
   if (action.kind == "switch") return switchPlayer(action.slot.value_or(1));
-  if (action.kind != "catch_tutorial_throw") return goOn();
+  if (action.kind != "catch_tutorial_throw") return continueTurn();
   phase = BattlePhase::Switching;
-  show.switches.beginCatchTutorialThrow(*adapter, {.say = plainly(), .done = later([this] { goOn(); }), .backPic = st->backPicOverride});
+  show.switches.beginCatchTutorialThrow(
+      *adapter, {.say = lineHandler(), .done = ifStillInPhase([this] { continueTurn(); }), .backPic = st->backPicOverride});
 }
 
 // --- running
@@ -29,11 +30,11 @@ void BattleRun::flee() {
     return end("run");
   }
   bool away = false;
-  const auto events = capture(*adapter, [&] { away = tryFlee(*adapter, *st->at(0)); });
+  const auto events = captureEvents(*adapter, [&] { away = tryFlee(*adapter, *st->at(0)); });
   if (away) st->over = true, st->result = "run", st->endReason = "flee";
   afterAnimation_ = {};
   phase = BattlePhase::Animating;
-  show.events.beginEvents(events, [this, away, say = timed()](const std::string& text, const SayOptions& how) {
+  show.events.beginEvents(events, [this, away, say = timedLineHandler()](const std::string& text, const SayOptions& how) {
     if (away) playSound("SE_FLEE");
     say(text, how);
   });
@@ -47,9 +48,9 @@ void BattleRun::forfeit() {
 
 void BattleRun::foeFlees() {
   Gen3Battler& foe = *st->at(1);
-  if (Adapter::isFainted(&foe) || foe.status == "SLP" || foe.status == "FRZ") return goOn();
+  if (Adapter::isFainted(&foe) || foe.status == "SLP" || foe.status == "FRZ") return continueTurn();
   bool held = false;
-  const auto events = capture(*adapter, [&] {
+  const auto events = captureEvents(*adapter, [&] {
     held = bool(canSwitch(*adapter, foe));
     held ? adapter->sayText("STRINGID_ATTACKERCANTESCAPE", {.atk = foe})
          : adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, &foe)});
@@ -58,7 +59,7 @@ void BattleRun::foeFlees() {
     playSound("SE_FLEE");
     st->over = true, st->result = "fled", st->endReason = "enemy_fled";
   }
-  present(events);
+  showEvents(events);
 }
 
 // --- the bag
@@ -68,27 +69,27 @@ void BattleRun::useBag(const BattleAction& action) {
   catching::isBall(*st, item) ? throwBall(item) : useItem(action);
 }
 
-bool BattleRun::takeBall(int ball) { return holds(ball) && Bag::remove(*game.itemsData, *game.session->bag, ball); }
+bool BattleRun::removeBall(int ball) { return isInBag(ball) && Bag::remove(*game.itemsData, *game.session->bag, ball); }
 
-void BattleRun::fly(const CatchSeq::Throw& ball) {
+void BattleRun::showThrow(const CatchSeq::Throw& ball) {
   st->lastUsedItem = ball.item;
   thrown_ = ball;
   phase = BattlePhase::Catching;
-  show.catching.begin(*adapter, ball, plainly());
+  show.catching.begin(*adapter, ball, lineHandler());
 }
 
 void BattleRun::throwBall(int ball) {
   if (st->ghostBattle) {
-    takeBall(ball);
-    return fly({.item = ball, .caught = false, .shakes = 0, .ghostDodge = true});
+    removeBall(ball);
+    return showThrow({.item = ball, .caught = false, .shakes = 0, .ghostDodge = true});
   }
   if (!st->wild) return refuseCommand(lineOf(*st, "STRINGID_TRAINERBLOCKEDBALL"));
-  if (!throwIsALesson(*st)) {
-    if (!catching::roomForOne(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));  // there would be no place for it
-    if (!takeBall(ball)) return refuseCommand(game.strings("You don't have that item."));
+  if (!isTutorialThrow(*st)) {
+    if (!catching::hasRoomForCatch(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));  // there would be no place for it
+    if (!removeBall(ball)) return refuseCommand(game.strings("You don't have that item."));
   }
   const catching::Throw thrown = catching::tryCatch(*adapter, ball, *st->at(1));
-  fly({.item = ball, .caught = thrown.caught, .shakes = thrown.shakes});
+  showThrow({.item = ball, .caught = thrown.caught, .shakes = thrown.shakes});
 }
 
 void BattleRun::afterThrow() {
@@ -97,7 +98,7 @@ void BattleRun::afterThrow() {
     st->over = true, st->result = "catch";
     return afterCatch();
   }
-  if (!safariOutOfBalls()) goOn();
+  if (!endIfOutOfSafariBalls()) continueTurn();
 }
 
 void BattleRun::useItem(const BattleAction& action) {
@@ -115,7 +116,7 @@ void BattleRun::useItem(const BattleAction& action) {
     if (action.partySlot) showHealed(*action.partySlot);
   }
   battle_items::afterPlayerItem(*adapter, item);
-  st->isDouble ? afterEach() : goOn();
+  st->isDouble ? afterEach() : continueTurn();
 }
 
 // HP bars rise before the next action.
@@ -130,10 +131,10 @@ void BattleRun::showHealed(int partySlot) {
 
 // --- switching
 
-void BattleRun::send(int position, int slot, SwitchSeq::Options options, Done then) {
+void BattleRun::sendOut(int position, int slot, SwitchSeq::Options options, Done then) {
   phase = BattlePhase::Switching;
-  options.say = plainly();
-  options.done = later(std::move(then));
+  options.say = lineHandler();
+  options.done = ifStillInPhase(std::move(then));
   show.switches.beginSwitch(*adapter, position, slot, std::move(options));
 }
 
@@ -159,23 +160,24 @@ void BattleRun::switchPlayer(int slot) {
 
 void BattleRun::switchOut(int slot) {
   if (Adapter::isFainted(st->at(0))) {
-    rows_.clear(), next_ = 0;
+    rows_.clear(), nextRow_ = 0;
     return playerFaints();
   }
-  if (const Ref<Creature> dez = partyDez(*st, Side::Player, slot); !dez || !dez->able() || slot == st->at(0)->partyIndex) return goOn();
-  send(0, slot, {.withdraw = true, .reason = "switch"}, [this] { goOn(); });
+  if (const Ref<Creature> dez = partyDez(*st, Side::Player, slot); !dez || !dez->able() || slot == st->at(0)->partyIndex)
+    return continueTurn();
+  sendOut(0, slot, {.withdraw = true, .reason = "switch"}, [this] { continueTurn(); });
 }
 
 void BattleRun::foeSwitches(const BattleAction& row) {
   const std::optional<int> slot = row.slot ? row.slot : st->dezToSwitchInto[1];
   const Ref<Creature> dez = slot ? partyDez(*st, Side::Enemy, *slot) : nullptr;
-  if (!dez || !dez->able() || Adapter::isFainted(st->at(1))) return goOn();
+  if (!dez || !dez->able() || Adapter::isFainted(st->at(1))) return continueTurn();
   show.ui.push(returnText(*st, 1));
   auto change = [this, slot = *slot] {
     if (!Adapter::isFainted(st->at(1)))
-      return send(1, slot, {.withdraw = true, .noWithdrawMsg = true, .reason = "switch"}, [this] { goOn(); });
+      return sendOut(1, slot, {.withdraw = true, .noWithdrawMsg = true, .reason = "switch"}, [this] { continueTurn(); });
     st->dezToSwitchInto[1].reset();
-    if (!checkFaints()) goOn();
+    if (!checkFaints()) continueTurn();
   };
   const Row pursuit = pursuitRow(0, 1);
   if (!pursuit) return change();
@@ -184,7 +186,7 @@ void BattleRun::foeSwitches(const BattleAction& row) {
 }
 
 void BattleRun::foeUsesItem(const BattleAction& row) {
-  present(capture(*adapter, [&] { battle_items::enemyUse(*adapter, row); }));
+  showEvents(captureEvents(*adapter, [&] { battle_items::enemyUse(*adapter, row); }));
 }
 
 }  // namespace gen3

@@ -20,13 +20,13 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // battle_phases.cpp
   void update(double dt);
-  void goQuiet();  // goes on without a screen
+  void continueHeadless();  // goes on without a screen
 
   // battle_finish.cpp
   void finish(std::string_view result);
   void stop();  // ends it without its callbacks
   void endLink(std::string_view result, const std::string& text, std::string_view reason);
-  void keepResults(std::string_view outcome);
+  void recordTvResults(std::string_view outcome);
 
   Game& game;
   Battle& battle;
@@ -37,26 +37,26 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   BattlePhase phase = BattlePhase::None;
   bool active = false;
   bool automatic = false;  // the player's side chooses by itself
-  bool quiet = false;      // without a screen
+  bool headless = false;   // without a screen
 
  private:
   using Row = Ref<BattleAction>;
 
   // --- used in all of these files
   void say(std::string_view id, const BattleTextFill& fill = {}) { show.ui.push(lineOf(*st, id, fill)); }
-  Say plainly();  // shows a line for as long as the caller asks
-  Say timed();    // for lines of an animation sequence, which go on by themselves
-  bool read() { return show.ui.pump(); }
-  bool settled() { return !show.anim.busy() && read(); }
-  bool shown() { return settled() && show.events.update(); }
-  void present(const std::vector<BattleEvent>& events, Done then = {});
+  Say lineHandler();       // shows a line for as long as the caller asks
+  Say timedLineHandler();  // for lines of an animation sequence, which go on by themselves
+  bool linesRead() { return show.ui.pump(); }
+  bool settled() { return !show.anim.busy() && linesRead(); }
+  bool eventsShown() { return settled() && show.events.update(); }
+  void showEvents(const std::vector<BattleEvent>& events, Done then = {});
   // Asks the player which party member comes in. `then` gets none if the player cancels or the battle goes on without a screen.
   void askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then);
   void playSound(const char* effect) const;
-  bool holds(int item) const;  // in the bag
+  bool isInBag(int item) const;  // in the bag
   // Wraps a callback that comes in a later step: it is ignored unless this battle is still in the phase that asked.
   template <class F>
-  auto later(F then) {
+  auto ifStillInPhase(F then) {
     return [self = weak_from_this(), asked = phase, then = std::move(then)](auto&&... given) {
       const std::shared_ptr<BattleRun> run = self.lock();
       if (run && run->active && run->phase == asked) then(std::forward<decltype(given)>(given)...);
@@ -64,63 +64,63 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   }
 
   // battle_start.cpp
-  Result<Ref<Table>> makeFoes(const BattleStartOptions& options);
-  Result<> nameWhoFights(const BattleStartOptions& options);
-  Result<> nameTrainer(const BattleStartOptions& options);
-  Result<int> towerClass(const Value& looks) const;
+  Result<Ref<Table>> makeFoeParty(const BattleStartOptions& options);
+  Result<> applyBattleFacts(const BattleStartOptions& options);
+  Result<> applyTrainerFacts(const BattleStartOptions& options);
+  Result<int> towerTrainerClass(const Value& looks) const;
   void prepareSafari();
   bool isGhostBattle(const BattleStartOptions& options) const;
   uint32_t aiFlags(const BattleStartOptions& options) const;
-  void rememberFoes() const;
+  void markFoesSeen() const;
   void playMusic(const BattleStartOptions& options) const;
   bool startEffects();  // true: there is something to see
 
   // battle_phases.cpp
   void step(double dt);
   void stepGuarded(double dt);
-  void answerForHim(const catching::Stored& stored, std::string_view caught);
+  void settlePendingInput(const catching::Stored& stored, std::string_view caught);
   void stepCommand();
   void stepFacility(double dt);
-  bool facilityBegins();
-  bool facilityEnds();
+  bool beginFacilityTurn();
+  bool endFacilityTurn();
   void stepShiftPrompt();
   void askForShift(int next);
   void afterIntro();
   void afterResiduals();
-  void updateAlarm();
-  void soundAlarm(bool on);
-  bool modTakesStart();
+  void updateLowHpAlarm();
+  void setLowHpAlarm(bool on);
+  bool offerStartToMods();
   void quitLesson();
 
   // battle_turn.cpp
-  void openCommand();                               // opens the menu for the next action
+  void startCommandPhase();                         // opens the menu for the next action
   void refuseCommand(const std::string& why = {});  // the action is not possible: says why and asks again
   void beginTurn(Row action);
   void resolveTurn(const Row& player, const Row& enemy);
-  void prepareFocus();
+  void announceFocusPunches();
   void openTurn(const Row& player, const Row& enemy, bool all);
   void closeTurn();
   Row autoAction();
   void stepAction();
   void useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit = false, Done then = {});
-  void tellMove(FunctionRef<MoveResolution()> move);
+  void resolveAndShowMove(FunctionRef<MoveResolution()> move);
   void afterAnimation();
   void askPendingChoice();
-  void goOn();  // the next row, or the end of the turn
+  void continueTurn();  // the next row, or the end of the turn
   void afterActions();
-  void resumeTurn();
+  void afterReplacement();
   bool endIfOver();
   void end(std::string_view result);  // the result is known: its lines are read first, then comes `finish`
 
   // battle_player.cpp
-  void playerActs(const BattleAction& action);
+  void runPlayerAction(const BattleAction& action);
   void flee();
   void forfeit();
   void useBag(const BattleAction& action);
   void throwBall(int ball);
-  void fly(const CatchSeq::Throw& ball);
+  void showThrow(const CatchSeq::Throw& ball);
   void useItem(const BattleAction& action);
-  bool takeBall(int ball);
+  bool removeBall(int ball);
   void afterThrow();
   void showHealed(int partySlot);
   void switchPlayer(int slot);
@@ -129,48 +129,48 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void foeSwitches(const BattleAction& row);
   void foeUsesItem(const BattleAction& row);
   Row pursuitRow(int pursuer, int target);
-  void send(int position, int slot, SwitchSeq::Options options, Done then);
+  void sendOut(int position, int slot, SwitchSeq::Options options, Done then);
 
   // battle_faints.cpp
   bool checkFaints();  // true: a battler has fainted or the battle is over, and what follows is under way
   void playerFaints(Done then = {});
   void foeFaints(bool mutual = false, std::function<void(std::optional<int> next)> then = {});
   std::optional<int> nextFoe(int position);
-  void afterFoe(std::optional<int> next, bool mutual);
+  void replaceFoe(std::optional<int> next, bool mutual);
   void chooseReplacement(int position, std::function<void(int slot)> then);
   void showAwards(const std::vector<ExpAward>& awards, Done then);
-  void sendFoe(int slot, Done then = {});
-  bool awardCatch(Done then);
-  void victorySong();
+  void sendOutFoe(int slot, Done then = {});
+  bool awardExpForCatch(Done then);
+  void playVictorySong();
 
   // battle_victory.cpp
   void win();
-  void bringTrainersBack(std::string firstSpeech, Done then);
+  void slideInBeatenTrainers(std::string firstSpeech, Done then);
   std::string defeatSpeech() const;  // of the first trainer
-  void tellDefeat(bool firstHasSpoken);
-  void collect();
+  void showDefeatAndPrize(bool firstHasSpoken);
+  void collectCoinsAndItems();
   void lose();
-  void advise(std::string_view key);  // a comment of the mentor in the first battle
-  void draw();
+  void showMentorAdvice(std::string_view key);  // a comment of the mentor in the first battle
+  void endInDraw();
   void evolveOrEnd();
-  std::string linkEnd(std::string_view outcome, bool ran = false) const;
+  std::string linkEndText(std::string_view outcome, bool ran = false) const;
 
   // battle_safari.cpp
-  void safariActs(const BattleAction& action);
-  void safariThrows();
-  void safariFoe(const BattleAction& row);
-  bool safariOutOfBalls();
-  void keepSafariBalls();
+  void runSafariAction(const BattleAction& action);
+  void throwSafariBall();
+  void runSafariFoeAction(const BattleAction& row);
+  bool endIfOutOfSafariBalls();
+  void syncSafariBalls();
 
   // battle_catch.cpp
   void afterCatch();
-  void keepCaught();
+  void storePendingCatch();
   void askNickname();
   void afterNickname(bool named);
 
   // battle_link.cpp: the choices of other machines
-  bool linked() const;                                                         // the other machines are connected
-  bool settledEnd() const { return !active || phase == BattlePhase::Ending; }  // any call to `battle.link` may end the battle
+  bool isLinked() const;                                                     // the other machines are connected
+  bool isEnding() const { return !active || phase == BattlePhase::Ending; }  // any call to `battle.link` may end the battle
   bool isRemote(int position) const;
   int seatOf(int position) const;
   void sendTurn(const std::array<Row, 4>& own);
@@ -178,10 +178,10 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   void stepSpectator();
   void stepLinkSwitch();
   void awaitSwitch(int position, int otherwise, std::function<void(int slot)> then);  // `otherwise`: the slot if nobody is connected
-  void waitOn(int seat, int turn, std::string_view component);
-  bool hear(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions);
-  Row heard(const BattleAction& sent, int position) const;
-  bool mayCome(int position, int slot) const;
+  void checkMissingChoice(int seat, int turn, std::string_view component);
+  bool acceptChoice(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions);
+  Row validatedAction(const BattleAction& sent, int position) const;
+  bool canComeIn(int position, int slot) const;
   void endByRunning(bool own, bool theirs);
 
   // battle_doubles.cpp: choosing the actions of both battlers
@@ -219,8 +219,8 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
 
   // The turn.
   TurnRows rows_;
-  size_t next_ = 0;
-  Row before_;  // the player's action that comes before all rows
+  size_t nextRow_ = 0;
+  Row leadingAction_;  // the player's action that comes before all rows
   Done afterAnimation_;
   std::function<void(std::optional<int>)> partyAsked_;
   CatchSeq::Throw thrown_{};
@@ -245,16 +245,16 @@ class BattleRun final : public std::enable_shared_from_this<BattleRun> {
   };
   std::optional<DoubleSwitch> doubleSwitch_;
 
-  std::array<Row, 4> sent_;  // what this machine has chosen, while it waits for the others
+  std::array<Row, 4> sentActions_;  // what this machine has chosen, while it waits for the others
   struct AwaitedSwitch {
     int position, otherwise;
     std::function<void(int slot)> then;
   };
-  std::optional<AwaitedSwitch> awaited_;
+  std::optional<AwaitedSwitch> awaitedSwitch_;
   bool linkFault_ = false;  // a failed step has been reported already
 
   std::string pendingEnd_;
-  bool fade_ = true, alarm_ = false, victorySong_ = false, resultsReady_ = false, startEffectsDone_ = false;
+  bool fadesOut_ = true, lowHpAlarm_ = false, victorySongPlayed_ = false, resultsReady_ = false, startEffectsDone_ = false;
   bool catchAwarded_ = false;
   std::unique_ptr<KivdudeBattle> lesson_;  // null: not a television lesson
   std::function<void(std::string_view, Gen3BattleState&)> onDone_, onResultsReady_;

@@ -5,22 +5,22 @@
 
 namespace gen3 {
 
-void BattleRun::keepSafariBalls() {
+void BattleRun::syncSafariBalls() {
   if (!game.session) return;
   if (!game.session->safari) game.session->safari = table();
   game.session->safari->set("balls", st->safariState->get("balls"));
 }
 
-void BattleRun::safariActs(const BattleAction& action) {
-  if (!st->safariState) return goOn();
+void BattleRun::runSafariAction(const BattleAction& action) {
+  if (!st->safariState) return continueTurn();
   const std::string_view what = action.action ? std::string_view(*action.action) : "bait";
-  if (what == "ball") return safariThrows();
+  if (what == "ball") return throwSafariBall();
   SafariRules rules{*st->safariState};
   Gen3Battler *player = st->at(0), *foe = st->at(1);
   const auto& second = game.profile().battle.safari;
   const Value tables =
       second && (what == "go_near" || what == "kivblock") ? Value(game.cache.loadDataTable(std::string(second->tables))) : Value();
-  present(capture(*adapter, [&] {
+  showEvents(captureEvents(*adapter, [&] {
     if (what == "go_near") {
       adapter->sayText(rules.goNear(tables), {.opponentDez1 = foe});
     } else if (what == "kivblock") {
@@ -40,16 +40,16 @@ void BattleRun::safariActs(const BattleAction& action) {
   }));
 }
 
-void BattleRun::safariThrows() {
+void BattleRun::throwSafariBall() {
   constexpr int SAFARI_BALL = 5;
-  if (!catching::roomForOne(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));
+  if (!catching::hasRoomForCatch(game)) return refuseCommand(lineOf(*st, "STRINGID_BOXISFULL"));
   st->safariState->set("balls", std::max(0, st->safariState->get("balls").whole() - 1));
-  keepSafariBalls();
+  syncSafariBalls();
   const catching::Throw thrown = catching::tryCatch(*adapter, SAFARI_BALL, *st->at(1));
-  fly({.item = SAFARI_BALL, .caught = thrown.caught, .shakes = thrown.shakes});
+  showThrow({.item = SAFARI_BALL, .caught = thrown.caught, .shakes = thrown.shakes});
 }
 
-bool BattleRun::safariOutOfBalls() {
+bool BattleRun::endIfOutOfSafariBalls() {
   if (!st->safari || !st->safariState || st->safariState->get("balls").whole() > 0) return false;
   say("STRINGID_OUTOFSAFARIBALLS");
   st->over = true, st->result = st->endReason = "no_safari_balls";
@@ -57,9 +57,9 @@ bool BattleRun::safariOutOfBalls() {
   return true;
 }
 
-void BattleRun::safariFoe(const BattleAction& row) {
+void BattleRun::runSafariFoeAction(const BattleAction& row) {
   Gen3Battler* foe = st->at(1);
-  present(capture(*adapter, [&] {
+  showEvents(captureEvents(*adapter, [&] {
     if (row.kind == "run") {
       adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, foe)});
       st->over = true, st->result = "run", st->endReason = "enemy_fled";

@@ -17,7 +17,7 @@
 
 namespace gen3 {
 
-static Value told(const BattleStartOptions& options, std::string_view name) {  // from the start's facts, else from the foe's record
+static Value factOf(const BattleStartOptions& options, std::string_view name) {  // from the start's facts, else from the foe's record
   const Value own = options.facts[name];
   return own.isNone() ? options.foe[name] : own;
 }
@@ -28,7 +28,7 @@ static std::string textOr(const Value& value, const std::string& otherwise) {
 
 // --- the parties
 
-Result<Ref<Table>> BattleRun::makeFoes(const BattleStartOptions& options) {
+Result<Ref<Table>> BattleRun::makeFoeParty(const BattleStartOptions& options) {
   const Value& foe = options.foe;
   auto party = list();
   if (st->link) {
@@ -43,8 +43,8 @@ Result<Ref<Table>> BattleRun::makeFoes(const BattleStartOptions& options) {
   }
   if (const Table* given = options.facts["foeParty"].table(); given && given->length()) return Ref<Table>(const_cast<Table*>(given));
 
-  const bool own =
-      !st->wild && !told(options, "battleTower").truthy() && !told(options, "eReader").truthy() && !told(options, "secretBase").truthy();
+  const bool own = !st->wild && !factOf(options, "battleTower").truthy() && !factOf(options, "eReader").truthy() &&
+                   !factOf(options, "secretBase").truthy();
   const TrainerPartyPolicy* policy = own ? env.profile.trainerParty : nullptr;
   auto add = [&](const Value& record) -> Result<> {
     const bool prepared = policy && record["nativeNpcTrainer"].truthy() && record.table();
@@ -74,17 +74,17 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
   env.local.armed = st->link;
   env.local.tripped.clear();
 
-  auto foes = makeFoes(options);
+  auto foes = makeFoeParty(options);
   if (!foes) return fail(foes.error());
   const Ref<Creature> first = Creature::at(**foes, 1, &env.creatures);
   if (!first) return fail("there is nobody to fight");
   const bool placed =
-      told(options, "legendary").truthy() || facts["recordedLink"].truthy() || facts["pyramid"].truthy() || facts["pike"].truthy();
+      factOf(options, "legendary").truthy() || facts["recordedLink"].truthy() || facts["pyramid"].truthy() || facts["pike"].truthy();
   if (st->wild && !placed && game.field && env.profile.rules->family == "dunmere")
     if (const int held = game.field->wildHeldItem(first->species, facts["rotatingCave"].truthy()).value_or(0)) first->heldItem = held;
   if (options.onPartyCreated) options.onPartyCreated();
   env.moves.load(env.creatures);
-  mod_battle::layTypes(env);
+  mod_battle::applyModTypes(env);
 
   const bool isDouble = options.isDouble && !options.wild, multi = isDouble && st->link && facts["multi"].isTable();
   BattleSetup setup{.playerParty = options.playerParty,
@@ -102,11 +102,11 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
     if (facts["partner"].truthy()) setup.playerHalf = number(facts["playerHalf"]);
   }
   if (setup.playerIndex && !Creature::at(*options.playerParty, *setup.playerIndex, &env.creatures)) setup.playerIndex.reset();
-  setUp(*st, setup);
+  setUpBattle(*st, setup);
   if (!st->at(0) || !st->at(1)) return fail("empty party");
   stampSwitchIn(*st);
 
-  if (auto named = nameWhoFights(options); !named) return named;
+  if (auto named = applyBattleFacts(options); !named) return named;
   adapter = std::make_unique<Adapter>(*st, [this](const std::string& text) { show.ui.push(text); });
   for (const Ref<Table>& party : {st->playerParty, st->foeParty})
     for (int slot = 1; slot <= int(party->length()); ++slot)
@@ -116,7 +116,7 @@ Result<> BattleRun::prepare(const BattleStartOptions& options) {
 
 // --- the kind of battle, and its trainers
 
-Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
+Result<> BattleRun::applyBattleFacts(const BattleStartOptions& options) {
   const Value& facts = options.facts;
   const std::pair<Flag*, const char*> flags[] = {{&st->safari, "safari"},           {&st->roamer, "roamer"},
                                                  {&st->legendary, "legendary"},     {&st->wildScripted, "wildScripted"},
@@ -125,7 +125,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
                                                  {&st->eReader, "eReader"},         {&st->battleTower, "battleTower"},
                                                  {&st->secretBase, "secretBase"},   {&st->pyramid, "pyramid"},
                                                  {&st->earlyRival, "earlyRival"}};
-  for (const auto& [flag, name] : flags) *flag = told(options, name).truthy();
+  for (const auto& [flag, name] : flags) *flag = factOf(options, name).truthy();
   st->rivalHealAfter = facts["rivalFlags"].whole() & 1;
   if (st->link) {
     st->spectate = facts["spectate"].truthy();
@@ -156,7 +156,7 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   st->rivalName = textOr(facts["rivalName"], session ? session->rivalName : std::string());
   st->terrain = Terrain::ground(game, facts);
   st->ghostBattle = isGhostBattle(options);
-  st->ghostUnveiled = st->ghostBattle && told(options, "ghostUnveiled").truthy();
+  st->ghostUnveiled = st->ghostBattle && factOf(options, "ghostUnveiled").truthy();
   Creature& foe = *st->at(1)->dez;
   if (st->ghostBattle) foe.nickname = lineOf(*st, "gText_Ghost");
   if (st->wild && session) foe.otId = uint32_t(session->trainerId & 0xFFFF), foe.otSecretId = Kivvet::playerSecretId(*session);
@@ -164,13 +164,13 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
   for (int position = 0; position < 4; ++position)
     if (const Value sent = facts["enigmaBerries"][position]; sent.isTable()) st->enigmaBerries[size_t(position)] = sent.table();
 
-  if (auto named = nameTrainer(options); !named) return named;
+  if (auto named = applyTrainerFacts(options); !named) return named;
   if (st->safari) prepareSafari();
   st->facility = options.facility;
   if (const auto waiting = std::exchange(battle.nextFacility, nullptr); !st->facility && facts["frontier"].truthy()) st->facility = waiting;
-  if (auto named = nameKinds(*st, facts); !named) return named;
-  if (catchLesson(*st)) st->backPicOverride = catch_tutorial::BACK_PIC;
-  show.backdrop.terrain = Terrain::country(game, *st, *st->terrain, facts["mapBattleScene"].whole());
+  if (auto named = setBattleKinds(*st, facts); !named) return named;
+  if (isCatchTutorial(*st)) st->backPicOverride = catch_tutorial::BACK_PIC;
+  show.backdrop.terrain = Terrain::backdrop(game, *st, *st->terrain, facts["mapBattleScene"].whole());
   if (st->facility) st->facility->start(*st);
   st->aiFlags = aiFlags(options);
 
@@ -187,21 +187,21 @@ Result<> BattleRun::nameWhoFights(const BattleStartOptions& options) {
 // In the first family's ghost tower wild creatures can't be identified without the scope.
 bool BattleRun::isGhostBattle(const BattleStartOptions& options) const {
   constexpr int SCOPE = 359, FLOORS = 7;
-  if (const Value given = told(options, "ghost"); given.isFlag()) return given.truthy();
+  if (const Value given = factOf(options, "ghost"); given.isFlag()) return given.truthy();
   if (!st->wild || !env.profile.rules->ghost || !game.session) return false;
   const Value map = options.facts["mapId"];
   const std::string_view here = map.isNone() ? std::string_view(game.map.current) : map.text();
   for (int floor = 1; floor <= FLOORS; ++floor) {
-    if (here == game.catalog.resolve("BK_GHOST_TOWER_" + std::to_string(floor) + "F")) return !holds(SCOPE);
+    if (here == game.catalog.resolve("BK_GHOST_TOWER_" + std::to_string(floor) + "F")) return !isInBag(SCOPE);
   }
   return false;
 }
 
 // False for trainers of towers and the like: their numbers belong to other trainers in the table.
-static bool isListed(const Gen3BattleState& st) { return !st.wild && !st.trainerTower && !st.eReader && !st.secretBase; }
+static bool isInTrainerTable(const Gen3BattleState& st) { return !st.wild && !st.trainerTower && !st.eReader && !st.secretBase; }
 
 // In the trainer tower the class follows from the facility class, which tells how a trainer looks there.
-Result<int> BattleRun::towerClass(const Value& looks) const {
+Result<int> BattleRun::towerTrainerClass(const Value& looks) const {
   const Ref<Table> pack = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/trainers/trainer_tower.tdat");
   const Value classes = pack ? pack->get("facilityClassTrainerClass") : Value();
   if (!classes.isTable()) return fail("trainer_tower.tdat has no facilityClassTrainerClass");
@@ -209,13 +209,14 @@ Result<int> BattleRun::towerClass(const Value& looks) const {
   return classes.table()->get(looks).whole();
 }
 
-Result<> BattleRun::nameTrainer(const BattleStartOptions& options) {
+Result<> BattleRun::applyTrainerFacts(const BattleStartOptions& options) {
   if (st->wild) return {};
   const Value& facts = options.facts;
-  st->trainerId = number(told(options, "trainerId"));
-  const auto row = st->trainerId && game.trainers && isListed(*st) ? game.trainers->info(*st->trainerId, st->rivalName) : std::nullopt;
-  auto text = [&](const char* name, const std::string& known) { return known.empty() ? textOr(told(options, name), "") : known; };
-  st->trainerClass = row ? row->trainerClass : number(told(options, "trainerClass"));
+  st->trainerId = number(factOf(options, "trainerId"));
+  const auto row =
+      st->trainerId && game.trainers && isInTrainerTable(*st) ? game.trainers->info(*st->trainerId, st->rivalName) : std::nullopt;
+  auto text = [&](const char* name, const std::string& known) { return known.empty() ? textOr(factOf(options, name), "") : known; };
+  st->trainerClass = row ? row->trainerClass : number(factOf(options, "trainerClass"));
   st->trainerClassName = text("trainerClassName", row ? row->className : "");
   st->trainerName = text("trainerName", row ? row->name : "");
   st->trainerPicId = number(facts["trainerPicId"]);
@@ -247,7 +248,7 @@ Result<> BattleRun::nameTrainer(const BattleStartOptions& options) {
     if (!who->name.empty()) st->trainerName = who->name;
     if (!facts["trainerPicId"].isNumber() && who->pic) st->trainerPicId = who->pic;
   } else if (st->trainerTower || st->eReader) {
-    const Result<int> ofTower = towerClass(options.foe["trainerClass"]);
+    const Result<int> ofTower = towerTrainerClass(options.foe["trainerClass"]);
     if (!ofTower) return fail(ofTower.error());
     st->trainerClass = *ofTower;
   }
@@ -300,7 +301,7 @@ uint32_t BattleRun::aiFlags(const BattleStartOptions& options) const {
   if (!second && st->legendary) return LEGENDARY;
   if (!second && st->wildScripted) return BAD_MOVE;
   auto ofTable = [&](std::optional<int> id) -> std::optional<uint32_t> {
-    const auto row = id && game.trainers && isListed(*st) ? game.trainers->info(*id) : std::nullopt;
+    const auto row = id && game.trainers && isInTrainerTable(*st) ? game.trainers->info(*id) : std::nullopt;
     return row ? std::optional(uint32_t(row->aiFlags)) : std::nullopt;
   };
   const auto own = ofTable(st->trainerId);
@@ -310,7 +311,7 @@ uint32_t BattleRun::aiFlags(const BattleStartOptions& options) const {
 
 // --- the opening
 
-void BattleRun::rememberFoes() const {
+void BattleRun::markFoesSeen() const {
   const bool hidden = st->ghostBattle && !st->ghostUnveiled;
   if (!game.session || !game.session->dex || !game.dex || st->link || st->oldManTutorial || st->kivdude || hidden) return;
   for (int position : {1, 3})
@@ -322,7 +323,7 @@ void BattleRun::rememberFoes() const {
 
 void BattleRun::playMusic(const BattleStartOptions& options) const {
   constexpr int WILD = 298;
-  if (quiet || !game.audio) return;
+  if (headless || !game.audio) return;
   Audio& audio = *game.audio;
   int song = options.song.value_or(0);
   if (!song && st->wild) {
@@ -335,22 +336,22 @@ void BattleRun::playMusic(const BattleStartOptions& options) const {
 }
 
 void BattleRun::open(const BattleStartOptions& options) {
-  quiet = options.headless;
-  automatic = !st->spectate && (quiet ? !(options.facts["autoFight"] == false) : options.autoFight);
-  fade_ = options.fade && !quiet;
+  headless = options.headless;
+  automatic = !st->spectate && (headless ? !(options.facts["autoFight"] == false) : options.autoFight);
+  fadesOut_ = options.fade && !headless;
   onDone_ = options.onDone, onResultsReady_ = options.onResultsReady;
   active = true;
   phase = BattlePhase::Intro;
 
-  show.ui.reset(quiet);
+  show.ui.reset(headless);
   show.ui.bind(adapter.get());
-  show.anim.reset(quiet, st->isDouble);
+  show.anim.reset(headless, st->isDouble);
   if (st->kivdude) lesson_ = std::make_unique<KivdudeBattle>(game, *adapter, show.ui, options.facts["kivdudeScriptNum"].whole());
   for (Sequence* sequence :
        std::initializer_list<Sequence*>{&show.events, &show.catching, &show.exp, &show.evolution, &show.intro, &show.switches})
     sequence->reset();
   show.anim.syncDisplayFromState(*st);
-  rememberFoes();
+  markFoesSeen();
   aiBattleStart(*st);
   playMusic(options);
   if (!show.intro.begin(*st))
@@ -360,10 +361,10 @@ void BattleRun::open(const BattleStartOptions& options) {
 
 bool BattleRun::startEffects() {
   if (std::exchange(startEffectsDone_, true)) return false;
-  const auto events = capture(*adapter, [&] { battleStartEffects(*adapter, st->overworldWeather); });
+  const auto events = captureEvents(*adapter, [&] { battleStartEffects(*adapter, st->overworldWeather); });
   if (events.empty()) return false;
   phase = BattlePhase::StartEffects;
-  show.events.beginEvents(events, timed());
+  show.events.beginEvents(events, timedLineHandler());
   return true;
 }
 

@@ -14,7 +14,7 @@ namespace gen3 {
 
 static bool isPlayers(const BattleTextFill& fill) { return fill.side.value_or(Side::Player) == Side::Player; }
 
-static std::string_view intro(const Gen3BattleState& st) {
+static std::string_view introKey(const Gen3BattleState& st) {
   if (!st.wild) {
     if (st.towerLinkMulti) return "sText_TwoTrainersWantToBattle";
     if (st.link)
@@ -29,7 +29,7 @@ static std::string_view intro(const Gen3BattleState& st) {
   return st.oldManTutorial || st.kinds->get("tutorial") == "catchTutorial" ? "sText_WildKvvtAppearedPause" : "sText_WildKvvtAppeared";
 }
 
-static std::string_view sendOut(const Gen3BattleState& st, bool player, bool both) {
+static std::string_view sendOutKey(const Gen3BattleState& st, bool player, bool both) {
   if (player) {
     if (!both) return "sText_GoKvvt";
     return st.partner ? "sText_InGamePartnerSentOutZGoN" : st.multi ? "sText_LinkPartnerSentOutKvvtGoKvvt" : "sText_GoTwoKvvt";
@@ -39,7 +39,7 @@ static std::string_view sendOut(const Gen3BattleState& st, bool player, bool bot
   return st.multi ? "sText_TwoLinkTrainersSentOutKvvt" : st.link ? "sText_LinkTrainerSentOutTwoKvvt" : "sText_Trainer1SentOutTwoKvvt";
 }
 
-static std::string_view comeBack(const Gen3BattleState& st, const BattleTextFill& fill) {
+static std::string_view withdrawKey(const Gen3BattleState& st, const BattleTextFill& fill) {
   if (isPlayers(fill)) {
     const int band = fill.hpScale.value_or(0);
     if (band == 0) return "sText_KvvtThatsEnough";
@@ -49,7 +49,7 @@ static std::string_view comeBack(const Gen3BattleState& st, const BattleTextFill
   return st.multi ? "sText_LinkTrainer2WithdrewKvvt" : "sText_LinkTrainer1WithdrewKvvt";
 }
 
-static std::string_view switchIn(const Gen3BattleState& st, const BattleTextFill& fill) {
+static std::string_view switchInKey(const Gen3BattleState& st, const BattleTextFill& fill) {
   if (isPlayers(fill)) {
     const int band = fill.hpScale.value_or(0);
     if (band == 0 || st.isDouble) return "sText_GoKvvt2";
@@ -61,7 +61,7 @@ static std::string_view switchIn(const Gen3BattleState& st, const BattleTextFill
   return st.trainerB && fill.switchBattler == 3 ? "sText_Trainer2SentOutKvvt" : "sText_Trainer1SentOutKvvt2";
 }
 
-static std::string_view end(const Gen3BattleState& st, const BattleTextFill& fill) {
+static std::string_view endKey(const Gen3BattleState& st, const BattleTextFill& fill) {
   const size_t how = fill.outcome == "won" ? 0 : fill.outcome == "lost" ? 1 : 2;
   if (fill.linkRan.value_or(false)) {
     if (how) return "sText_GotAwaySafely";
@@ -77,11 +77,11 @@ static std::string_view end(const Gen3BattleState& st, const BattleTextFill& fil
 
 std::string_view battleTextKey(std::string_view id, const Gen3BattleState& st, const BattleTextFill& fill) {
   if (id == "STRINGID_USEDMOVE") return "sText_AttackerUsedX";
-  if (id == "STRINGID_INTROMSG") return intro(st);
-  if (id == "STRINGID_INTROSENDOUT") return sendOut(st, isPlayers(fill), fill.isDouble.value_or(st.isDouble));
-  if (id == "STRINGID_RETURNMON") return comeBack(st, fill);
-  if (id == "STRINGID_SWITCHINMON") return switchIn(st, fill);
-  if (id == "STRINGID_BATTLEEND") return end(st, fill);
+  if (id == "STRINGID_INTROMSG") return introKey(st);
+  if (id == "STRINGID_INTROSENDOUT") return sendOutKey(st, isPlayers(fill), fill.isDouble.value_or(st.isDouble));
+  if (id == "STRINGID_RETURNMON") return withdrawKey(st, fill);
+  if (id == "STRINGID_SWITCHINMON") return switchInKey(st, fill);
+  if (id == "STRINGID_BATTLEEND") return endKey(st, fill);
   return id;
 }
 
@@ -103,7 +103,7 @@ BattleTextFill switchInFill(const Gen3BattleState& st, const Gen3Battler& who) {
 
 namespace {
 
-struct Line {
+struct SlotFiller {
   Game& game;
   const Gen3BattleState& st;
   const BattleTextFill& fill;
@@ -113,9 +113,9 @@ struct Line {
   const Kivvet& creatures() const { return st.env->creatures; }
   std::string phrase(std::string_view key) const { return game.texts.has(key) ? game.texts.plain(key) : std::string(); }
 
-  std::string plain(const Somebody& who) const { return who.battler ? creatures().displayDezName(*who.battler->dez) : who.name; }
-  static bool ours(const Somebody& who) { return (who.battler ? who.battler->side : who.side.value_or(Side::Enemy)) == Side::Player; }
-  std::string named(const Somebody& who) const {
+  std::string plain(const BattlerOrName& who) const { return who.battler ? creatures().displayDezName(*who.battler->dez) : who.name; }
+  static bool ours(const BattlerOrName& who) { return (who.battler ? who.battler->side : who.side.value_or(Side::Enemy)) == Side::Player; }
+  std::string named(const BattlerOrName& who) const {
     std::string name = plain(who);
     if (ours(who) || name.empty()) return name;
     const std::string word = phrase(st.wild ? "sText_WildKvvtPrefix" : "sText_FoeKvvtPrefix");
@@ -130,13 +130,13 @@ struct Line {
   // Positions in a linked battle: this machine's player, and the opponent.
   int own() const { return st.multi ? st.linkOwn.value_or(0) : 0; }
   int opposite() const { return st.linkOrder.empty() ? own() ^ 1 : st.linkLocalOf[size_t(st.linkSeatOf[size_t(own() & 3)] ^ 1) & 3]; }
-  Somebody at(int position) const { return st.at(position); }
+  BattlerOrName at(int position) const { return st.at(position); }
   std::string linkName(int position, const std::string& otherwise) const {
     const std::string& name = st.linkNames[size_t(position & 3)];
     return st.multi && !name.empty() ? name : otherwise;
   }
 
-  std::string say(std::string_view slot);
+  std::string textOf(std::string_view slot);
 
  private:
   std::string need(std::string text, std::string_view slot) {
@@ -145,7 +145,7 @@ struct Line {
   }
 };
 
-using Who = Somebody BattleTextFill::*;
+using Who = BattlerOrName BattleTextFill::*;
 constexpr std::pair<std::string_view, Who> PLAIN[] = {{"playerDez1", &BattleTextFill::playerDez1},
                                                       {"opponentDez1", &BattleTextFill::opponentDez1},
                                                       {"playerDez2", &BattleTextFill::playerDez2},
@@ -183,21 +183,21 @@ constexpr Owner OWNERS[] = {{"atkSide", &BattleTextFill::atk, "sText_AllyKvvtPre
                             {"defOwner", &BattleTextFill::def, "sText_AllyKvvtPrefix3", "sText_FoeKvvtPrefix4"}};
 
 // Taken from the state: the caller need not fill these.
-constexpr std::pair<std::string_view, std::string (*)(const Line&)> BATTLE[] = {
-    {"playerName", [](const Line& l) { return l.st.playerName; }},
-    {"linkPlayerName", [](const Line& l) { return l.linkName(l.own(), l.st.playerName); }},
-    {"linkPartnerName", [](const Line& l) { return l.linkName(partnerOf(l.own()), ""); }},
-    {"linkOpponent1Name", [](const Line& l) { return l.linkName(l.opposite(), l.st.peerName); }},
-    {"linkOpponent2Name", [](const Line& l) { return l.linkName(partnerOf(l.opposite()), ""); }},
-    {"linkPlayerDez1", [](const Line& l) { return l.plain(l.at(l.own())); }},
-    {"linkPlayerDez2", [](const Line& l) { return l.plain(l.at(partnerOf(l.own()))); }},
-    {"linkOpponentDez1", [](const Line& l) { return l.plain(l.at(l.opposite())); }},
-    {"linkOpponentDez2", [](const Line& l) { return l.plain(l.at(partnerOf(l.opposite()))); }},
-    {"trainer1Name", [](const Line& l) { return l.st.unionRoom ? l.st.peerName : l.st.trainerName; }},
-    {"trainer2Name", [](const Line& l) { return l.st.trainerB ? l.st.trainerB->name : std::string(); }},
-    {"trainer2Class", [](const Line& l) { return l.st.trainerB ? l.st.trainerB->className : std::string(); }},
-    {"partnerName", [](const Line& l) { return l.st.partner ? l.st.partner->name : std::string(); }},
-    {"partnerClass", [](const Line& l) { return l.st.partner ? l.st.partner->className : std::string(); }},
+constexpr std::pair<std::string_view, std::string (*)(const SlotFiller&)> BATTLE[] = {
+    {"playerName", [](const SlotFiller& l) { return l.st.playerName; }},
+    {"linkPlayerName", [](const SlotFiller& l) { return l.linkName(l.own(), l.st.playerName); }},
+    {"linkPartnerName", [](const SlotFiller& l) { return l.linkName(partnerOf(l.own()), ""); }},
+    {"linkOpponent1Name", [](const SlotFiller& l) { return l.linkName(l.opposite(), l.st.peerName); }},
+    {"linkOpponent2Name", [](const SlotFiller& l) { return l.linkName(partnerOf(l.opposite()), ""); }},
+    {"linkPlayerDez1", [](const SlotFiller& l) { return l.plain(l.at(l.own())); }},
+    {"linkPlayerDez2", [](const SlotFiller& l) { return l.plain(l.at(partnerOf(l.own()))); }},
+    {"linkOpponentDez1", [](const SlotFiller& l) { return l.plain(l.at(l.opposite())); }},
+    {"linkOpponentDez2", [](const SlotFiller& l) { return l.plain(l.at(partnerOf(l.opposite()))); }},
+    {"trainer1Name", [](const SlotFiller& l) { return l.st.unionRoom ? l.st.peerName : l.st.trainerName; }},
+    {"trainer2Name", [](const SlotFiller& l) { return l.st.trainerB ? l.st.trainerB->name : std::string(); }},
+    {"trainer2Class", [](const SlotFiller& l) { return l.st.trainerB ? l.st.trainerB->className : std::string(); }},
+    {"partnerName", [](const SlotFiller& l) { return l.st.partner ? l.st.partner->name : std::string(); }},
+    {"partnerClass", [](const SlotFiller& l) { return l.st.partner ? l.st.partner->className : std::string(); }},
 };
 
 template <size_t N, class T>
@@ -207,11 +207,11 @@ const T* find(const std::pair<std::string_view, T> (&rows)[N], std::string_view 
   return nullptr;
 }
 
-std::string Line::say(std::string_view slot) {
+std::string SlotFiller::textOf(std::string_view slot) {
   if (const Who* who = find(NAMED, slot)) return need(named(fill.*(*who)), slot);
   if (const Who* who = find(PLAIN, slot)) {
     // If the caller has named none, the battler at that position is meant.
-    const Somebody& given = fill.*(*who);
+    const BattlerOrName& given = fill.*(*who);
     const int position = slot == "playerDez1" ? 0 : slot == "opponentDez1" ? 1 : slot == "playerDez2" ? 2 : 3;
     return need(plain(given || slot == "atkPartner" ? given : at(position)), slot);
   }
@@ -222,7 +222,7 @@ std::string Line::say(std::string_view slot) {
   if (const auto* battle = find(BATTLE, slot)) return (*battle)(*this);
   for (const Owner& owner : OWNERS)
     if (owner.slot == slot) {
-      const Somebody& who = fill.*(owner.who);
+      const BattlerOrName& who = fill.*(owner.who);
       return who ? phrase(ours(who) ? owner.ours : owner.theirs) : need({}, slot);
     }
   if (slot == "currentMove" || slot == "lastMove") {
@@ -244,7 +244,7 @@ std::string Line::say(std::string_view slot) {
 
 Result<std::string> filledText(Game& game, const Gen3BattleState& st, std::string_view text, const BattleTextFill& fill, bool usesMove) {
   const auto slots = battle_text::slots(st.env->profile.rules->family == "dunmere");
-  Line line{game, st, fill, usesMove};
+  SlotFiller line{game, st, fill, usesMove};
   std::string said;
   for (size_t at = 0; at < text.size();) {
     const size_t open = std::min(text.find('{', at), text.size());
@@ -256,7 +256,7 @@ Result<std::string> filledText(Game& game, const Gen3BattleState& st, std::strin
       unsigned code = ~0u;
       std::from_chars(slot.data() + 2, slot.data() + slot.size(), code, 16);
       if (code >= slots.size()) return fail("an unknown slot");
-      said += line.say(slots[code]);
+      said += line.textOf(slots[code]);
     } else if (slot.starts_with("STRVAR")) {
       said += fill.stringVars[size_t(slot.back() - '1') % 3];
     } else {

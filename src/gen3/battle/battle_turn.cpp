@@ -15,29 +15,29 @@ namespace gen3 {
 
 // --- lines, animations, party menu
 
-Say BattleRun::plainly() {
+Say BattleRun::lineHandler() {
   return [this](const std::string& text, const SayOptions& how) {
     if (how.gate) return show.ui.pushGated(text, how.gate, how.pause);
     how.wait ? show.ui.pushTimed(text, *how.wait) : show.ui.push(text);
   };
 }
 
-Say BattleRun::timed() {
+Say BattleRun::timedLineHandler() {
   return [this](const std::string& text, const SayOptions& how) {
     constexpr int WAIT = 64;
-    if (lesson_ && !how.id.empty()) lesson_->tell(KivdudeBattle::Moment::Line, lesson_->actor, how.id);
-    if (st->firstBattle && advice::isPage(how.id)) show.ui.markVoiceover(text, how.id == "gText_KeepAnEyeOnHP");
+    if (lesson_ && !how.id.empty()) lesson_->playVoiceover(KivdudeBattle::Moment::Line, lesson_->actor, how.id);
+    if (st->firstBattle && advice::isMentorLine(how.id)) show.ui.markVoiceover(text, how.id == "gText_KeepAnEyeOnHP");
     const bool waits = text.ends_with('\f') && !st->link && !st->kivdude && !hasKind(*st, "recordedLink");
     if (waits) return show.ui.push(text);
     show.ui.pushTimed(text, how.wait.value_or(isMoveUsedId(how.id) ? 0 : WAIT));
   };
 }
 
-void BattleRun::present(const std::vector<BattleEvent>& events, Done then) {
+void BattleRun::showEvents(const std::vector<BattleEvent>& events, Done then) {
   endShown_ |= std::ranges::any_of(events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
   afterAnimation_ = std::move(then);
   phase = BattlePhase::Animating;
-  show.events.beginEvents(events, timed());
+  show.events.beginEvents(events, timedLineHandler());
 }
 
 void BattleRun::askForParty(int position, BattleUi::PartyChoice choice, std::function<void(std::optional<int> slot)> then) {
@@ -46,19 +46,19 @@ void BattleRun::askForParty(int position, BattleUi::PartyChoice choice, std::fun
   show.ui.clearLinger();
   phase = BattlePhase::Switching;
   partyAsked_ = std::move(then);
-  choice.answer = later([this](std::optional<int> slot) {
+  choice.answer = ifStillInPhase([this](std::optional<int> slot) {
     if (const auto heard = std::exchange(partyAsked_, {})) heard(slot);
   });
   show.ui.openPartyMenu(position, choice);
 }
 
 void BattleRun::playSound(const char* effect) const {
-  if (!quiet && game.audio) game.audio->playSe(effect);
+  if (!headless && game.audio) game.audio->playSe(effect);
 }
 
 // --- the choice
 
-void BattleRun::openCommand() {
+void BattleRun::startCommandPhase() {
   phase = BattlePhase::Command;
   if (st->isDouble) return startSelection();
   if (automatic) return beginTurn(autoAction());
@@ -67,19 +67,19 @@ void BattleRun::openCommand() {
 
 // The menu comes back once the player has read the reason.
 void BattleRun::refuseCommand(const std::string& why) {
-  rows_.clear(), next_ = 0, before_ = nullptr;
+  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
   midTurn_ = false;
   closeTurn();
   phase = BattlePhase::Command;
   if (automatic) return show.ui.push(why);
   show.ui.mode = BattleUi::Mode::None;
-  show.ui.push(why, later([this] { show.ui.openMenu(0); }));
+  show.ui.push(why, ifStillInPhase([this] { show.ui.openMenu(0); }));
 }
 
 BattleRun::Row BattleRun::autoAction() {
   if (st->link) return autoActionOf(0);
   if (lesson_) return lesson_->autoPlayerAction();
-  if (catchLesson(*st)) return catch_tutorial::take(*st).action;
+  if (isCatchTutorial(*st)) return catch_tutorial::take(*st).action;
   if (!st->oldManTutorial) return playerAction(*st, 1, 1);
   auto ball = make<BattleAction>();
   ball->kind = "bag", ball->itemId = 4;
@@ -97,7 +97,7 @@ void BattleRun::beginTurn(Row action) {
   }
   if (action->kind == "safari" && action->action == "kivblock" && action->get("kivblock").isNone()) {
     phase = BattlePhase::SafariBlock;
-    auto chosen = later([this, action](const Value& block) {
+    auto chosen = ifStillInPhase([this, action](const Value& block) {
       if (block.isNone()) return refuseCommand();
       action->set("kivblock", block);
       phase = BattlePhase::Command;
@@ -114,13 +114,13 @@ void BattleRun::beginTurn(Row action) {
     return;
   }
   ++st->turn;
-  if (linked()) {
+  if (isLinked()) {
     const Row locked = lockedAction(0);
     return sendTurn({locked ? locked : action});
   }
   if (action->kind == "catch_tutorial_throw") {  // the foe does not act
     openTurn(action, {}, false);
-    rows_.clear(), next_ = 0, before_ = action;
+    rows_.clear(), nextRow_ = 0, leadingAction_ = action;
     midTurn_ = true;
     phase = BattlePhase::Actions;
     return;
@@ -136,23 +136,23 @@ void BattleRun::beginTurn(Row action) {
 
 void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   TurnPlan plan = planTurnFromActions(*adapter, player, enemy);
-  rows_ = std::move(plan.rows), next_ = 0;
-  before_ = std::move(plan.before);
+  rows_ = std::move(plan.rows), nextRow_ = 0;
+  leadingAction_ = std::move(plan.leadingAction);
   // If both players switch, the first seat's does so first on every machine.
-  if (before_ && linkSeatSwap(*st) && !rows_.empty() && rows_[0]->battler == 1 && rows_[0]->kind == "switch") {
+  if (leadingAction_ && linkSeatSwap(*st) && !rows_.empty() && rows_[0]->battler == 1 && rows_[0]->kind == "switch") {
     auto after = make<BattleAction>();
     after->kind = "player_meta", after->battler = 0;
-    after->set("meta", std::exchange(before_, nullptr));
+    after->set("meta", std::exchange(leadingAction_, nullptr));
     rows_.insert(rows_.begin() + 1, after);
   }
   openTurn(player, enemy, false);
   phase = BattlePhase::Actions;
   midTurn_ = true;
-  prepareFocus();
+  announceFocusPunches();
 }
 
 // Battlers that chose "focus punch" show it before anybody acts.
-void BattleRun::prepareFocus() {
+void BattleRun::announceFocusPunches() {
   std::vector<Ref<Gen3Battler>> users = std::exchange(st->focusPunchSetup, {});
   if (users.empty())
     for (const Row& row : rows_) {
@@ -162,7 +162,7 @@ void BattleRun::prepareFocus() {
     }
   if (users.empty()) return;
   std::ranges::stable_sort(users, {}, [](const Ref<Gen3Battler>& who) { return who->expTurnOrder.value_or(9); });
-  const auto events = capture(*adapter, [&] {
+  const auto events = captureEvents(*adapter, [&] {
     for (const Ref<Gen3Battler>& who : users) {
       if (Adapter::isFainted(who.get())) continue;
       adapter->playAnim("general", "FOCUS_PUNCH_SETUP", who.get(), who.get());
@@ -171,7 +171,7 @@ void BattleRun::prepareFocus() {
   });
   if (events.empty()) return;
   phase = BattlePhase::PreTurn;
-  show.events.beginEvents(events, timed());
+  show.events.beginEvents(events, timedLineHandler());
 }
 
 // --- what mods are told
@@ -200,7 +200,7 @@ static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
 void BattleRun::openTurn(const Row& player, const Row& enemy, bool all) {
   turnOpen_ = true;
   adapter->events.clear();  // all of them have been shown
-  rememberFoes();
+  markFoesSeen();
   if (!env.mods.wants(events::Event::BattleTurnStarted)) return;
   auto told =
       table({{"battle", st}, {"turn", st->turn}, {"playerAction", seenByMods(env, player)}, {"enemyAction", seenByMods(env, enemy)}});
@@ -223,22 +223,22 @@ void BattleRun::closeTurn() {
 void BattleRun::stepAction() {
   if (st->isDouble) return stepDoubleAction();
   if (endIfOver()) return;
-  if (const Row action = std::exchange(before_, nullptr)) return playerActs(*action);
-  if (next_ >= rows_.size()) return afterActions();
-  const Row row = rows_[next_++];
+  if (const Row action = std::exchange(leadingAction_, nullptr)) return runPlayerAction(*action);
+  if (nextRow_ >= rows_.size()) return afterActions();
+  const Row row = rows_[nextRow_++];
   if (row->kind == "player_meta") {  // the player's action, which comes after the other machine's switch
-    before_ = row->get("meta").as<BattleAction>();
+    leadingAction_ = row->get("meta").as<BattleAction>();
     return;
   }
-  if (!row->runnable()) return goOn();
+  if (!row->runnable()) return continueTurn();
   const int position = row->battler.value_or(row->user == Side::Player ? 0 : 1) & 3;
   const bool foes = sideOf(position) == Side::Enemy;
-  if (st->safari && (row->kind == "watch" || row->kind == "run")) return safariFoe(*row);
+  if (st->safari && (row->kind == "watch" || row->kind == "run")) return runSafariFoeAction(*row);
   if (foes && (row->kind == "run" || row->kind == "flee")) return foeFlees();
   if (foes && row->kind == "switch") return foeSwitches(*row);
   if (row->kind == "item") return foeUsesItem(*row);
   Gen3Battler *user = st->at(position), *target = st->at(row->target.value_or(oppositeOf(position)) & 3);
-  if (row->kind != "move" || Adapter::isFainted(user) || Adapter::isFainted(target)) return goOn();
+  if (row->kind != "move" || Adapter::isFainted(user) || Adapter::isFainted(target)) return continueTurn();
   row->done = true;
   useMove(*user, target, *row);
 }
@@ -246,7 +246,7 @@ void BattleRun::stepAction() {
 void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleAction& row, bool pursuit, Done then) {
   afterAnimation_ = std::move(then);
   if (lesson_) lesson_->actor = user.side;
-  tellMove([&] {
+  resolveAndShowMove([&] {
     std::optional<MoveResolution> own;
     if (st->facility && !pursuit) own = st->facility->resolveMove(*st, *adapter, row);
     return own ? *own : resolveMove(user, target, row.move, row.slot, *adapter, {.pursuitSwitch = pursuit});
@@ -254,16 +254,16 @@ void BattleRun::useMove(Gen3Battler& user, Gen3Battler* target, const BattleActi
 }
 
 // A move that fails with an error, since a mod or another edition's creature brought it, is over at once.
-void BattleRun::tellMove(FunctionRef<MoveResolution()> move) {
+void BattleRun::resolveAndShowMove(FunctionRef<MoveResolution()> move) {
   phase = BattlePhase::Animating;
-  st->interactiveChoices = st->link || !(quiet || automatic);
+  st->interactiveChoices = st->link || !(headless || automatic);
   const Adapter::Say aloud = adapter->sink;
   const auto told = guard(move);
   adapter->sink = aloud;
   st->interactiveChoices = false;
   if (!told) return Logger::warn("[game3/battle] a move failed: %s", told.error());
   endShown_ |= std::ranges::any_of(told->events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
-  show.events.begin(*told, timed());
+  show.events.begin(*told, timedLineHandler());
 }
 
 // What follows any animation.
@@ -275,28 +275,28 @@ void BattleRun::afterAnimation() {
   }
   if (endIfOver()) return;
   if (st->isDouble) return afterEach();
-  if (!checkFaints()) goOn();
+  if (!checkFaints()) continueTurn();
 }
 
 // A paused move waits for the choice of who comes in.
 void BattleRun::askPendingChoice() {
   const ChoiceRequest request = *st->pendingChoice->request();
-  auto answer = [this](int slot) { tellMove([&] { return resumeChoice(*adapter, slot); }); };
+  auto answer = [this](int slot) { resolveAndShowMove([&] { return resumeChoice(*adapter, slot); }); };
   const int first = request.candidates.empty() ? 1 : request.candidates.front();
   if (isRemote(request.battler)) return awaitSwitch(request.battler, first, answer);
   auto told = [this, answer](int slot) {
-    if (linked()) battle.link->sendSwitch(slot);
-    if (!settledEnd()) answer(slot);
+    if (isLinked()) battle.link->sendSwitch(slot);
+    if (!isEnding()) answer(slot);
   };
-  if (quiet || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return told(first);
+  if (headless || automatic || request.side == Side::Enemy || controllerOf(*st, request.battler) != Controller::Player) return told(first);
   askForParty(request.battler, {.forced = true}, [told, request, first](std::optional<int> slot) {
     told(slot && std::ranges::find(request.candidates, *slot) != request.candidates.end() ? *slot : first);
   });
 }
 
-void BattleRun::goOn() {
+void BattleRun::continueTurn() {
   phase = BattlePhase::Actions;
-  if (!st->isDouble && !before_ && next_ >= rows_.size()) afterActions();
+  if (!st->isDouble && !leadingAction_ && nextRow_ >= rows_.size()) afterActions();
 }
 
 // --- its end
@@ -309,13 +309,13 @@ void BattleRun::afterActions() {
   closeTurn();
   endShown_ |= std::ranges::any_of(events, [](const BattleEvent& event) { return event.kind == BattleEvent::Kind::End; });
   phase = BattlePhase::Residuals;
-  show.events.beginEvents(events, timed());
+  show.events.beginEvents(events, timedLineHandler());
 }
 
 // Another creature has come in, unless spikes made it faint. Actions that were still to come this turn belonged to the one before it.
-void BattleRun::resumeTurn() {
+void BattleRun::afterReplacement() {
   if (!midTurn_) return afterResiduals();
-  rows_.clear(), next_ = 0, before_ = nullptr;
+  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
   phase = BattlePhase::Actions;
   afterActions();
 }
@@ -330,7 +330,7 @@ bool BattleRun::endIfOver() {
 }
 
 void BattleRun::end(std::string_view result) {
-  rows_.clear(), next_ = 0, before_ = nullptr;
+  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
   pendingEnd_ = result;
   phase = BattlePhase::Ending;
 }

@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-std::string BattleRun::linkEnd(std::string_view outcome, bool ran) const {
+std::string BattleRun::linkEndText(std::string_view outcome, bool ran) const {
   const char* how = outcome == "lose" ? "lost" : outcome == "draw" ? "drew" : "won";
   return lineOf(*st, "STRINGID_BATTLEEND", {.linkRan = ran, .outcome = how});
 }
@@ -19,35 +19,35 @@ std::string BattleRun::linkEnd(std::string_view outcome, bool ran) const {
 void BattleRun::win() {
   pendingEnd_ = "win";
   st->over = true, st->result = "win";
-  if (!st->wild && !quiet && game.audio && game.trainers && !st->kivdude) {
+  if (!st->wild && !headless && game.audio && game.trainers && !st->kivdude) {
     const Trainers::Music music = game.trainers->getVictoryMusicRole(st->trainerId.value_or(0));
     game.audio->playSong(game.audio->role(music.role).value_or(music.fallback));
   }
   if (st->link) {
-    show.ui.push(linkEnd("win"));
+    show.ui.push(linkEndText("win"));
     if (!st->towerLinkMulti) return evolveOrEnd();
-    return bringTrainersBack(st->defeatText, [this] {
+    return slideInBeatenTrainers(st->defeatText, [this] {
       if (st->trainerB) show.ui.push(st->trainerB->defeatText);
       evolveOrEnd();
     });
   }
   if (st->wild || !st->trainerId) {
-    collect();
+    collectCoinsAndItems();
     return evolveOrEnd();
   }
   say(st->trainerB ? "STRINGID_TWOENEMIESDEFEATED" : "STRINGID_PLAYERDEFEATEDTRAINER1");
-  bringTrainersBack(st->trainerB ? defeatSpeech() : "", [this] {
-    tellDefeat(bool(st->trainerB));
-    collect();
+  slideInBeatenTrainers(st->trainerB ? defeatSpeech() : "", [this] {
+    showDefeatAndPrize(bool(st->trainerB));
+    collectCoinsAndItems();
     evolveOrEnd();
   });
 }
 
 // The beaten trainers come back into view. Of two, the first one speaks before the second comes.
-void BattleRun::bringTrainersBack(std::string firstSpeech, Done then) {
+void BattleRun::slideInBeatenTrainers(std::string firstSpeech, Done then) {
   phase = BattlePhase::Switching;
-  SwitchSeq::Options how{.say = plainly(),
-                         .done = later(std::move(then)),
+  SwitchSeq::Options how{.say = lineHandler(),
+                         .done = ifStillInPhase(std::move(then)),
                          .picId = st->trainerPicId,
                          .trainerB = st->trainerB,
                          .loseText = std::move(firstSpeech)};
@@ -60,23 +60,23 @@ std::string BattleRun::defeatSpeech() const {
   return std::string(game.trainers->dialogs(*st->trainerId)["defeat"].text());
 }
 
-void BattleRun::tellDefeat(bool firstHasSpoken) {
+void BattleRun::showDefeatAndPrize(bool firstHasSpoken) {
   if (!firstHasSpoken) show.ui.push(defeatSpeech());
   if (st->trainerB) show.ui.push(st->trainerB->defeatText);
   if (st->trainerTower || st->eReader || st->frontierTrainer || !game.session) return;
-  const int prize = prize::trainerWin(game, *st), gained = prize::credit(*game.session, prize);
+  const int prize = prize::trainerPrize(game, *st), gained = prize::addMoney(*game.session, prize);
   if (BattleProfile::rulesOf(*st).money == "dunmere") return show.ui.push(prize::moneyMessage(*st, prize));
   if (gained <= 0) return;
   show.ui.push(prize::moneyMessage(*st, gained));
-  advise("winEarnsPrize");
+  showMentorAdvice("winEarnsPrize");
 }
 
 // The coins of "pay day", and the items that creatures have picked up.
-void BattleRun::collect() {
+void BattleRun::collectCoinsAndItems() {
   const bool guest = st->trainerTower || st->eReader || st->frontierTrainer;
   if (game.session && !guest)
     if (const int coins = prize::payDay(*st); coins > 0) {
-      prize::credit(*game.session, coins);
+      prize::addMoney(*game.session, coins);
       show.ui.push(prize::payDayMessage(*st, coins));
     }
   prize::pickup(game, *st);
@@ -84,7 +84,7 @@ void BattleRun::collect() {
 
 // --- lost
 
-void BattleRun::advise(std::string_view key) {
+void BattleRun::showMentorAdvice(std::string_view key) {
   advice::say(*st, key, [this](const std::string& text, std::string_view) {
     show.ui.markVoiceover(text, false);
     show.ui.push(text);
@@ -92,17 +92,17 @@ void BattleRun::advise(std::string_view key) {
 }
 
 void BattleRun::lose() {
-  soundAlarm(false);
+  setLowHpAlarm(false);
   st->over = true, st->result = "lose";
   end("lose");
   if (st->link) {
-    if (!st->towerLinkMulti) return show.ui.push(linkEnd("lose"));
+    if (!st->towerLinkMulti) return show.ui.push(linkEndText("lose"));
     show.ui.push(st->victoryText);
     return show.ui.push(st->trainerB ? st->trainerB->victoryText : "");
   }
   if (st->earlyRival) {
     show.ui.push(st->victoryText);
-    advise("howDisappointing");
+    showMentorAdvice("howDisappointing");
     if (st->rivalHealAfter) return;
   }
   if (BattleProfile::rulesOf(*st).lostText == "dunmere") {
@@ -117,24 +117,24 @@ void BattleRun::lose() {
   say(loss <= 0 ? "STRINGID_PLAYERWHITEDOUT" : st->wild ? "STRINGID_PLAYERWHITEOUT2" : "STRINGID_PLAYERPAIDPRIZEMONEY", fill);
 }
 
-void BattleRun::draw() {
-  soundAlarm(false);
+void BattleRun::endInDraw() {
+  setLowHpAlarm(false);
   st->over = true, st->result = "draw";
   end("draw");
-  show.ui.push(linkEnd("draw"));
+  show.ui.push(linkEndText("draw"));
 }
 
 // --- evolutions
 
 void BattleRun::evolveOrEnd() {
   if (pendingEnd_.empty()) pendingEnd_ = "win";
-  keepResults(pendingEnd_);
+  recordTvResults(pendingEnd_);
   const std::string result = pendingEnd_;
   if (result != "win" || !game.kivvet) return end(result);
   auto pending = Evolution(game).pending(*st->playerParty, &leveled_);
   if (pending.empty()) return end(result);
   phase = BattlePhase::Evolving;
-  if (!show.evolution.begin(std::move(pending), plainly(), {})) end(result);
+  if (!show.evolution.begin(std::move(pending), lineHandler(), {})) end(result);
 }
 
 }  // namespace gen3

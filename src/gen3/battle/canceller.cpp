@@ -171,7 +171,7 @@ Verdict ghost(MoveUse& use) {
   return MayAct::Scared;
 }
 
-Verdict love(MoveUse& use) {
+Verdict infatuation(MoveUse& use) {
   Gen3Battler& user = *use.user;
   if (!user.expInfatuated) return {};
   Gen3Battler* loved = use.st.isDouble && user.expInfatuatedWith ? user.expInfatuatedWith.get() : use.adapter.foeOf(user);
@@ -200,8 +200,8 @@ Verdict thaw(MoveUse& use) {
 
 MayAct canceller(MoveUse& use) {
   static constexpr Verdict (*STEPS[])(MoveUse&) = {
-      sleep,     freeze,    [](MoveUse& u) { return modStatus(u, true); },  truant, recharge, flinch, forbidden,
-      confusion, paralysis, [](MoveUse& u) { return modStatus(u, false); }, ghost,  love,     bide,   thaw};
+      sleep,     freeze,    [](MoveUse& u) { return modStatus(u, true); },  truant, recharge,    flinch, forbidden,
+      confusion, paralysis, [](MoveUse& u) { return modStatus(u, false); }, ghost,  infatuation, bide,   thaw};
   use.user->expDestinyBond = use.user->expGrudge = false;  // they last until the battler's next move
   for (auto step : STEPS)
     if (const Verdict verdict = step(use)) return *verdict;

@@ -20,14 +20,14 @@ constexpr int SURE = 255, SHAKES = 4;
 
 // --- balls that mods bring, by name
 
-Value ofMod(const Gen3BattleState& st, int ball) {
+Value modBall(const Gen3BattleState& st, int ball) {
   const Value balls = st.env->registries ? st.env->registries->get("balls") : Value();
   if (!balls.isTable() || !st.env->items) return {};
   for (const auto& [name, record] : *balls.table())
     if (record.isTable() && st.env->items->toNumericId(name) == ball) return record;
   return {};
 }
-bool isSure(const Gen3BattleState& st, int ball) { return ball == MASTER || ofMod(st, ball)["autoCatch"].truthy(); }
+bool alwaysCatches(const Gen3BattleState& st, int ball) { return ball == MASTER || modBall(st, ball)["autoCatch"].truthy(); }
 
 Value nameOf(const Gen3BattleState& st, int ball) {
   const Value name = st.env->names ? st.env->names->itemName(ball) : Value();
@@ -36,7 +36,7 @@ Value nameOf(const Gen3BattleState& st, int ball) {
 
 // --- how good a ball is in this battle
 
-bool underWaterOrOn(const Gen3BattleState& st) {
+bool isOnOrUnderWater(const Gen3BattleState& st) {
   constexpr int UNDERWATER = 3, WATER = 4;
   return st.terrain == UNDERWATER || st.terrain == WATER;
 }
@@ -56,7 +56,7 @@ int bonusOf(const Gen3BattleState& st, int ball, const Gen3Battler& foe) {
     case NET:
       return foe.is(Type::WATER) || foe.is(Type::BUG) ? 30 : 10;
     case DIVE:
-      return underWaterOrOn(st) ? 35 : 10;
+      return isOnOrUnderWater(st) ? 35 : 10;
     case NEST:
       return std::max(10, 40 - level);
     case REPEAT:
@@ -71,7 +71,7 @@ int bonusOf(const Gen3BattleState& st, int ball, const Gen3Battler& foe) {
 // --- the throw
 
 Throw roll(Adapter& adapter, int ball, const Gen3Battler& foe) {
-  if (isSure(adapter.st, ball)) return {true, SHAKES};
+  if (alwaysCatches(adapter.st, ball)) return {true, SHAKES};
   const int odds = catchOdds(adapter, ball, foe);
   if (odds >= SURE) return {true, SHAKES};
   const int threshold = int(0xFFFF0 / std::sqrt(std::sqrt(double(0xFF0000) / odds)));
@@ -80,7 +80,7 @@ Throw roll(Adapter& adapter, int ball, const Gen3Battler& foe) {
   return {true, SHAKES};
 }
 
-void count(Gen3BattleState& st, int ball) {
+void countThrow(Gen3BattleState& st, int ball) {
   if (!st.battleResults) st.battleResults = table();
   st.battleResults->set("lastUsedItem", ball);
   if (ball == MASTER) {
@@ -125,17 +125,17 @@ Gen3Battler* targetFor(const Gen3BattleState& st, int thrower) {
   return opposite ? opposite : st.at(1);
 }
 
-bool isBall(const Gen3BattleState& st, int item) { return (item >= MASTER && item <= PREMIER) || !ofMod(st, item).isNone(); }
+bool isBall(const Gen3BattleState& st, int item) { return (item >= MASTER && item <= PREMIER) || !modBall(st, item).isNone(); }
 
 int ballMultiplier(Adapter& adapter, int ball, const Gen3Battler& foe) {
-  if (isSure(adapter.st, ball)) return SURE;
-  const Value own = ofMod(adapter.st, ball)["multiplier"];
+  if (alwaysCatches(adapter.st, ball)) return SURE;
+  const Value own = modBall(adapter.st, ball)["multiplier"];
   return own.isNumber() ? own.whole() : bonusOf(adapter.st, ball, foe);
 }
 
 int catchOdds(Adapter& adapter, int ball, const Gen3Battler& foe) {
   const Gen3BattleState& st = adapter.st;
-  if (isSure(st, ball)) return SURE;
+  if (alwaysCatches(st, ball)) return SURE;
   int64_t rate = st.env->creatures.speciesMeta(foe.species)["catchRate"].whole(45);
   if (ball == SAFARI && st.safariState) rate = SafariRules{*st.safariState}.ballCatchRate();
   const int64_t hp = std::max(1, Adapter::hp(&foe)), maxHp = std::max(1, Adapter::maxHp(&foe));
@@ -152,7 +152,7 @@ int catchOdds(Adapter& adapter, int ball, const Gen3Battler& foe) {
 Throw tryCatch(Adapter& adapter, int ball, Gen3Battler& foe) {
   Gen3BattleState& st = adapter.st;
   if (st.oldManTutorial || st.kivdude || st.kinds->get("tutorial") == "catchTutorial") return {true, SHAKES};
-  if (!st.safari) count(st, ball);
+  if (!st.safari) countThrow(st, ball);
   events::Runtime& mods = st.env->mods;
   const Throw thrown = mods.wantsHook(events::Hook::CatchRate) ? askMods(adapter, ball, foe) : roll(adapter, ball, foe);
   if (mods.wants(events::Event::BattleBallThrown))
@@ -172,9 +172,9 @@ Throw tryCatch(Adapter& adapter, int ball, Gen3Battler& foe) {
 
 static bool isPartyFull(const Gen3Session& session) { return session.party && session.party->length() >= Party::SIZE; }
 
-bool roomForOne(Game& game) { return game.session && (!isPartyFull(*game.session) || Storage::openSlot(*game.session)); }
+bool hasRoomForCatch(Game& game) { return game.session && (!isPartyFull(*game.session) || Storage::openSlot(*game.session)); }
 
-static void tell(Game& game, const Stored& stored) {
+static void emitCaught(Game& game, const Stored& stored) {
   if (!game.runtime.wants(events::Event::KivvetCaught)) return;
   const Gen3Compat names(game);
   const int ball = stored.dez->kivball.value_or(KIV);
@@ -214,7 +214,7 @@ Stored storeCaught(Game& game, Gen3BattleState& st, Gen3Battler& foe, int ball, 
     stored.box = given.place->box, stored.place = given.place->slot;
   else
     stored.partySlot = int(session.party->length());
-  tell(game, stored);
+  emitCaught(game, stored);
   return stored;
 }
 
@@ -223,7 +223,7 @@ bool givePending(Game& game, Stored& stored) {
   const auto place = game.session && game.kivvet ? Storage::deposit(*game.session, stored.dez, *game.kivvet) : std::nullopt;
   if (!place) return false;
   stored.box = place->box, stored.place = place->slot;
-  tell(game, stored);
+  emitCaught(game, stored);
   return true;
 }
 

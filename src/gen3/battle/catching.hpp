@@ -14,7 +14,7 @@ bool isBall(const Gen3BattleState& st, int item);
 int ballMultiplier(Adapter& adapter, int ball, const Gen3Battler& foe);  // in tenths
 int catchOdds(Adapter& adapter, int ball, const Gen3Battler& foe);       // 1 to 255
 Throw tryCatch(Adapter& adapter, int ball, Gen3Battler& foe);
-bool roomForOne(Game& game);  // false: party and boxes are full, and no ball may be thrown
+bool hasRoomForCatch(Game& game);  // false: party and boxes are full, and no ball may be thrown
 
 struct Stored {
   std::string_view location;  // "party" "pc"; empty: nowhere

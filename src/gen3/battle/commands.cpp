@@ -123,7 +123,7 @@ std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, 
 
 // --- the AI's choices
 
-Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
+Ref<BattleAction> aiChoice(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
   Result<Ref<BattleAction>> chosen = guard([&] { return aiChooseAction(adapter, position); });
   if (!chosen) Logger::warn("[game3/battle] somebody can't think: %s", chosen.error());
@@ -136,7 +136,7 @@ Ref<BattleAction> ownChoice(Adapter& adapter, int position) {
 }
 
 // A mod's answer as an action: it is a move's name or number, or a record. Null: it is invalid, or not possible.
-static Ref<BattleAction> modsChoice(const Gen3BattleState& st, int position, const Value& answer) {
+static Ref<BattleAction> actionFromMod(const Gen3BattleState& st, int position, const Value& answer) {
   static constexpr std::string_view KINDS[] = {"move", "switch", "item", "run", "watch"};
   auto action = make<BattleAction>();
   Value move = answer;
@@ -175,14 +175,14 @@ static Ref<BattleAction> modsChoice(const Gen3BattleState& st, int position, con
 Ref<BattleAction> enemyAction(Adapter& adapter, int position) {
   Gen3BattleState& st = adapter.st;
   events::Runtime& mods = st.env->mods;
-  if (!mods.wantsHook(events::Hook::BattleEnemyAction)) return ownChoice(adapter, position);
+  if (!mods.wantsHook(events::Hook::BattleEnemyAction)) return aiChoice(adapter, position);
   Ref<BattleAction> own;
   const Value arguments[] = {Ref<Gen3BattleState>(&st), position};
   const Value answer = mods.call(
-      events::Hook::BattleEnemyAction, [&](Args) { return Results(Value(own = ownChoice(adapter, position))); }, arguments)[0];
+      events::Hook::BattleEnemyAction, [&](Args) { return Results(Value(own = aiChoice(adapter, position))); }, arguments)[0];
   if (own && answer == Value(own)) return own;
-  if (Ref<BattleAction> theirs = modsChoice(st, position, answer)) return theirs;
-  return own ? own : ownChoice(adapter, position);
+  if (Ref<BattleAction> theirs = actionFromMod(st, position, answer)) return theirs;
+  return own ? own : aiChoice(adapter, position);
 }
 
 }  // namespace gen3

@@ -15,7 +15,7 @@ struct Shortcut {
 };
 Shortcut fightShortcut(Adapter& adapter, int position = 0);
 std::optional<std::string> switchError(Adapter& adapter, int slot, bool forced, int position = 0);
-Ref<BattleAction> ownChoice(Adapter& adapter, int position);  // the AI's choice; the first usable move if the AI fails
+Ref<BattleAction> aiChoice(Adapter& adapter, int position);  // the AI's choice; the first usable move if the AI fails
 Ref<BattleAction> enemyAction(Adapter& adapter, int position = 1);
 
 }  // namespace gen3

@@ -49,7 +49,7 @@ std::pair<int, int> Damage::magnitude(int draw) {
 
 // --- the damage before types and the random factor
 
-static int more(int value, int percent) { return int(int64_t(value) * percent / 100); }
+static int percentOf(int value, int percent) { return int(int64_t(value) * percent / 100); }
 
 int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3Battler& defender, const Base& hit,
                  const DamageOptions& options) {
@@ -65,20 +65,21 @@ int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3
   const bool noBadges = BattleProfile::rulesOf(st).family == "dunmere" &&
                         (st.eReader || st.secretBase || hasKind(st, "frontier") || hasKind(st, "recordedLink"));
   if (!noBadges) {
-    if (attacker.side == Side::Player && hasBadge(st, 1)) attack = more(attack, 110);
-    if (defender.side == Side::Player && hasBadge(st, 5)) defense = more(defense, 110);
-    if (attacker.side == Side::Player && hasBadge(st, 7)) spAtk = more(spAtk, 110);
-    if (defender.side == Side::Player && hasBadge(st, 7)) spDef = more(spDef, 110);
+    if (attacker.side == Side::Player && hasBadge(st, 1)) attack = percentOf(attack, 110);
+    if (defender.side == Side::Player && hasBadge(st, 5)) defense = percentOf(defense, 110);
+    if (attacker.side == Side::Player && hasBadge(st, 7)) spAtk = percentOf(spAtk, 110);
+    if (defender.side == Side::Player && hasBadge(st, 7)) spDef = percentOf(spDef, 110);
   }
 
   const held::Effect ownItem = held::of(attacker, st, "damage"), theirItem = held::of(defender, st, "damage");
-  if (held::boostedType(ownItem.effect) == hit.type) (physical ? attack : spAtk) = more(physical ? attack : spAtk, ownItem.parameter + 100);
+  if (held::boostedType(ownItem.effect) == hit.type)
+    (physical ? attack : spAtk) = percentOf(physical ? attack : spAtk, ownItem.parameter + 100);
   auto holds = [](const held::Effect& item, int effect, const Gen3Battler& who, int species, int other = 0) {
     return item.effect == effect && (who.species == species || (other && who.species == other));
   };
-  if (ownItem.effect == held::CHOICE_BAND) attack = more(attack, 150);
-  if (holds(ownItem, held::SOUL_DEW, attacker, 407, 408)) spAtk = more(spAtk, 150);
-  if (holds(theirItem, held::SOUL_DEW, defender, 407, 408)) spDef = more(spDef, 150);
+  if (ownItem.effect == held::CHOICE_BAND) attack = percentOf(attack, 150);
+  if (holds(ownItem, held::SOUL_DEW, attacker, 407, 408)) spAtk = percentOf(spAtk, 150);
+  if (holds(theirItem, held::SOUL_DEW, defender, 407, 408)) spDef = percentOf(spDef, 150);
   if (holds(ownItem, held::DEEP_SEA_TOOTH, attacker, 373)) spAtk *= 2;
   if (holds(theirItem, held::DEEP_SEA_SCALE, defender, 373)) spDef *= 2;
   if (holds(ownItem, held::LIGHT_BALL, attacker, 25)) spAtk *= 2;
@@ -86,20 +87,20 @@ int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3
   if (holds(ownItem, held::THICK_CLUB, attacker, 104, 105)) attack *= 2;
 
   if (theirs == THICK_FAT && (hit.type == Type::FIRE || hit.type == Type::ICE)) spAtk /= 2;
-  if (own == HUSTLE) attack = more(attack, 150);
+  if (own == HUSTLE) attack = percentOf(attack, 150);
   if (own == PLUS || own == MINUS)
     for (int position = 0; position < 4; ++position)
       if (st.isPresent(position) && adapter.abilityOf(*st.at(position)) == (own == PLUS ? MINUS : PLUS)) {
-        spAtk = more(spAtk, 150);
+        spAtk = percentOf(spAtk, 150);
         break;
       }
-  if (own == GUTS && !attacker.status.empty()) attack = more(attack, 150);
-  if (theirs == MARVEL_SCALE && !defender.status.empty()) defense = more(defense, 150);
+  if (own == GUTS && !attacker.status.empty()) attack = percentOf(attack, 150);
+  if (theirs == MARVEL_SCALE && !defender.status.empty()) defense = percentOf(defense, 150);
   if ((options.mudSport && hit.type == Type::ELECTRIC) || (options.waterSport && hit.type == Type::FIRE)) power /= 2;
   static constexpr std::pair<int, int> PINCH[] = {{OVERGROW, Type::GRASS}, {BLAZE, Type::FIRE}, {TORRENT, Type::WATER}, {SWARM, Type::BUG}};
   if (Adapter::hp(&attacker) <= std::max(1, Adapter::maxHp(&attacker)) / 3)
     for (const auto& [ability, type] : PINCH)
-      if (own == ability && hit.type == type) power = more(power, 150);
+      if (own == ability && hit.type == type) power = percentOf(power, 150);
   if (hit.explosion) defense /= 2;
   if (attacker.modStatus)
     attack = mod_battle::penalty(attacker, st, "attack", attack), spAtk = mod_battle::penalty(attacker, st, "spAtk", spAtk);

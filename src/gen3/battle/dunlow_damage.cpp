@@ -43,19 +43,19 @@ DamageSteps::Site DamageSteps::hitSite(const MoveUse& use) const {
   }
 }
 
-bool DamageSteps::reached(const MoveUse& use, const DamageInfo& info, Site site) const {
+bool DamageSteps::applies(const MoveUse& use, const DamageInfo& info, Site site) const {
   if (site == Site::None) return false;
   return !(site == Site::NormalUnlessImmune || site == Site::SetUnlessImmune) || !immune(use, info);
 }
 
-static int vary(Adapter& adapter, int damage) {
+static int applyRandomFactor(Adapter& adapter, int damage) {
   const int less = adapter.roll(0, 15);  // drawn even if there is no damage
   return damage ? std::max(1, int(int64_t(damage) * (100 - less) / 100)) : 0;
 }
 
 DamageAdjustment::Adjusted DamageSteps::adjust(MoveUse& use, Gen3Battler& hit, int damage, Site site) const {
   Adapter& adapter = use.adapter;
-  if (site != Site::Set && site != Site::SetUnlessImmune) damage = vary(adapter, damage);
+  if (site != Site::Set && site != Site::SetUnlessImmune) damage = applyRandomFactor(adapter, damage);
   if (held::rollFocusBand(adapter, hit)) use.banded.emplace_back(&hit);  // for the rest of the move
   hit.expFocusBanded = false;
   const bool banded = std::ranges::find(use.banded, &hit, &Ref<Gen3Battler>::get) != use.banded.end();

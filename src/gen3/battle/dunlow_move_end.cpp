@@ -9,10 +9,10 @@ void HitEnds::beginHit(MoveUse& use, std::shared_ptr<EffectChanceDescriptor> cha
   use.multiHit = kind;
   use.adapter.syncEffect.clear();
   if (!chance) return;
-  chance->what = {use.effect == Effect::TWINEEDLE ? Leaves::Poison : Leaves::Nothing};
+  chance->what = {use.effect == Effect::TWINEEDLE ? MoveSideEffect::Poison : MoveSideEffect::Nothing};
   // An ability or item that acts during a hit replaces the additional effect of the whole move.
   use.nativeMoveEffect = [&use, chance](std::optional<int> raw, std::optional<bool> byAbility) {
-    if (raw) chance->what = {*raw >= 0 && *raw <= int(Leaves::Flinch) ? Leaves(*raw) : Leaves::Nothing};
+    if (raw) chance->what = {*raw >= 0 && *raw <= int(MoveSideEffect::Flinch) ? MoveSideEffect(*raw) : MoveSideEffect::Nothing};
     if (byAbility) use.statusAbilityEffect = *byAbility;
   };
 }

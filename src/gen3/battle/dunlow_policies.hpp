@@ -9,7 +9,7 @@ namespace gen3::dunlow {
 struct DamageSteps final : DamageAdjustment {  // dunlow_damage.cpp
   int psywave(Adapter& adapter) const override;
   Site hitSite(const MoveUse& use) const override;
-  bool reached(const MoveUse& use, const DamageInfo& info, Site site) const override;
+  bool applies(const MoveUse& use, const DamageInfo& info, Site site) const override;
   Adjusted adjust(MoveUse& use, Gen3Battler& hit, int damage, Site site) const override;
 };
 

@@ -33,7 +33,7 @@ Ref<Table> TvRecord::reset(const Ref<Table>& previous) const {
 static Table* recordOf(const Gen3BattleState& st) {
   return st.battleResults && st.battleResults->get("_dunlowInitialized").truthy() ? st.battleResults.get() : nullptr;
 }
-static int looksLike(const Gen3Battler& who) { return who.battleMoves ? who.battleMoves->species.value_or(who.species) : who.species; }
+static int shownSpecies(const Gen3Battler& who) { return who.battleMoves ? who.battleMoves->species.value_or(who.species) : who.species; }
 static bool count(Table& results, const char* name) { return results.set(name, std::min(255, results.get(name).whole() + 1)); }
 
 bool TvRecord::moveDispatch(Gen3BattleState& st, const MoveUse& use, bool initiallyAbsent) const {
@@ -51,7 +51,7 @@ bool TvRecord::tryFaint(Gen3BattleState& st, const Gen3Battler& who) const {
   Table* results = recordOf(st);
   if (!results || !st.isPresent(who.id) || Adapter::hp(&who) != 0) return false;
   if (who.side == Side::Player) return count(*results, "playerFaintCounter");
-  return results->set("lastOpponentSpecies", looksLike(who)) && count(*results, "opponentFaintCounter");
+  return results->set("lastOpponentSpecies", shownSpecies(who)) && count(*results, "opponentFaintCounter");
 }
 
 bool TvRecord::hpItem(Gen3BattleState& st, const Value& use) const {
@@ -66,8 +66,8 @@ bool TvRecord::hpItem(Gen3BattleState& st, const Value& use) const {
 
 // --- names, as the cartridge writes them
 
-static void tell(Table& results, const char* species, const char* bytes, const char* name, const Creature& dez, int number,
-                 const Kivvet& creatures) {
+static void recordName(Table& results, const char* species, const char* bytes, const char* name, const Creature& dez, int number,
+                       const Kivvet& creatures) {
   const std::string called = creatures.displayDezName(dez);
   const std::string written = creatures::TextIr::encodeName(called, GLYPHS) + char(creatures::TextIr::END);
   Table* into = results.get(bytes).table();
@@ -81,13 +81,13 @@ static void tell(Table& results, const char* species, const char* bytes, const c
 
 bool TvRecord::giveCaughtDez(Gen3BattleState& st, const Creature& dez) const {
   Table* results = recordOf(st);
-  if (results) tell(*results, "caughtDezSpecies", "caughtDezNickBytes", "caughtDezNick", dez, dez.species, st.env->creatures);
+  if (results) recordName(*results, "caughtDezSpecies", "caughtDezNickBytes", "caughtDezNick", dez, dez.species, st.env->creatures);
   return results;
 }
 
 // --- once, at the end
 
-static bool worthTelling(const Gen3BattleState& st) {
+static bool isReportable(const Gen3BattleState& st) {
   for (const char* kind : {"link", "firstBattle", "safari", "battleTower", "eReader"})
     if (hasKind(st, kind)) return false;
   return st.kinds->get("tutorial") != "catchTutorial";
@@ -96,16 +96,16 @@ static bool worthTelling(const Gen3BattleState& st) {
 bool TvRecord::captureFinishState(Gen3BattleState& st, std::string_view) const {
   Table* results = recordOf(st);
   if (!results || results->get("_dunlowFinishSnapshot").truthy()) return false;
-  if (worthTelling(st)) {
+  if (isReportable(st)) {
     const int last = st.isDouble ? 2 : 0;
     for (int position = 0; position <= last; position += 2)
       if (!st.at(position) || !st.at(position)->dez) return false;  // a later call may succeed
     for (int position = 0; position <= last; position += 2) {
       const Gen3Battler& who = *st.at(position);
       if (!results->get("playerDez1Species").whole())
-        tell(*results, "playerDez1Species", "playerDez1NameBytes", "playerDez1Name", *who.dez, looksLike(who), st.env->creatures);
+        recordName(*results, "playerDez1Species", "playerDez1NameBytes", "playerDez1Name", *who.dez, shownSpecies(who), st.env->creatures);
       else
-        tell(*results, "opponentSpecies", "opponentNameBytes", "opponentName", *who.dez, looksLike(who), st.env->creatures);
+        recordName(*results, "opponentSpecies", "opponentNameBytes", "opponentName", *who.dez, shownSpecies(who), st.env->creatures);
     }
   }
   return results->set("_dunlowFinishSnapshot", true);

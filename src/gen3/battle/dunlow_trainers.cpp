@@ -5,7 +5,7 @@
 
 namespace gen3::dunlow {
 
-static uint32_t sumOf(std::string_view name) {
+static uint32_t nameChecksum(std::string_view name) {
   constexpr size_t LONGEST = 32;
   uint32_t sum = 0;
   for (const char letter : creatures::TextIr::encodeName(name, LONGEST)) {
@@ -22,7 +22,7 @@ std::vector<uint32_t> TrainerParties::personalities(const Value& trainer, const 
   uint32_t hash = 0;  // it goes on from one creature to the next
   const Table* party = trainer["party"].table();
   for (int place = 1; party && place <= int(party->length()); ++place) {
-    hash += sumOf(trainer["name"].text()) + sumOf(creatures.name(party->get(place)["species"].whole()).value_or(""));
+    hash += nameChecksum(trainer["name"].text()) + nameChecksum(creatures.name(party->get(place)["species"].whole()).value_or(""));
     all.push_back(first + (hash << 8));
   }
   return all;

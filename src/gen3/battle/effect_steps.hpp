@@ -25,12 +25,12 @@ void lower(MoveUse& use, Stat stat, int by);            // of the target
 
 // True: the move has no effect, and the reason has been said.
 bool safeguarded(MoveUse& use);
-bool keepsHead(MoveUse& use);  // the target can't be confused
+bool preventsConfusion(MoveUse& use);  // the target can't be confused
 bool cantSleep(Adapter& adapter, Gen3Battler& who);
 bool hpFull(Adapter& adapter, Gen3Battler& who);
 
 // --- effects_status.cpp
-void ail(MoveUse& use);
+void inflictStatus(MoveUse& use);
 void taunt(MoveUse& use);
 void yawn(MoveUse& use);
 
@@ -44,18 +44,18 @@ void torment(MoveUse& use);
 
 // --- effects_stats.cpp
 void changeStage(MoveUse& use);
-void raiseTwo(MoveUse& use);
+void raiseTwoStats(MoveUse& use);
 void minimize(MoveUse& use);
 void defenseCurl(MoveUse& use);
 void tickle(MoveUse& use);
-void provoke(MoveUse& use);
+void raiseAndConfuse(MoveUse& use);
 void psychUp(MoveUse& use);
 void stockpile(MoveUse& use);
 void charge(MoveUse& use);
 void memento(MoveUse& use);
 
 // --- effects_setup.cpp
-void prepare(MoveUse& use);
+void setUserFlag(MoveUse& use);
 void meanLook(MoveUse& use);
 void leechSeed(MoveUse& use);
 void nightmare(MoveUse& use);

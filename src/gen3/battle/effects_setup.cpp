@@ -10,7 +10,7 @@ using Accuracy = MoveUse::Accuracy;
 
 // --- for the user
 
-void prepare(MoveUse& use) {
+void setUserFlag(MoveUse& use) {
   enum When : uint8_t { Always, Once, NotLast };
   struct Row {
     int effect;
@@ -152,7 +152,7 @@ void imprison(MoveUse& use) {
 
 void confuse(MoveUse& use) {
   Gen3Battler& target = *use.target;
-  if (keepsHead(use)) return;
+  if (preventsConfusion(use)) return;
   if (hasSubstitute(target)) return moveFails(use);
   if (target.confusionTurns.value_or(0) > 0) {
     use.adapter.sayText("STRINGID_KVVTALREADYCONFUSED", {.def = target});
@@ -160,12 +160,12 @@ void confuse(MoveUse& use) {
   }
   if (!reaches(use) || safeguarded(use)) return;
   use.attackAnimation();
-  leave(use, Leaves::Confusion, {.primary = true});
+  applySideEffect(use, MoveSideEffect::Confusion, {.primary = true});
 }
 
 // --- curse: a ghost pays half of its HP to curse the target; any other user becomes slower and stronger
 
-static void jinx(MoveUse& use) {
+static void ghostCurse(MoveUse& use) {
   Gen3Battler& user = *use.user;
   if (use.target == use.user) use.target = use.adapter.foeOf(user);
   Gen3Battler& target = *use.target;
@@ -181,7 +181,7 @@ static void jinx(MoveUse& use) {
 
 void curse(MoveUse& use) {
   Gen3Battler& user = *use.user;
-  if (Types(user).has(Type::GHOST)) return jinx(use);
+  if (Types(user).has(Type::GHOST)) return ghostCurse(use);
   Stages& stages = *user.stages;
   constexpr int TOP = Stages::LIMIT;
   if (stages.speed <= -TOP && stages.attack >= TOP && stages.defense >= TOP) return moveFails(use);

@@ -50,7 +50,7 @@ void roar(MoveUse& use) {
 
 // The party slot that "baton pass" brings in. A mod may choose it, the AI chooses for trainers, and the player is asked where there is a
 // screen.
-static int successor(MoveUse& use, const std::vector<int>& candidates) {
+static int batonPassSlot(MoveUse& use, const std::vector<int>& candidates) {
   const Gen3Battler& user = *use.user;
   std::optional<int> pick;
   if (const Value chooser = use.st.get("batonPassChooser"); chooser.isFunction()) {
@@ -71,7 +71,7 @@ void batonPass(MoveUse& use) {
   const std::vector<int> candidates = switchCandidates(use.st, use.user->id);
   if (candidates.empty()) return moveFails(use);
   use.attackAnimation();
-  const int slot = successor(use, candidates);
+  const int slot = batonPassSlot(use, candidates);
   Gen3Battler* newcomer = performSwitch(adapter, use.user->id, slot, {.batonPass = true, .reason = "baton_pass"});
   if (!newcomer) return;
   use.user = newcomer;
@@ -120,7 +120,7 @@ void becomeType(MoveUse& use, int type) {
 }
 
 // Takes one of these types at random; one that is listed twice is twice as likely.
-static void becomeOneOf(MoveUse& use, const std::vector<int>& types) {
+static void becomeRandomType(MoveUse& use, const std::vector<int>& types) {
   if (types.empty()) return moveFails(use);
   becomeType(use, types[size_t(use.adapter.roll(1, int(types.size())) - 1)]);
 }
@@ -135,7 +135,7 @@ void conversion(MoveUse& use) {
     if (type == Type::MYSTERY) type = own.has(Type::GHOST) ? Type::GHOST : Type::NORMAL;
     if (!own.has(type)) types.push_back(type);
   }
-  becomeOneOf(use, types);
+  becomeRandomType(use, types);
 }
 
 // A type that resists the last move that hit the user.
@@ -152,7 +152,7 @@ void conversion2(MoveUse& use) {
     if (row.attack == -1) break;
     if (row.attack == user.expLastHitByType && row.tenths <= 5 && !own.has(row.defend)) types.push_back(row.defend);
   }
-  becomeOneOf(use, types);
+  becomeRandomType(use, types);
 }
 
 static int fullPp(const MoveUse& use, int move) {

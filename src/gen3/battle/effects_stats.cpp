@@ -21,7 +21,7 @@ void lower(MoveUse& use, Stat stat, int by) {
   Gen3Battler& target = *use.target;
   if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use)) return;
-  if (!keepsStat(use.adapter, target, stat) && (*target.stages)[stat] > BOTTOM) use.attackAnimation();
+  if (!isStatProtected(use.adapter, target, stat) && (*target.stages)[stat] > BOTTOM) use.attackAnimation();
   changeStat(use.adapter, target, stat, by, {.allowPtr = true});
 }
 
@@ -47,7 +47,7 @@ void changeStage(MoveUse& use) {
     if (const int stat = use.effect - first; stat >= 0 && stat < 7) return by > 0 ? raise(use, Stat(stat), by) : lower(use, Stat(stat), by);
 }
 
-void raiseTwo(MoveUse& use) {
+void raiseTwoStats(MoveUse& use) {
   struct Row {
     int effect;
     std::array<Stat, 2> stats;
@@ -88,14 +88,14 @@ void tickle(MoveUse& use) {
   lowerBoth(use, Stat::Attack, Stat::Defense, -1);
 }
 
-bool keepsHead(MoveUse& use) {
+bool preventsConfusion(MoveUse& use) {
   if (use.adapter.abilityOf(*use.target) != OWN_TEMPO) return false;
   use.adapter.sayText("STRINGID_KVVTPREVENTSCONFUSIONWITH", {.def = *use.target, .defAbility = OWN_TEMPO});
   return true;
 }
 
 // "Swagger" and "flatter" raise a stat of the target and confuse it.
-void provoke(MoveUse& use) {
+void raiseAndConfuse(MoveUse& use) {
   Gen3Battler& target = *use.target;
   const bool swagger = use.effect == Effect::SWAGGER;
   const Stat stat = swagger ? Stat::Attack : Stat::SpAtk;
@@ -108,7 +108,7 @@ void provoke(MoveUse& use) {
   if (target.confusionTurns.value_or(0) > 0 && (*target.stages)[stat] >= TOP) return moveFails(use);
   use.attackAnimation();
   if ((*target.stages)[stat] < TOP) changeStat(use.adapter, target, stat, swagger ? 2 : 1, {.allowPtr = true});
-  if (!keepsHead(use) && !safeguarded(use)) leave(use, Leaves::Confusion, {.primary = true});
+  if (!preventsConfusion(use) && !safeguarded(use)) applySideEffect(use, MoveSideEffect::Confusion, {.primary = true});
 }
 
 void psychUp(MoveUse& use) {

@@ -24,60 +24,67 @@ bool cantSleep(Adapter& adapter, Gen3Battler& who) {
 
 namespace {
 
-enum Why : uint8_t { Substitute, HasIt, Immune, Prevented, Other, Awake };  // why a status is refused; each move has its own order
+enum StatusObstacle : uint8_t {
+  Substitute,
+  AlreadyHasIt,
+  Immune,
+  Prevented,
+  Other,
+  Awake
+};  // why a status is refused; each move has its own order
 
 struct Ailment {
   int effect;
-  Leaves leaves;
+  MoveSideEffect sideEffect;
   std::string_view status, already;
   int ability;
   std::string_view prevents;
-  std::array<Why, 5> order;
+  std::array<StatusObstacle, 5> order;
 };
 constexpr Ailment AILMENTS[] = {
     {Effect::WILL_O_WISP,
-     Leaves::Burn,
+     MoveSideEffect::Burn,
      "BRN",
      "STRINGID_KVVTALREADYHASBURN",
      WATER_VEIL,
      "STRINGID_KVVTSXPREVENTSBURNS",
-     {Substitute, HasIt, Immune, Prevented, Other}},
+     {Substitute, AlreadyHasIt, Immune, Prevented, Other}},
     {Effect::POISON,
-     Leaves::Poison,
+     MoveSideEffect::Poison,
      "PSN",
      "STRINGID_KVVTALREADYPOISONED",
      IMMUNITY,
      "STRINGID_KVVTPREVENTSPOISONINGWITH",
-     {Prevented, Substitute, HasIt, Immune, Other}},
+     {Prevented, Substitute, AlreadyHasIt, Immune, Other}},
     {Effect::TOXIC,
-     Leaves::Toxic,
+     MoveSideEffect::Toxic,
      "PSN",
      "STRINGID_KVVTALREADYPOISONED",
      IMMUNITY,
      "STRINGID_KVVTPREVENTSPOISONINGWITH",
-     {Prevented, Substitute, HasIt, Other, Immune}},
-    {Effect::SLEEP, Leaves::Sleep, "SLP", "STRINGID_KVVTALREADYASLEEP", NO_ABILITY, {}, {Substitute, HasIt, Awake, Other}},
+     {Prevented, Substitute, AlreadyHasIt, Other, Immune}},
+    {Effect::SLEEP, MoveSideEffect::Sleep, "SLP", "STRINGID_KVVTALREADYASLEEP", NO_ABILITY, {}, {Substitute, AlreadyHasIt, Awake, Other}},
     {Effect::PARALYZE,
-     Leaves::Paralysis,
+     MoveSideEffect::Paralysis,
      "PAR",
      "STRINGID_KVVTISALREADYPARALYZED",
      LIMBER,
      "STRINGID_KVVTPREVENTSPARALYSISWITH",
-     {Prevented, Substitute, Immune, HasIt, Other}},
+     {Prevented, Substitute, Immune, AlreadyHasIt, Other}},
 };
 
-bool immune(const MoveUse& use, Leaves ailment) {
+bool immune(const MoveUse& use, MoveSideEffect ailment) {
   const Gen3Battler& target = *use.target;
   const Types types(target);
-  if (ailment == Leaves::Burn) return types.has(Type::FIRE);
-  if (ailment != Leaves::Paralysis) return types.has(Type::POISON) || types.has(Type::STEEL);
+  if (ailment == MoveSideEffect::Burn) return types.has(Type::FIRE);
+  if (ailment != MoveSideEffect::Paralysis) return types.has(Type::POISON) || types.has(Type::STEEL);
   // Paralysis depends on the type of the move itself, against the target's own types: those copied by "transform" do not count.
   const int type = use.move.type;
   return typeCalc(*use.st.env, type, target.type1, target.type2, {}, target.expIdentified).flags.immune ||
          (type == Type::GROUND && use.adapter.abilityOf(target) == LEVITATE);
 }
 
-bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
+bool refuses(MoveUse& use, const Ailment& ailment, StatusObstacle why) {
   Gen3Battler& target = *use.target;
   switch (why) {
     case Substitute:
@@ -86,12 +93,12 @@ bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
       return !target.status.empty() && (moveFails(use), true);
     case Awake:
       return cantSleep(use.adapter, target);
-    case HasIt:
+    case AlreadyHasIt:
       if (target.status != ailment.status && !(ailment.status == "PSN" && target.status == "TOX")) return false;
       use.adapter.sayText(ailment.already, {.def = target});
       return true;
     case Immune:
-      if (!immune(use, ailment.leaves)) return false;
+      if (!immune(use, ailment.sideEffect)) return false;
       use.now.noEffect = true;
       use.adapter.sayText("STRINGID_ITDOESNTAFFECT", {.def = target});
       return true;
@@ -105,13 +112,13 @@ bool refuses(MoveUse& use, const Ailment& ailment, Why why) {
 
 }  // namespace
 
-void ail(MoveUse& use) {
+void inflictStatus(MoveUse& use) {
   const Ailment& ailment = *std::ranges::find(AILMENTS, use.effect, &Ailment::effect);
-  for (Why why : ailment.order)
+  for (StatusObstacle why : ailment.order)
     if (refuses(use, ailment, why)) return;
   if (!reaches(use) || safeguarded(use)) return;
   use.attackAnimation();
-  leave(use, ailment.leaves, {.primary = true});
+  applySideEffect(use, ailment.sideEffect, {.primary = true});
 }
 
 // --- taunt, yawn

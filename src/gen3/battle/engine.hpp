@@ -50,7 +50,7 @@ std::vector<int> switchCandidates(const Gen3BattleState& st, int position);  // 
 Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const SwitchOptions& options);  // null: the party slot is empty
 // In the older pair: notes whether the newcomer counts as attacker or target, should it faint. Call it when the newcomer takes the
 // position, and again before the effects that meet it there.
-void tellWhoComes(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options);
+void noteNewcomerRole(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options);
 bool switchInEffects(Adapter& adapter, Gen3Battler& who, const EntryOptions& options);
 std::optional<int> mostSuitableDez(Adapter& adapter, int position);
 

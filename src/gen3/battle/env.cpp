@@ -27,7 +27,7 @@ void MoveTable::load(const Kivvet& kivvet) {
 }
 
 const MoveRow* MoveTable::find(int move) const {
-  if (const auto own = laid_.find(move); own != laid_.end()) return &own->second;
+  if (const auto own = overrides_.find(move); own != overrides_.end()) return &own->second;
   return move > 0 && size_t(move) < rows_.size() && rows_[size_t(move)].id ? &rows_[size_t(move)] : nullptr;
 }
 

@@ -49,14 +49,14 @@ constexpr uint32_t PHYSICAL_TYPES = 0x1FF;  // a bit each: up to STEEL
 class MoveTable {
  public:
   void load(const Kivvet& kivvet);
-  const MoveRow* find(int move) const;                                               // null: there is no such move
-  const MoveRow& get(int move) const;                                                // throws
-  void lay(int move, MoveRow row) { laid_.insert_or_assign(move, std::move(row)); }  // the host's row, for a linked battle
-  void clearLaid() { laid_.clear(); }
+  const MoveRow* find(int move) const;                                                            // null: there is no such move
+  const MoveRow& get(int move) const;                                                             // throws
+  void setOverride(int move, MoveRow row) { overrides_.insert_or_assign(move, std::move(row)); }  // the host's row, for a linked battle
+  void clearOverrides() { overrides_.clear(); }
 
  private:
   std::vector<MoveRow> rows_;  // by number; `id` 0: there is no such move
-  std::map<int, MoveRow> laid_;
+  std::map<int, MoveRow> overrides_;
 };
 
 // The lines of a battle in the player's language; in a match between generations only their keys, which each player's machine translates.

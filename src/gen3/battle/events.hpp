@@ -6,21 +6,21 @@
 
 namespace gen3 {
 
-struct Somebody {  // named in a message: a battler, or only a name
+struct BattlerOrName {  // named in a message: a battler, or only a name
   Ref<Gen3Battler> battler;
   std::string name;
   std::optional<Side> side;
-  Somebody() = default;
-  Somebody(Gen3Battler* battler) : battler(battler) {}
-  Somebody(Gen3Battler& battler) : battler(&battler) {}
-  Somebody(std::string name, std::optional<Side> side = {}) : name(std::move(name)), side(side) {}
+  BattlerOrName() = default;
+  BattlerOrName(Gen3Battler* battler) : battler(battler) {}
+  BattlerOrName(Gen3Battler& battler) : battler(&battler) {}
+  BattlerOrName(std::string name, std::optional<Side> side = {}) : name(std::move(name)), side(side) {}
   explicit operator bool() const { return battler || !name.empty(); }
 };
 
 // Only the slots of the message itself must be filled. Trainers and the kind of battle are taken from the state, unless they are given
 // here.
 struct BattleTextFill {
-  Somebody atk{}, def{}, eff{}, active{}, scrActive{}, scrActivePartyDez{}, atkDez1{}, atkPartner{}, playerDez1{}, playerDez2{},
+  BattlerOrName atk{}, def{}, eff{}, active{}, scrActive{}, scrActivePartyDez{}, atkDez1{}, atkPartner{}, playerDez1{}, playerDez2{},
       opponentDez1{}, opponentDez2{};
   std::string buff1{}, buff2{}, buff3{};
   std::array<std::string, 3> stringVars{};

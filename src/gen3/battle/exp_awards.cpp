@@ -22,15 +22,15 @@ Ref<Table> slotsIn(int bits) {
 }
 
 // One foe's experience among the player's party.
-struct Sharing {
+struct ExpSharing {
   Game& game;
   Gen3BattleState& st;
   Gen3Battler& foe;
-  int worth;                   // the foe's experience before it is shared
-  int faced = 0, sharers = 0;  // party slots, a bit each: able creatures that fought, and that hold an "exp share"
+  int totalExp;                           // the foe's experience before it is shared
+  int fighters = 0, expShareHolders = 0;  // party slots, a bit each: able creatures that fought, and that hold an "exp share"
   std::vector<ExpAward> awards;
 
-  Sharing(Game& game, Gen3BattleState& st, Gen3Battler& foe);
+  ExpSharing(Game& game, Gen3BattleState& st, Gen3Battler& foe);
   Ref<Creature> member(int slot) const {  // null: none that can fight
     const Ref<Creature> dez = partyDez(st, Side::Player, slot);
     return dez && dez->species && dez->hpLeft() > 0 ? dez : nullptr;
@@ -41,44 +41,44 @@ struct Sharing {
   void award(int slot, std::optional<int> split = {}, bool announce = true);
   void awardAll() {
     for (int slot = 1; slot <= SLOTS; ++slot)
-      if ((faced | sharers) & bitOf(slot)) award(slot);
+      if ((fighters | expShareHolders) & bitOf(slot)) award(slot);
   }
   int slotOf(const Value& given) const;
   void askMods();
 };
 
-Sharing::Sharing(Game& game, Gen3BattleState& st, Gen3Battler& foe)
+ExpSharing::ExpSharing(Game& game, Gen3BattleState& st, Gen3Battler& foe)
     : game(game),
       st(st),
       foe(foe),
-      worth(Experience::expYield(st.env->creatures, foe.species ? foe.species : foe.dez->species) * std::max(1, foe.dez->level) / 7) {
+      totalExp(Experience::expYield(st.env->creatures, foe.species ? foe.species : foe.dez->species) * std::max(1, foe.dez->level) / 7) {
   int fought = foe.participants;
   if (const Gen3Battler* player = st.at(0); !fought && Adapter::hp(player) > 0) fought = bitOf(player->partyIndex.value_or(1));
   for (int slot = 1; slot <= SLOTS; ++slot)
     if (const Ref<Creature> dez = member(slot)) {
-      faced |= fought & bitOf(slot);
-      if (holds(*dez, held::EXP_SHARE)) sharers |= bitOf(slot);
+      fighters |= fought & bitOf(slot);
+      if (holds(*dez, held::EXP_SHARE)) expShareHolders |= bitOf(slot);
     }
 }
 
-int Sharing::shareOf(int slot, std::optional<int> split) const {
-  const int pool = sharers ? worth / 2 : worth;
+int ExpSharing::shareOf(int slot, std::optional<int> split) const {
+  const int pool = expShareHolders ? totalExp / 2 : totalExp;
   if (split) return std::max(1, pool / *split);
   int amount = 0;
-  for (int group : {faced, sharers})
+  for (int group : {fighters, expShareHolders})
     if (group & bitOf(slot)) amount += std::max(1, pool / countOf(group));
   return amount;
 }
 
-int Sharing::gainOf(int slot, const Ref<Creature>& dez, std::optional<int> split, bool traded) const {
+int ExpSharing::gainOf(int slot, const Ref<Creature>& dez, std::optional<int> split, bool traded) const {
   const int share = shareOf(slot, split);
   events::ExpGain context;
   context.isTrainer = !st.wild, context.traded = traded;
   context.luckyEgg = holds(*dez, held::LUCKY_EGG);
   if (game.runtime.wantsHook(events::Hook::ExpGain)) {
     context.defeatedDef = st.env->names ? Value(st.env->names->speciesView(foe.species)) : Value();
-    context.level = foe.dez->level, context.participants = split.value_or(countOf(faced));
-    context.expShare = (sharers & bitOf(slot)) != 0, context.halved = sharers != 0;
+    context.level = foe.dez->level, context.participants = split.value_or(countOf(fighters));
+    context.expShare = (expShareHolders & bitOf(slot)) != 0, context.halved = expShareHolders != 0;
     context.dez = dez, context.index = slot;
     context.battle = Ref<Gen3BattleState>(&st), context.loser = Ref<Gen3Battler>(&foe);
   }
@@ -91,7 +91,7 @@ int Sharing::gainOf(int slot, const Ref<Creature>& dez, std::optional<int> split
   return std::max(0, answer[0].whole());
 }
 
-void Sharing::award(int slot, std::optional<int> split, bool announce) {
+void ExpSharing::award(int slot, std::optional<int> split, bool announce) {
   const Ref<Creature> dez = member(slot);
   if (!dez || dez->level >= Creature::MAX_LEVEL) return;
   const Kivvet& creatures = st.env->creatures;
@@ -128,7 +128,7 @@ void Sharing::award(int slot, std::optional<int> split, bool announce) {
 // --- mods that share it out themselves
 
 // The party slot of a creature that a mod names: by the record itself, or by a copy whose `native` fields match; 0: none.
-int Sharing::slotOf(const Value& given) const {
+int ExpSharing::slotOf(const Value& given) const {
   for (int slot = 1; slot <= SLOTS; ++slot)
     if (const Ref<Creature> dez = partyDez(st, Side::Player, slot); dez && given.as<Creature>() == dez.get()) return slot;
   const Value native = given["native"];
@@ -142,11 +142,11 @@ int Sharing::slotOf(const Value& given) const {
   return 0;
 }
 
-void Sharing::askMods() {
+void ExpSharing::askMods() {
   auto alive = list();
   for (int slot = 1; slot <= SLOTS; ++slot)
-    if (faced & bitOf(slot)) alive->append(member(slot));
-  const auto running = std::make_shared<Sharing*>(this);
+    if (fighters & bitOf(slot)) alive->append(member(slot));
+  const auto running = std::make_shared<ExpSharing*>(this);
   const Value applyShare = function([running](Args a) {
     const int slot = *running ? (*running)->slotOf(argument(a, 0)) : 0;  // a mod may have kept the function: afterwards it does nothing
     if (slot) (*running)->award(slot, std::max(1, argument(a, 1).whole(1)), a.size() < 3 || a[2].truthy());
@@ -154,11 +154,11 @@ void Sharing::askMods() {
   });
   const Value arguments[] = {table({{"battle", Ref<Gen3BattleState>(&st)},
                                     {"loser", Ref<Gen3Battler>(&foe)},
-                                    {"participants", countOf(faced)},
+                                    {"participants", countOf(fighters)},
                                     {"alive", alive},
-                                    {"recipients", slotsIn(faced)},
-                                    {"holders", slotsIn(sharers)},
-                                    {"halved", sharers != 0},
+                                    {"recipients", slotsIn(fighters)},
+                                    {"holders", slotsIn(expShareHolders)},
+                                    {"halved", expShareHolders != 0},
                                     {"applyShare", applyShare}})};
   game.runtime.call(
       events::Hook::BattleExpAward, [this](Args) { return awardAll(), Results(); }, arguments);
@@ -169,7 +169,7 @@ void Sharing::askMods() {
 
 std::vector<ExpAward> awardFoe(Game& game, Gen3BattleState& st, Gen3Battler& foe) {
   if (!foe.dez) return {};
-  Sharing sharing(game, st, foe);
+  ExpSharing sharing(game, st, foe);
   if (game.runtime.wantsHook(events::Hook::BattleExpAward))
     sharing.askMods();
   else

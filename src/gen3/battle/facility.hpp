@@ -25,8 +25,8 @@ class Facility {
   virtual std::optional<std::string> refuseSwitch(Gen3BattleState&, Adapter&, Gen3Battler&) { return {}; }  // none: the ordinary test
   virtual Ref<BattleAction> fightShortcut(Gen3BattleState&, int /*battler*/) { return {}; }                 // null: the move menu opens
   virtual std::string finalResult(Gen3BattleState&, std::string result) { return result; }
-  virtual int runMultiplier() const { return 128; }        // for running away: the higher, the easier
-  virtual std::optional<int> finds() const { return {}; }  // what "pickup" finds; 0: nothing, none: the ordinary items
+  virtual int runMultiplier() const { return 128; }             // for running away: the higher, the easier
+  virtual std::optional<int> pickupItem() const { return {}; }  // what "pickup" finds; 0: nothing, none: the ordinary items
 };
 
 }  // namespace gen3

@@ -10,7 +10,7 @@
 namespace gen3 {
 
 static bool isHeld(const Gen3Battler& who) { return who.expTrapped || who.expTrapTurns.value_or(0) > 0 || who.expIngrain; }
-static bool slipsAway(Adapter& adapter, const Gen3Battler& who) {
+static bool alwaysEscapes(Adapter& adapter, const Gen3Battler& who) {
   return held::has(who, held::CAN_ALWAYS_RUN, adapter.st, "run") || adapter.abilityOf(who) == RUN_AWAY;
 }
 
@@ -19,7 +19,7 @@ Refusal canRun(Adapter& adapter, Gen3Battler& who) {
   auto refuse = [&](std::string_view line, const BattleTextFill& fill = {}) { return Refusal{true, st.env->texts.get(line, st, fill)}; };
   if (st.link || (!st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill")))) return {};  // giving up, after a question
   if (!st.wild) return refuse("STRINGID_NORUNNINGFROMTRAINERS");
-  if (slipsAway(adapter, who)) return {};
+  if (alwaysEscapes(adapter, who)) return {};
   if (const auto blocker = abilities::escapeBlocker(adapter, who))
     return refuse("STRINGID_PREVENTSESCAPE", {.scrActive = blocker->who, .scrActiveAbility = blocker->ability});
   if (isHeld(who) || st.kinds->get("firstBattle") == "rescue") return refuse("STRINGID_CANTESCAPE");
@@ -46,7 +46,7 @@ Refusal canSwitch(Adapter& adapter, Gen3Battler& who) {
 }
 
 // By the speed stats alone: neither stages nor items count. Each attempt makes the next one likelier, until the sum wraps at 256.
-static bool outruns(Adapter& adapter, int speed, int foes) {
+static bool rollEscape(Adapter& adapter, int speed, int foes) {
   const Gen3BattleState& st = adapter.st;
   if (st.isDouble) return false;
   if (speed >= foes && !st.pyramid) return true;
@@ -70,7 +70,7 @@ bool tryFlee(Adapter& adapter, Gen3Battler& who) {
   context.battle = Ref<Gen3BattleState>(&st), context.battler = Ref<Gen3Battler>(&who);
   context.pSpd = who.dez->speed, context.eSpd = foe && foe->dez ? foe->dez->speed : 0;
   context.attempts = st.fleeAttempts, context.rng = st.rng;
-  auto usual = [&](events::BattleRun& c) { return Results(outruns(adapter, c.pSpd.whole(), c.eSpd.whole())); };
+  auto usual = [&](events::BattleRun& c) { return Results(rollEscape(adapter, c.pSpd.whole(), c.eSpd.whole())); };
   const bool away = events::ask(st.env->mods, events::Hook::BattleRun, context, usual)[0].truthy();
   ++st.fleeAttempts;
   if (away) return adapter.sayText("STRINGID_GOTAWAYSAFELY"), true;

@@ -11,7 +11,7 @@ static bool hasMoves(const Value& record) {
   return moves && moves->length();
 }
 
-static int heldByChance(const Value& kind, Rng& rng) {
+static int rollHeldItem(const Value& kind, Rng& rng) {
   constexpr int COMMON = 50, RARE = 5;
   const int common = kind["itemCommon"].whole(), rare = kind["itemRare"].whole();
   if (!common && !rare) return 0;
@@ -31,7 +31,7 @@ Result<Ref<Creature>> makeFoe(const Value& record, const BattleEnv& env, Rng& rn
   if (!foe.has("personality")) foe.set("personality", rng.Random32());
   if (!foe.has("ivs") && !foe.has("dvs")) foe.set("ivs", Party::drawIvs(rng));
   if (!foe.has("item") && !foe.has("heldItem"))
-    foe.set("item", env.profile.rules->family == "dunmere" ? 0 : heldByChance(env.creatures.speciesMeta(species), rng));
+    foe.set("item", env.profile.rules->family == "dunmere" ? 0 : rollHeldItem(env.creatures.speciesMeta(species), rng));
   if (!hasMoves(given)) {
     const Kivvet::Moves known = env.creatures.movesAtLevel(species, foe.get("level").whole());
     foe.set("moves", known.moves), foe.set("pp", known.pp), foe.set("maxPp", known.maxPp);

@@ -82,7 +82,7 @@ static_assert(std::size(NAMES) == HOLDS);
 
 static bool hasChance(int effect) { return effect == QUICK_CLAW || effect == EVASION_UP || effect == FOCUS_BAND || effect == FLINCH; }
 
-static Value defOf(const Effect& own, const ItemsData* items) {
+static Value itemDefinition(const Effect& own, const ItemsData* items) {
   if (!own.item) return {};
   const auto info = items ? items->info(own.item) : std::nullopt;
   const Value row = info ? base::deepCopy(info->row) : Value();
@@ -91,12 +91,12 @@ static Value defOf(const Effect& own, const ItemsData* items) {
   return def;
 }
 
-static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion, const Effect& own) {
+static Effect effectAfterMods(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion, const Effect& own) {
   events::HeldItemTrigger context;
   context.battle = Ref<Gen3BattleState>(const_cast<Gen3BattleState*>(&st)), context.dez = who.dez, context.item = own.item;
   if (own.effect) context.effect = NAMES[own.effect];
   context.parameter = hasChance(own.effect) ? own.parameter * 256 / 100 : own.parameter;
-  context.def = defOf(own, st.env->items), context.trigger = occasion;
+  context.def = itemDefinition(own, st.env->items), context.trigger = occasion;
   if (Table* def = context.def.table()) def->set("heldEffect", context.effect), def->set("heldParameter", context.parameter);
 
   const Results answer = events::ask(st.env->mods, events::Hook::HeldItemTrigger, context,
@@ -108,8 +108,9 @@ static Effect asModsHaveIt(const Gen3Battler& who, const Gen3BattleState& st, st
   const int effect = int(known - NAMES);
   const int strength = std::clamp(parameter.whole(), 0, MOST);
   if (!hasChance(effect)) return {effect, strength, own.item, true};
-  const int of256 = std::min(strength, 256);
-  return {effect, (of256 * 100 + 255) / 256, own.item, true, of256};  // rounded up: a whole number is below 19.9 as often as below 20
+  const int chanceOf256 = std::min(strength, 256);
+  return {effect, (chanceOf256 * 100 + 255) / 256, own.item, true,
+          chanceOf256};  // rounded up: a whole number is below 19.9 as often as below 20
 }
 
 // --- for a battler
@@ -132,7 +133,7 @@ Effect of(const Gen3Battler& who, const Gen3BattleState& st, std::string_view oc
   std::optional<Effect> own;
   if (who.item == ENIGMA_BERRY) own = enigma(who, st);
   if (!own) own = effectOf(who.item, st.env->items);
-  return st.env->mods.wantsHook(events::Hook::HeldItemTrigger) ? asModsHaveIt(who, st, occasion, *own) : *own;
+  return st.env->mods.wantsHook(events::Hook::HeldItemTrigger) ? effectAfterMods(who, st, occasion, *own) : *own;
 }
 
 }  // namespace gen3::held

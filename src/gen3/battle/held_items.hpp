@@ -81,8 +81,8 @@ constexpr int ENIGMA_BERRY = 175;
 struct Effect {
   int effect = NOTHING, parameter = 0, item = 0;
   bool changed = false;  // by a mod
-  int of256 = 0;         // a mod's chance in 256ths; `parameter` is then the next whole percentage
-  std::pair<int, int> chance() const { return of256 ? std::pair(of256, 256) : std::pair(parameter, 100); }  // as a fraction
+  int chanceOf256 = 0;   // a mod's chance in 256ths; `parameter` is then the next whole percentage
+  std::pair<int, int> chance() const { return chanceOf256 ? std::pair(chanceOf256, 256) : std::pair(parameter, 100); }  // as a fraction
 };
 Effect effectOf(int item, const ItemsData* items = nullptr);  // the item's own effect, whatever the battler
 // Occasions: "check" "residual" "flinch" "endure" "damage" "priority" "accuracy" "run".

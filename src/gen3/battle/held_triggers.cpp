@@ -32,12 +32,12 @@ struct Holder {
     consume(adapter, who);
     return true;
   }
-  bool inNeed(int share) const { return hp <= maxHp / std::max(1, share); }
+  bool isHpLow(int share) const { return hp <= maxHp / std::max(1, share); }
 
   // --- HP and PP
 
   bool restoreHp() const {
-    if (!inNeed(2)) return false;
+    if (!isHpLow(2)) return false;
     show();
     say("STRINGID_KVVTSITEMRESTOREDHEALTH");
     adapter.heal(who, item.parameter);
@@ -71,8 +71,8 @@ struct Holder {
   }
 
   // It heals also a creature that dislikes the taste, and then confuses it.
-  bool flavored() const {
-    if (!inNeed(2)) return false;
+  bool eatFlavoredBerry() const {
+    if (!isHpLow(2)) return false;
     const int flavor = item.effect - CONFUSE_SPICY;
     show();
     say("STRINGID_KVVTSITEMRESTOREDHEALTH");
@@ -107,19 +107,19 @@ struct Holder {
 
   bool raiseOne() const {
     const Stat stat = BERRY_STATS[item.effect - ATTACK_UP];
-    return inNeed(item.parameter) && canRaise(stat) && raise(stat, 1);
+    return isHpLow(item.parameter) && canRaise(stat) && raise(stat, 1);
   }
 
   bool raiseAny() const {
-    if (!inNeed(item.parameter) || std::ranges::none_of(BERRY_STATS, [&](Stat stat) { return canRaise(stat); })) return false;
+    if (!isHpLow(item.parameter) || std::ranges::none_of(BERRY_STATS, [&](Stat stat) { return canRaise(stat); })) return false;
     Stat stat;
     do stat = BERRY_STATS[adapter.roll(0, 4) % 5];
     while (!canRaise(stat));
     return raise(stat, 2);
   }
 
-  bool pump() const {
-    if (!inNeed(item.parameter) || who.focusEnergy || who.expFocusEnergy) return false;
+  bool raiseCriticalRate() const {
+    if (!isHpLow(item.parameter) || who.focusEnergy || who.expFocusEnergy) return false;
     who.focusEnergy = who.expFocusEnergy = true;
     show();
     say("STRINGID_KVVTUSEDXTOGETPUMPED");
@@ -206,7 +206,7 @@ bool normal(Adapter& adapter, Gen3Battler& who, bool moveTurn) {
     case CONFUSE_SWEET:
     case CONFUSE_BITTER:
     case CONFUSE_SOUR:
-      return holder.flavored();
+      return holder.eatFlavoredBerry();
     case ATTACK_UP:
     case DEFENSE_UP:
     case SPEED_UP:
@@ -214,7 +214,7 @@ bool normal(Adapter& adapter, Gen3Battler& who, bool moveTurn) {
     case SP_DEFENSE_UP:
       return holder.raiseOne();
     case CRITICAL_UP:
-      return holder.pump();
+      return holder.raiseCriticalRate();
     case RANDOM_STAT_UP:
       return holder.raiseAny();
     default:
@@ -250,7 +250,7 @@ bool kingsRockShellBell(MoveUse& use) {
     if (!use.move.has(MoveRow::KINGS_ROCK_AFFECTED) || Adapter::hp(&target) <= 0) return false;
     constexpr int RAW_FLINCH = 8;
     if (use.nativeMoveEffect) use.nativeMoveEffect(RAW_FLINCH, {});
-    leave(use, Leaves::Flinch, {});
+    applySideEffect(use, MoveSideEffect::Flinch, {});
     return true;
   }
   const Holder holder{adapter, user, own};

@@ -123,14 +123,14 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
   return {std::max(0, answer[0].whole()), taken(env, answer[1], info)};
 }
 
-Results damageAsAsked(const MoveUse& use, const Value& options) {
+Results damageForMod(const MoveUse& use, const Value& options) {
   const Damage result = Damage::calc(use.adapter, *use.user, *use.target, use.move, taken(options, {.rng = use.st.rng}));
   return {result.damage, shown(result.info)};
 }
 
 // --- the damage itself
 
-static void tellMods(const MoveUse& use, int damage, const HitInfo& info, bool physical, bool substitute) {
+static void emitDamageDealt(const MoveUse& use, int damage, const HitInfo& info, bool physical, bool substitute) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wants(events::Event::BattleDamageDealt)) return;
   const int tenths = Value(info.effectiveness * 10 + 0.5).whole();
@@ -169,7 +169,7 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info) {
     use.now.hitSubstitute = true;
     if (!use.now.firstDmg) use.now.firstDmg = rulesOf(use).multiHitMoveEnd ? taken : damage;
     use.now.hpDealt = taken, ++use.now.hitsLanded;
-    tellMods(use, taken, info, physical, true);
+    emitDamageDealt(use, taken, info, physical, true);
     return taken;
   }
 
@@ -187,7 +187,7 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info) {
     target.lastSpecialDamageTaken = dealt, target.lastSpecialById = user.id, use.now.specialHit = true;
   if (target.bideTurns.value_or(0) > 0) target.expBideDamage = target.expBideDamage.value_or(0) + dealt, target.expBideTarget = &user;
   use.now.hpDealt = dealt, use.totalDealt += dealt, ++use.now.hitsLanded;
-  tellMods(use, dealt, info, physical, false);
+  emitDamageDealt(use, dealt, info, physical, false);
   if (dealt > 0 && target.side == Side::Enemy && user.side == Side::Player)
     advice::sayOnce(use.st, advice::INFLICT_DMG, "inflictingDamage",
                     [&](const std::string& text, std::string_view id) { adapter.say(text, id); });
@@ -202,7 +202,7 @@ DamageAdjustment::Adjusted adjustDamage(MoveUse& use, Gen3Battler& target, int d
   return {std::max(0, Adapter::hp(&target) - 1), target.expEnduring ? "endured" : "hung"};
 }
 
-void sayKept(MoveUse& use, std::string_view mark) {
+void sayWhyItSurvived(MoveUse& use, std::string_view mark) {
   if (mark == "endured") use.adapter.sayText("STRINGID_KVVTENDUREDHIT", {.def = *use.target});
   if (mark == "hung") held::focusBandMessage(use.adapter, *use.target);
 }
@@ -216,7 +216,7 @@ void applySetDamage(MoveUse& use, int damage, const TypeFlags* flags, std::optio
   use.attackAnimation();
   dealDamage(use, damage);
   if (!mark.empty())
-    sayKept(use, mark);
+    sayWhyItSurvived(use, mark);
   else if (flags && !effectivenessLine(*flags).empty())
     use.adapter.sayText(effectivenessLine(*flags));
 }
@@ -233,7 +233,7 @@ bool wonderGuards(const MoveUse& use, const DamageInfo& info) {
          !(info.typeFlags.super && !info.typeFlags.notVery);
 }
 
-bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before) {
+bool checkImmunity(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before) {
   Adapter& adapter = use.adapter;
   Gen3Battler& target = *use.target;
   const int ability = adapter.abilityOf(target);
@@ -251,7 +251,7 @@ bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const st
   return false;
 }
 
-HitOnce hitOnce(MoveUse& use, const HitOptions& options) {
+HitResult hitOnce(MoveUse& use, const HitOptions& options) {
   Adapter& adapter = use.adapter;
   Gen3Battler& target = *use.target;
   const BattleRules& rules = rulesOf(use);
@@ -259,7 +259,7 @@ HitOnce hitOnce(MoveUse& use, const HitOptions& options) {
   DamageOptions how = damageOptions(use, options);
   how.deferAdjustment = policy;
   if (policy && use.effect == Effect::PSYWAVE) how.psywaveRoll = policy->psywave(adapter);
-  HitOnce hit{damageOf(use, how), "ok"};
+  HitResult hit{damageOf(use, how), "ok"};
   Damage& result = hit.result;
   use.moveType = result.info.moveType;
   if (result.info.failed) {
@@ -271,7 +271,7 @@ HitOnce hitOnce(MoveUse& use, const HitOptions& options) {
   std::string_view mark;
   auto take = [&](const DamageAdjustment::Adjusted& adjusted) { result.damage = adjusted.damage, mark = adjusted.mark; };
   if (policy)
-    if (const auto site = policy->hitSite(use); policy->reached(use, result.info, site))
+    if (const auto site = policy->hitSite(use); policy->applies(use, result.info, site))
       take(policy->adjust(use, target, result.damage, site));
   std::function<void()> wallFirst;
   if (use.now.brokeWall && rules.effectChance)
@@ -280,7 +280,7 @@ HitOnce hitOnce(MoveUse& use, const HitOptions& options) {
       use.attackAnimation({}, options.multihitLeft);
       if (options.afterAnim) options.afterAnim();
     };
-  if (immuneHere(use, result.info, true, wallFirst)) return {result, "immune"};
+  if (checkImmunity(use, result.info, true, wallFirst)) return {result, "immune"};
   if (!policy) take(adjustDamage(use, target, result.damage));
 
   use.now.animDmg = result.damage, use.now.animPower = result.info.power;

@@ -18,7 +18,7 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info = {});  // → the 
 DamageAdjustment::Adjusted adjustDamage(MoveUse& use, Gen3Battler& target, int damage, std::optional<DamageAdjustment::Site> site = {});
 void applySetDamage(MoveUse& use, int damage, const TypeFlags* flags = {}, std::optional<std::string_view> alreadyAdjusted = {});
 std::string_view effectivenessLine(const TypeFlags& flags);  // empty: nothing to say
-void sayKept(MoveUse& use, std::string_view mark);           // why 1 HP is left: "endured" "hung"
+void sayWhyItSurvived(MoveUse& use, std::string_view mark);  // why 1 HP is left: "endured" "hung"
 
 // --- steps of a hit
 struct HitOptions {
@@ -27,16 +27,16 @@ struct HitOptions {
   bool forceNoCrit = false;
   std::function<void()> afterAnim{};
 };
-struct HitOnce {
+struct HitResult {
   Damage result;
   std::string_view outcome;  // "ok" "endured" "hung" "immune" "fail"
   bool landed() const { return outcome != "immune" && outcome != "fail"; }
 };
 DamageOptions damageOptions(const MoveUse& use, const HitOptions& options = {});
 Damage damageOf(MoveUse& use, const DamageOptions& options);  // with the changes of mods
-HitOnce hitOnce(MoveUse& use, const HitOptions& options = {});
-Results damageAsAsked(const MoveUse& use, const Value& options);  // for a mod's effect: damage, and what is known of it
+HitResult hitOnce(MoveUse& use, const HitOptions& options = {});
+Results damageForMod(const MoveUse& use, const Value& options);  // for a mod's effect: damage, and what is known of it
 bool wonderGuards(const MoveUse& use, const DamageInfo& info);
-bool immuneHere(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before = {});  // and says so
+bool checkImmunity(MoveUse& use, const DamageInfo& info, bool wonderGuard, const std::function<void()>& before = {});  // and says so
 
 }  // namespace gen3

@@ -11,7 +11,7 @@ namespace {
 
 using Site = DamageAdjustment::Site;
 
-struct Road {
+struct DamagingMove {
   MoveUse& use;
   Adapter& adapter = use.adapter;
   Gen3BattleState& st = use.st;
@@ -60,7 +60,7 @@ struct Road {
     return false;
   }
 
-  bool refused() {
+  bool failsBeforehand() {
     switch (effect) {
       case Effect::FAKE_OUT:
         return !user.isFirstTurn && refuse();
@@ -149,19 +149,19 @@ struct Road {
 
   // --- powers that grow
 
-  int grown(int power, int doublings) const { return power << std::clamp(doublings, 0, 8); }
+  int withDoublings(int power, int doublings) const { return power << std::clamp(doublings, 0, 8); }
 
   int rollout() {
     if (user.expRolloutTimer.value_or(0) <= 0) user.expRolloutTimer = 5, user.expLockedMove = use.move.id, user.expLockedSlot = use.slot;
     const int left = *user.expRolloutTimer - 1;
     user.expRolloutTimer = left;
     if (!left) user.expLockedMove.reset(), user.expLockedSlot.reset();
-    return grown(use.move.power, 4 - left + (user.defenseCurl ? 1 : 0));
+    return withDoublings(use.move.power, 4 - left + (user.defenseCurl ? 1 : 0));
   }
 
   int furyCutter() {
     user.expFuryCutter = std::min(5, user.expFuryCutter.value_or(0) + 1);
-    return grown(use.move.power, *user.expFuryCutter - 1);
+    return withDoublings(use.move.power, *user.expFuryCutter - 1);
   }
 
   // --- moves that run in a way of their own
@@ -183,7 +183,7 @@ struct Road {
       use.now.noEffect = true;
       return end();
     }
-    if (immuneHere(use, result.info, rules.damageAdjustment)) return end();
+    if (checkImmunity(use, result.info, rules.damageAdjustment)) return end();
     if (!rules.damageAdjustment) kept = adjustDamage(use, target(), result.damage);
     use.now.animDmg = kept.damage, use.now.animPower = result.info.power;
     use.attackAnimation();
@@ -191,7 +191,7 @@ struct Road {
     if (result.info.critical) adapter.sayText("STRINGID_CRITICALHIT");
     if (use.anim) use.anim->effectiveness = result.info.effectiveness;
     if (!kept.mark.empty())
-      sayKept(use, kept.mark);
+      sayWhyItSurvived(use, kept.mark);
     else
       sayEffectiveness(result.info.typeFlags);
     use.tryFaintTarget();
@@ -256,14 +256,14 @@ struct Road {
         noEffect = true;
         break;
       }
-      const HitOnce hit = hitOnce(use, {.power = power += 10, .multihitLeft = 4 - kick});
+      const HitResult hit = hitOnce(use, {.power = power += 10, .multihitLeft = 4 - kick});
       if (!hit.landed()) {
         noEffect = true;
         break;
       }
       ++kicks, last = hit.result.info.typeFlags;
       if (rules.multiHitMoveEnd) rules.multiHitMoveEnd->afterHit(use);
-      sayKept(use, hit.outcome);
+      sayWhyItSurvived(use, hit.outcome);
       if (hit.outcome == "endured") break;
     }
     use.nativeMoveEffect = nullptr;
@@ -278,7 +278,7 @@ struct Road {
     if (kicks) use.tryFaintTarget();
   }
 
-  int strength(int species, bool attack) const {
+  int baseStat(int species, bool attack) const {
     const Kivvet& creatures = st.env->creatures;
     const Value linked = creatures.speciesMeta(species)["linkStats"];
     if (linked.isTable() && linked.table()->length() >= 6) return linked[attack ? 2 : 3].whole(50);
@@ -288,12 +288,12 @@ struct Road {
   void beatUp() {
     if (!use.accuracyCheck(MoveUse::Accuracy::Normal, true)) return miss();
     bool struck = false;
-    const int defense = std::max(1, strength(target().species, false));
+    const int defense = std::max(1, baseStat(target().species, false));
     for (int slot = 1; slot <= int(adapter.partyMons(user).length()) && !Adapter::isFainted(&target()); ++slot) {
       const Ref<Creature> member = partyDez(st, user.side, slot);
       if (!member || !member->able() || !(slot == user.partyIndex ? user.status : member->status).empty()) continue;
       struck = true;
-      int damage = strength(member->species, true) * use.move.power * (member->level * 2 / 5 + 2) / defense / 50 + 2;
+      int damage = baseStat(member->species, true) * use.move.power * (member->level * 2 / 5 + 2) / defense / 50 + 2;
       if (user.expHelpingHand) damage = damage * 15 / 10;
       const std::string name = st.env->creatures.displayDezName(*member);
       adapter.sayText("STRINGID_KVVTATTACK", {.buff1 = prefixedName(st, user.side, name)});
@@ -305,7 +305,7 @@ struct Road {
       use.attackAnimation();
       dealDamage(use, kept.damage, {.physical = false, .critical = critical});
       if (critical) adapter.sayText("STRINGID_CRITICALHIT");
-      sayKept(use, kept.mark);
+      sayWhyItSurvived(use, kept.mark);
       use.tryFaintTarget();
     }
     if (struck) return;
@@ -339,24 +339,24 @@ struct Road {
     adapter.sayText(effect == Effect::DREAM_EATER ? "STRINGID_KVVTDREAMEATEN" : "STRINGID_KVVTENERGYDRAINED", {.def = target()});
   }
 
-  void secondary() {
+  void applySecondary() {
     if (finishChance() || use.now.noEffect) return;
     Secondary what = secondaryOf(effect);
     if (effect == Effect::SMELLINGSALT && use.now.hitSubstitute) what = {};
-    if (effect == Effect::SECRET_POWER) what = ofTheGround(terrainOf(st));
+    if (effect == Effect::SECRET_POWER) what = secretPowerEffect(terrainOf(st));
     if (use.extraEffect) what = *use.extraEffect;
-    leaveWithChance(use, what);
-    if (effect == Effect::RAMPAGE && use.startRampage) leave(use, Leaves::Thrash, {.certain = true, .user = true});
+    rollSideEffect(use, what);
+    if (effect == Effect::RAMPAGE && use.startRampage) applySideEffect(use, MoveSideEffect::Thrash, {.certain = true, .user = true});
   }
 
-  void hits(std::optional<int> power) {
+  void runHits(std::optional<int> power) {
     static constexpr int SET[] = {Effect::DRAGON_RAGE, Effect::SONICBOOM, Effect::LEVEL_DAMAGE,
                                   Effect::SUPER_FANG,  Effect::PSYWAVE,   Effect::ENDEAVOR};
     const bool silent = std::ranges::find(SET, effect) != std::end(SET);
     const bool twice = effect == Effect::DOUBLE_HIT || effect == Effect::TWINEEDLE, multi = effect == Effect::MULTI_HIT || twice;
     const int count = effect == Effect::MULTI_HIT ? multiHitCount() : twice ? 2 : 1;
     int landed = 0;
-    HitOnce last{{}, "ok"};
+    HitResult last{{}, "ok"};
     for (int i = 1; i <= count; ++i) {
       if (Adapter::isFainted(&user) || Adapter::isFainted(&target())) break;
       if (multi && i > 1 && user.status == "SLP" && !calledBySleepTalk()) break;
@@ -368,7 +368,7 @@ struct Road {
       ++landed;
       if (multi && rules.multiHitMoveEnd) rules.multiHitMoveEnd->afterHit(use);
       if (last.outcome != "ok")
-        sayKept(use, last.outcome);
+        sayWhyItSurvived(use, last.outcome);
       else if (!multi && !silent)
         sayEffectiveness(last.result.info.typeFlags);
       if (last.outcome == "endured") break;
@@ -386,14 +386,14 @@ struct Road {
       return;
     }
     if (effect == Effect::ABSORB || effect == Effect::DREAM_EATER) drain();
-    secondary();
+    applySecondary();
     use.tryFaintTarget();
     if (use.checkUserFaint) use.tryFaintUser();
   }
 
   void run() {
     use.moveType = use.move.type;
-    if (refused()) return;
+    if (failsBeforehand()) return;
     multipliers();
     use.noPP = use.noPP || (effect == Effect::RAMPAGE && user.expRampageTurns.value_or(0) > 0) ||
                (effect == Effect::UPROAR && user.expUproarTurns.value_or(0) > 0) ||
@@ -439,12 +439,12 @@ struct Road {
         breakWalls();
         break;
     }
-    hits(power);
+    runHits(power);
   }
 };
 
 }  // namespace
 
-void runHit(MoveUse& use) { Road{use}.run(); }
+void runHit(MoveUse& use) { DamagingMove{use}.run(); }
 
 }  // namespace gen3

@@ -4,11 +4,11 @@
 
 namespace gen3 {
 
-static constexpr std::string_view TOLD[] = {"twoOpponents", "partner",   "recordedLink", "frontier", "trainerHill", "seaLandTitan",
-                                            "golemTrio",    "landTitan", "seaTitan",     "skyTitan", "dome",        "palace",
-                                            "arena",        "factory",   "pike",         "pyramid"};
+static constexpr std::string_view KINDS_FROM_FACTS[] = {
+    "twoOpponents", "partner",  "recordedLink", "frontier", "trainerHill", "seaLandTitan", "golemTrio", "landTitan",
+    "seaTitan",     "skyTitan", "dome",         "palace",   "arena",       "factory",      "pike",      "pyramid"};
 
-Result<> nameKinds(Gen3BattleState& st, const Value& facts) {
+Result<> setBattleKinds(Gen3BattleState& st, const Value& facts) {
   const std::pair<std::string_view, bool> own[] = {{"wild", st.wild},
                                                    {"double", st.isDouble},
                                                    {"link", st.link},
@@ -29,7 +29,7 @@ Result<> nameKinds(Gen3BattleState& st, const Value& facts) {
   auto kinds = table();
   for (const auto& [name, on] : own)
     if (on) kinds->set(name, true);
-  for (std::string_view name : TOLD)
+  for (std::string_view name : KINDS_FROM_FACTS)
     if (facts[name].truthy()) kinds->set(name, true);
   if (!st.wild) kinds->set("trainer", true);
 

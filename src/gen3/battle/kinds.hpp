@@ -7,7 +7,7 @@
 namespace gen3 {
 
 // Fills `kinds` from the state's flags and the `facts` of the start. Call it once, when both are complete.
-Result<> nameKinds(Gen3BattleState& st, const Value& facts);
+Result<> setBattleKinds(Gen3BattleState& st, const Value& facts);
 bool hasKind(const Gen3BattleState& st, std::string_view kind);
 bool noCrit(const Gen3BattleState& st);
 bool noExp(const Gen3BattleState& st);

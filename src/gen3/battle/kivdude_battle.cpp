@@ -99,14 +99,14 @@ constexpr Cue TYPES[] = {{Moment::Line, FOE, USED_MOVE}, {Moment::Action, OWN, "
 constexpr Cue CATCHING[] = {{Moment::Action, OWN, ""}, {Moment::Action, OWN, "", Voice::Silent},
                             {Moment::Action, OWN, ""}, {Moment::Line, FOE, ASLEEP},
                             {Moment::Bag, OWN, ""},    {Moment::End, OWN, ""}};
-struct Words {
+struct LessonTexts {
   std::string_view table;
   std::span<const Cue> cues;
 };
-constexpr Words WORDS[KivdudeBattle::LESSONS] = {{"sKivdudeTexts_Battle", BASICS},
-                                                 {"sKivdudeTexts_Status", STATUS},
-                                                 {"sKivdudeTexts_TypeMatchup", TYPES},
-                                                 {"sKivdudeTexts_Catching", CATCHING}};
+constexpr LessonTexts LESSON_TEXTS[KivdudeBattle::LESSONS] = {{"sKivdudeTexts_Battle", BASICS},
+                                                              {"sKivdudeTexts_Status", STATUS},
+                                                              {"sKivdudeTexts_TypeMatchup", TYPES},
+                                                              {"sKivdudeTexts_Catching", CATCHING}};
 
 }  // namespace
 
@@ -130,14 +130,14 @@ KivdudeBattle::KivdudeBattle(Game& game, Adapter& adapter, BattleUi& ui, int les
 
 // --- the voiceover
 
-bool KivdudeBattle::tell(Moment moment, Side side, std::string_view line) {
+bool KivdudeBattle::playVoiceover(Moment moment, Side side, std::string_view line) {
   if (line == "sText_AttackerUsedX") line = USED_MOVE;
-  const auto& [table, cues] = WORDS[lesson_];
+  const auto& [table, cues] = LESSON_TEXTS[lesson_];
   bool spoke = false;
-  while (told_ < cues.size()) {
-    const Cue& cue = cues[told_];
+  while (cuesPassed_ < cues.size()) {
+    const Cue& cue = cues[cuesPassed_];
     if (cue.moment != moment || cue.side != side || (moment == Moment::Line && cue.line != line)) break;
-    const int page = int(told_++);
+    const int page = int(cuesPassed_++);
     if (cue.voice == Voice::Silent) break;
     const auto text = filledText(game_, adapter_.st, game_.texts.at(table, page));
     if (!text || text->empty()) continue;
@@ -153,7 +153,7 @@ bool KivdudeBattle::tell(Moment moment, Side side, std::string_view line) {
   return spoke;
 }
 
-bool KivdudeBattle::tellEnd() { return !std::exchange(ended_, true) && tell(Moment::End, Side::Player); }
+bool KivdudeBattle::playEndVoiceover() { return !std::exchange(ended_, true) && playVoiceover(Moment::End, Side::Player); }
 
 // --- following the plan
 
@@ -189,19 +189,19 @@ Ref<BattleAction> KivdudeBattle::action(Choice choice, std::optional<int> slot) 
 }
 
 Ref<BattleAction> KivdudeBattle::autoPlayerAction() {
-  tell(Moment::Action, Side::Player);
+  playVoiceover(Moment::Action, Side::Player);
   const Choice choice = Choice(takeAction(Side::Player));
-  if (choice == Bag) tell(Moment::Bag, Side::Player);
-  if (choice == Party) tell(Moment::Party, Side::Player);
+  if (choice == Bag) playVoiceover(Moment::Bag, Side::Player);
+  if (choice == Party) playVoiceover(Moment::Party, Side::Player);
   if (choice != Fight) return action(choice);
-  tell(Moment::Move, Side::Player);
+  playVoiceover(Moment::Move, Side::Player);
   return action(Fight, takeMove(Side::Player) + 1);
 }
 
 // --- scripted input
 
 Ref<BattleAction> KivdudeBattle::commandStep() {
-  if (left_) return nullptr;
+  if (cancelled_) return nullptr;
   if (!flow_) flow_ = std::make_unique<Fiber>([this] { chosen_ = choose(); });
   if (flow_->resume()) return nullptr;
   flow_ = nullptr;
@@ -210,7 +210,7 @@ Ref<BattleAction> KivdudeBattle::commandStep() {
 
 void KivdudeBattle::explain(Moment moment) {
   ui_.mode = BattleUi::Mode::None;
-  if (tell(moment, Side::Player)) Fiber::pause();  // until the text has been read
+  if (playVoiceover(moment, Side::Player)) Fiber::pause();  // until the text has been read
 }
 
 // Waits, moves the cursor after half of `delay`, and presses at its end.
@@ -259,7 +259,7 @@ std::optional<int> KivdudeBattle::page(std::string_view screen, const Ref<Table>
   options->set("onCancel", function([](Args) { return Results(); }));
   if (!game_.screens.push(game_, screen, options)) return 0;
   Fiber::pause();  // the battle waits until the page is closed
-  left_ = !*answer;
+  cancelled_ = !*answer;
   ui_.mode = BattleUi::Mode::None;
   return *answer;
 }

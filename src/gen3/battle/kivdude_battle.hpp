@@ -19,14 +19,14 @@ class KivdudeBattle {
 
   enum class Moment { Action, Line, Bag, Party, Move, End };
   // Says the voiceover for this moment; true: there is one. `line`: the key of the battle line that comes next.
-  bool tell(Moment moment, Side side, std::string_view line = {});
-  bool tellEnd();  // the last voiceover, once
+  bool playVoiceover(Moment moment, Side side, std::string_view line = {});
+  bool playEndVoiceover();  // the last voiceover, once
 
   Side actor = Side::Player;  // whose move it is
   Ref<BattleAction> enemyAction();
-  Ref<BattleAction> autoPlayerAction();     // without menus
-  Ref<BattleAction> commandStep();          // a frame of the menus; null: nothing is chosen yet
-  bool cancelled() const { return left_; }  // the player has closed one of the lesson's pages
+  Ref<BattleAction> autoPlayerAction();          // without menus
+  Ref<BattleAction> commandStep();               // a frame of the menus; null: nothing is chosen yet
+  bool cancelled() const { return cancelled_; }  // the player has closed one of the lesson's pages
 
  private:
   enum Choice { Fight, Bag, Party, Run, Over };
@@ -46,13 +46,13 @@ class KivdudeBattle {
   Adapter& adapter_;
   BattleUi& ui_;
   const size_t lesson_;
-  size_t told_ = 0;  // cues of the voiceover that have passed
+  size_t cuesPassed_ = 0;  // cues of the voiceover that have passed
   struct Place {
     size_t action = 0, move = 0;
   };
   std::array<Place, 2> places_{};          // by side: the next rows of the plan
   int actionCursor_ = 0, moveCursor_ = 0;  // from 0
-  bool ended_ = false, left_ = false;
+  bool ended_ = false, cancelled_ = false;
   Ref<BattleAction> chosen_;
   std::unique_ptr<Fiber> flow_;  // the last member: its stack may use the others until it is destroyed
 };

@@ -6,12 +6,12 @@
 
 namespace gen3::mod_battle {
 
-static Ref<Table> mindOf(const Gen3BattleState& st, std::string_view kind, bool orNone) {
+static Ref<Table> aiClassRecord(const Gen3BattleState& st, std::string_view kind, bool orNone) {
   const Ref<Table> record = st.wild || !st.aiClass ? nullptr : recordOf(*st.env, "gen3AiClasses", *st.aiClass);
   return record && (record->get("kind") == kind || (orNone && record->get("kind").isNone())) ? record : nullptr;
 }
 
-static Ref<Table> viewOf(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target) {
+static Ref<Table> aiContext(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target) {
   return table({{"battle", Ref<Gen3BattleState>(&st)},
                 {"user", Ref<Gen3Battler>(&who)},
                 {"target", Ref<Gen3Battler>(&target)},
@@ -20,14 +20,14 @@ static Ref<Table> viewOf(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& tar
 }
 static Value moveView(const Gen3BattleState& st, int move) { return st.env->names ? Value(st.env->names->moveView(move)) : Value(); }
 
-std::optional<int> brainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, const std::array<bool, 4>& limits) {
-  const Ref<Table> record = mindOf(st, "brain", false);
+std::optional<int> aiBrainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, const std::array<bool, 4>& limits) {
+  const Ref<Table> record = aiClassRecord(st, "brain", false);
   if (!record || !record->get("brain").isFunction()) return {};
   auto moves = base::list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot)
     if (const int move = who.move(slot))
       moves->append(table({{"slot", slot}, {"move", moveView(st, move)}, {"usable", !limits[size_t(slot - 1)]}}));
-  const Ref<Table> view = viewOf(st, who, target);
+  const Ref<Table> view = aiContext(st, who, target);
   view->set("moves", moves);
   const Value given[] = {view};
   const auto answer = st.env->mods.run(record->get("brain"), given);
@@ -51,7 +51,7 @@ void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std
   for (int i = 1; st.aiMods && i <= int(st.aiMods->length()); ++i) add(st.aiMods->get(i).text());
   if (st.aiClass) add(*st.aiClass);
   if (layers.empty()) return;
-  const Ref<Table> view = viewOf(st, who, target);
+  const Ref<Table> view = aiContext(st, who, target);
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const int move = who.move(slot);
     int& score = scores[size_t(slot - 1)];
@@ -82,7 +82,7 @@ static Habit habitOf(const Table& record, const Gen3Battler& who, int draw) {
   return Habit::Item;
 }
 
-static Ref<BattleAction> changePlaces(Gen3BattleState& st, int position) {
+static Ref<BattleAction> switchToNextAble(Gen3BattleState& st, int position) {
   const Side side = sideOf(position);
   for (int slot = 1; slot <= int((side == Side::Player ? st.playerParty : st.foeParty)->length()); ++slot) {
     const Ref<Creature> dez = partyDez(st, side, slot);
@@ -97,20 +97,20 @@ static Ref<BattleAction> changePlaces(Gen3BattleState& st, int position) {
   return nullptr;
 }
 
-static Ref<BattleAction> takeSomething(Gen3BattleState& st, int position, const Value& ref) {
+static Ref<BattleAction> takeClassItem(Gen3BattleState& st, int position, const Value& ref) {
   const std::optional<int> item = st.env->names ? st.env->names->itemId(ref) : std::nullopt;
   return item ? aiTakeStocked(st, position, *item) : nullptr;
 }
 
 Ref<BattleAction> classAction(Gen3BattleState& st, int position) {
-  const Ref<Table> record = mindOf(st, "class", true);
+  const Ref<Table> record = aiClassRecord(st, "class", true);
   const Gen3Battler* who = position % 2 ? st.at(position) : nullptr;
   if (!record || !who || !who->dez) return nullptr;
   const int uses = memoryOf(st, *who).usesLeft.value_or(record->get("uses").whole());
   if (uses <= 0) return nullptr;
   const Habit habit = habitOf(*record, *who, st.rng->draw(0, 255));
-  Ref<BattleAction> action = habit == Habit::Switch ? changePlaces(st, position)
-                             : habit == Habit::Item ? takeSomething(st, position, record->get("item"))
+  Ref<BattleAction> action = habit == Habit::Switch ? switchToNextAble(st, position)
+                             : habit == Habit::Item ? takeClassItem(st, position, record->get("item"))
                                                     : nullptr;
   if (action) memoryOf(st, *who).usesLeft = uses - 1;
   return action;

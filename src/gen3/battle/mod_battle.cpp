@@ -23,7 +23,7 @@ void sayAll(Adapter& adapter, const Value& lines) {
 
 ModMemory& memoryOf(Gen3BattleState& st, const Gen3Battler& who) {
   for (ModMemory& memory : st.modMemory)
-    if (memory.whose == who.dez) return memory;
+    if (memory.creature == who.dez) return memory;
   return st.modMemory.emplace_back(ModMemory{who.dez});
 }
 
@@ -56,7 +56,7 @@ static uint32_t physicalTypes(const Value& types) {
   return physical;
 }
 
-void layTypes(BattleEnv& env) {
+void applyModTypes(BattleEnv& env) {
   const Value chart = env.registries ? env.registries->get("type_chart") : Value();
   env.types = typeChart();
   env.physicalTypes = physicalTypes(chart["types"]);
@@ -122,7 +122,7 @@ void switchOut(Gen3BattleState& st, Gen3Battler& who) {
 
 void switchIn(Gen3BattleState& st, Gen3Battler& who) {
   for (ModMemory& memory : st.modMemory) {
-    if (memory.whose != who.dez || memory.status.empty()) continue;
+    if (memory.creature != who.dez || memory.status.empty()) continue;
     if (Adapter::hp(&who) > 0) who.modStatus = memory.status, who.modStatusState = memory.state;
     memory.status.clear(), memory.state = nullptr;
   }

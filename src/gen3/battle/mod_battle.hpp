@@ -23,12 +23,12 @@ int catchBonus(const Gen3BattleState& st, const Gen3Battler& who);
 std::string label(const Gen3BattleState& st, const Gen3Battler& who);  // shown beside the battler's name; empty: none
 
 // --- trainers' AI. `limits`: true for move slots that can't be used
-std::optional<int> brainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, const std::array<bool, 4>& limits);
+std::optional<int> aiBrainSlot(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, const std::array<bool, 4>& limits);
 void applyLayers(Gen3BattleState& st, Gen3Battler& who, Gen3Battler& target, std::array<int, 4>& scores, const std::array<bool, 4>& limits);
 Ref<BattleAction> classAction(Gen3BattleState& st, int position);  // null: the trainer's class has no habit that applies
 
 // --- types
-void layTypes(BattleEnv& env);  // puts mods' changes into the type chart; before each battle, like `MoveTable::load`
+void applyModTypes(BattleEnv& env);  // puts mods' changes into the type chart; before each battle, like `MoveTable::load`
 
 // --- shared by the mod_*.cpp files
 Ref<Table> recordOf(const BattleEnv& env, const char* registry, std::string_view id);  // null: no mod has added it

@@ -61,18 +61,18 @@ static std::optional<Stat> statNamed(std::string_view name) {
   return {};
 }
 
-static bool inflictNative(MoveUse& use, Gen3Battler& who, Leaves effect, bool secondary) {
+static bool inflictNative(MoveUse& use, Gen3Battler& who, MoveSideEffect effect, bool secondary) {
   if (who.modStatus) return false;
   const Ref<Gen3Battler> target = std::exchange(use.target, Ref<Gen3Battler>(&who));
-  const bool worked = leave(use, effect, {.primary = !secondary});
+  const bool worked = applySideEffect(use, effect, {.primary = !secondary});
   use.target = target;
   return worked;
 }
 
 static Value inflict(MoveUse& use, Gen3Battler& who, const std::string& status, const Value& options) {
-  static constexpr std::pair<std::string_view, Leaves> NATIVE[] = {{"SLP", Leaves::Sleep},  {"PSN", Leaves::Poison},
-                                                                   {"BRN", Leaves::Burn},   {"PAR", Leaves::Paralysis},
-                                                                   {"FRZ", Leaves::Freeze}, {"TOX", Leaves::Toxic}};
+  static constexpr std::pair<std::string_view, MoveSideEffect> NATIVE[] = {
+      {"SLP", MoveSideEffect::Sleep},     {"PSN", MoveSideEffect::Poison}, {"BRN", MoveSideEffect::Burn},
+      {"PAR", MoveSideEffect::Paralysis}, {"FRZ", MoveSideEffect::Freeze}, {"TOX", MoveSideEffect::Toxic}};
   const bool secondary = options["secondary"].truthy();
   for (const auto& [code, effect] : NATIVE)
     if (code == status) return outcome(inflictNative(use, who, effect, secondary));
@@ -208,7 +208,7 @@ const Operation Gen3EffectContext::OPERATIONS[24] = {
     {"computeDamage",
      [](Args a) {
        MoveUse& use = running(a);
-       return use.target ? damageAsAsked(use, argument(a, 1)) : Results(0);
+       return use.target ? damageForMod(use, argument(a, 1)) : Results(0);
      }},
     {"accuracyRoll", [](Args a) { return Results(running(a).accuracyCheck(MoveUse::Accuracy::Normal, false)); }},
     {"callMove", [](Args a) { return Results(callMove(running(a), argument(a, 1))); }},
@@ -226,7 +226,7 @@ Ref<Table> effectRecord(const Gen3BattleState& st, const MoveRow& move) {
 // None: it failed, and has been reported.
 static std::optional<Value> runEffect(MoveUse& use, const Ref<Table>& record) {
   constexpr int DEEPEST = 8;
-  if (use.adapter.handlers >= DEEPEST) {
+  if (use.adapter.modEffectDepth >= DEEPEST) {
     use.st.env->mods.reportError("base", "effect context stack overflow: " + use.move.modEffect);
     return {};
   }
@@ -234,8 +234,8 @@ static std::optional<Value> runEffect(MoveUse& use, const Ref<Table>& record) {
   struct Running {
     MoveUse& use;
     Gen3EffectContext& context;
-    Running(MoveUse& use, Gen3EffectContext& context) : use(use), context(context) { ++use.adapter.handlers; }
-    ~Running() { --use.adapter.handlers, context.use = nullptr; }
+    Running(MoveUse& use, Gen3EffectContext& context) : use(use), context(context) { ++use.adapter.modEffectDepth; }
+    ~Running() { --use.adapter.modEffectDepth, context.use = nullptr; }
   } running{use, *context};
   const Value given[] = {context};
   const auto answer = use.st.env->mods.run(record->get("run"), given);

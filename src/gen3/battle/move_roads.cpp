@@ -84,7 +84,7 @@ static void callOneOf(MoveUse& use, const std::vector<int>& moves) {
   callMove(use, move);
 }
 
-static int anyMove(MoveUse& use) {
+static int randomMove(MoveUse& use) {
   constexpr int TRIES = 64, MOVES = 354;
   const Gen3BattleState& st = use.st;
   auto may = [&](int move) {
@@ -102,7 +102,7 @@ static void metronome(MoveUse& use) {
   use.attackString();
   use.ppReduce();
   use.attackAnimation();
-  const int move = anyMove(use);
+  const int move = randomMove(use);
   move ? callMove(use, move) : moveFails(use);
 }
 
@@ -159,7 +159,7 @@ static void naturePower(MoveUse& use) {
   callMove(use, move, use.slot);
 }
 
-bool callsAnother(MoveUse& use) {
+bool callAnotherMove(MoveUse& use) {
   struct Row {
     int effect;
     void (*run)(MoveUse&);
@@ -192,7 +192,7 @@ static bool needsCharge(MoveUse& use) {
   return answer[0] != false;
 }
 
-static void hide(MoveUse& use) {
+static void becomeSemiInvulnerable(MoveUse& use) {
   struct Row {
     int move;
     std::string_view line, where;
@@ -210,7 +210,7 @@ static void hide(MoveUse& use) {
   throw std::runtime_error("no semi-invulnerable text for move " + std::to_string(use.mnum));
 }
 
-bool charges(MoveUse& use) {
+bool startCharging(MoveUse& use) {
   static constexpr std::pair<int, std::string_view> LINES[] = {{Effect::RAZOR_WIND, "STRINGID_KVVTWHIPPEDWHIRLWIND"},
                                                                {Effect::SOLAR_BEAM, "STRINGID_KVVTTOOKSUNLIGHT"},
                                                                {Effect::SKULL_BASH, "STRINGID_KVVTLOWEREDHEAD"},
@@ -223,8 +223,8 @@ bool charges(MoveUse& use) {
     for (auto field : {&user.twoTurnMove, &user.twoTurnTarget, &user.expLockedMove, &user.expLockedSlot}) field->reset();
     use.noPP = use.secondTurn = true;
     use.animTurn = 1;
-    if (use.mnum == SKY_ATTACK) use.extraEffect = {Leaves::Flinch};
-    if (use.mnum == BOUNCE) use.extraEffect = {Leaves::Paralysis};
+    if (use.mnum == SKY_ATTACK) use.extraEffect = {MoveSideEffect::Flinch};
+    if (use.mnum == BOUNCE) use.extraEffect = {MoveSideEffect::Paralysis};
     return false;
   }
   use.ppReduce();
@@ -237,7 +237,7 @@ bool charges(MoveUse& use) {
   user.twoTurnTarget = use.target->id;
   user.expLockedSlot = use.slot;
   if (line == std::end(LINES))
-    hide(use);
+    becomeSemiInvulnerable(use);
   else
     use.adapter.sayText(line->second, {.atk = user});
   if (use.effect == Effect::SKULL_BASH)
@@ -281,7 +281,7 @@ void oneHitKo(MoveUse& use) {
   use.attackAnimation();
   dealDamage(use, Adapter::hp(&target) - keepsOne, {.physical = isPhysical(*use.st.env, use.move.type)});
   if (keepsOne)
-    sayKept(use, target.expEnduring ? "endured" : "hung");
+    sayWhyItSurvived(use, target.expEnduring ? "endured" : "hung");
   else
     adapter.sayText("STRINGID_ONEHITKO");
   if (policy) policy->finish(use, chance.get());

@@ -13,8 +13,8 @@ std::optional<int> disobedient(MoveUse& use);  // none: it obeys; 0: it loses it
 
 // --- moves that do not simply hit (move_roads.cpp)
 void callMove(MoveUse& use, int move, std::optional<int> slot = {});  // within this one; `slot`: whose PP are used
-bool callsAnother(MoveUse& use);                                      // true: the called move has run
-bool charges(MoveUse& use);                                           // true: it charges this turn, and hits in the next
+bool callAnotherMove(MoveUse& use);                                   // true: the called move has run
+bool startCharging(MoveUse& use);                                     // true: it charges this turn, and hits in the next
 void unleashBide(MoveUse& use);
 void oneHitKo(MoveUse& use);
 bool bounceOrSnatch(MoveUse& use);  // true: another battler now uses the move

@@ -17,7 +17,7 @@ void moveFails(MoveUse& use) {
 
 // --- once for each use
 
-static Ref<Table> told(const MoveUse& use) {
+static Ref<Table> moveUsedEvent(const MoveUse& use) {
   const BattleEnv& env = *use.st.env;
   const Value view = env.names ? Value(env.names->moveView(use.mnum)) : Value();
   return table({{"battle", Ref<Gen3BattleState>(&use.st)},
@@ -36,11 +36,11 @@ void MoveUse::attackString() {
   if (printedUsed) return;
   printedUsed = true;
   adapter.sayText("STRINGID_USEDMOVE", {.atk = *user, .currentMove = mnum});
-  if (st.env->mods.wants(events::Event::BattleMoveUsed)) st.env->mods.emit(events::Event::BattleMoveUsed, told(*this));
+  if (st.env->mods.wants(events::Event::BattleMoveUsed)) st.env->mods.emit(events::Event::BattleMoveUsed, moveUsedEvent(*this));
 }
 
 // How many PP a use costs: one more for each foe with the ability "pressure".
-static int costOf(const MoveUse& use) {
+static int ppCost(const MoveUse& use) {
   const int kind = use.move.target;
   const bool all = kind == MoveRow::FOES_AND_ALLY;
   if (!use.st.isDouble || !(all || kind == MoveRow::BOTH || kind == MoveRow::OPPONENTS_FIELD))
@@ -59,7 +59,7 @@ void MoveUse::ppReduce() {
   ppDone = true;
   Table* pp = user->pp();
   if (noPP || !slot || !pp || !pp->get(*slot).isNumber()) return;
-  pp->set(*slot, std::max(0, pp->get(*slot).whole() - costOf(*this)));
+  pp->set(*slot, std::max(0, pp->get(*slot).whole() - ppCost(*this)));
 }
 
 // --- the animation
@@ -115,7 +115,7 @@ static bool surelyHits(const MoveUse& use) {
   return st.kivdude || lockedOn(use);
 }
 
-static int chanceOf(const MoveUse& use, Weather weather) {
+static int hitChance(const MoveUse& use, Weather weather) {
   const Gen3Battler &user = *use.user, &target = *use.target;
   const int ability = use.adapter.abilityOf(user);
   const int stage = std::clamp(user.stages->accuracy - (target.expIdentified ? 0 : target.stages->evasion), -Stages::LIMIT, Stages::LIMIT);
@@ -170,7 +170,7 @@ bool MoveUse::accuracyCheck(Accuracy mode, bool print) {
   const Weather weather = effectiveWeather(adapter);
   if (effect == Effect::ALWAYS_HIT || effect == Effect::VITAL_THROW || (effect == Effect::THUNDER && weather == Weather::Rain))
     return reaches();
-  return rollHit(*this, chanceOf(*this, weather)) ? reaches() : refuse("miss");
+  return rollHit(*this, hitChance(*this, weather)) ? reaches() : refuse("miss");
 }
 
 // --- faints

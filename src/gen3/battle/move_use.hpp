@@ -42,7 +42,7 @@ struct MoveOptions {
 };
 
 // The additional effects that a move may leave on a battler.
-enum class Leaves : uint8_t {
+enum class MoveSideEffect : uint8_t {
   Nothing,
   // The ability "shield dust" blocks all from here to `TriAttack`, the move "safeguard" all up to `Confusion`.
   Sleep,
@@ -75,11 +75,11 @@ enum class Leaves : uint8_t {
   Thrash,
   KnockOff,
 };
-constexpr Leaves up(Stat stat) { return Leaves(int(Leaves::StatUp) + int(stat)); }
-constexpr Leaves down(Stat stat) { return Leaves(int(Leaves::StatDown) + int(stat)); }
+constexpr MoveSideEffect statUp(Stat stat) { return MoveSideEffect(int(MoveSideEffect::StatUp) + int(stat)); }
+constexpr MoveSideEffect statDown(Stat stat) { return MoveSideEffect(int(MoveSideEffect::StatDown) + int(stat)); }
 
 struct Secondary {
-  Leaves effect = Leaves::Nothing;
+  MoveSideEffect effect = MoveSideEffect::Nothing;
   bool certain = false, user = false;  // `certain`: always happens; `user`: to the battler that used the move
 };
 

@@ -26,7 +26,7 @@ BattleParty fromSession(const Value& party, const Value& overlay, const Kivvet& 
   return made;
 }
 
-Ref<Table> live(const Game& game) {
+Ref<Table> currentParty(const Game& game) {
   if (const Gen3BattleState* st = game.battle ? game.battle->running() : nullptr) {
     for (int position : {0, 2})
       if (const Gen3Battler* who = st->at(position)) syncBattlerToParty(*st, *who);

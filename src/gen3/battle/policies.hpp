@@ -15,7 +15,7 @@ struct DamageAdjustment {
   virtual ~DamageAdjustment() = default;
   virtual int psywave(Adapter&) const = 0;
   virtual Site hitSite(const MoveUse&) const = 0;
-  virtual bool reached(const MoveUse&, const DamageInfo&, Site) const = 0;
+  virtual bool applies(const MoveUse&, const DamageInfo&, Site) const = 0;
   virtual Adjusted adjust(MoveUse&, Gen3Battler& hit, int damage, Site) const = 0;
 };
 

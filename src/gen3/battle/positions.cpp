@@ -7,7 +7,7 @@ namespace gen3 {
 
 // --- setting up
 
-void setUp(Gen3BattleState& st, const BattleSetup& setup) {
+void setUpBattle(Gen3BattleState& st, const BattleSetup& setup) {
   st.wild = setup.wild, st.isDouble = setup.isDouble;
   if (!st.badges && st.env->badges) st.badges = st.env->badges();
   st.playerParty = setup.playerParty ? setup.playerParty : list();
@@ -163,7 +163,7 @@ void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who) {
   }
 }
 
-void recallMoves(Gen3Battler& who) {
+void refreshMoves(Gen3Battler& who) {
   if (!who.battleMoves) return;
   for (int slot = 1; slot <= Creature::MOVES; ++slot)
     if (who.battleMoves->permanent[size_t(slot - 1)]) {
@@ -182,7 +182,7 @@ bool isKnockedOff(const Gen3BattleState& st, const Gen3Battler& who) { return st
 // --- which party members have faced a foe
 
 static int slotBit(int slot) { return slot >= 1 && slot <= 6 ? 1 << (slot - 1) : 0; }
-static int playersOut(const Gen3BattleState& st) {
+static int activePartySlots(const Gen3BattleState& st) {
   int out = 0;
   for (int position : {0, 2})
     if (st.isPresent(position)) out |= slotBit(st.at(position)->partyIndex.value_or(1));
@@ -193,12 +193,12 @@ void trackParticipant(Gen3Battler& foe, int slot) { foe.participants |= slotBit(
 
 void resetSentKivs(Gen3BattleState& st) {
   for (int position : {1, 3})
-    if (Gen3Battler* foe = st.at(position)) foe->participants = playersOut(st);
+    if (Gen3Battler* foe = st.at(position)) foe->participants = activePartySlots(st);
 }
 
 void updateSentKivs(Gen3BattleState& st, Gen3Battler& newcomer) {
   if (newcomer.side == Side::Enemy) {
-    newcomer.participants = playersOut(st);
+    newcomer.participants = activePartySlots(st);
     return;
   }
   for (int position : {1, 3})

@@ -14,7 +14,7 @@ struct BattleSetup {
   std::optional<int> playerIndex{};
 };
 // The caller sets `env`, `rng` and `session` beforehand; everything else is set here.
-void setUp(Gen3BattleState& st, const BattleSetup& setup);
+void setUpBattle(Gen3BattleState& st, const BattleSetup& setup);
 
 Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int position, int partyIndex);
 void zeroBattler(Gen3Battler& who);  // an empty position: the player's in a safari
@@ -34,7 +34,7 @@ Ref<Creature> partyDez(const Gen3BattleState& st, Side side, int slot);  // null
 std::optional<int> firstUsable(const Gen3BattleState& st, int position, std::optional<int> except = {});
 bool ownsSlot(const Gen3BattleState& st, int position, int slot);
 void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who);
-void recallMoves(Gen3Battler& who);  // takes over moves and PP that its creature has learned or regained; moves copied in battle stay
+void refreshMoves(Gen3Battler& who);  // takes over moves and PP that its creature has learned or regained; moves copied in battle stay
 void markKnockedOff(Gen3BattleState& st, const Gen3Battler& who);
 bool isKnockedOff(const Gen3BattleState& st, const Gen3Battler& who);
 

@@ -18,10 +18,10 @@ constexpr uint8_t PAYS[] = {5,  5,  20, 5,  10, 15, 12, 1,  1, 12, 6,  50, 20, 5
 constexpr int DEFAULT_PAY = 5;
 static_assert(std::size(PAYS) == 107);
 
-int ofClass(int trainerClass) { return trainerClass >= 0 && size_t(trainerClass) < std::size(PAYS) ? PAYS[trainerClass] : DEFAULT_PAY; }
+int payOfClass(int trainerClass) { return trainerClass >= 0 && size_t(trainerClass) < std::size(PAYS) ? PAYS[trainerClass] : DEFAULT_PAY; }
 
 // In both families the prize depends on the level of the last creature in the trainer's party.
-int ofTrainer(Game& game, const Gen3BattleState& st, int id) {
+int prizeOfTrainer(Game& game, const Gen3BattleState& st, int id) {
   const bool second = BattleProfile::rulesOf(st).money == "dunmere";
   const auto who = game.trainers->info(id);
   int level = who && who->partySize ? who->lastLevel : 0, pays = 0;
@@ -35,7 +35,7 @@ int ofTrainer(Game& game, const Gen3BattleState& st, int id) {
   } else {
     if (level < 1 && st.at(1) && st.at(1)->dez) level = st.at(1)->dez->level;
     level = std::max(1, level);
-    pays = ofClass(who ? who->trainerClass : st.trainerClass.value_or(0));
+    pays = payOfClass(who ? who->trainerClass : st.trainerClass.value_or(0));
   }
   if (who && who->baseMoney) pays = *who->baseMoney;
   return 4 * level * std::max(1, st.moneyMultiplier) * pays;
@@ -66,7 +66,7 @@ int foundByLevel(const Value& tables, int level, int draw) {
 
 }  // namespace
 
-int trainerWin(Game& game, const Gen3BattleState& st) {
+int trainerPrize(Game& game, const Gen3BattleState& st) {
   if (!game.trainers) return 0;
   const BattleRules& rules = BattleProfile::rulesOf(st);
   if (rules.secretBasePrize && st.secretBase) {
@@ -74,14 +74,15 @@ int trainerWin(Game& game, const Gen3BattleState& st) {
     return 20 * (first ? first->level : 1) * std::max(1, st.moneyMultiplier);
   }
   if (!st.trainerId) return 0;
-  const int first = ofTrainer(game, st, *st.trainerId);
-  if (rules.money == "dunmere" && hasKind(st, "twoOpponents")) return first + (st.trainerIdB ? ofTrainer(game, st, *st.trainerIdB) : 0);
+  const int first = prizeOfTrainer(game, st, *st.trainerId);
+  if (rules.money == "dunmere" && hasKind(st, "twoOpponents"))
+    return first + (st.trainerIdB ? prizeOfTrainer(game, st, *st.trainerIdB) : 0);
   return st.isDouble ? 2 * first : first;
 }
 
 int payDay(const Gen3BattleState& st) { return st.link ? 0 : std::clamp(st.payDayCoins, 0, 65535) * std::max(1, st.moneyMultiplier); }
 
-int credit(Gen3Session& session, int amount) {
+int addMoney(Gen3Session& session, int amount) {
   const int before = session.money;
   session.money = std::max(before, std::min(MAX_MONEY, before + std::clamp(amount, 0, MAX_MONEY)));
   return session.money - before;
@@ -93,10 +94,10 @@ static std::string moneyLine(const Gen3BattleState& st, std::string_view line, i
 std::string moneyMessage(const Gen3BattleState& st, int amount) { return moneyLine(st, "STRINGID_PLAYERGOTMONEY", amount); }
 std::string payDayMessage(const Gen3BattleState& st, int amount) { return moneyLine(st, "STRINGID_PLAYERPICKEDUPMONEY", amount & 0xFFFF); }
 
-std::vector<Pick> pickup(Game& game, const Gen3BattleState& st) {
-  std::vector<Pick> picks;
+std::vector<PickedItem> pickup(Game& game, const Gen3BattleState& st) {
+  std::vector<PickedItem> picks;
   const std::string_view how = BattleProfile::rulesOf(st).pickup;
-  const auto lying = st.facility ? st.facility->finds() : std::nullopt;
+  const auto lying = st.facility ? st.facility->pickupItem() : std::nullopt;
   if (how.empty() || lying == 0) return picks;
   for (int slot = 1; slot <= 6; ++slot) {
     const Ref<Creature> dez = partyDez(st, Side::Player, slot);

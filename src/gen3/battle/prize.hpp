@@ -8,16 +8,16 @@ namespace gen3::prize {
 constexpr int MAX_MONEY = 999999;
 
 // The money to be won. The caller that announces it also adds it to the purse.
-int trainerWin(Game& game, const Gen3BattleState& st);  // what the trainers pay together
+int trainerPrize(Game& game, const Gen3BattleState& st);  // what the trainers pay together
 int payDay(const Gen3BattleState& st);
-int credit(Gen3Session& session, int amount);  // → the money that was added, up to the limit
+int addMoney(Gen3Session& session, int amount);  // → the money that was added, up to the limit
 
 std::string moneyMessage(const Gen3BattleState& st, int amount);
 std::string payDayMessage(const Gen3BattleState& st, int amount);  // the message has room for 16 bits
 
-struct Pick {
+struct PickedItem {
   int partySlot, item;
 };
-std::vector<Pick> pickup(Game& game, const Gen3BattleState& st);  // creatures with "pickup" that hold nothing may find something
+std::vector<PickedItem> pickup(Game& game, const Gen3BattleState& st);  // creatures with "pickup" that hold nothing may find something
 
 }  // namespace gen3::prize

@@ -90,7 +90,7 @@ bool QuietPresentation::Catching::begin(Adapter& adapter, const Throw& thrown, S
     return false;
   }
   Gen3Battler& foe = *st.at(thrown.target);
-  if (!throwIsALesson(st)) stored = catching::storeCaught(game, st, foe, thrown.item);
+  if (!isTutorialThrow(st)) stored = catching::storeCaught(game, st, foe, thrown.item);
   tell(say, lineOf(st, caughtLine(st), fill));
   if (stored.firstTime) tell(say, lineOf(st, "STRINGID_KVVTDATAADDEDTODEX", fill));
   if (stored.location == "pc" && game.session)
@@ -121,7 +121,7 @@ bool QuietPresentation::Exp::begin(Gen3BattleState& st, const std::vector<ExpAwa
       tell(say, grewText(st, award, level));
       if (award.battler) syncBattlerToParty(st, *award.battler);
       learn(st, *award.dez, level, awardedName(st, award), say);
-      if (award.battler) recallMoves(*award.battler);
+      if (award.battler) refreshMoves(*award.battler);
     }
     if (!award.result.levels.empty()) leveled.push_back(award.partyIndex);
   }

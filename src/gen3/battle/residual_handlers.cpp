@@ -10,10 +10,10 @@
 namespace gen3 {
 namespace {
 
-int share(const Gen3Battler& who, int of) { return std::max(1, Adapter::maxHp(&who) / of); }
+int hpShare(const Gen3Battler& who, int of) { return std::max(1, Adapter::maxHp(&who) / of); }
 std::string moveName(const Gen3BattleState& st, int move) { return st.env->creatures.moveName(move).value_or(""); }
 // Counts an effect down by a turn. True: it has just ended.
-bool runsOut(std::optional<int>& count) {
+bool countDown(std::optional<int>& count) {
   if (!count || --*count > 0) return false;
   count.reset();
   return true;
@@ -23,10 +23,10 @@ bool runsOut(std::optional<int>& count) {
 
 constexpr int REFLECT = 115, LIGHT_SCREEN = 113, MIST = 54, SAFEGUARD = 219;
 
-void fade(Adapter& adapter, std::optional<int> BattleSide::*count, int move) {
+void countDownScreen(Adapter& adapter, std::optional<int> BattleSide::*count, int move) {
   for (Side side : {Side::Player, Side::Enemy}) {
-    if (!runsOut(adapter.st.sideOf(side).*count)) continue;
-    const Somebody whose(std::string(As<Side>::get(side).text()), side);
+    if (!countDown(adapter.st.sideOf(side).*count)) continue;
+    const BattlerOrName whose(std::string(As<Side>::get(side).text()), side);
     if (move == SAFEGUARD)
       adapter.sayText("STRINGID_KVVTSAFEGUARDEXPIRED", {.atk = whose});
     else
@@ -79,7 +79,7 @@ void weather(EndOfTurn& turn) {
 // --- wishes, delayed attacks, perish song
 
 // Counts down all tokens of this kind that are `meantHere`. Returns those that are due, and takes them off the list.
-std::vector<Value> due(BattleSide& side, std::string_view id, FunctionRef<bool(const Value& token)> meantHere) {
+std::vector<Value> takeDueTokens(BattleSide& side, std::string_view id, FunctionRef<bool(const Value& token)> meantHere) {
   std::vector<Value> ripe, kept;
   for (const auto& [place, token] : *side.tokens) {
     const bool counts = token["id"] == id && meantHere(token);
@@ -93,14 +93,14 @@ std::vector<Value> due(BattleSide& side, std::string_view id, FunctionRef<bool(c
   return ripe;
 }
 
-void comeTrue(Adapter& adapter, Gen3Battler& who, const Value& wish) {
+void grantWish(Adapter& adapter, Gen3Battler& who, const Value& wish) {
   adapter.playAnim("general", "WISH_HEAL", &who, &who);
   adapter.sayText("STRINGID_KVVTWISHCAMETRUE", {.buff1 = prefixedName(adapter.st, who.side, std::string(wish["wisher"].text()))});
   if (Adapter::hp(&who) >= Adapter::maxHp(&who)) {
     adapter.sayText("STRINGID_KVVTHPFULL", {.def = who});
     return;
   }
-  adapter.heal(who, share(who, 2));
+  adapter.heal(who, hpShare(who, 2));
   adapter.sayText("STRINGID_KVVTREGAINEDHEALTH", {.def = who});
 }
 
@@ -108,8 +108,8 @@ void wishes(EndOfTurn& turn) {
   Gen3BattleState& st = turn.adapter.st;
   auto grant = [&](int position) {
     auto his = [&](const Value& token) { return !st.isDouble || token["battlerId"].whole(position) == position; };
-    for (const Value& wish : due(st.sideOf(sideOf(position)), "EXP_WISH", his))
-      if (Gen3Battler* who = st.at(position); Adapter::hp(who) > 0) comeTrue(turn.adapter, *who, wish);
+    for (const Value& wish : takeDueTokens(st.sideOf(sideOf(position)), "EXP_WISH", his))
+      if (Gen3Battler* who = st.at(position); Adapter::hp(who) > 0) grantWish(turn.adapter, *who, wish);
   };
   if (st.isDouble)
     for (const Gen3Battler* who : turn.order) grant(who->id);
@@ -117,7 +117,7 @@ void wishes(EndOfTurn& turn) {
     for (int position : {0, 1}) grant(position);
 }
 
-void strikeLate(Adapter& adapter, Gen3Battler& target, const Value& attack) {
+void runDelayedAttack(Adapter& adapter, Gen3Battler& target, const Value& attack) {
   constexpr int FUTURE_SIGHT = 248, DOOM_DESIRE = 353;
   Gen3BattleState& st = adapter.st;
   const int move = attack["moveId"].whole(FUTURE_SIGHT), attackerId = attack["attackerId"].whole(-1);
@@ -143,7 +143,7 @@ void strikeLate(Adapter& adapter, Gen3Battler& target, const Value& attack) {
   const auto kept = adjustDamage(use, target, damage, DamageAdjustment::Site::Normal2);
   adapter.playAnim("general", move == DOOM_DESIRE ? "DOOM_DESIRE_HIT" : "FUTURE_SIGHT_HIT", attacker, &target);
   dealDamage(use, kept.damage, {.physical = false});
-  sayKept(use, kept.mark);
+  sayWhyItSurvived(use, kept.mark);
 }
 
 // In the order that linked machines share, since each attack draws random numbers.
@@ -152,8 +152,8 @@ void delayedAttacks(EndOfTurn& turn) {
   for (int position : battlerOrder(st)) {
     if (!st.isDouble && position > 1) continue;
     auto here = [&](const Value& token) { return !st.isDouble || token["targetId"].whole(position % 2) == position; };
-    for (const Value& attack : due(st.sideOf(sideOf(position)), "EXP_FUTURE_SIGHT", here))
-      if (st.isPresent(position) && Adapter::hp(st.at(position)) > 0) strikeLate(turn.adapter, *st.at(position), attack);
+    for (const Value& attack : takeDueTokens(st.sideOf(sideOf(position)), "EXP_FUTURE_SIGHT", here))
+      if (st.isPresent(position) && Adapter::hp(st.at(position)) > 0) runDelayedAttack(turn.adapter, *st.at(position), attack);
   }
 }
 
@@ -169,18 +169,18 @@ void perishSong(EndOfTurn& turn) {
 
 // --- what heals and hurts each battler
 
-void roots(Adapter& adapter, Gen3Battler& who) {
+void ingrain(Adapter& adapter, Gen3Battler& who) {
   if (!who.expIngrain || Adapter::hp(&who) >= Adapter::maxHp(&who)) return;
   adapter.playAnim("general", "INGRAIN_HEAL", &who, &who);
   adapter.sayText("STRINGID_KVVTABSORBEDNUTRIENTS", {.atk = who});
-  adapter.heal(who, share(who, 16));
+  adapter.heal(who, hpShare(who, 16));
 }
 
 void leechSeed(Adapter& adapter, Gen3Battler& who) {
   Gen3Battler* seeder = who.expSeeded && who.expSeedSource ? adapter.st.at(who.expSeedSource->id) : nullptr;
   if (Adapter::isFainted(seeder)) return;
   adapter.playAnim("general", "LEECH_SEED_DRAIN", &who, seeder);
-  const int lost = adapter.applyHpLoss(who, share(who, 8));
+  const int lost = adapter.applyHpLoss(who, hpShare(who, 8));
   if (adapter.abilityOf(who) == LIQUID_OOZE) {
     adapter.applyHpLoss(*seeder, lost);
     adapter.sayText("STRINGID_ITSUCKEDLIQUIDOOZE");
@@ -194,8 +194,8 @@ void poisonAndBurns(Adapter& adapter, Gen3Battler& who) {
   constexpr int WORST = 15;
   const bool burnt = who.status == "BRN", badly = who.status == "TOX";
   if (burnt || badly || who.status == "PSN") {
-    int loss = share(who, 8);
-    if (badly) who.toxicCounter = std::min(WORST, who.toxicCounter.value_or(0) + 1), loss = share(who, 16) * *who.toxicCounter;
+    int loss = hpShare(who, 8);
+    if (badly) who.toxicCounter = std::min(WORST, who.toxicCounter.value_or(0) + 1), loss = hpShare(who, 16) * *who.toxicCounter;
     adapter.sayText(burnt ? "STRINGID_KVVTHURTBYBURN" : "STRINGID_KVVTHURTBYPOISON", {.atk = who});
     adapter.statusAnim(who);
     adapter.applyHpLoss(who, loss);
@@ -203,10 +203,10 @@ void poisonAndBurns(Adapter& adapter, Gen3Battler& who) {
   if (who.modStatus) mod_battle::residual(adapter, who);
 }
 
-void quarter(Adapter& adapter, Gen3Battler& who, std::string_view line, std::string anim) {
+void loseQuarterHp(Adapter& adapter, Gen3Battler& who, std::string_view line, std::string anim) {
   adapter.sayText(line, {.atk = who});
   adapter.playAnim("status", std::move(anim), &who, &who);
-  adapter.applyHpLoss(who, share(who, 4));
+  adapter.applyHpLoss(who, hpShare(who, 4));
 }
 
 void nightmare(Adapter& adapter, Gen3Battler& who) {
@@ -214,18 +214,18 @@ void nightmare(Adapter& adapter, Gen3Battler& who) {
   if (who.status != "SLP" && BattleProfile::rulesOf(adapter.st).nightmareRequiresSleep)
     who.expNightmare = false;
   else
-    quarter(adapter, who, "STRINGID_KVVTLOCKEDINNIGHTMARE", "NIGHTMARE");
+    loseQuarterHp(adapter, who, "STRINGID_KVVTLOCKEDINNIGHTMARE", "NIGHTMARE");
 }
 
 void curse(Adapter& adapter, Gen3Battler& who) {
-  if (who.expCursed) quarter(adapter, who, "STRINGID_KVVTAFFLICTEDBYCURSE", "CURSED");
+  if (who.expCursed) loseQuarterHp(adapter, who, "STRINGID_KVVTAFFLICTEDBYCURSE", "CURSED");
 }
 
-void bind(Adapter& adapter, Gen3Battler& who) {
+void partialTrap(Adapter& adapter, Gen3Battler& who) {
   if (!who.expTrapTurns) return;
   const int move = who.expTrapMove.value_or(0);
   const BattleTextFill fill{.atk = who, .buff1 = moveName(adapter.st, move)};
-  if (runsOut(who.expTrapTurns)) {
+  if (countDown(who.expTrapTurns)) {
     who.expTrapMove.reset(), who.expTrapSource = nullptr;
     adapter.sayText("STRINGID_KVVTFREEDFROM", fill);
     return;
@@ -245,14 +245,14 @@ void uproar(Adapter& adapter, Gen3Battler& who) {
     sleeper->expNightmare = false;
     adapter.sayText("STRINGID_KVVTWOKEUPINUPROAR", {.atk = *sleeper});
   }
-  const bool tired = runsOut(who.expUproarTurns) || who.expUnableToMove;
+  const bool tired = countDown(who.expUproarTurns) || who.expUnableToMove;
   if (tired) cancelMultiTurnMoves(who);
   adapter.sayText(tired ? "STRINGID_KVVTCALMEDDOWN" : "STRINGID_KVVTMAKINGUPROAR", {.atk = who});
 }
 
 void rampage(Adapter& adapter, Gen3Battler& who) {
   if (!who.expRampageTurns) return;
-  const bool tired = runsOut(who.expRampageTurns);
+  const bool tired = countDown(who.expRampageTurns);
   if (who.expUnableToMove) return cancelMultiTurnMoves(who);
   if (!tired || !who.expLockedMove) return;
   who.expLockedMove.reset(), who.expLockedSlot.reset();
@@ -265,7 +265,7 @@ void disable(Adapter& adapter, Gen3Battler& who) {
   if (!who.expDisabledMove) return;
   const bool known = who.slotOf(*who.expDisabledMove);
   if (!who.expDisableTurns) who.expDisableTurns = 1;
-  if (known && !runsOut(who.expDisableTurns)) return;
+  if (known && !countDown(who.expDisableTurns)) return;
   who.expDisabledMove.reset(), who.expDisableTurns.reset();
   if (known) adapter.sayText("STRINGID_KVVTMOVEDISABLEDNOMORE", {.atk = who});
 }
@@ -274,44 +274,44 @@ void encore(Adapter& adapter, Gen3Battler& who) {
   if (!who.expEncoreTurns) return;
   const int move = who.expEncoreMove.value_or(0), slot = who.expEncoreSlot.value_or(who.slotOf(move));
   const bool known = slot && who.move(slot) == move;
-  if (known && !runsOut(who.expEncoreTurns) && (!who.pp() || who.pp()->get(slot).whole(1) > 0)) return;
+  if (known && !countDown(who.expEncoreTurns) && (!who.pp() || who.pp()->get(slot).whole(1) > 0)) return;
   who.expEncoreMove.reset(), who.expEncoreSlot.reset(), who.expEncoreTurns.reset();
   if (known) adapter.sayText("STRINGID_KVVTENCOREENDED", {.atk = who});
 }
 
-void aim(Adapter&, Gen3Battler& who) {
-  if (runsOut(who.expLockedOn)) who.expLockedOnBy.reset(), who.expLockedOnById.reset();
+void lockOn(Adapter&, Gen3Battler& who) {
+  if (countDown(who.expLockedOn)) who.expLockedOnBy.reset(), who.expLockedOnById.reset();
 }
 
 void yawn(Adapter& adapter, Gen3Battler& who) {
-  if (!runsOut(who.expYawnTurns) || adapter.whyNotStatus(who, "SLP", nullptr, {.ignoreSafeguard = true})) return;
+  if (!countDown(who.expYawnTurns) || adapter.whyNotStatus(who, "SLP", nullptr, {.ignoreSafeguard = true})) return;
   adapter.applyStatus(who, "SLP", nullptr, {.ignoreSafeguard = true, .force = true});
   adapter.statusAnim(who);
   adapter.sayText("STRINGID_KVVTFELLASLEEP", {.eff = who});
 }
 
 constexpr FieldResidual FIRST[] = {
-    {"reflect", [](EndOfTurn& turn) { fade(turn.adapter, &BattleSide::expReflectTurns, REFLECT); }},
-    {"light_screen", [](EndOfTurn& turn) { fade(turn.adapter, &BattleSide::expLightScreenTurns, LIGHT_SCREEN); }},
-    {"mist", [](EndOfTurn& turn) { fade(turn.adapter, &BattleSide::expMistTurns, MIST); }},
-    {"safeguard", [](EndOfTurn& turn) { fade(turn.adapter, &BattleSide::expSafeguardTurns, SAFEGUARD); }},
+    {"reflect", [](EndOfTurn& turn) { countDownScreen(turn.adapter, &BattleSide::expReflectTurns, REFLECT); }},
+    {"light_screen", [](EndOfTurn& turn) { countDownScreen(turn.adapter, &BattleSide::expLightScreenTurns, LIGHT_SCREEN); }},
+    {"mist", [](EndOfTurn& turn) { countDownScreen(turn.adapter, &BattleSide::expMistTurns, MIST); }},
+    {"safeguard", [](EndOfTurn& turn) { countDownScreen(turn.adapter, &BattleSide::expSafeguardTurns, SAFEGUARD); }},
     {"wish", wishes},
     {"weather_continue", weather}};
-constexpr BattlerResidual EACH[] = {{"ingrain", roots},
+constexpr BattlerResidual EACH[] = {{"ingrain", ingrain},
                                     {"abilities_eot", [](Adapter& adapter, Gen3Battler& who) { abilities::endTurn(adapter, who); }},
                                     {"held_items", [](Adapter& adapter, Gen3Battler& who) { held::normal(adapter, who, false); }},
                                     {"leech_seed", leechSeed},
                                     {"status_chip", poisonAndBurns},
                                     {"nightmare", nightmare},
                                     {"curse", curse},
-                                    {"partial_trap_chip", bind},
+                                    {"partial_trap_chip", partialTrap},
                                     {"uproar", uproar},
                                     {"thrash", rampage},
                                     {"disable", disable},
                                     {"encore", encore},
-                                    {"lock_on", aim},
-                                    {"charge", [](Adapter&, Gen3Battler& who) { runsOut(who.expCharged); }},
-                                    {"taunt", [](Adapter&, Gen3Battler& who) { runsOut(who.expTauntedTurns); }},
+                                    {"lock_on", lockOn},
+                                    {"charge", [](Adapter&, Gen3Battler& who) { countDown(who.expCharged); }},
+                                    {"taunt", [](Adapter&, Gen3Battler& who) { countDown(who.expTauntedTurns); }},
                                     {"yawn", yawn},
                                     {"volatiles", [](Adapter&, Gen3Battler& who) { who.expUnableToMove = false; }}};
 constexpr FieldResidual LAST[] = {

@@ -15,32 +15,32 @@ bool bothCanFight(const Gen3BattleState& st) { return hasLivingMons(st, Side::Pl
 
 // --- one effect: its lines, its changes of HP, and the faints that follow
 
-struct Watched : EndOfTurn {
+struct ResidualRun : EndOfTurn {
   Gen3BattleState& st;
   std::vector<Gen3Battler*> present;
   std::vector<ResidualStep> steps{};
 
-  Watched(Adapter& adapter, std::vector<Gen3Battler*> order)
+  ResidualRun(Adapter& adapter, std::vector<Gen3Battler*> order)
       : EndOfTurn{adapter, std::move(order)}, st(adapter.st), present(adapter.activeBattlers()) {}
 
-  void watch(std::string_view phase, Gen3Battler* who, FunctionRef<void()> effect);
+  void recordStep(std::string_view phase, Gen3Battler* who, FunctionRef<void()> effect);
   void field(std::span<const FieldResidual> effects) {
     for (const FieldResidual& effect : effects)
-      if (!st.over) watch(effect.phase, nullptr, [&] { effect.run(*this); });
+      if (!st.over) recordStep(effect.phase, nullptr, [&] { effect.run(*this); });
   }
-  void everybody() {
+  void eachBattler() {
     for (Gen3Battler* who : order)
       for (const BattlerResidual& effect : RESIDUALS.each)
-        if (!st.over && !Adapter::isFainted(who)) watch(effect.phase, who, [&] { effect.run(adapter, *who); });
+        if (!st.over && !Adapter::isFainted(who)) recordStep(effect.phase, who, [&] { effect.run(adapter, *who); });
   }
   void mods();
 
  private:
-  std::vector<Gen3Battler*> inTurn(std::string_view phase, Gen3Battler* who) const;
-  void tellFaints(std::string_view phase, Gen3Battler* who, const std::array<int, 4>& before);
+  std::vector<Gen3Battler*> faintOrder(std::string_view phase, Gen3Battler* who) const;
+  void announceFaints(std::string_view phase, Gen3Battler* who, const std::array<int, 4>& before);
 };
 
-std::vector<Gen3Battler*> Watched::inTurn(std::string_view phase, Gen3Battler* who) const {
+std::vector<Gen3Battler*> ResidualRun::faintOrder(std::string_view phase, Gen3Battler* who) const {
   std::vector<Gen3Battler*> all = present;
   if (phase == OF_MODS)
     std::stable_partition(all.begin(), all.end(), [](const Gen3Battler* one) { return one->side == Side::Player; });
@@ -49,9 +49,9 @@ std::vector<Gen3Battler*> Watched::inTurn(std::string_view phase, Gen3Battler* w
   return all;
 }
 
-void Watched::tellFaints(std::string_view phase, Gen3Battler* who, const std::array<int, 4>& before) {
+void ResidualRun::announceFaints(std::string_view phase, Gen3Battler* who, const std::array<int, 4>& before) {
   const bool lost = phase == OF_MODS && !hasLivingMons(st, Side::Player);  // then foes give no experience any more
-  for (Gen3Battler* one : inTurn(phase, who)) {
+  for (Gen3Battler* one : faintOrder(phase, who)) {
     if (!Adapter::isFainted(one) || before[size_t(one->id)] <= 0) continue;
     if (lost && one->side == Side::Enemy) {
       one->expGiven = true;
@@ -62,7 +62,7 @@ void Watched::tellFaints(std::string_view phase, Gen3Battler* who, const std::ar
   }
 }
 
-void Watched::watch(std::string_view phase, Gen3Battler* who, FunctionRef<void()> effect) {
+void ResidualRun::recordStep(std::string_view phase, Gen3Battler* who, FunctionRef<void()> effect) {
   adapter.prepareFaintStep(who, phase);
   std::array<int, 4> before{};
   for (const Gen3Battler* one : present) before[size_t(one->id)] = Adapter::hp(one);
@@ -77,7 +77,7 @@ void Watched::watch(std::string_view phase, Gen3Battler* who, FunctionRef<void()
     } borrowed{adapter.sink, std::exchange(adapter.sink, [&](const std::string& text) { texts.push_back(text); })};
     effect();
     for (const Gen3Battler* one : present) changed |= Adapter::hp(one) != before[size_t(one->id)];
-    if (changed) tellFaints(phase, who, before);
+    if (changed) announceFaints(phase, who, before);
   }
   if (!changed && texts.empty()) return;
   steps.push_back({phase, who ? std::optional<int>(who->id) : std::nullopt, std::move(texts), adapter.since(mark)});
@@ -96,21 +96,21 @@ Value seenByMods(const Gen3BattleState& st, const Gen3Battler& who) {
 }
 
 // To notice whether a mod has changed the battle while it was asked: then its answer no longer counts.
-struct ModMoment {
+struct BattleSnapshot {
   uint64_t mods;
   int turn;
   Ref<Gen3Session> session;
   std::array<Ref<Gen3Battler>, 4> battlers{};
   std::array<Ref<Creature>, 4> creatures{};
 
-  explicit ModMoment(const Gen3BattleState& st) : mods(st.env->mods.serial()), turn(st.turn), session(st.session) {
+  explicit BattleSnapshot(const Gen3BattleState& st) : mods(st.env->mods.serial()), turn(st.turn), session(st.session) {
     for (int position = 0; position < 4; ++position)
       if (st.isPresent(position)) battlers[size_t(position)] = st.at(position), creatures[size_t(position)] = st.at(position)->dez;
   }
-  bool operator==(const ModMoment&) const = default;
+  bool operator==(const BattleSnapshot&) const = default;
 };
 
-void Watched::mods() {
+void ResidualRun::mods() {
   events::Runtime& runtime = st.env->mods;
   if (!runtime.wantsHook(events::Hook::BattleFieldResidual) || st.over || st.modResidualTurn == st.turn || !bothCanFight(st)) return;
   st.modResidualTurn = st.turn;
@@ -127,10 +127,10 @@ void Watched::mods() {
        {"battlers", battlers},
        {"turn", st.turn}}))};
   const Ref<Gen3BattleState> alive(&st);
-  const ModMoment asked(st);
+  const BattleSnapshot asked(st);
   const Value answer = runtime.call(
       events::Hook::BattleFieldResidual, [](Args) { return Results(list()); }, arguments)[0];
-  if (st.over || !(ModMoment(st) == asked) || !bothCanFight(st)) return;
+  if (st.over || !(BattleSnapshot(st) == asked) || !bothCanFight(st)) return;
 
   std::vector<std::pair<Gen3Battler*, events::FieldResidual>> rows;
   for (events::FieldResidual& row : events::fieldResiduals(answer)) {
@@ -139,7 +139,7 @@ void Watched::mods() {
     if (who && who->side == side) rows.emplace_back(who, std::move(row));
   }
   if (rows.empty()) return;
-  watch(OF_MODS, nullptr, [&] {
+  recordStep(OF_MODS, nullptr, [&] {
     for (const auto& [who, row] : rows) {
       if (Adapter::isFainted(who)) continue;
       if (!row.message.empty()) adapter.say(row.message, {});
@@ -150,7 +150,7 @@ void Watched::mods() {
 }
 
 // In double battles the priority of the chosen moves also decides the order of the end-of-turn effects.
-std::vector<Gen3Battler*> inOrder(Adapter& adapter) {
+std::vector<Gen3Battler*> sortedBattlers(Adapter& adapter) {
   Gen3BattleState& st = adapter.st;
   std::array<int, 4> priority{};
   if (st.isDouble)
@@ -179,9 +179,9 @@ std::vector<ResidualStep> collectResiduals(Adapter& adapter) {
   if (st.over) return {};
   refreshLinks(st);
   for (Gen3Battler* who : adapter.activeBattlers()) who->expProtected = who->expEnduring = false;
-  Watched turn(adapter, inOrder(adapter));
+  ResidualRun turn(adapter, sortedBattlers(adapter));
   turn.field(RESIDUALS.first);
-  turn.everybody();
+  turn.eachBattler();
   turn.field(RESIDUALS.last);
   turn.mods();
   return std::move(turn.steps);

@@ -14,13 +14,13 @@ namespace {
 // --- the result
 
 // Collects the lines and events of one call. Until it is destroyed no line goes to the caller's sink.
-class Report {
+class ResolutionRecorder {
  public:
-  explicit Report(Adapter& adapter) : adapter_(adapter), mark_(adapter.mark()), outer_(std::move(adapter.sink)) {
+  explicit ResolutionRecorder(Adapter& adapter) : adapter_(adapter), mark_(adapter.mark()), outer_(std::move(adapter.sink)) {
     adapter.sink = [this](const std::string& text) { texts_.push_back(text); };
   }
-  Report(const Report&) = delete;
-  ~Report() { adapter_.sink = std::move(outer_); }
+  ResolutionRecorder(const ResolutionRecorder&) = delete;
+  ~ResolutionRecorder() { adapter_.sink = std::move(outer_); }
 
   MoveResolution close(std::shared_ptr<MoveAnim> anim, bool after) {
     if (after) afterAction(adapter_);
@@ -48,7 +48,7 @@ void stopped(MoveUse& use) {
 }
 
 // The checks before a move that was not called by another one. False: this use is over.
-bool begins(MoveUse& use) {
+bool mayStart(MoveUse& use) {
   Gen3Battler& user = *use.user;
   user.expMovedThisTurn = true;
   switch (canceller(use)) {
@@ -122,12 +122,12 @@ void strike(MoveUse& use) {
   moveEnd(use);
 }
 
-void go(MoveUse& use) {
-  if (!use.opts.called && !begins(use)) return;
+void runSteps(MoveUse& use) {
+  if (!use.opts.called && !mayStart(use)) return;
   Gen3Battler& user = *use.user;
   if (use.effect != Effect::PROTECT && use.effect != Effect::ENDURE) user.expProtectStreak = 0;
-  if (charges(use)) return moveEnd(use);
-  if (callsAnother(use)) return;
+  if (startCharging(use)) return moveEnd(use);
+  if (callAnotherMove(use)) return;
   if (use.effect == Effect::FOCUS_PUNCH && user.lastPhysicalDamageTaken.value_or(0) + user.lastSpecialDamageTaken.value_or(0) > 0) {
     use.ppReduce();
     use.adapter.sayText("STRINGID_KVVTLOSTFOCUS", {.atk = user});
@@ -139,14 +139,14 @@ void go(MoveUse& use) {
 
 // --- before the move
 
-struct Plan {
+struct PlannedMove {
   Ref<Gen3Battler> user, target;
   int move;
   std::optional<int> slot;
 };
 
 // A battler that is bound to a move uses that one instead of the chosen one.
-void settle(Adapter& adapter, Plan& plan, std::optional<int> chosen, const MoveOptions& options) {
+void settleMoveAndTarget(Adapter& adapter, PlannedMove& plan, std::optional<int> chosen, const MoveOptions& options) {
   Gen3BattleState& st = adapter.st;
   Gen3Battler& user = *plan.user;
   const int chosenMove = plan.move;
@@ -168,7 +168,7 @@ void settle(Adapter& adapter, Plan& plan, std::optional<int> chosen, const MoveO
   plan.target = st.at(resolveTarget(adapter, user, plan.move, chosen, locked ? plan.move : chosenMove));
 }
 
-void tightenFocus(Adapter& adapter) {
+void announceFocusPunches(Adapter& adapter) {
   for (const Ref<Gen3Battler>& who : std::exchange(adapter.st.focusPunchSetup, {})) {
     if (Adapter::isFainted(who.get())) continue;
     adapter.playAnim("general", "FOCUS_PUNCH_SETUP", who.get(), who.get());
@@ -176,7 +176,7 @@ void tightenFocus(Adapter& adapter) {
   }
 }
 
-void run(Adapter& adapter, const Plan& plan, const std::shared_ptr<MoveAnim>& anim, const MoveOptions& options, PausedMove* pause) {
+void run(Adapter& adapter, const PlannedMove& plan, const std::shared_ptr<MoveAnim>& anim, const MoveOptions& options, PausedMove* pause) {
   Gen3BattleState& st = adapter.st;
   MoveUse use{.adapter = adapter,
               .st = st,
@@ -191,7 +191,7 @@ void run(Adapter& adapter, const Plan& plan, const std::shared_ptr<MoveAnim>& an
   plan.user->statLoweredMsg = plan.target->statLoweredMsg = false;
   if (!options.called) adapter.syncEffect.clear();
   if (const ResultsPolicy* results = st.env->profile.results) results->moveDispatch(st, use, st.isDouble && !st.isPresent(plan.user->id));
-  go(use);
+  runSteps(use);
 }
 
 }  // namespace
@@ -199,7 +199,7 @@ void run(Adapter& adapter, const Plan& plan, const std::shared_ptr<MoveAnim>& an
 MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std::optional<int> slot, Adapter& adapter,
                            const MoveOptions& options) {
   Gen3BattleState& st = adapter.st;
-  Plan plan{occupant(st, &who), occupant(st, against), move, slot};  // the battlers that are at these positions now
+  PlannedMove plan{occupant(st, &who), occupant(st, against), move, slot};  // the battlers that are at these positions now
   if (options.called && options.anim) {
     if (!plan.target) plan.target = plan.user;
     options.anim->moveId = move, options.anim->target = plan.target;
@@ -207,7 +207,7 @@ MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std
     return {};
   }
 
-  Report report(adapter);
+  ResolutionRecorder report(adapter);
   auto anim = std::make_shared<MoveAnim>();
   anim->moveId = move, anim->user = plan.user, anim->target = plan.target;
   if (!options.called) {
@@ -215,13 +215,13 @@ MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std
       anim->statusOnly = true;
       return report.close(anim, false);
     }
-    settle(adapter, plan, against ? std::optional<int>(against->id) : std::nullopt, options);
+    settleMoveAndTarget(adapter, plan, against ? std::optional<int>(against->id) : std::nullopt, options);
     refreshLinks(st);
   }
   if (!plan.target) plan.target = adapter.foeOf(*plan.user);
   if (!plan.target) plan.target = plan.user;
   anim->moveId = plan.move, anim->target = plan.target;
-  if (!options.called) tightenFocus(adapter);
+  if (!options.called) announceFocusPunches(adapter);
 
   if (options.called || !st.interactiveChoices) {
     run(adapter, plan, anim, options, nullptr);
@@ -239,7 +239,7 @@ MoveResolution resumeChoice(Adapter& adapter, int partySlot) {
   Gen3BattleState& st = adapter.st;
   if (!st.pendingChoice) return {};
   auto paused = std::move(st.pendingChoice);
-  Report report(adapter);
+  ResolutionRecorder report(adapter);
   const bool over = paused->answer(partySlot);
   auto anim = paused->anim;
   if (!over) st.pendingChoice = std::move(paused);

@@ -12,7 +12,7 @@ Secondary secondaryOf(int moveEffect) {
     int effect;
     Secondary what;
   };
-  using L = Leaves;
+  using L = MoveSideEffect;
   static constexpr Row ROWS[] = {
       {Effect::POISON_HIT, {L::Poison}},
       {Effect::BURN_HIT, {L::Burn}},
@@ -23,12 +23,12 @@ Secondary secondaryOf(int moveEffect) {
       {Effect::TRI_ATTACK, {L::TriAttack}},
       {Effect::TRAP, {L::Wrap}},
       {Effect::RECOIL, {L::Recoil25, true, true}},
-      {Effect::ATTACK_DOWN_HIT, {down(Stat::Attack)}},
-      {Effect::DEFENSE_DOWN_HIT, {down(Stat::Defense)}},
-      {Effect::SPEED_DOWN_HIT, {down(Stat::Speed)}},
-      {Effect::SPECIAL_ATTACK_DOWN_HIT, {down(Stat::SpAtk)}},
-      {Effect::SPECIAL_DEFENSE_DOWN_HIT, {down(Stat::SpDef)}},
-      {Effect::ACCURACY_DOWN_HIT, {down(Stat::Accuracy)}},
+      {Effect::ATTACK_DOWN_HIT, {statDown(Stat::Attack)}},
+      {Effect::DEFENSE_DOWN_HIT, {statDown(Stat::Defense)}},
+      {Effect::SPEED_DOWN_HIT, {statDown(Stat::Speed)}},
+      {Effect::SPECIAL_ATTACK_DOWN_HIT, {statDown(Stat::SpAtk)}},
+      {Effect::SPECIAL_DEFENSE_DOWN_HIT, {statDown(Stat::SpDef)}},
+      {Effect::ACCURACY_DOWN_HIT, {statDown(Stat::Accuracy)}},
       {Effect::SKY_ATTACK, {L::Flinch}},
       {Effect::CONFUSE_HIT, {L::Confusion}},
       {Effect::TWINEEDLE, {L::Poison}},
@@ -37,8 +37,8 @@ Secondary secondaryOf(int moveEffect) {
       {Effect::THIEF, {L::StealItem}},
       {Effect::THAW_HIT, {L::Burn}},
       {Effect::RAPID_SPIN, {L::RapidSpin, true}},
-      {Effect::DEFENSE_UP_HIT, {up(Stat::Defense), false, true}},
-      {Effect::ATTACK_UP_HIT, {up(Stat::Attack), false, true}},
+      {Effect::DEFENSE_UP_HIT, {statUp(Stat::Defense), false, true}},
+      {Effect::ATTACK_UP_HIT, {statUp(Stat::Attack), false, true}},
       {Effect::ALL_STATS_UP_HIT, {L::AllStatsUp, false, true}},
       {Effect::TWISTER, {L::Flinch}},
       {Effect::FLINCH_MINIMIZE_HIT, {L::Flinch}},
@@ -59,27 +59,28 @@ Secondary secondaryOf(int moveEffect) {
   return {};
 }
 
-Secondary ofTheGround(int terrain) {
-  static constexpr Leaves GROUND[] = {Leaves::Poison,     Leaves::Sleep,     down(Stat::Accuracy), down(Stat::Defense),
-                                      down(Stat::Attack), down(Stat::Speed), Leaves::Confusion,    Leaves::Flinch};
-  return {terrain >= 0 && size_t(terrain) < std::size(GROUND) ? GROUND[terrain] : Leaves::Paralysis};
+Secondary secretPowerEffect(int terrain) {
+  static constexpr MoveSideEffect GROUND[] = {MoveSideEffect::Poison,    MoveSideEffect::Sleep,  statDown(Stat::Accuracy),
+                                              statDown(Stat::Defense),   statDown(Stat::Attack), statDown(Stat::Speed),
+                                              MoveSideEffect::Confusion, MoveSideEffect::Flinch};
+  return {terrain >= 0 && size_t(terrain) < std::size(GROUND) ? GROUND[terrain] : MoveSideEffect::Paralysis};
 }
 
-bool leaveWithChance(MoveUse& use, const Secondary& what) {
-  if (what.effect == Leaves::Nothing || use.now.noEffect) return false;
-  if (what.certain) return leave(use, what.effect, {.certain = true, .user = what.user});
+bool rollSideEffect(MoveUse& use, const Secondary& what) {
+  if (what.effect == MoveSideEffect::Nothing || use.now.noEffect) return false;
+  if (what.certain) return applySideEffect(use, what.effect, {.certain = true, .user = what.user});
   const int chance = use.move.secondaryChance * (use.adapter.abilityOf(*use.user) == SERENE_GRACE ? 2 : 1);
-  return use.adapter.roll(0, 99) <= chance && leave(use, what.effect, {.certain = chance >= 100, .user = what.user});
+  return use.adapter.roll(0, 99) <= chance && applySideEffect(use, what.effect, {.certain = chance >= 100, .user = what.user});
 }
 
 // --- the effects
 
 namespace {
 
-struct Leaving {
+struct SideEffectRun {
   MoveUse& use;
-  Leaves effect;
-  How how;
+  MoveSideEffect effect;
+  SideEffectOptions how;
   Gen3Battler& who;  // the battler that is affected
 
   Adapter& adapter = use.adapter;
@@ -101,7 +102,7 @@ struct Leaving {
                                    {"FRZ", "STRINGID_KVVTWASFROZEN", 0, {}},
                                    {"PAR", "STRINGID_KVVTWASPARALYZED", LIMBER, "STRINGID_KVVTPREVENTSPARALYSISWITH"},
                                    {"TOX", "STRINGID_KVVTBADLYPOISONED", IMMUNITY, "STRINGID_KVVTPREVENTSPOISONINGWITH"}};
-    const Row& row = ROWS[int(effect) - int(Leaves::Sleep)];
+    const Row& row = ROWS[int(effect) - int(MoveSideEffect::Sleep)];
     if ((how.primary || how.certain) && row.ability && ability() == row.ability) {
       adapter.sayText(row.prevents, {.eff = who, .defAbility = row.ability, .effAbility = row.ability});
       use.statusAbilityEffect = false;
@@ -234,73 +235,75 @@ struct Leaving {
   }
 
   bool run() {
-    if (effect >= Leaves::StatUp && effect < Leaves::Uproar) {
-      const int row = int(effect) - int(Leaves::StatUp);
+    if (effect >= MoveSideEffect::StatUp && effect < MoveSideEffect::Uproar) {
+      const int row = int(effect) - int(MoveSideEffect::StatUp);
       return changeStat(adapter, who, Stat(row % 7), row < 7 ? 1 : -1, {.certain = how.certain, .user = how.user}) == StageChange::Worked;
     }
     switch (effect) {
-      case Leaves::Sleep:
-      case Leaves::Poison:
-      case Leaves::Burn:
-      case Leaves::Freeze:
-      case Leaves::Paralysis:
-      case Leaves::Toxic:
+      case MoveSideEffect::Sleep:
+      case MoveSideEffect::Poison:
+      case MoveSideEffect::Burn:
+      case MoveSideEffect::Freeze:
+      case MoveSideEffect::Paralysis:
+      case MoveSideEffect::Toxic:
         return status();
-      case Leaves::Confusion:
+      case MoveSideEffect::Confusion:
         return confusion();
-      case Leaves::Flinch:
+      case MoveSideEffect::Flinch:
         return flinch();
-      case Leaves::TriAttack:
-        return who.status.empty() && leave(use, std::array{Leaves::Burn, Leaves::Freeze, Leaves::Paralysis}[size_t(turns(2, 0))], {});
-      case Leaves::Uproar:
+      case MoveSideEffect::TriAttack:
+        return who.status.empty() &&
+               applySideEffect(
+                   use, std::array{MoveSideEffect::Burn, MoveSideEffect::Freeze, MoveSideEffect::Paralysis}[size_t(turns(2, 0))], {});
+      case MoveSideEffect::Uproar:
         return uproar();
-      case Leaves::PayDay:
+      case MoveSideEffect::PayDay:
         if (user.side == Side::Player) st.payDayCoins = std::min(0xFFFF, st.payDayCoins + user.dez->level * 5);
         adapter.sayText("STRINGID_COINSSCATTERED");
         return true;
-      case Leaves::Wrap:
+      case MoveSideEffect::Wrap:
         return wrap();
-      case Leaves::Recoil25:
+      case MoveSideEffect::Recoil25:
         return recoil(4);
-      case Leaves::Recoil33:
+      case MoveSideEffect::Recoil33:
         return recoil(3);
-      case Leaves::Recharge:
+      case MoveSideEffect::Recharge:
         who.expRechargeTurns = 2, who.expMustRecharge = true;
         return true;
-      case Leaves::Rage:
+      case MoveSideEffect::Rage:
         user.rage = true;
         return true;
-      case Leaves::StealItem:
+      case MoveSideEffect::StealItem:
         return steal();
-      case Leaves::PreventEscape:
+      case MoveSideEffect::PreventEscape:
         use.target->expTrapped = true, use.target->expTrappedBy = &user;
         return true;
-      case Leaves::Nightmare:
+      case MoveSideEffect::Nightmare:
         use.target->expNightmare = true;
         return true;
-      case Leaves::AllStatsUp:
+      case MoveSideEffect::AllStatsUp:
         return allUp();
-      case Leaves::RapidSpin:
+      case MoveSideEffect::RapidSpin:
         return rapidSpin();
-      case Leaves::RemoveParalysis:
+      case MoveSideEffect::RemoveParalysis:
         if (use.target->status != "PAR") return false;
         adapter.clearStatus(*use.target);
         adapter.sayText("STRINGID_KVVTHEALEDPARALYSIS", {.def = *use.target});
         return true;
-      case Leaves::AtkDefDown:
+      case MoveSideEffect::AtkDefDown:
         return bothDown();
-      case Leaves::SpAtkTwoDown:
+      case MoveSideEffect::SpAtkTwoDown:
         if (user.stages->spAtk > -Stages::LIMIT) {
           adapter.playAnim("general", "STATS_CHANGE", &user, &user, statAnimArg(Stat::SpAtk, -2));
           changeStat(adapter, user, Stat::SpAtk, -2, {.certain = true, .allowPtr = true, .user = true, .noAnim = true});
         }
         return true;
-      case Leaves::Thrash:
+      case MoveSideEffect::Thrash:
         if (who.expRampageTurns.value_or(0) > 0) return false;
         lockIn();
         who.expRampageTurns = turns(1, 2);
         return true;
-      case Leaves::KnockOff:
+      case MoveSideEffect::KnockOff:
         return knockOff();
       default:
         return false;
@@ -310,16 +313,16 @@ struct Leaving {
 
 }  // namespace
 
-bool leave(MoveUse& use, Leaves effect, How how) {
+bool applySideEffect(MoveUse& use, MoveSideEffect effect, SideEffectOptions how) {
   Gen3Battler* who = (how.user ? use.user : use.target).get();
   if (!who) return false;
-  if (use.st.kivdude && effect != Leaves::Sleep && who->side == Side::Enemy) return false;
+  if (use.st.kivdude && effect != MoveSideEffect::Sleep && who->side == Side::Enemy) return false;
   const bool byTheWay = !how.primary && !how.user && !use.statusAbilityEffect;
-  if (byTheWay && effect <= Leaves::TriAttack && use.adapter.abilityOf(*who) == SHIELD_DUST) return false;
-  if (byTheWay && effect <= Leaves::Confusion && use.adapter.ownSide(*who).expSafeguardTurns.value_or(0) > 0) return false;
-  if (Adapter::hp(who) <= 0 && effect != Leaves::PayDay && effect != Leaves::StealItem) return false;
+  if (byTheWay && effect <= MoveSideEffect::TriAttack && use.adapter.abilityOf(*who) == SHIELD_DUST) return false;
+  if (byTheWay && effect <= MoveSideEffect::Confusion && use.adapter.ownSide(*who).expSafeguardTurns.value_or(0) > 0) return false;
+  if (Adapter::hp(who) <= 0 && effect != MoveSideEffect::PayDay && effect != MoveSideEffect::StealItem) return false;
   if (!how.user && who->substituteHP.value_or(0) > 0) return false;
-  return Leaving{use, effect, how, *who}.run();
+  return SideEffectRun{use, effect, how, *who}.run();
 }
 
 // --- held items, spikes

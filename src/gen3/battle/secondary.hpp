@@ -5,14 +5,14 @@
 
 namespace gen3 {
 
-Secondary secondaryOf(int moveEffect);  // of a damaging move
-Secondary ofTheGround(int terrain);     // of the move "secret power" on that ground
+Secondary secondaryOf(int moveEffect);     // of a damaging move
+Secondary secretPowerEffect(int terrain);  // of the move "secret power" on that ground
 
-bool leaveWithChance(MoveUse& use, const Secondary& what);
-struct How {
+bool rollSideEffect(MoveUse& use, const Secondary& what);
+struct SideEffectOptions {
   bool primary = false, certain = false, user = false;  // a status move's own effect; always happens; on the move's user
 };
-bool leave(MoveUse& use, Leaves effect, How how);
+bool applySideEffect(MoveUse& use, MoveSideEffect effect, SideEffectOptions how);
 
 // --- stages
 struct StageOptions {
@@ -21,7 +21,7 @@ struct StageOptions {
 enum class StageChange : uint8_t { Blocked, Wont, Worked };
 StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, const StageOptions& options);
 int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stats, int delta, bool cantPrevent = false);
-bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // other battlers can't lower it
+bool isStatProtected(const Adapter& adapter, const Gen3Battler& who, Stat stat);  // other battlers can't lower it
 int statAnimArg(Stat stat, int delta);
 std::string statName(const Adapter& adapter, Stat stat);
 std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::string_view plain);

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-bool keepsStat(const Adapter& adapter, const Gen3Battler& who, Stat stat) {
+bool isStatProtected(const Adapter& adapter, const Gen3Battler& who, Stat stat) {
   const int ability = adapter.abilityOf(who);
   return adapter.ownSide(who).expMistTurns.value_or(0) > 0 || ability == CLEAR_BODY || ability == WHITE_SMOKE ||
          (ability == KEEN_EYE && stat == Stat::Accuracy) || (ability == HYPER_CUTTER && stat == Stat::Attack);
@@ -22,7 +22,8 @@ int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stat
   Stat last{};
   for (Stat stat : stats) {
     const int stage = (*who.stages)[stat];
-    if (delta < 0 ? stage > -Stages::LIMIT && (cantPrevent || !keepsStat(adapter, who, stat)) : stage < Stages::LIMIT) ++count, last = stat;
+    if (delta < 0 ? stage > -Stages::LIMIT && (cantPrevent || !isStatProtected(adapter, who, stat)) : stage < Stages::LIMIT)
+      ++count, last = stat;
   }
   if (!count) return 0;
   const int all = delta >= 2 ? PLUS2 : delta == 1 ? PLUS1 : delta <= -2 ? MINUS2 : MINUS1;
@@ -44,7 +45,7 @@ std::string sharpChange(const Adapter& adapter, std::string_view sharp, std::str
   return goesOn ? how + texts.get(plain, adapter.st, {}) : how;
 }
 
-static void tellStage(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, bool user) {
+static void sayStageChange(Adapter& adapter, Gen3Battler& who, Stat stat, int delta, bool user) {
   const std::string_view line = delta > 0 ? user ? "STRINGID_ATTACKERSSTATROSE" : "STRINGID_DEFENDERSSTATROSE"
                                 : user    ? "STRINGID_ATTACKERSSTATFELL"
                                           : "STRINGID_DEFENDERSSTATFELL";
@@ -94,7 +95,7 @@ StageChange changeStat(Adapter& adapter, Gen3Battler& who, Stat stat, int delta,
     adapter.push({.kind = BattleEvent::Kind::Stage, .side = who.side, .battler = who.id, .stat = stat, .delta = stage - before});
   if (!options.noAnim) adapter.playAnim("general", "STATS_CHANGE", &who, &who, statAnimArg(stat, delta));
   if (options.noMsg) return StageChange::Worked;
-  tellStage(adapter, who, stat, delta, options.user);
+  sayStageChange(adapter, who, stat, delta, options.user);
   if (delta < 0 && who.side == Side::Enemy)
     advice::sayOnce(adapter.st, advice::STAT_CHG, "loweringStats",
                     [&](const std::string& text, std::string_view id) { adapter.say(text, id); });

@@ -28,7 +28,7 @@ struct BattleTrainer : Object {  // the second opponent, or the player's partner
 };
 
 struct ModMemory {  // what mods' statuses and AI keep for a creature, even while it is not on the field
-  Ref<Creature> whose;
+  Ref<Creature> creature;
   std::string status{};  // given back when the creature comes in again
   Ref<Table> state{};
   std::optional<int> usesLeft{};  // of its trainer's habit

@@ -6,7 +6,7 @@
 namespace gen3 {
 namespace {
 
-struct Search {
+struct ReplacementSearch {
   const Gen3BattleState& st;
   int position;
   Types foe;
@@ -41,7 +41,7 @@ struct Search {
       if (const MoveRow* move = st.env->moves.find(dez->move(place))) best = std::max(best, worth(*move));
     return best;
   }
-  bool strikesWell(int slot) const {
+  bool hasSuperEffectiveMove(int slot) const {
     return bestMove(slot, [&](const MoveRow& move) { return int(against(move, 10).flags.super); });
   }
   int score(int slot) const {
@@ -73,14 +73,14 @@ std::optional<int> mostSuitableDez(Adapter& adapter, int position) {
   }
   if (!st.at(opposite)) return {};
 
-  const Search search{st, position, Types(*st.at(opposite))};
+  const ReplacementSearch search{st, position, Types(*st.at(opposite))};
   std::vector<int> slots;
   for (int slot = 1; slot <= 6; ++slot)
     if (search.eligible(slot)) slots.push_back(slot);
   for (std::vector<int> left = slots;;) {
     const auto found = best(left, [&](int slot) { return search.matchup(slot); });
     if (!found) break;
-    if (search.strikesWell(*found)) return found;
+    if (search.hasSuperEffectiveMove(*found)) return found;
     std::erase(left, *found);
   }
   return best(slots, [&](int slot) { return search.score(slot); });

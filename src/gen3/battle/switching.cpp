@@ -13,7 +13,7 @@ namespace gen3 {
 
 // --- the exchange
 
-static void passOn(const Gen3Battler& from, Gen3Battler& to) {
+static void copyBatonPassed(const Gen3Battler& from, Gen3Battler& to) {
   to.stages->copyFrom(*from.stages);
   to.confusionTurns = from.confusionTurns;
   to.expFocusEnergy = from.expFocusEnergy, to.focusEnergy = from.focusEnergy;
@@ -25,7 +25,7 @@ static void passOn(const Gen3Battler& from, Gen3Battler& to) {
 }
 
 // "Leech seed" goes on for the creature that comes in. All else by which the old battler held `who` ends.
-static void letGo(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left, Gen3Battler& came) {
+static void releaseFromLeaver(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left, Gen3Battler& came) {
   if (who.expSeedSource.get() == &left) who.expSeedSource = &came;
   if (who.expTrapSource.get() == &left) who.expTrapTurns.reset(), who.expTrapSource = nullptr;
   if (who.expTrappedBy.get() == &left) who.expTrapped = false, who.expTrappedBy = nullptr;
@@ -35,7 +35,7 @@ static void letGo(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left
     who.expLockedOn.reset(), who.expLockedOnById.reset(), who.expLockedOnBy.reset();
 }
 
-static void tellMods(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, std::string_view reason) {
+static void emitBattlerSwitched(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, std::string_view reason) {
   const BattleEnv& env = *adapter.st.env;
   if (!env.mods.wants(events::Event::BattleBattlerSwitched)) return;
   env.mods.emit(events::Event::BattleBattlerSwitched, table({{"battle", Ref<Gen3BattleState>(&adapter.st)},
@@ -50,7 +50,7 @@ static void tellMods(const Adapter& adapter, Gen3Battler& came, Gen3Battler& lef
                                                              {"partyIndex", came.partyIndex.value_or(1)}}));
 }
 
-void tellWhoComes(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options) {
+void noteNewcomerRole(Adapter& adapter, Gen3Battler& newcomer, const SwitchOptions& options) {
   const Sequencing* policy = BattleProfile::rulesOf(adapter.st).sequencing;
   if (!policy) return;
   std::string_view kind = options.reason;
@@ -72,10 +72,10 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   mod_battle::switchOut(st, *left);
   const Ref<Gen3Battler> came = makeBattler(st, dez, position, slot);
   if (!came->fainted) mod_battle::switchIn(st, *came);
-  if (options.batonPass) passOn(*left, *came);
+  if (options.batonPass) copyBatonPassed(*left, *came);
   st.battlers[position] = came;
   st.absent[size_t(position)] = false;
-  tellWhoComes(adapter, *came, options);
+  noteNewcomerRole(adapter, *came, options);
 
   st.dezToSwitchInto[size_t(position)].reset();
   cancelPendingAction(st, position);  // it was the old battler's
@@ -84,11 +84,11 @@ Gen3Battler* performSwitch(Adapter& adapter, int position, int slot, const Switc
   else
     updateSentKivs(st, *came);
   for (int other = 0; other < 4; ++other)
-    if (other != position && st.at(other)) letGo(st, *st.at(other), *left, *came);
+    if (other != position && st.at(other)) releaseFromLeaver(st, *st.at(other), *left, *came);
 
   adapter.push(
       {.kind = BattleEvent::Kind::Switch, .side = came->side, .battler = position, .from = from, .to = slot, .reason = options.reason});
-  tellMods(adapter, *came, *left, options.reason);
+  emitBattlerSwitched(adapter, *came, *left, options.reason);
   adapter.faintSnapshots.erase(left.get());
   left->drop();
   return came.get();
@@ -105,7 +105,7 @@ static bool stepOnSpikes(Adapter& adapter, Gen3Battler& who) {
   return true;
 }
 
-static bool meetEyes(Adapter& adapter) {  // one ability at a time, since each may trigger another
+static bool runIntimidateAndTrace(Adapter& adapter) {  // one ability at a time, since each may trigger another
   int acted = 0;
   while (acted < 4 && (abilities::runIntimidate(adapter) || abilities::runTrace(adapter))) ++acted;
   return acted > 0;
@@ -121,7 +121,7 @@ bool switchInEffects(Adapter& adapter, Gen3Battler& who, const EntryOptions& opt
   }
   if (adapter.abilityOf(who) == TRUANT) who.expTruantCounter = 1;
   acted |= abilities::switchIn(adapter, who) || held::onSwitchIn(adapter, who);
-  if (!options.deferIntimidate) acted |= meetEyes(adapter);
+  if (!options.deferIntimidate) acted |= runIntimidateAndTrace(adapter);
   return acted;
 }
 
@@ -151,7 +151,7 @@ bool battleStartEffects(Adapter& adapter, std::string_view fieldWeather) {
   const std::vector<int> order = speedOrder(adapter);
   if (!st.safari) {
     for (int position : order) acted |= abilities::switchIn(adapter, *st.at(position));
-    acted |= meetEyes(adapter);
+    acted |= runIntimidateAndTrace(adapter);
   }
   for (int position : order) acted |= held::onSwitchIn(adapter, *st.at(position));
   return acted;

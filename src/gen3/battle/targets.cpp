@@ -8,12 +8,12 @@
 
 namespace gen3 {
 
-static int foeLeft(const Gen3Battler& attacker) { return attacker.id % 2 ? 0 : 1; }
-static int orPartner(const Gen3BattleState& st, int position) {
+static int leftFoePosition(const Gen3Battler& attacker) { return attacker.id % 2 ? 0 : 1; }
+static int presentOrPartner(const Gen3BattleState& st, int position) {
   return !st.isDouble || st.isPresent(position) ? position : partnerOf(position);
 }
 static int randomFoe(Adapter& adapter, const Gen3Battler& attacker) {
-  return orPartner(adapter.st, foeLeft(attacker) + (adapter.roll(0, 1) ? 0 : 2));
+  return presentOrPartner(adapter.st, leftFoePosition(attacker) + (adapter.roll(0, 1) ? 0 : 2));
 }
 
 std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacker) {
@@ -22,27 +22,27 @@ std::optional<int> followMeId(const Adapter& adapter, const Gen3Battler& attacke
   return int(side.expFollowMe->id);
 }
 
-static std::optional<int> follows(const Adapter& adapter, const Gen3Battler& attacker) {
+static std::optional<int> followMeTarget(const Adapter& adapter, const Gen3Battler& attacker) {
   const std::optional<int> drawn = followMeId(adapter, attacker);
   return drawn && Adapter::hp(adapter.st.at(*drawn)) > 0 ? drawn : std::nullopt;
 }
 
-static bool isRod(const Adapter& adapter, int position) {
+static bool hasLightningRod(const Adapter& adapter, int position) {
   return adapter.st.isPresent(position) && adapter.abilityOf(*adapter.st.at(position)) == LIGHTNING_ROD;
 }
 
-static int anyFoe(Adapter& adapter, const Gen3Battler& attacker, const MoveRow& move) {
+static int randomFoeOrRod(Adapter& adapter, const Gen3Battler& attacker, const MoveRow& move) {
   constexpr int TRIES = 256;
   Gen3BattleState& st = adapter.st;
   const std::array<int, 4> order = battlerOrder(st);
-  int target = foeLeft(attacker);
+  int target = leftFoePosition(attacker);
   for (int i = 0; i < TRIES; ++i) {
     const int drawn = order[size_t(adapter.roll(0, st.isDouble ? 3 : 1))];
     if (sideOf(drawn) == attacker.side || !st.isPresent(drawn)) continue;
     target = drawn;
     break;
   }
-  if (move.type != Type::ELECTRIC || isRod(adapter, target) || !isRod(adapter, partnerOf(target))) return target;
+  if (move.type != Type::ELECTRIC || hasLightningRod(adapter, target) || !hasLightningRod(adapter, partnerOf(target))) return target;
   st.at(partnerOf(target))->expLightningRodRedirected = true;
   return partnerOf(target);
 }
@@ -50,20 +50,20 @@ static int anyFoe(Adapter& adapter, const Gen3Battler& attacker, const MoveRow& 
 int moveTargetOf(Adapter& adapter, Gen3Battler& attacker, int move, std::optional<int> targetKind) {
   Gen3BattleState& st = adapter.st;
   const MoveRow& row = st.env->moves.get(move);
-  const std::optional<int> drawn = follows(adapter, attacker);
+  const std::optional<int> drawn = followMeTarget(adapter, attacker);
   int target = attacker.id;
   switch (targetKind.value_or(row.target)) {
     case MoveRow::SELECTED:
-      target = drawn ? *drawn : anyFoe(adapter, attacker, row);
+      target = drawn ? *drawn : randomFoeOrRod(adapter, attacker, row);
       break;
     case MoveRow::DEPENDS:
     case MoveRow::BOTH:
     case MoveRow::FOES_AND_ALLY:
     case MoveRow::OPPONENTS_FIELD:
-      target = orPartner(st, foeLeft(attacker));
+      target = presentOrPartner(st, leftFoePosition(attacker));
       break;
     case MoveRow::RANDOM:
-      target = drawn ? *drawn : st.isDouble ? randomFoe(adapter, attacker) : foeLeft(attacker);
+      target = drawn ? *drawn : st.isDouble ? randomFoe(adapter, attacker) : leftFoePosition(attacker);
       break;
   }
   st.moveTarget[size_t(attacker.id)] = target;
@@ -86,12 +86,12 @@ int turnOrderOf(const Gen3BattleState& st, int position) {
 }
 
 // The battler that draws an electric move to itself; of several, the first to act.
-static std::optional<int> rodFor(const Adapter& adapter, const Gen3Battler& attacker, const MoveRow& move, int start) {
-  if (move.type != Type::ELECTRIC || (!move.power && move.target == MoveRow::USER) || isRod(adapter, start)) return {};
+static std::optional<int> lightningRodFor(const Adapter& adapter, const Gen3Battler& attacker, const MoveRow& move, int start) {
+  if (move.type != Type::ELECTRIC || (!move.power && move.target == MoveRow::USER) || hasLightningRod(adapter, start)) return {};
   std::optional<int> rod;
   int first = 4;
-  for (int position = foeLeft(attacker); position < 4; position += 2)
-    if (position != start && isRod(adapter, position) && turnOrderOf(adapter.st, position) < first)
+  for (int position = leftFoePosition(attacker); position < 4; position += 2)
+    if (position != start && hasLightningRod(adapter, position) && turnOrderOf(adapter.st, position) < first)
       rod = position, first = turnOrderOf(adapter.st, position);
   return rod;
 }
@@ -102,10 +102,10 @@ int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::option
   const int start = chosen ? *chosen & 3 : moveTargetOf(adapter, attacker, move);
   st.moveTarget[size_t(attacker.id)] = start;
   if (row.target == MoveRow::SELECTED)
-    if (const auto drawn = follows(adapter, attacker)) return *drawn;
+    if (const auto drawn = followMeTarget(adapter, attacker)) return *drawn;
   if (st.isDouble) {
     if (!followMeId(adapter, attacker))
-      if (const auto rod = rodFor(adapter, attacker, row, start)) {
+      if (const auto rod = lightningRodFor(adapter, attacker, row, start)) {
         st.at(*rod)->expLightningRodRedirected = true;
         return *rod;
       }
@@ -113,12 +113,12 @@ int resolveTarget(Adapter& adapter, Gen3Battler& attacker, int move, std::option
       return randomFoe(adapter, attacker);
   }
   if (st.isPresent(start)) return start;
-  return sideOf(start) != attacker.side ? orPartner(st, start) : orPartner(st, foeLeft(attacker));
+  return sideOf(start) != attacker.side ? presentOrPartner(st, start) : presentOrPartner(st, leftFoePosition(attacker));
 }
 
 // --- several targets
 
-static void turnTo(MoveUse& use, int position) {
+static void switchTarget(MoveUse& use, int position) {
   use.now = {};
   use.anim->missed = false;
   use.target = use.st.at(position);
@@ -132,7 +132,7 @@ static void strikeAll(MoveUse& use, void (*strike)(MoveUse&)) {
   use.deferUserFaint = use.effect == Effect::EXPLOSION;
   bool landed = false;
   for (use.targetIndex = 0; use.targetIndex < use.targets.size() && !use.stopTargets; ++use.targetIndex) {
-    turnTo(use, use.targets[use.targetIndex]);
+    switchTarget(use, use.targets[use.targetIndex]);
     strike(use);
     landed = landed || !use.anim->missed;
   }
@@ -151,7 +151,7 @@ void forEachTarget(MoveUse& use, void (*strike)(MoveUse&)) {
   const bool missed = use.anim->missed;
   use.targets.push_back(beside);
   use.targetIndex = 1;
-  turnTo(use, beside);
+  switchTarget(use, beside);
   strike(use);
   use.anim->missed = missed && use.anim->missed;
 }

@@ -35,11 +35,11 @@ constexpr std::string_view GROUNDS[] = {"grass", "long_grass", "sand", "underwat
                                         "pond",  "mountain",   "cave", "building",   "plain"};
 constexpr int FIRST_PLACE = int(std::size(GROUNDS));
 
-struct Countries {  // backdrops besides those of the grounds
+struct Backdrops {  // backdrops besides those of the grounds
   std::array<std::string_view, 13> places;
   std::array<std::string_view, 9> ofScenes;  // by a map's `battleType`; empty: the ground's
 };
-constexpr Countries KESTMAR{
+constexpr Backdrops KESTMAR{
     {"link", "gym", "leader", "indoor_2", "indoor_1", "elite_four_1", "elite_four_2", "elite_four_3", "elite_four_4", "champion"},
     {"", "gym", "indoor_1", "indoor_2", "elite_four_1", "elite_four_2", "elite_four_3", "elite_four_4", "link"}},
     DUNMERE{{"frontier", "land_titan", "sea_titan", "sky_titan", "leader", "champion", "gym", "land_team", "sea_team", "elite_four_1",
@@ -49,7 +49,7 @@ constexpr Countries KESTMAR{
             "elite_four_3", "elite_four_4"},
            {"", "gym", "land_team", "sea_team", "elite_four_1", "elite_four_2", "elite_four_3", "elite_four_4", "tower"}};
 
-const Countries& countriesOf(const Profile& profile) { return profile.dunlow() ? DUNLOW : profile.dunmere() ? DUNMERE : KESTMAR; }
+const Backdrops& backdropsOf(const Profile& profile) { return profile.dunlow() ? DUNLOW : profile.dunmere() ? DUNMERE : KESTMAR; }
 
 // A surfing player on a bridge's cell is on the water below it.
 std::optional<int> belowBridge(const Profile& profile, int cell) {
@@ -109,9 +109,9 @@ int Terrain::ground(const Game& game, const Value& facts) {
   return known ? known->ground : BUILDING;
 }
 
-int Terrain::country(const Game& game, const Gen3BattleState& st, int ground, int mapScene) {
+int Terrain::backdrop(const Game& game, const Gen3BattleState& st, int ground, int mapScene) {
   const Profile& profile = game.profile();
-  const Countries& all = countriesOf(profile);
+  const Backdrops& all = backdropsOf(profile);
   auto named = [&](std::string_view name) { return FIRST_PLACE + int(std::ranges::find(all.places, name) - all.places.begin()); };
   auto is = [&](std::string_view kind) { return hasKind(st, kind); };
 
@@ -132,13 +132,13 @@ int Terrain::country(const Game& game, const Gen3BattleState& st, int ground, in
   return scene.empty() ? ground : named(scene);
 }
 
-std::string_view Terrain::nameOf(const Profile& profile, int country) {
-  const auto& places = countriesOf(profile).places;
-  if (country < 0 || country >= FIRST_PLACE + int(places.size())) return {};
-  return country < FIRST_PLACE ? GROUNDS[country] : places[size_t(country - FIRST_PLACE)];
+std::string_view Terrain::nameOf(const Profile& profile, int backdrop) {
+  const auto& places = backdropsOf(profile).places;
+  if (backdrop < 0 || backdrop >= FIRST_PLACE + int(places.size())) return {};
+  return backdrop < FIRST_PLACE ? GROUNDS[backdrop] : places[size_t(backdrop - FIRST_PLACE)];
 }
 
-std::string_view Terrain::shown(const Profile& profile, int country, FunctionRef<bool(std::string_view)> has) {
+std::string_view Terrain::nearestBackdrop(const Profile& profile, int backdrop, FunctionRef<bool(std::string_view)> has) {
   struct Like {
     std::string_view name;
     std::array<std::string_view, 3> others;
@@ -159,7 +159,7 @@ std::string_view Terrain::shown(const Profile& profile, int country, FunctionRef
                                   {"indoor_1", {"indoor_2", "building"}},
                                   {"indoor_2", {"indoor_1", "building"}},
                                   {"champion", {"leader", "indoor_1", "building"}}};
-  const std::string_view own = nameOf(profile, country);
+  const std::string_view own = nameOf(profile, backdrop);
   if (own.empty()) return "building";
   if (has(own)) return own;
   const auto like = std::ranges::find(LIKE, own, &Like::name);

@@ -1,4 +1,4 @@
-// `Terrain`: the ground of a battle, on which some moves depend, and its backdrop (`country`).
+// `Terrain`: the ground of a battle, on which some moves depend, and its backdrop (`backdrop`).
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -13,11 +13,11 @@ struct Terrain {
   // The ground, from a battle's facts: its `terrain`; or `mapBehavior` of the cell under the player, `mapType` and `mapKind`.
   static int ground(const Game& game, const Value& facts);
   // The backdrop: the ground's own, or that of a special place such as a leader's hall. `mapScene`: the map's `battleType`.
-  static int country(const Game& game, const Gen3BattleState& st, int ground, int mapScene);
+  static int backdrop(const Game& game, const Gen3BattleState& st, int ground, int mapScene);
 
-  static std::string_view nameOf(const Profile& profile, int country);  // "long_grass" "leader"; empty: none
+  static std::string_view nameOf(const Profile& profile, int backdrop);  // "long_grass" "leader"; empty: none
   // The backdrop to draw: the nearest one of which the cartridge has a picture.
-  static std::string_view shown(const Profile& profile, int country, FunctionRef<bool(std::string_view name)> has);
+  static std::string_view nearestBackdrop(const Profile& profile, int backdrop, FunctionRef<bool(std::string_view name)> has);
 };
 
 }  // namespace gen3

@@ -20,7 +20,7 @@ static void beginTurn(Gen3BattleState& st) {
 }
 
 // A battler in the middle of a move, under an encore or bound to a move by its item does not use the chosen one.
-static void force(BattleAction& row, const Gen3Battler& who, const Gen3BattleState& st) {
+static void forceLockedMove(BattleAction& row, const Gen3Battler& who, const Gen3BattleState& st) {
   const int choice = who.choicedMove.value_or(0);
   if (who.expLockedMove) {
     row.move = *who.expLockedMove;
@@ -40,14 +40,14 @@ static Ref<BattleAction> rowOf(const Gen3BattleState& st, int position, const Ba
   row->battler = position, row->user = sideOf(position);
   row->done = row->finished = false;
   if (row->kind != "move") return row;
-  force(*row, *st.at(position), st);
+  forceLockedMove(*row, *st.at(position), st);
   const MoveRow* move = st.env->moves.find(row->move);
   row->targetType = move ? move->target : 0;
   return row;
 }
 
 // Rage ends with any other move.
-static void calmDown(Gen3Battler& who, const BattleAction& action) {
+static void endRage(Gen3Battler& who, const BattleAction& action) {
   if (who.expLockedMove.value_or(action.kind == "move" ? action.move : 0) != RAGE) who.rage = false;
 }
 
@@ -85,7 +85,7 @@ static bool actsFirst(Adapter& adapter, const BattleAction& first, const BattleA
       .truthy();
 }
 
-static void keep(Gen3BattleState& st, const TurnRows& rows) {
+static void storeTurnOrder(Gen3BattleState& st, const TurnRows& rows) {
   st.turnActions = rows;
   st.turnOrder.clear();
   for (const Ref<BattleAction>& row : rows) {
@@ -96,7 +96,7 @@ static void keep(Gen3BattleState& st, const TurnRows& rows) {
 }
 
 // "Focus punch" is announced before the turn begins.
-static void noteFocus(Gen3BattleState& st, const BattleAction& row) {
+static void noteFocusPunch(Gen3BattleState& st, const BattleAction& row) {
   const MoveRow* move = row.kind == "move" ? st.env->moves.find(row.move) : nullptr;
   Gen3Battler& who = *st.at(*row.battler);
   if (move && move->effect == Effect::FOCUS_PUNCH && !who.expLockedMove && who.status != "SLP") st.focusPunchSetup.emplace_back(&who);
@@ -122,8 +122,8 @@ TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4
     } else {
       continue;
     }
-    calmDown(*st.at(position), *row);
-    noteFocus(st, *row);
+    endRage(*st.at(position), *row);
+    noteFocusPunch(st, *row);
   }
 
   TurnRows order;
@@ -132,7 +132,7 @@ TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4
   };
   if (rows[0] && rows[0]->kind == "run") {
     for (int position = 0; position < 4; ++position) take(position);
-    keep(st, order);
+    storeTurnOrder(st, order);
     return order;
   }
   auto early = [&](int position) {
@@ -152,7 +152,7 @@ TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4
       for (size_t j = i + 1; j < order.size(); ++j)
         if (!actsFirst(adapter, *order[i], *order[j])) std::swap(order[i], order[j]);
   }
-  keep(st, order);
+  storeTurnOrder(st, order);
   return order;
 }
 
@@ -162,8 +162,8 @@ TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<Bat
   if (!enemy) enemy = enemyAction(adapter);
   if (st.isDouble) return {planTurnActions(adapter, {player, enemy})};
   beginTurn(st);
-  calmDown(*st.at(0), *player);
-  calmDown(*st.at(1), *enemy);
+  endRage(*st.at(0), *player);
+  endRage(*st.at(1), *enemy);
   st.focusPunchSetup.clear();
 
   const Ref<BattleAction> own = rowOf(st, 0, *player), others = rowOf(st, 1, *enemy);
@@ -173,7 +173,7 @@ TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<Bat
 
   TurnPlan plan;
   if (st.safari || own->kind != "move") {
-    keep(st, {own, others});
+    storeTurnOrder(st, {own, others});
     plan = {{others}, player};
   } else {
     bool first = false;
@@ -182,9 +182,9 @@ TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<Bat
       first = actsFirst(adapter, *own, *others, linkSeatSwap(st));
     }
     plan.rows = first ? TurnRows{own, others} : TurnRows{others, own};
-    keep(st, plan.rows);
-    noteFocus(st, *own);
-    noteFocus(st, *others);
+    storeTurnOrder(st, plan.rows);
+    noteFocusPunch(st, *own);
+    noteFocusPunch(st, *others);
   }
   st.turnActions = plan.rows;
   return plan;

@@ -8,7 +8,7 @@ namespace gen3 {
 using TurnRows = std::vector<Ref<BattleAction>>;  // copies of what was chosen, also kept as the state's `turnActions`
 struct TurnPlan {
   TurnRows rows;
-  Ref<BattleAction> before{};  // a player's action other than a move: it comes before all rows and is not one of them
+  Ref<BattleAction> leadingAction{};  // a player's action other than a move: it comes before all rows and is not one of them
 };
 TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4>& chosen);
 TurnPlan planTurnFromActions(Adapter& adapter, Ref<BattleAction> player, Ref<BattleAction> enemy);  // null: chosen here

@@ -5,7 +5,7 @@
 namespace gen3 {
 
 std::string_view Backdrop::look() {
-  return Terrain::shown(ui_.game.profile(), terrain, [this](std::string_view name) { return chrome_.hasTerrain(name); });
+  return Terrain::nearestBackdrop(ui_.game.profile(), terrain, [this](std::string_view name) { return chrome_.hasTerrain(name); });
 }
 
 // Only the first tint that applies.

@@ -63,7 +63,8 @@ void BattleScreen::takeEntry() {
   entries_[size_t(active)].row = menuIndex;
   if (st.safari) {
     const Ref<BattleAction> action = playerAction(st, menuIndex, 1, position);
-    if (action->action == "ball" && !catching::roomForOne(game_)) return tell(st.env->texts.get("STRINGID_BOXISFULL", st, {}), Mode::Menu);
+    if (action->action == "ball" && !catching::hasRoomForCatch(game_))
+      return tell(st.env->texts.get("STRINGID_BOXISFULL", st, {}), Mode::Menu);
     return hand(action);
   }
   switch (menuIndex) {

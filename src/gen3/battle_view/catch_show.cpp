@@ -38,7 +38,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
                       : thrown.caught   ? ThrownBall::Holds
                                         : ThrownBall::Ending(std::clamp(thrown.shakes, 0, 3));
   // Where a trainer is visible, the ball leaves his hand.
-  const bool byTrainer = host_.vm.stage.player.visible && (st.safari || st.oldManTutorial || catchLesson(st));
+  const bool byTrainer = host_.vm.stage.player.visible && (st.safari || st.oldManTutorial || isCatchTutorial(st));
   const auto ball = throwBall(st, {.item = thrown.item, .target = thrown.target, .ending = ending, .byTrainer = byTrainer});
   ShowFlow::frame();
   ShowFlow::until([&] { return ball.expired() || ball.lock()->decided; });
@@ -53,7 +53,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
 }
 
 std::weak_ptr<const ThrownBall> CatchShow::throwBall(const Gen3BattleState& st, ThrownBall::Throw how) {
-  const bool kestmar = !game_.profile().dunmere(), lesson = catchLesson(st);
+  const bool kestmar = !game_.profile().dunmere(), lesson = isCatchTutorial(st);
   const bool girl = host_.vm.stage.player.gender == 1;
   how.middle = float(pics_.center(how.target, pics_.lookOf(st, how.target)).y);
   how.leans = !game_.profile().dunlow();
@@ -77,7 +77,7 @@ AnimVm::OnItsWay CatchShow::throwForScript(bool byTrainer) {
 
 void CatchShow::keep(Gen3BattleState& st, const Throw& thrown, const BattleTextFill& fill) {
   constexpr int PAUSE = 127;
-  if (!throwIsALesson(st)) stored = catching::storeCaught(game_, st, *st.at(thrown.target), thrown.item, true);
+  if (!isTutorialThrow(st)) stored = catching::storeCaught(game_, st, *st.at(thrown.target), thrown.item, true);
   celebrated_ = std::make_shared<bool>(!game_.audio);
   if (game_.audio)
     game_.audio->waitFanfare([audio = game_.audio, waits = std::weak_ptr(celebrated_)] {

@@ -111,7 +111,7 @@ void ExpShow::teach(const Gen3BattleState& st, const ExpAward& award, int move) 
   if (award.battler) syncBattlerToParty(st, *award.battler);
   game_.learnMove->begin(award.dez, move, std::move(how));
   ShowFlow::until([this] { return !game_.learnMove->busy(); });
-  if (award.battler) recallMoves(*award.battler);
+  if (award.battler) refreshMoves(*award.battler);
 }
 
 }  // namespace gen3

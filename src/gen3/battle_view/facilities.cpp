@@ -15,7 +15,7 @@ class Pyramid final : public Facility {
   explicit Pyramid(Value data) : data_(std::move(data)) {}
   std::string_view kind() const override { return "pyramid"; }
   int runMultiplier() const override { return data_["runMultiplier"].whole(Facility::runMultiplier()); }
-  std::optional<int> finds() const override { return data_["find"].whole(); }
+  std::optional<int> pickupItem() const override { return data_["find"].whole(); }
 
  private:
   const Value data_;
@@ -23,7 +23,7 @@ class Pyramid final : public Facility {
 
 struct Pike final : Facility {
   std::string_view kind() const override { return "pike"; }
-  std::optional<int> finds() const override { return 0; }
+  std::optional<int> pickupItem() const override { return 0; }
 };
 
 }  // namespace

@@ -185,7 +185,7 @@ struct BagMenu final : TalkPage {
       const Value slot = talk.open("party_menu",
                                    table({{"mode", "battle_item"},
                                           {"battle", true},
-                                          {"party", party_view::live(game)},
+                                          {"party", party_view::currentParty(game)},
                                           {"activeSlot", options["activeSlot"]},
                                           {"battlerId", options["battlerId"]},
                                           {"item", chosen.id}}),
@@ -204,7 +204,7 @@ struct BagMenu final : TalkPage {
     }
     if (pocket() == Bag::PYRAMID) return talk.refuse(st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}));
     if (catching::isBall(*st, item)) {
-      if (st->wild && !catching::roomForOne(game)) return talk.refuse(st->env->texts.get("STRINGID_BOXISFULL", *st, {}));
+      if (st->wild && !catching::hasRoomForCatch(game)) return talk.refuse(st->env->texts.get("STRINGID_BOXISFULL", *st, {}));
     } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, position)) {
       return talk.refuse(*why);
     }

@@ -61,7 +61,7 @@ struct PartyMenu final : TalkPage {
   // In the very first battle the mentor explains this page, once.
   bool explained() {
     Gen3BattleState* st = options["battle"].truthy() && game.battle ? game.battle->running() : nullptr;
-    const auto lines = st ? advice::take(*st, advice::PARTY_MENU, "partyMenu") : std::vector<std::string>();
+    const auto lines = st ? advice::takeScreens(*st, advice::PARTY_MENU, "partyMenu") : std::vector<std::string>();
     if (lines.empty()) return false;
     begin([lines](Talk& talk) {
       for (const std::string& line : lines) talk.say(line);

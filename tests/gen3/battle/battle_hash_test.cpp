@@ -12,34 +12,34 @@ TEST(BattleHash, IsTheSameFromBothSides) {
   for (int draw : {0, 59774, 21105, 12720, 36418}) EXPECT_EQ(chance.draw(0, 65535), draw);
   EXPECT_EQ(chance.drawn, 5u);
 
-  tests::Ring ring("brakken");
-  const BattleHash fresh = BattleHash::of(*ring.st, chance.drawn);
+  tests::BattleFixture fixture("brakken");
+  const BattleHash fresh = BattleHash::of(*fixture.st, chance.drawn);
   EXPECT_EQ(fresh.parts[1], "8bb31d74") << fresh.raw[1];
   EXPECT_EQ(fresh.parts[4], "5");
 
-  ring.enter(0, 5, 30, {33}), ring.enter(1, 8, 40, {47});
-  ring.st->playerSide->expReflectTurns = 3, ring.st->playerSide->expFollowMeId = 2;
-  ring.at(1).expSeeded = true;
-  const std::string here = BattleHash::of(*ring.st, 1).value();
-  std::swap(ring.st->battlers.player, ring.st->battlers.enemy);
-  std::swap(ring.st->playerParty, ring.st->foeParty);
-  std::swap(ring.st->playerSide, ring.st->enemySide);
-  EXPECT_NE(BattleHash::of(*ring.st, 1).value(), here);
-  ring.st->linkMaster = false;
-  ring.st->enemySide->expFollowMeId = 3;
-  EXPECT_EQ(BattleHash::of(*ring.st, 1).value(), here);
+  fixture.enter(0, 5, 30, {33}), fixture.enter(1, 8, 40, {47});
+  fixture.st->playerSide->expReflectTurns = 3, fixture.st->playerSide->expFollowMeId = 2;
+  fixture.at(1).expSeeded = true;
+  const std::string here = BattleHash::of(*fixture.st, 1).value();
+  std::swap(fixture.st->battlers.player, fixture.st->battlers.enemy);
+  std::swap(fixture.st->playerParty, fixture.st->foeParty);
+  std::swap(fixture.st->playerSide, fixture.st->enemySide);
+  EXPECT_NE(BattleHash::of(*fixture.st, 1).value(), here);
+  fixture.st->linkMaster = false;
+  fixture.st->enemySide->expFollowMeId = 3;
+  EXPECT_EQ(BattleHash::of(*fixture.st, 1).value(), here);
 }
 
 // The state as the machine of the second seat has it.
 TEST(BattleHash, IsWrittenAsTheFirstSeatSeesIt) {
-  tests::Ring ring("brakken");
-  Gen3BattleState& st = *ring.st;
+  tests::BattleFixture fixture("brakken");
+  Gen3BattleState& st = *fixture.st;
   st.linkMaster = false, st.weather = "RAINY", st.weatherTurns = 3;
   st.playerSide->expFollowMe = st.battlers.player, st.playerSide->expFollowMeId = 0, st.playerSide->expReflectTurns = 0;
   setSpikes(*st.playerSide, 2);
   st.enemySide->expMistTurns = 4;
   const Value fallen = table({{"species", 25}, {"level", 9}, {"hp", 0}, {"item", 13}, {"moves", list({33, 47})}, {"pp", list({10, 0})}});
-  st.playerParty->set(2, Creature::from(fallen, &ring.kivvet));
+  st.playerParty->set(2, Creature::from(fallen, &fixture.kivvet));
   const BattleHash hash = BattleHash::of(st, 0);
   EXPECT_EQ(hash.parts[2], "9eea2b79") << hash.raw[2];
   EXPECT_EQ(hash.parts[3], "7cf4d4ea") << hash.raw[3];

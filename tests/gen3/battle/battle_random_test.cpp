@@ -95,11 +95,11 @@ struct Meddler {
 };
 
 struct Anybody {
-  explicit Anybody(std::string_view edition) : lawn(edition) {
-    lawn.game->texts.load(lawn.game->cache.loadDataTable(lawn.game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
-    for (const auto& [species, name] : *lawn.kivvet.tables.names)
-      if (species.isNumber() && lawn.kivvet.stats(species.whole()).isTable()) kinds.push_back(species.whole());
-    for (int item = 1; item <= 376; ++item) Bag::add(lawn.items, *lawn.game->session->bag, item, 50);
+  explicit Anybody(std::string_view edition) : fixture(edition) {
+    fixture.game->texts.load(fixture.game->cache.loadDataTable(fixture.game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
+    for (const auto& [species, name] : *fixture.kivvet.tables.names)
+      if (species.isNumber() && fixture.kivvet.stats(species.whole()).isTable()) kinds.push_back(species.whole());
+    for (int item = 1; item <= 376; ++item) Bag::add(fixture.items, *fixture.game->session->bag, item, 50);
   }
 
   Ref<Creature> somebody(Random& dice, int level) {
@@ -110,11 +110,11 @@ struct Anybody {
     auto moves = list(), pp = list();
     for (int slot = 0; slot < 4; ++slot) {
       int move = slot && !dice.draw(0, 6) ? 0 : dice.draw(1, 354);
-      if (!lawn.moves.find(move)) move = slot ? 0 : 33;
-      moves->append(move), pp->append(dice.draw(0, 9) ? lawn.kivvet.movePp(move) : 0);
+      if (!fixture.moves.find(move)) move = slot ? 0 : 33;
+      moves->append(move), pp->append(dice.draw(0, 9) ? fixture.kivvet.movePp(move) : 0);
     }
     given->set("moves", moves), given->set("pp", pp);
-    const Ref<Creature> made = Creature::from(given, &lawn.kivvet);
+    const Ref<Creature> made = Creature::from(given, &fixture.kivvet);
     if (!dice.draw(0, 7))
       made->status = Status::IDS[dice.draw(0, 5)], made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
     if (!dice.draw(0, 9)) made->hp = 0;
@@ -129,18 +129,18 @@ struct Anybody {
 
   void fight(int seed, bool watched, bool meddled = false);
 
-  tests::Lawn lawn;
-  Words texts{*lawn.game};
-  BattleEnv words{.creatures = lawn.kivvet,
-                  .moves = lawn.moves,
+  tests::HeadlessBattle fixture;
+  Words texts{*fixture.game};
+  BattleEnv words{.creatures = fixture.kivvet,
+                  .moves = fixture.moves,
                   .texts = texts,
-                  .mods = lawn.game->runtime,
-                  .local = lawn.local,
-                  .cosmetic = lawn.game->cosmetic(),
-                  .profile = lawn.env.profile,
-                  .items = &lawn.items,
-                  .minds = &lawn.minds,
-                  .names = &lawn.names};
+                  .mods = fixture.game->runtime,
+                  .local = fixture.local,
+                  .cosmetic = fixture.game->cosmetic(),
+                  .profile = fixture.env.profile,
+                  .items = &fixture.items,
+                  .minds = &fixture.minds,
+                  .names = &fixture.names};
   std::vector<int> kinds;
 };
 
@@ -148,15 +148,16 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
   SCOPED_TRACE("seed " + std::to_string(seed));
   Dice dice(seed), own(seed + 77), odd(seed + 99);
   std::optional<Meddler> mods;
-  if (meddled) mods.emplace(lawn.runtime, odd);
-  tests::Hand hand(dice);
-  texts.anyhow = hand.anyhow = meddled;
-  Presentation faces = lawn.quiet.faces();
-  Battle battle(*lawn.game, words,
-                {hand, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
+  if (meddled) mods.emplace(fixture.runtime, odd);
+  tests::RandomPlayer player(dice);
+  texts.anyhow = player.anyhow = meddled;
+  Presentation faces = fixture.quiet.faces();
+  Battle battle(
+      *fixture.game, words,
+      {player, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
   const int level = dice.draw(1, 100), kind = dice.draw(0, 9);
-  lawn.game->session->party = list(), lawn.game->session->money = dice.draw(0, 3000);
-  lawn.game->session->storage = nullptr;
+  fixture.game->session->party = list(), fixture.game->session->money = dice.draw(0, 3000);
+  fixture.game->session->storage = nullptr;
   BattleStartOptions options{.playerParty = party(dice, level), .foe = table(), .wild = kind < 4, .isDouble = kind >= 6, .rng = &own};
   const auto facts = table();
   if (kind == 0) facts->set("safari", true);
@@ -174,7 +175,7 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
   options.headless = !watched;
   std::vector<Ref<Creature>> before;
   for (int slot = 1; slot <= int(options.playerParty->length()); ++slot)
-    before.push_back(Creature::at(*options.playerParty, slot, &lawn.kivvet));
+    before.push_back(Creature::at(*options.playerParty, slot, &fixture.kivvet));
   int ends = 0;
   options.onDone = [&](std::string_view result, Gen3BattleState&) { ends += !result.empty(); };
   ASSERT_TRUE(battle.start(options));
@@ -189,12 +190,12 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
         }
   }
   EXPECT_FALSE(battle.isActive()) << "it never ends; phase " << int(battle.phase()) << ", turn " << battle.state()->turn << ", kind "
-                                  << kind << ", the last words: " << (hand.log.empty() ? "" : hand.log.back());
+                                  << kind << ", the last words: " << (player.log.empty() ? "" : player.log.back());
   EXPECT_EQ(ends, battle.isActive() ? 0 : 1);
   if (meddled) return;
   ASSERT_EQ(options.playerParty->length(), before.size());
   for (size_t place = 0; place < before.size(); ++place) {
-    const Ref<Creature> dez = Creature::at(*options.playerParty, int(place) + 1, &lawn.kivvet);
+    const Ref<Creature> dez = Creature::at(*options.playerParty, int(place) + 1, &fixture.kivvet);
     EXPECT_EQ(dez.get(), before[place].get());
     EXPECT_TRUE(dez->hpLeft() >= 0 && dez->hpLeft() <= dez->maxHp) << dez->hpLeft() << " of " << dez->maxHp;
     EXPECT_TRUE(dez->level >= 1 && dez->level <= 100);
@@ -204,7 +205,7 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
       EXPECT_TRUE(dez->move(slot) >= 0 && dez->move(slot) < 355);
     }
   }
-  EXPECT_TRUE(lawn.game->session->money >= 0 && lawn.game->session->money <= 999999);
+  EXPECT_TRUE(fixture.game->session->money >= 0 && fixture.game->session->money <= 999999);
 }
 
 }  // namespace

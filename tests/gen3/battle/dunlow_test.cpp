@@ -10,7 +10,7 @@
 using namespace gen3;
 using base::table;
 using base::Value;
-using tests::SpokenRing;
+using tests::BattleTextFixture;
 using Site = DamageAdjustment::Site;
 
 namespace {
@@ -22,12 +22,12 @@ TEST(OlderPair, ChanceAndMercyComeAfterTheFormula) {
     Site site;
     int hp, damage;
     std::initializer_list<int> draws;
-    std::function<void(SpokenRing&)> before;
+    std::function<void(BattleTextFixture&)> before;
     int result;
     std::string_view mark;
   };
-  const auto band = [](SpokenRing& r) { r.at(1).item = 196; };
-  const auto endures = [](SpokenRing& r) { r.at(1).expEnduring = true; };
+  const auto band = [](BattleTextFixture& r) { r.at(1).item = 196; };
+  const auto endures = [](BattleTextFixture& r) { r.at(1).expEnduring = true; };
   const Case CASES[] = {
       {Site::Normal, 200, 100, {15}, {}, 85, ""},
       {Site::Normal, 200, 1, {15}, {}, 1, ""},
@@ -35,26 +35,26 @@ TEST(OlderPair, ChanceAndMercyComeAfterTheFormula) {
       {Site::Set, 200, 100, {}, {}, 100, ""},
       {Site::Normal, 50, 100, {0, 10}, band, 100, ""},
       {Site::Normal, 50, 100, {0, 9}, band, 49, "hung"},
-      {Site::Set, 50, 100, {9}, [&](SpokenRing& r) { band(r), endures(r); }, 49, "endured"},
+      {Site::Set, 50, 100, {9}, [&](BattleTextFixture& r) { band(r), endures(r); }, 49, "endured"},
       {Site::Set, 50, 49, {}, endures, 49, ""},
-      {Site::Set, 50, 100, {}, [&](SpokenRing& r) { endures(r), r.at(1).substituteHP = 1; }, 100, ""},
+      {Site::Set, 50, 100, {}, [&](BattleTextFixture& r) { endures(r), r.at(1).substituteHP = 1; }, 100, ""},
   };
   for (const Case& c : CASES) {
-    SpokenRing ring("garrith");
-    ring.at(1).dez->maxHp = 200, ring.at(1).dez->hp = c.hp;
-    if (c.before) c.before(ring);
-    ring.draws.add(c.draws);
-    MoveUse use = ring.use(0, 1, 33);
-    const auto adjusted = RULES.damageAdjustment->adjust(use, ring.at(1), c.damage, c.site);
+    BattleTextFixture fixture("garrith");
+    fixture.at(1).dez->maxHp = 200, fixture.at(1).dez->hp = c.hp;
+    if (c.before) c.before(fixture);
+    fixture.draws.add(c.draws);
+    MoveUse use = fixture.use(0, 1, 33);
+    const auto adjusted = RULES.damageAdjustment->adjust(use, fixture.at(1), c.damage, c.site);
     EXPECT_TRUE(adjusted.damage == c.result && adjusted.mark == c.mark) << adjusted.damage << adjusted.mark;
-    EXPECT_EQ(ring.draws.left(), 0u);
+    EXPECT_EQ(fixture.draws.left(), 0u);
   }
-  SpokenRing ring("garrith");
-  MoveUse kind = ring.use(0, 1, ring.moveWith(Effect::FALSE_SWIPE));
-  ring.at(1).dez->hp = 5;
-  ring.draws.add({0, 0});
-  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, ring.at(1), 9, Site::Normal).damage, 4);
-  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, ring.at(1), 9, Site::Normal2).damage, 9);
+  BattleTextFixture fixture("garrith");
+  MoveUse kind = fixture.use(0, 1, fixture.moveWith(Effect::FALSE_SWIPE));
+  fixture.at(1).dez->hp = 5;
+  fixture.draws.add({0, 0});
+  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, fixture.at(1), 9, Site::Normal).damage, 4);
+  EXPECT_EQ(RULES.damageAdjustment->adjust(kind, fixture.at(1), 9, Site::Normal2).damage, 9);
 }
 
 TEST(OlderPair, OneDrawForWhatStaysBehind) {
@@ -70,15 +70,15 @@ TEST(OlderPair, OneDrawForWhatStaysBehind) {
                         {Effect::FAKE_OUT, 0, {}, false, "", true},        {Effect::FAKE_OUT, 0, {50}, true, "", false},
                         {Effect::ABSORB, 100, {}, false, "", false}};
   for (const Case& c : CASES) {
-    SpokenRing ring("garrith");
-    MoveRow row = ring.move(33);
+    BattleTextFixture fixture("garrith");
+    MoveRow row = fixture.move(33);
     row.effect = c.effect, row.secondaryChance = c.chance;
-    MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
-    ring.draws.add(c.draws);
+    MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
+    fixture.draws.add(c.draws);
     const auto what = RULES.effectChance->prepare(use);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(RULES.effectChance->finish(use, what.get(), c.noEffect), c.effect != Effect::ABSORB);
-    EXPECT_TRUE(ring.at(1).status == c.status && ring.at(1).flinched == c.flinched) << c.effect;
-    EXPECT_EQ(ring.draws.left(), 0u) << c.effect;
+    EXPECT_TRUE(fixture.at(1).status == c.status && fixture.at(1).flinched == c.flinched) << c.effect;
+    EXPECT_EQ(fixture.draws.left(), 0u) << c.effect;
   }
 }
 
@@ -91,20 +91,20 @@ TEST(OlderPair, EachHitEndsByItself) {
   const Case CASES[] = {{"brakken", "AttackerUsedX HITXTIMES KVVTHURTSWITH"},
                         {"garrith", "AttackerUsedX KVVTHURTSWITH KVVTHURTSWITH HITXTIMES"}};
   for (const Case& c : CASES) {
-    SpokenRing ring(c.edition);
-    ring.with(1, ROUGH_SKIN);
-    ring.at(1).dez->maxHp = 900, ring.at(1).dez->hp = 900;
-    MoveRow row = ring.move(33);
+    BattleTextFixture fixture(c.edition);
+    fixture.with(1, ROUGH_SKIN);
+    fixture.at(1).dez->maxHp = 900, fixture.at(1).dez->hp = 900;
+    MoveRow row = fixture.move(33);
     row.effect = Effect::DOUBLE_HIT, row.accuracy = 100, row.flags |= MoveRow::CONTACT;
-    ring.moves.lay(33, row);
+    fixture.moves.setOverride(33, row);
     struct Low final : Random {
       int draw(int low, int high) override { return high == 100 && low == 1 ? 1 : high; }
       std::string state() const override { return {}; }
       bool restore(std::string_view) override { return false; }
     } chance;
-    ring.st->rng = &chance;
-    resolveMove(ring.at(0), &ring.at(1), 33, 2, ring.adapter);
-    EXPECT_EQ(ring.told(), c.told) << c.edition;
+    fixture.st->rng = &chance;
+    resolveMove(fixture.at(0), &fixture.at(1), 33, 2, fixture.adapter);
+    EXPECT_EQ(fixture.told(), c.told) << c.edition;
   }
 }
 
@@ -117,52 +117,52 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
   const Case CASES[] = {
       {20, 50, {0, 1, 1}, 5}, {20, 49, {0, 1, 1}, 1}, {20, 20, {0, 1, 1}, 0}, {20, 50, {0, 1, 0}, 0}, {20, 50, {1, 0, 0}, 5}};
   for (const Case& c : CASES) {
-    SpokenRing ring("garrith");
-    Gen3Battler& who = ring.at(0);
-    who.dez->level = c.level, ring.at(1).dez->level = c.other, who.dez->friendship = 70;
+    BattleTextFixture fixture("garrith");
+    Gen3Battler& who = fixture.at(0);
+    who.dez->level = c.level, fixture.at(1).dez->level = c.other, who.dez->friendship = 70;
     who.dez->hp = 0;
-    ring.adapter.emitFaint(who, &c.script);
-    ring.adapter.emitFaint(who, &c.script);
+    fixture.adapter.emitFaint(who, &c.script);
+    fixture.adapter.emitFaint(who, &c.script);
     EXPECT_EQ(who.dez->friendship, 70 - c.loss);
   }
   // A battler that faints by weather is compared with itself, by "leech seed" with the battler that planted it.
   for (const auto& [phase, loss] : {std::pair("weather_continue", 0), std::pair("leech_seed", 5)}) {
-    SpokenRing ring("garrith");
-    Gen3Battler& who = ring.at(0);
-    ring.at(1).dez->level = 90, who.dez->friendship = 70;
-    who.expSeeded = true, who.expSeedSource = &ring.at(1);
-    ring.adapter.prepareFaintStep(&who, phase);
-    ring.adapter.applyHpLoss(who, 999);
-    ring.adapter.emitFaint(who);
+    BattleTextFixture fixture("garrith");
+    Gen3Battler& who = fixture.at(0);
+    fixture.at(1).dez->level = 90, who.dez->friendship = 70;
+    who.expSeeded = true, who.expSeedSource = &fixture.at(1);
+    fixture.adapter.prepareFaintStep(&who, phase);
+    fixture.adapter.applyHpLoss(who, 999);
+    fixture.adapter.emitFaint(who);
     EXPECT_EQ(who.dez->friendship, 70 - loss) << phase;
     who.drop();
   }
   // One that faints by a delayed attack is compared with the attacker.
-  SpokenRing ring("garrith");
+  BattleTextFixture fixture("garrith");
   base::ScriptedRandom draws{0, 1, 0};  // the speed tie, the hit, its damage
-  ring.st->rng = &draws;
-  Creature& dez = *ring.at(0).dez;
-  ring.at(1).dez->level = 90, dez.friendship = 70, dez.hp = 1;
-  ring.st->playerSide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"turns", 1}, {"damage", 50}, {"attackerSide", "enemy"}}));
-  collectResiduals(ring.adapter);
+  fixture.st->rng = &draws;
+  Creature& dez = *fixture.at(0).dez;
+  fixture.at(1).dez->level = 90, dez.friendship = 70, dez.hp = 1;
+  fixture.st->playerSide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"turns", 1}, {"damage", 50}, {"attackerSide", "enemy"}}));
+  collectResiduals(fixture.adapter);
   EXPECT_EQ(dez.friendship, 65);
 }
 
 TEST(OlderPair, SpikesAndSeedsAreToldInTurn) {
   for (const auto& [reason, line] :
        {std::pair("roar", "TARGETFAINTED"), std::pair("switch", "ATTACKERFAINTED"), std::pair("replace", "")}) {
-    SpokenRing ring("garrith");
-    RULES.sequencing->prepareSwitch(ring.adapter, ring.at(0), reason);
-    ring.at(0).dez->hp = 0;
-    EXPECT_EQ(RULES.sequencing->spikesFaint(ring.adapter, ring.at(0)), *line != 0);
-    EXPECT_FALSE(RULES.sequencing->spikesFaint(ring.adapter, ring.at(0)));
-    EXPECT_EQ(ring.told(), line);
+    BattleTextFixture fixture("garrith");
+    RULES.sequencing->prepareSwitch(fixture.adapter, fixture.at(0), reason);
+    fixture.at(0).dez->hp = 0;
+    EXPECT_EQ(RULES.sequencing->spikesFaint(fixture.adapter, fixture.at(0)), *line != 0);
+    EXPECT_FALSE(RULES.sequencing->spikesFaint(fixture.adapter, fixture.at(0)));
+    EXPECT_EQ(fixture.told(), line);
   }
-  SpokenRing ring("garrith");
-  ring.adapter.faintRoles.target = 1;
-  Gen3Battler *own = &ring.at(0), *foe = &ring.at(1);
-  EXPECT_EQ(RULES.sequencing->residualOrder(ring.adapter, foe, "leech_seed", {own, foe}), (std::vector{foe, own}));
-  EXPECT_EQ(RULES.sequencing->residualOrder(ring.adapter, foe, "curse", {own, foe}), (std::vector{own, foe}));
+  BattleTextFixture fixture("garrith");
+  fixture.adapter.faintRoles.target = 1;
+  Gen3Battler *own = &fixture.at(0), *foe = &fixture.at(1);
+  EXPECT_EQ(RULES.sequencing->residualOrder(fixture.adapter, foe, "leech_seed", {own, foe}), (std::vector{foe, own}));
+  EXPECT_EQ(RULES.sequencing->residualOrder(fixture.adapter, foe, "curse", {own, foe}), (std::vector{own, foe}));
 }
 
 TEST(OlderPair, TheDeafKeepWhatTheyHave) {
@@ -172,58 +172,58 @@ TEST(OlderPair, TheDeafKeepWhatTheyHave) {
     std::string_view told, status;
   };
   for (const Case& c : {Case{BELL, "BELLCHIMED KVVTSXBLOCKSY", "PAR"}, Case{SCENT, "SOOTHINGAROMA", ""}}) {
-    SpokenRing ring("garrith");
-    Gen3Battler& who = ring.with(0, SOUNDPROOF);
+    BattleTextFixture fixture("garrith");
+    Gen3Battler& who = fixture.with(0, SOUNDPROOF);
     who.status = who.dez->status = "PAR";
     const Ref<Creature> bench = who.dez->copy();
     bench->ability.reset(), bench->abilityNum = 0;
-    ring.st->playerParty->append(bench);
-    MoveUse use = ring.use(0, 0, 33);
+    fixture.st->playerParty->append(bench);
+    MoveUse use = fixture.use(0, 0, 33);
     RULES.partyStatusHeal->healBell(use, c.move == BELL);
-    EXPECT_EQ(ring.told(), c.told);
+    EXPECT_EQ(fixture.told(), c.told);
     EXPECT_EQ(who.status, c.status);
     EXPECT_EQ(bench->status, "");
   }
 }
 
 TEST(OlderPair, WhatTelevisionTells) {
-  SpokenRing ring("garrith");
-  const ResultsPolicy& policy = *ring.words.profile.results;
-  auto told = [&](const char* name) { return ring.st->battleResults->get(name); };
-  ring.adapter.applyHpLoss(ring.at(0), 0);
+  BattleTextFixture fixture("garrith");
+  const ResultsPolicy& policy = *fixture.words.profile.results;
+  auto told = [&](const char* name) { return fixture.st->battleResults->get(name); };
+  fixture.adapter.applyHpLoss(fixture.at(0), 0);
   EXPECT_EQ(told("playerDezWasDamaged"), false);
-  ring.adapter.applyHpLoss(ring.at(0), 3);
+  fixture.adapter.applyHpLoss(fixture.at(0), 3);
   EXPECT_EQ(told("playerDezWasDamaged"), true);
-  ring.st->battleResults->set("opponentFaintCounter", 255);
-  ring.at(1).ensureBattleMoves().species = 9;
-  ring.adapter.applyHpLoss(ring.at(1), 999);
-  ring.adapter.emitFaint(ring.at(1));
+  fixture.st->battleResults->set("opponentFaintCounter", 255);
+  fixture.at(1).ensureBattleMoves().species = 9;
+  fixture.adapter.applyHpLoss(fixture.at(1), 999);
+  fixture.adapter.emitFaint(fixture.at(1));
   EXPECT_TRUE(told("opponentFaintCounter") == 255 && told("lastOpponentSpecies") == 9) << "as whom he was seen to fall";
 
-  ring.at(0).dez->nickname = "ABCDEFGHIJ";
-  EXPECT_TRUE(policy.captureFinishState(*ring.st, "win"));
-  EXPECT_FALSE(policy.captureFinishState(*ring.st, "win"));
+  fixture.at(0).dez->nickname = "ABCDEFGHIJ";
+  EXPECT_TRUE(policy.captureFinishState(*fixture.st, "win"));
+  EXPECT_FALSE(policy.captureFinishState(*fixture.st, "win"));
   EXPECT_TRUE(told("playerDez1Species") == 7 && told("opponentSpecies") == 0 && told("playerDez1Name") == "ABCDEFGHIJ");
   EXPECT_TRUE(told("playerDez1NameBytes")[10].whole() != 255 && told("playerDez1NameBytes")[11] == 255);
-  policy.reset(ring.st->battleResults);
-  ring.st->kinds->set("link", true);
-  EXPECT_TRUE(policy.captureFinishState(*ring.st, "win"));
+  policy.reset(fixture.st->battleResults);
+  fixture.st->kinds->set("link", true);
+  EXPECT_TRUE(policy.captureFinishState(*fixture.st, "win"));
   EXPECT_EQ(told("playerDez1Species"), 0) << "that is nobody's business";
 }
 
 TEST(OlderPair, WhoseCreaturesNeverShine) {
-  SpokenRing ring("garrith");
-  const TrainerPartyPolicy& policy = *ring.words.profile.trainerParty;
+  BattleTextFixture fixture("garrith");
+  const TrainerPartyPolicy& policy = *fixture.words.profile.trainerParty;
   const Value trainer = table({{"name", "AB"}, {"gender", 1}, {"party", base::list({table({{"species", 7}}), table({{"species", 7}})})}});
-  const auto births = policy.personalities(trainer, ring.kivvet);
+  const auto births = policy.personalities(trainer, fixture.kivvet);
   ASSERT_EQ(births.size(), 2u);
   EXPECT_TRUE((births[0] & 255) == 0x78 && births[1] - 0x78 == 2 * (births[0] - 0x78));
   for (int i = 0; i < 20; ++i) {
     // With the next numbers of the game's random source the creature would be shiny.
-    GbaRandom ahead(ring.game->rng.main.seed);
+    GbaRandom ahead(fixture.game->rng.main.seed);
     const int id = ahead.next(), secret = ahead.next();
     const auto row = table({{"personality", double(uint32_t(id ^ secret))}, {"heldItem", 5}});
-    const Ref<base::Table> made = policy.prepareDez(*ring.game, *row);
+    const Ref<base::Table> made = policy.prepareDez(*fixture.game, *row);
     EXPECT_FALSE(Kivvet::isShiny(uint32_t(id ^ secret), made->get("otId").whole(), made->get("otSecretId").whole()));
     EXPECT_EQ(made->get("item"), 5);
     EXPECT_FALSE(row->has("otId"));

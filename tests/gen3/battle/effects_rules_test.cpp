@@ -10,32 +10,32 @@ using namespace gen3;
 using base::Results;
 using base::table;
 using base::Value;
+using tests::BattleFixture;
 using tests::BUMP;
-using tests::Ring;
 
 namespace {
 
 struct Fight {  // all of them use the same ring, since making one takes the longest
-  explicit Fight(Ring& given) : ring(cleared(given)) {
+  explicit Fight(BattleFixture& given) : fixture(cleared(given)) {
     st.rng = &draws;
     user.expTurnOrder = 1, foe.lastMoveId = foe.expLastPrinted = BUMP;
   }
-  static Ring& cleared(Ring& ring) {
-    ring.st = base::make<Gen3BattleState>();
-    ring.st->env = &ring.env, ring.st->session = ring.game->session;
+  static BattleFixture& cleared(BattleFixture& fixture) {
+    fixture.st = base::make<Gen3BattleState>();
+    fixture.st->env = &fixture.env, fixture.st->session = fixture.game->session;
     for (int position : {0, 1}) {
-      Gen3Battler& who = ring.enter(position, 7, 20, {47, BUMP});
+      Gen3Battler& who = fixture.enter(position, 7, 20, {47, BUMP});
       who.ability = NO_ABILITY, who.type1 = Type::NORMAL, who.type2.reset();
       who.dez->maxHp = who.dez->hp.emplace(100);
     }
-    return ring;
+    return fixture;
   }
   ~Fight() { st.drop(); }
 
   // Everything after "… used …", in its order.
   std::string use(int effect, std::initializer_list<int> drawn = {}, int move = 0) {
     draws.add(drawn);
-    user.moves()->set(1, move ? move : ring.moveWith(effect));
+    user.moves()->set(1, move ? move : fixture.moveWith(effect));
     std::string all;
     for (const BattleEvent& event : resolveMove(user, &foe, user.move(1), 1, adapter).events) {
       std::string word = event.kind == BattleEvent::Kind::Msg ? event.id : event.kind == BattleEvent::Kind::Move ? "move" : event.name;
@@ -46,11 +46,11 @@ struct Fight {  // all of them use the same ring, since making one takes the lon
     return all;
   }
 
-  Ring& ring;
+  BattleFixture& fixture;
   base::ScriptedRandom draws;
-  Gen3BattleState& st = *ring.st;
+  Gen3BattleState& st = *fixture.st;
   Adapter adapter{st};
-  Gen3Battler &user = ring.at(0), &foe = ring.at(1);
+  Gen3Battler &user = fixture.at(0), &foe = fixture.at(1);
 };
 
 struct Scene {
@@ -65,7 +65,7 @@ struct Scene {
 
 TEST(MoveEffects, WhatIsToldAndWhatChanges) {
   auto nothing = [](Fight&) {};
-  auto four = [](Fight& f) { f.ring.enter(2, 7, 20, {BUMP}), f.ring.enter(3, 7, 20, {BUMP}); };
+  auto four = [](Fight& f) { f.fixture.enter(2, 7, 20, {BUMP}), f.fixture.enter(3, 7, 20, {BUMP}); };
   const Scene scenes[] = {
       // Statuses, and the order in which each move checks why it fails.
       {Effect::SLEEP, nothing, {1, 2}, "move SLEEP KVVTFELLASLEEP", [](Fight& f) { return f.foe.sleepTurns == 4; }},
@@ -175,11 +175,11 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
 
       // With a partner.
       {Effect::REFLECT, four, {}, "move KVVTRAISEDDEFALITTLE"},
-      {Effect::HELPING_HAND, four, {}, "move KVVTREADYTOHELP", [](Fight& f) { return bool(f.ring.at(2).expHelpingHand); }},
+      {Effect::HELPING_HAND, four, {}, "move KVVTREADYTOHELP", [](Fight& f) { return bool(f.fixture.at(2).expHelpingHand); }},
       {Effect::HELPING_HAND, nothing, {}, "BUTITFAILED"},
       {Effect::FUTURE_SIGHT,
        [](Fight& f) {
-         f.ring.enter(2, 7, 20, {BUMP}), f.ring.enter(3, 7, 20, {BUMP});
+         f.fixture.enter(2, 7, 20, {BUMP}), f.fixture.enter(3, 7, 20, {BUMP});
          f.st.enemySide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"targetId", 3}}));
        },
        {},
@@ -187,10 +187,12 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
 
       // Changed types, abilities, moves and items.
       {Effect::CONVERSION,
-       [](Fight& f) { f.user.moves()->set(2, f.ring.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST; },
+       [](Fight& f) {
+         f.user.moves()->set(2, f.fixture.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST;
+       },
        {2},
        "move KVVTCHANGEDTYPE",
-       [](Fight& f) { return f.user.type1 == f.ring.move(f.user.move(2)).type; }},
+       [](Fight& f) { return f.user.type1 == f.fixture.move(f.user.move(2)).type; }},
       {Effect::SKILL_SWAP,
        [](Fight& f) { f.user.ability = LEVITATE; },
        {},
@@ -240,9 +242,9 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move KVVTFLEDFROMBATTLE",
        [](Fight& f) { return f.st.result == "run"; }},
   };
-  Ring ring("brakken");
+  BattleFixture fixture("brakken");
   for (const Scene& scene : scenes) {
-    Fight fight(ring);
+    Fight fight(fixture);
     scene.before(fight);
     for (int draw : scene.draws) fight.draws.add({draw});
     EXPECT_EQ(fight.use(scene.effect), scene.told) << "effect " << scene.effect;
@@ -252,9 +254,9 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
 
 TEST(MoveEffects, TheSunHealsMostWhenItShines) {
   const std::pair<std::string_view, int> SKIES[] = {{"", 50}, {"SUNNY", 66}, {"RAIN", 25}};
-  Ring ring("brakken");
+  BattleFixture fixture("brakken");
   for (const auto& [sky, gained] : SKIES) {
-    Fight fight(ring);
+    Fight fight(fixture);
     fight.adapter.setWeather(sky), fight.user.dez->hp = 1;
     fight.use(Effect::MORNING_SUN);
     EXPECT_EQ(Adapter::hp(&fight.user), 1 + gained);
@@ -262,8 +264,8 @@ TEST(MoveEffects, TheSunHealsMostWhenItShines) {
 }
 
 TEST(MoveEffects, ABellIsHeardByThePartyToo) {
-  Ring ring("brakken");
-  Fight fight(ring);
+  BattleFixture fixture("brakken");
+  Fight fight(fixture);
   const Ref<Creature> third = fight.user.dez->copy();
   third->status = "PAR";
   fight.st.playerParty->append(third);
@@ -273,8 +275,8 @@ TEST(MoveEffects, ABellIsHeardByThePartyToo) {
 }
 
 TEST(MoveEffects, ABatonWaitsForWhoeverTakesIt) {
-  Ring ring("brakken");
-  Fight fight(ring);
+  BattleFixture fixture("brakken");
+  Fight fight(fixture);
   for (int more = 0; more < 2; ++more) fight.st.playerParty->append(fight.user.dez->copy());
   fight.user.stages->speed = 3;
   fight.st.interactiveChoices = true;
@@ -282,27 +284,27 @@ TEST(MoveEffects, ABatonWaitsForWhoeverTakesIt) {
   ASSERT_TRUE(fight.st.pendingChoice && fight.st.pendingChoice->request());
   EXPECT_EQ(fight.st.pendingChoice->request()->candidates, (std::vector{2, 3}));
   const MoveResolution rest = resumeChoice(fight.adapter, 3);
-  EXPECT_TRUE(ring.at(0).partyIndex == 3 && ring.at(0).stages->speed == 3);
+  EXPECT_TRUE(fixture.at(0).partyIndex == 3 && fixture.at(0).stages->speed == 3);
   ASSERT_GE(rest.events.size(), 2u);
   EXPECT_TRUE(rest.events[0].kind == BattleEvent::Kind::Switch && rest.events[1].wait == 0) << "its line stands right behind it";
 }
 
 TEST(MoveEffects, AModMayHandOnTheBaton) {
-  Ring ring("brakken");
+  BattleFixture fixture("brakken");
   for (int wanted : {3, 9}) {
-    Fight fight(ring);
+    Fight fight(fixture);
     for (int more = 0; more < 2; ++more) fight.st.playerParty->append(fight.user.dez->copy());
     fight.st.set("batonPassChooser", base::function([&](Args a) { return Results(a[1][2] == 3 ? wanted : 0); }));
     fight.use(Effect::BATON_PASS);
-    EXPECT_EQ(ring.at(0).partyIndex, wanted == 3 ? 3 : 2) << "who is no candidate counts as the first";
+    EXPECT_EQ(fixture.at(0).partyIndex, wanted == 3 ? 3 : 2) << "who is no candidate counts as the first";
   }
 }
 
 TEST(MoveEffects, AModsMoveThatCallsItselfEnds) {
-  Ring ring("brakken");
-  MoveRow echo = ring.move(BUMP);
+  BattleFixture fixture("brakken");
+  MoveRow echo = fixture.move(BUMP);
   echo.effect = echo.power = 0, echo.modEffect = "echo";
-  ring.moves.lay(BUMP, echo);
+  fixture.moves.setOverride(BUMP, echo);
   int deepest = 0;
   auto run = base::function([&](Args a) {
     ++deepest;
@@ -310,8 +312,8 @@ TEST(MoveEffects, AModsMoveThatCallsItselfEnds) {
     return a[0]["callMove"].function()->call(again);
   });
   const auto data = table({{"gen3MoveEffects", table({{"echo", table({{"kind", "primary"}, {"run", run}})}})}});
-  ring.env.registries = data.get();
-  Fight fight(ring);
+  fixture.env.registries = data.get();
+  Fight fight(fixture);
   resolveMove(fight.user, &fight.foe, BUMP, 2, fight.adapter);
   EXPECT_EQ(deepest, 8);
 }

@@ -6,7 +6,7 @@
 #include "gen3/battle/ring.hpp"
 
 using namespace gen3;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
@@ -25,33 +25,33 @@ struct Listener : BattleTexts {  // notes the messages for which the cartridge h
 }  // namespace
 
 TEST(MoveEffects, EachHasItsWords) {
-  Ring ring("brakken");
+  BattleFixture fixture("brakken");
   constexpr std::pair<const char*, const char*> EDITIONS[] = {{"brakken", "brakken"}, {"torvane", "torvane"}, {"garrith", "torvane"}};
   for (const auto& [edition, wordsOf] : EDITIONS) {  // the last two share their texts
     tests::PracticeGame cartridge(wordsOf);
     DatasetCache& cache = cartridge.game->cache;
     cartridge.game->texts.load(cache.loadDataTable(cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
     Listener texts(*cartridge.game);
-    BattleEnv env{.creatures = ring.kivvet,
-                  .moves = ring.moves,
+    BattleEnv env{.creatures = fixture.kivvet,
+                  .moves = fixture.moves,
                   .texts = texts,
-                  .mods = ring.game->runtime,
-                  .local = ring.local,
-                  .cosmetic = ring.game->cosmetic(),
+                  .mods = fixture.game->runtime,
+                  .local = fixture.local,
+                  .cosmetic = fixture.game->cosmetic(),
                   .profile = BattleProfile::of(edition),
-                  .items = &ring.items};
+                  .items = &fixture.items};
     std::set<int> done, idle;
     for (int number = 1; number < 355; ++number) {
-      const MoveRow* move = ring.moves.find(number);
+      const MoveRow* move = fixture.moves.find(number);
       if (!move || move->power || !move->effect || !done.insert(move->effect).second) continue;
       // Twice, since the second time the effect may already be there.
-      for (int position : {0, 1}) ring.enter(position, 7, 20, {number, 33, 46, 57});
-      ring.st->env = &env, ring.st->over = false, ring.st->wild = number % 2;
-      Adapter adapter(*ring.st);
+      for (int position : {0, 1}) fixture.enter(position, 7, 20, {number, 33, 46, 57});
+      fixture.st->env = &env, fixture.st->over = false, fixture.st->wild = number % 2;
+      Adapter adapter(*fixture.st);
       for (int time = 0; time < 2; ++time) {
-        ring.at(0).dez->hp = ring.at(0).dez->maxHp * 2 / 3;
-        ring.at(1).lastMoveId = ring.at(1).expLastPrinted = 33;
-        const MoveResolution made = resolveMove(ring.at(0), &ring.at(1), number, 1, adapter);
+        fixture.at(0).dez->hp = fixture.at(0).dez->maxHp * 2 / 3;
+        fixture.at(1).lastMoveId = fixture.at(1).expLastPrinted = 33;
+        const MoveResolution made = resolveMove(fixture.at(0), &fixture.at(1), number, 1, adapter);
         EXPECT_FALSE(made.events.empty()) << number;
         if (made.texts.size() > 1 && made.texts[1] == "Nothing happened!") idle.insert(move->effect);
       }
@@ -62,7 +62,7 @@ TEST(MoveEffects, EachHasItsWords) {
                                    Effect::SPECIAL_ATTACK_DOWN, Effect::SPECIAL_DEFENSE_DOWN, Effect::ACCURACY_UP_2, Effect::EVASION_UP_2,
                                    Effect::SPECIAL_ATTACK_DOWN_2, Effect::ACCURACY_DOWN_2, Effect::EVASION_DOWN_2}));
     for (const std::string& id : texts.mute) ADD_FAILURE() << edition << " has no words for " << id;
-    EXPECT_EQ(texts.get("STRINGID_TARGETFAINTED", *ring.st, {}), "") << "nobody has";
-    ring.st->drop();
+    EXPECT_EQ(texts.get("STRINGID_TARGETFAINTED", *fixture.st, {}), "") << "nobody has";
+    fixture.st->drop();
   }
 }

@@ -16,7 +16,7 @@ static std::string scalar(const Value& value) {
 }
 
 // Linked machines compare these fields after every turn: a flag that is off must be absent.
-TEST(BattleFloor, WhoeverComesInHasNothing) {
+TEST(BattleBasics, WhoeverComesInHasNothing) {
   std::istringstream compared(R"(
     confusion substitute toxicCounter focusEnergy perishSong seeded trapped attracted disabled encore taunt bide rage endure
     protect destinyBond transformed isFirstTurn expCharged expCursed expDisableTurns expDisabledMove expEncoreMove
@@ -29,7 +29,7 @@ TEST(BattleFloor, WhoeverComesInHasNothing) {
   EXPECT_EQ(row, std::string(17, '-') + "2" + std::string(29, '-'));
 }
 
-TEST(BattleFloor, ModsReachAFieldByAnyOfItsNames) {
+TEST(BattleBasics, ModsReachAFieldByAnyOfItsNames) {
   auto state = make<Gen3BattleState>();
   state->battlers[1] = make<Gen3Battler>();
   Gen3Battler& foe = *state->battlers[1];
@@ -53,7 +53,7 @@ struct Witness {
   ~Witness() { gone = true; }
 };
 
-TEST(BattleFloor, AMoveWaitsWhereItAsks) {
+TEST(BattleBasics, AMoveWaitsWhereItAsks) {
   auto state = make<Gen3BattleState>();
   std::vector<int> came;
   bool gone = false;
@@ -84,7 +84,7 @@ TEST(BattleFloor, AMoveWaitsWhereItAsks) {
   EXPECT_TRUE(gone);
 }
 
-TEST(BattleFloor, NobodyWatchesAndAllOfItHappens) {
+TEST(BattleBasics, NobodyWatchesAndAllOfItHappens) {
   tests::PracticeGame bench("brakken");
   Kivvet kivvet;
   ASSERT_TRUE(kivvet.install(bench.game->cache));
@@ -110,7 +110,7 @@ TEST(BattleFloor, NobodyWatchesAndAllOfItHappens) {
   EXPECT_EQ(show.ui.log, (std::vector<std::string>{"first", "second", "It hurt."}));
 }
 
-TEST(BattleFloor, ADrawThatOnlyOneMachineHasIsRefused) {
+TEST(BattleBasics, ADrawThatOnlyOneMachineHasIsRefused) {
   base::ScriptedRandom own{7};
   LocalRandom local(own);
   EXPECT_EQ(local.draw(0, 9), 7);

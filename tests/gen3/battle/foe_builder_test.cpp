@@ -9,8 +9,8 @@ using base::list;
 using base::table;
 
 TEST(FoeBuilder, DrawsWhatARecordLeavesOpen) {
-  const tests::Ring ring("brakken");
-  const BattleEnv& env = ring.env;
+  const tests::BattleFixture fixture("brakken");
+  const BattleEnv& env = fixture.env;
   Rng rng, twin;
   const auto wild = makeFoe(table({{"species", 7}, {"level", 20}}), env, rng);
   ASSERT_TRUE(wild);
@@ -27,5 +27,5 @@ TEST(FoeBuilder, DrawsWhatARecordLeavesOpen) {
   EXPECT_EQ((*makeFoe({}, env, rng))->level, 3);
   EXPECT_EQ(rng.main.seed, twin.main.seed) << "there was nothing to draw";
   settled->set("ivs", {}), settled->set("item", {});
-  EXPECT_EQ(makePeer(settled, ring.kivvet).error(), "link battle: the peer's dez has no ivs");
+  EXPECT_EQ(makePeer(settled, fixture.kivvet).error(), "link battle: the peer's dez has no ivs");
 }

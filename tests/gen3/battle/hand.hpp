@@ -1,4 +1,4 @@
-// `Hand`: a player who makes random choices.
+// `RandomPlayer`: a player who makes random choices.
 #pragma once
 
 #include "gen3/battle/commands.hpp"
@@ -9,8 +9,8 @@ namespace tests {
 using namespace gen3;
 
 // Chooses at random, sees everything at once, and reads every line.
-struct Hand : BattleUi {
-  explicit Hand(gen3::Random& dice) : dice(dice) {}
+struct RandomPlayer : BattleUi {
+  explicit RandomPlayer(gen3::Random& dice) : dice(dice) {}
 
   void push(const std::string& text, Done then) override {
     if (!text.empty()) log.push_back(text);

@@ -1,4 +1,4 @@
-// `Lawn`: whole battles without a screen, on a practice cartridge. Lines are given by their keys.
+// `HeadlessBattle`: whole battles without a screen, on a practice cartridge. Lines are given by their keys.
 #pragma once
 
 #include "gen3/battle/battle.hpp"
@@ -9,8 +9,8 @@
 
 namespace tests {
 
-struct Lawn : Ring {
-  explicit Lawn(std::string_view edition = "brakken") : Ring(edition) {
+struct HeadlessBattle : BattleFixture {
+  explicit HeadlessBattle(std::string_view edition = "brakken") : BattleFixture(edition) {
     trainers.load();
     game->trainers = &trainers, game->battle = &battle;
     game->session->party = base::list();

@@ -12,12 +12,12 @@ using base::list;
 using base::Results;
 using base::table;
 using base::Value;
-using tests::SpokenRing;
+using tests::BattleTextFixture;
 
 namespace {
 
-struct ModdedRing : SpokenRing {
-  ModdedRing() {
+struct ModdedBattleFixture : BattleTextFixture {
+  ModdedBattleFixture() {
     words.registries = data.get();
     game->runtime.setErrorSink([this](std::string_view, std::string_view text) { errors.emplace_back(text); });
   }
@@ -33,7 +33,7 @@ Value fails() {
 }  // namespace
 
 TEST(ModsInBattle, AMoveOfTheirOwn) {
-  ModdedRing ring;
+  ModdedBattleFixture fixture;
   base::Value kept;
   auto run = function([&kept](Args a) {
     kept = a[0];
@@ -49,25 +49,25 @@ TEST(ModsInBattle, AMoveOfTheirOwn) {
     EXPECT_THROW(call("damage", {"somebody", 5}), std::invalid_argument);
     return Results(lines);
   });
-  ring.bring("gen3Statuses", "soaked", table({{"label", "wet feet"}}));
-  MoveRow row = ring.move(33);
+  fixture.bring("gen3Statuses", "soaked", table({{"label", "wet feet"}}));
+  MoveRow row = fixture.move(33);
   row.effect = row.power = 0, row.modEffect = "splash";
-  MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
-  EXPECT_FALSE(mod_battle::effectRecord(*ring.st, row));
-  ring.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", run}}));
-  const int hp = Adapter::hp(&ring.at(1));
-  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
+  MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
+  EXPECT_FALSE(mod_battle::effectRecord(*fixture.st, row));
+  fixture.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", run}}));
+  const int hp = Adapter::hp(&fixture.at(1));
+  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*fixture.st, row)));
   EXPECT_FALSE(use.now.failed);
-  EXPECT_EQ(Adapter::hp(&ring.at(1)), hp - 5);
-  EXPECT_EQ(ring.at(0).stages->spAtk, 2);
-  EXPECT_TRUE(ring.at(1).modStatus == "soaked" && mod_battle::label(*ring.st, ring.at(1)) == "wet feet");
-  EXPECT_TRUE(ring.adapter.events.back().text.ends_with("was afflicted by wet feet!"));
+  EXPECT_EQ(Adapter::hp(&fixture.at(1)), hp - 5);
+  EXPECT_EQ(fixture.at(0).stages->spAtk, 2);
+  EXPECT_TRUE(fixture.at(1).modStatus == "soaked" && mod_battle::label(*fixture.st, fixture.at(1)) == "wet feet");
+  EXPECT_TRUE(fixture.adapter.events.back().text.ends_with("was afflicted by wet feet!"));
   const Value late[] = {kept, "too late"};
   EXPECT_THROW(kept["say"].function()->call(late), std::runtime_error);
 
-  ring.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", fails()}}));
-  for (int i = 0; i < 2; ++i) EXPECT_FALSE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
-  EXPECT_EQ(ring.errors.size(), 1u);
+  fixture.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", fails()}}));
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(mod_battle::runPrimary(use, mod_battle::effectRecord(*fixture.st, row)));
+  EXPECT_EQ(fixture.errors.size(), 1u);
 }
 
 // Built-in steps that a mod's move uses: each is tested, shown and said once, whatever the mod returns.
@@ -90,30 +90,30 @@ TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
                         {"statDown", {"speed", -2}, 1, Stat::Speed, -2},
                         {"multiUp", {list({"spAtk", "speed"})}, 0, Stat::Speed, 1}};
   for (const Case& c : CASES) {
-    ModdedRing ring;
-    ring.bring("gen3MoveEffects", "known", table({{"kind", "primary"}, {"run", function([&](Args a) {
-                                                                          std::vector<Value> all{a[0]};
-                                                                          all.insert(all.end(), c.given.begin(), c.given.end());
-                                                                          return a[0][c.step].function()->call(all);
-                                                                        })}}));
-    MoveRow row = ring.move(33);
+    ModdedBattleFixture fixture;
+    fixture.bring("gen3MoveEffects", "known", table({{"kind", "primary"}, {"run", function([&](Args a) {
+                                                                             std::vector<Value> all{a[0]};
+                                                                             all.insert(all.end(), c.given.begin(), c.given.end());
+                                                                             return a[0][c.step].function()->call(all);
+                                                                           })}}));
+    MoveRow row = fixture.move(33);
     row.effect = row.power = 0, row.accuracy = 100, row.modEffect = "known";
     for (int stage : {0, c.by > 0 ? 6 : -6}) {
-      ring.adapter.events.clear();
-      (*ring.at(c.position).stages)[c.stat] = stage;
-      if (c.step == std::string("multiUp")) ring.at(0).stages->spAtk = stage;
-      if (c.by < 0) ring.draws.add({1});  // it hits
-      MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
-      EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row)));
-      EXPECT_EQ((*ring.at(c.position).stages)[c.stat], stage ? stage : c.by) << c.step;
+      fixture.adapter.events.clear();
+      (*fixture.at(c.position).stages)[c.stat] = stage;
+      if (c.step == std::string("multiUp")) fixture.at(0).stages->spAtk = stage;
+      if (c.by < 0) fixture.draws.add({1});  // it hits
+      MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
+      EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*fixture.st, row)));
+      EXPECT_EQ((*fixture.at(c.position).stages)[c.stat], stage ? stage : c.by) << c.step;
       EXPECT_EQ(use.now.failed, stage > 0) << c.step;
-      EXPECT_EQ(std::ranges::count(ring.adapter.events, BattleEvent::Kind::Move, &BattleEvent::kind), !stage) << c.step;
+      EXPECT_EQ(std::ranges::count(fixture.adapter.events, BattleEvent::Kind::Move, &BattleEvent::kind), !stage) << c.step;
     }
   }
 }
 
 TEST(ModsInBattle, DamageAsTheyWantIt) {
-  ModdedRing ring;
+  ModdedBattleFixture fixture;
   std::vector<int> found;
   auto run = function([&](Args a) {
     for (const auto& options :
@@ -124,11 +124,11 @@ TEST(ModsInBattle, DamageAsTheyWantIt) {
     }
     return Results(list());
   });
-  ring.bring("gen3MoveEffects", "sure", table({{"kind", "primary"}, {"run", run}}));
-  MoveRow row = ring.move(33);
+  fixture.bring("gen3MoveEffects", "sure", table({{"kind", "primary"}, {"run", run}}));
+  MoveRow row = fixture.move(33);
   row.effect = row.power = 0, row.modEffect = "sure";
-  MoveUse use{.adapter = ring.adapter, .st = *ring.st, .user = &ring.at(0), .target = &ring.at(1), .move = row};
-  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*ring.st, row))) << "without a draw";
+  MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
+  EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*fixture.st, row))) << "without a draw";
   ASSERT_EQ(found.size(), 3u);
   EXPECT_GT(found[0], 2);
   EXPECT_EQ(found[1], found[0]) << "twice as much, and half of it";
@@ -137,17 +137,17 @@ TEST(ModsInBattle, DamageAsTheyWantIt) {
 
 // A damage that a mod calculates alone still counts as physical, like the move's: "counter" returns it.
 TEST(ModsInBattle, ADamageOfTheirOwn) {
-  ModdedRing ring;
-  ring.game->runtime.wrap(
+  ModdedBattleFixture fixture;
+  fixture.game->runtime.wrap(
       events::Hook::BattleDamage, [](events::Next, Args) { return Results(12); }, "mod");
-  MoveUse use = ring.use(0, 1, 33);
+  MoveUse use = fixture.use(0, 1, 33);
   EXPECT_TRUE(hitOnce(use).landed());
-  EXPECT_EQ(ring.at(1).lastPhysicalDamageTaken, 12);
+  EXPECT_EQ(fixture.at(1).lastPhysicalDamageTaken, 12);
 }
 
 TEST(ModsInBattle, AStatusOfTheirOwn) {
-  ModdedRing ring;
-  Gen3Battler& who = ring.at(0);
+  ModdedBattleFixture fixture;
+  Gen3Battler& who = fixture.at(0);
   auto burden = table({{"label", "BURDEN"},
                        {"beforeMovePriority", 21},
                        {"beforeMove", function([](Args) { return Results(false, list({"Too heavy!"})); })},
@@ -158,35 +158,35 @@ TEST(ModsInBattle, AStatusOfTheirOwn) {
                         })},
                        {"statPenalty", table({{"stat", "special"}, {"div", 2}})},
                        {"catchBonus", 7}});
-  ring.bring("gen3Statuses", "burden", burden);
+  fixture.bring("gen3Statuses", "burden", burden);
   who.modStatus = "burden", who.modStatusState = table({{"weight", 4}});
-  MoveUse use = ring.use(0, 1, 33);
+  MoveUse use = fixture.use(0, 1, 33);
   EXPECT_TRUE(mod_battle::beforeMove(use, false));
   EXPECT_FALSE(mod_battle::beforeMove(use, true));
   EXPECT_TRUE(who.expUnableToMove);
-  EXPECT_EQ(mod_battle::penalty(who, *ring.st, "spDef", 41), 20);
-  EXPECT_EQ(mod_battle::penalty(who, *ring.st, "attack", 41), 41);
-  EXPECT_EQ(mod_battle::catchBonus(*ring.st, who), 7);
+  EXPECT_EQ(mod_battle::penalty(who, *fixture.st, "spDef", 41), 20);
+  EXPECT_EQ(mod_battle::penalty(who, *fixture.st, "attack", 41), 41);
+  EXPECT_EQ(mod_battle::catchBonus(*fixture.st, who), 7);
 
   // Switched out, and in again as a new battler.
-  mod_battle::switchOut(*ring.st, who);
-  const Ref<Gen3Battler> back = makeBattler(*ring.st, who.dez, 0, 1);
-  mod_battle::switchIn(*ring.st, *back);
+  mod_battle::switchOut(*fixture.st, who);
+  const Ref<Gen3Battler> back = makeBattler(*fixture.st, who.dez, 0, 1);
+  mod_battle::switchIn(*fixture.st, *back);
   EXPECT_TRUE(back->modStatus == "burden" && back->modStatusState->get("weight") == 4);
-  const Ref<Gen3Battler> again = makeBattler(*ring.st, who.dez, 0, 1);
-  mod_battle::switchIn(*ring.st, *again);
+  const Ref<Gen3Battler> again = makeBattler(*fixture.st, who.dez, 0, 1);
+  mod_battle::switchIn(*fixture.st, *again);
   EXPECT_FALSE(again->modStatus);
 
-  mod_battle::residual(ring.adapter, who);
+  mod_battle::residual(fixture.adapter, who);
   EXPECT_TRUE(who.fainted && who.dez->hp == 0);
-  EXPECT_EQ(ring.adapter.events.back().to, 0);
+  EXPECT_EQ(fixture.adapter.events.back().to, 0);
   burden->set("beforeMove", fails());
   EXPECT_TRUE(mod_battle::beforeMove(use, true)) << "he goes on";
 }
 
 TEST(ModsInBattle, ATrainersMind) {
-  ModdedRing ring;
-  ring.st->aiClass = "mine";
+  ModdedBattleFixture fixture;
+  fixture.st->aiClass = "mine";
   const std::array<bool, 4> limits{false, true, true, true};
   struct Case {
     Value answer;
@@ -194,84 +194,87 @@ TEST(ModsInBattle, ATrainersMind) {
   };
   for (const Case& c :
        {Case{1, 1}, Case{table({{"slot", 1}}), 1}, Case{2, {}}, Case{1.5, {}}, Case{5, {}}, Case{"one", {}}, Case{{}, {}}}) {
-    ring.bring("gen3AiClasses", "mine", table({{"kind", "brain"}, {"brain", function([&](Args) { return Results(c.answer); })}}));
-    EXPECT_EQ(mod_battle::brainSlot(*ring.st, ring.at(1), ring.at(0), limits), c.slot) << toText(c.answer);
+    fixture.bring("gen3AiClasses", "mine", table({{"kind", "brain"}, {"brain", function([&](Args) { return Results(c.answer); })}}));
+    EXPECT_EQ(mod_battle::aiBrainSlot(*fixture.st, fixture.at(1), fixture.at(0), limits), c.slot) << toText(c.answer);
   }
-  ring.bring("gen3AiClasses", "mine", table({{"score", function([](Args a) { return Results(a[2].number() + 5); })}}));
-  ring.bring("gen3AiClasses", "other", table({{"kind", "layer"}, {"score", function([](Args a) { return Results(a[2].number() * 2); })}}));
-  ring.st->aiMods = list({"other", "nobody"});
+  fixture.bring("gen3AiClasses", "mine", table({{"score", function([](Args a) { return Results(a[2].number() + 5); })}}));
+  fixture.bring("gen3AiClasses", "other",
+                table({{"kind", "layer"}, {"score", function([](Args a) { return Results(a[2].number() * 2); })}}));
+  fixture.st->aiMods = list({"other", "nobody"});
   std::array scores{100, 100, 100, 100};
-  mod_battle::applyLayers(*ring.st, ring.at(1), ring.at(0), scores, limits);
+  mod_battle::applyLayers(*fixture.st, fixture.at(1), fixture.at(0), scores, limits);
   EXPECT_EQ(scores, (std::array{205, 100, 100, 100}));
 
   // The habit works twice for each creature; after that there is not even a draw.
-  ring.bring("gen3AiClasses", "mine", table({{"uses", 2}, {"switchChance", 64}, {"chance", 64}}));
-  ring.st->foeParty->append(ring.at(0).dez->copy());
-  ring.draws.add({64, 63, 0});
-  EXPECT_FALSE(mod_battle::classAction(*ring.st, 1));
-  EXPECT_FALSE(mod_battle::classAction(*ring.st, 0));
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(mod_battle::classAction(*ring.st, 1)->slot, 2);
-  EXPECT_FALSE(mod_battle::classAction(*ring.st, 1));
-  EXPECT_EQ(ring.draws.left(), 0u);
+  fixture.bring("gen3AiClasses", "mine", table({{"uses", 2}, {"switchChance", 64}, {"chance", 64}}));
+  fixture.st->foeParty->append(fixture.at(0).dez->copy());
+  fixture.draws.add({64, 63, 0});
+  EXPECT_FALSE(mod_battle::classAction(*fixture.st, 1));
+  EXPECT_FALSE(mod_battle::classAction(*fixture.st, 0));
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(mod_battle::classAction(*fixture.st, 1)->slot, 2);
+  EXPECT_FALSE(mod_battle::classAction(*fixture.st, 1));
+  EXPECT_EQ(fixture.draws.left(), 0u);
 }
 
 TEST(ModsInBattle, TypesMeetAnew) {
-  ModdedRing ring;
+  ModdedBattleFixture fixture;
   auto matchup = [](const char* attacker, const char* defender, int multiplier) {
     return table({{"attacker", attacker}, {"defender", defender}, {"multiplier", multiplier}});
   };
-  ring.data->child("type_chart")
+  fixture.data->child("type_chart")
       .set("matchups", list({matchup("WATER", "FIRE", 5), matchup("NORMAL", "WATER", 20), matchup("SOUND", "FIRE", 0)}));
-  mod_battle::layTypes(ring.words);
-  EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 0.5);
-  EXPECT_EQ(effectiveness(ring.words, Type::NORMAL, Type::WATER, {}), 2);
-  EXPECT_EQ(typeCalc(ring.words, Type::NORMAL, Type::WATER, {}, {}, true).product, 2) << "also for who is known";
+  mod_battle::applyModTypes(fixture.words);
+  EXPECT_EQ(effectiveness(fixture.words, Type::WATER, Type::FIRE, {}), 0.5);
+  EXPECT_EQ(effectiveness(fixture.words, Type::NORMAL, Type::WATER, {}), 2);
+  EXPECT_EQ(typeCalc(fixture.words, Type::NORMAL, Type::WATER, {}, {}, true).product, 2) << "also for who is known";
 
-  ring.data->child("type_chart")
+  fixture.data->child("type_chart")
       .set("types", table({{"FIRE", table({{"category", "physical"}})}, {"GHOST", table({{"category", "special"}})}, {"ROCK", 3}}));
-  mod_battle::layTypes(ring.words);
+  mod_battle::applyModTypes(fixture.words);
   for (auto [type, physical] : {std::pair{Type::FIRE, true}, {Type::GHOST, false}, {Type::ROCK, true}, {Type::WATER, false}})
-    EXPECT_EQ(isPhysical(ring.words, type), physical) << type;
+    EXPECT_EQ(isPhysical(fixture.words, type), physical) << type;
 
-  ring.data->clear();
-  mod_battle::layTypes(ring.words);
-  EXPECT_EQ(effectiveness(ring.words, Type::WATER, Type::FIRE, {}), 2);
-  EXPECT_TRUE(isPhysical(ring.words, Type::GHOST) && !isPhysical(ring.words, Type::MYSTERY));
+  fixture.data->clear();
+  mod_battle::applyModTypes(fixture.words);
+  EXPECT_EQ(effectiveness(fixture.words, Type::WATER, Type::FIRE, {}), 2);
+  EXPECT_TRUE(isPhysical(fixture.words, Type::GHOST) && !isPhysical(fixture.words, Type::MYSTERY));
 }
 
 TEST(ModsInBattle, AMoveLooksAsTheySay) {
-  ModdedRing ring;
+  ModdedBattleFixture fixture;
   const auto splash = list({table({{"op", "end"}})}), wave = list({table({{"op", "end"}})});
-  ring.bring("gen3BattleAnims", "33", table({{"seq", splash}}));
-  ring.bring("gen3BattleAnims", "big wave", table({{"seq", wave}}));
-  ring.bring("gen3BattleAnims", "45", table({{"seq", list()}}));
-  auto script = [&](const Value& move) { return mod_battle::animScript(ring.data.get(), &ring.names, move).get(); };
+  fixture.bring("gen3BattleAnims", "33", table({{"seq", splash}}));
+  fixture.bring("gen3BattleAnims", "big wave", table({{"seq", wave}}));
+  fixture.bring("gen3BattleAnims", "45", table({{"seq", list()}}));
+  auto script = [&](const Value& move) { return mod_battle::animScript(fixture.data.get(), &fixture.names, move).get(); };
   EXPECT_EQ(script(33), splash.get());
   EXPECT_EQ(script("big wave"), wave.get());
   EXPECT_TRUE(!script(45) && !script("nothing"));
 }
 
 TEST(BattleParty, IsACopy) {
-  SpokenRing ring;
-  const auto party = list(
-      {ring.at(0).dez, table({{"species", 7}, {"level", 200}, {"moves", list({table({{"id", 33}, {"pp", 3}})})}}), {}, ring.at(1).dez});
+  BattleTextFixture fixture;
+  const auto party = list({fixture.at(0).dez,
+                           table({{"species", 7}, {"level", 200}, {"moves", list({table({{"id", 33}, {"pp", 3}})})}}),
+                           {},
+                           fixture.at(1).dez});
   const auto overlay = table();
   overlay->set(1, table());
   overlay->get(1).table()->set(2, table({{"kestmarMoveId", 320}}));
-  const int pp = ring.at(0).dez->pp->get(2).whole();
-  const auto [copy, remaps] = party_view::fromSession(party, overlay, ring.kivvet);
+  const int pp = fixture.at(0).dez->pp->get(2).whole();
+  const auto [copy, remaps] = party_view::fromSession(party, overlay, fixture.kivvet);
   ASSERT_EQ(copy->length(), 2u) << "up to the hole";
   const auto &first = *copy->get(1).as<Creature>(), &second = *copy->get(2).as<Creature>();
-  EXPECT_TRUE(first.move(2) == 320 && first.pp->get(2) == pp && ring.at(0).dez->move(2) == 33);
+  EXPECT_TRUE(first.move(2) == 320 && first.pp->get(2) == pp && fixture.at(0).dez->move(2) == 33);
   EXPECT_TRUE(second.move(1) == 33 && second.pp->get(1) == 3);
   ASSERT_EQ(remaps.size(), 1u);
   const auto old = [&] {
-    auto dez = ring.at(0).dez->copy();
+    auto dez = fixture.at(0).dez->copy();
     return dez->level = 200, dez->hp = 5, dez;
   };
   auto team = list({old(), old(), old()});
-  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, ring.kivvet), (std::pair{144, 144}));
+  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, fixture.kivvet), (std::pair{144, 144}));
   team->get(1).as<Creature>()->hp = 0;
   team->get(2).as<Creature>()->hp = 0;
-  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, ring.kivvet), (std::pair{200, 144}));
+  EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, fixture.kivvet), (std::pair{200, 144}));
 }

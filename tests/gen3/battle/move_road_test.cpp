@@ -6,8 +6,8 @@
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;
+using tests::BattleFixture;
 using tests::BUMP;
-using tests::Ring;
 
 namespace {
 
@@ -35,8 +35,8 @@ std::string trace(const std::vector<BattleEvent>& events) {
   return all;
 }
 
-struct Bout : Ring {
-  explicit Bout(std::string_view edition = "brakken") : Ring(edition) {
+struct Bout : BattleFixture {
+  explicit Bout(std::string_view edition = "brakken") : BattleFixture(edition) {
     st->rng = &draws;
     for (int position : {0, 1}) at(position).ability = NO_ABILITY;
   }
@@ -48,7 +48,7 @@ struct Bout : Ring {
     return trace(made.events);
   }
   void knows(int position, int slot, const MoveRow& row) {
-    moves.lay(row.id, row);
+    moves.setOverride(row.id, row);
     at(position).moves()->set(slot, row.id), at(position).pp()->set(slot, 20);
   }
   base::ScriptedRandom draws;
@@ -57,7 +57,7 @@ struct Bout : Ring {
 
 }  // namespace
 
-TEST(MoveRoad, ABump) {
+TEST(ResolveMove, ABump) {
   Bout bout;
   const int pp = bout.at(0).pp()->get(2).whole();
   EXPECT_EQ(bout.use(0, 2, {1, 1, 100}), "USEDMOVE move33>1 hit1") << "it hits, not critically, as hard as it can";
@@ -71,7 +71,7 @@ TEST(MoveRoad, ABump) {
   EXPECT_EQ(bout.use(0, 2, {}), "USEDMOVE BUTNOPPLEFT");
 }
 
-TEST(MoveRoad, WhatKeepsHimFromActing) {
+TEST(ResolveMove, WhatKeepsHimFromActing) {
   struct Case {
     const char* what;
     void (*before)(Gen3Battler& who, Gen3Battler& foe);
@@ -133,7 +133,7 @@ TEST(MoveRoad, WhatKeepsHimFromActing) {
   }
 }
 
-TEST(MoveRoad, ATradedOneMayHaveOtherPlans) {
+TEST(ResolveMove, ATradedOneMayHaveOtherPlans) {
   Bout bout;
   Gen3Battler& who = bout.enter(0, 7, 31, {BUMP, BUMP});
   who.ability = NO_ABILITY;
@@ -156,7 +156,7 @@ TEST(MoveRoad, ATradedOneMayHaveOtherPlans) {
   EXPECT_EQ(bout.use(0, 2, {100}), "USEDMOVE ATTACKMISSED");
 }
 
-TEST(MoveRoad, HowSurelyAndHowFast) {
+TEST(ResolveMove, HowSurelyAndHowFast) {
   Bout bout;
   Gen3Battler &own = bout.at(0), &foe = bout.at(1);
   bout.knows(0, 1, {.id = 400, .power = 40, .flags = MoveRow::MIRROR_MOVE_AFFECTED});
@@ -174,7 +174,7 @@ TEST(MoveRoad, HowSurelyAndHowFast) {
   EXPECT_GT(speedOf(own, bout.adapter), 100'000);
 }
 
-TEST(MoveRoad, OneFliesUpAndComesDown) {
+TEST(ResolveMove, OneFliesUpAndComesDown) {
   Bout bout;
   bout.knows(0, 1, {.id = 19, .power = 70, .type = Type::FLYING, .accuracy = 95, .effect = Effect::SEMI_INVULNERABLE});
   EXPECT_EQ(bout.use(0, 1, {}), "move19>1 KVVTFLEWHIGH");
@@ -184,10 +184,10 @@ TEST(MoveRoad, OneFliesUpAndComesDown) {
   EXPECT_FALSE(bout.at(0).expLockedMove || bout.at(0).semiInvulnerable);
 }
 
-TEST(MoveRoad, OneMoveCallsAnother) {
+TEST(ResolveMove, OneMoveCallsAnother) {
   Bout bout;
   const MoveRow poke{.id = 129, .power = 20, .accuracy = 95};
-  bout.moves.lay(129, poke);
+  bout.moves.setOverride(129, poke);
   bout.knows(0, 1, {.id = 267, .effect = Effect::NATURE_POWER});
   EXPECT_EQ(bout.use(0, 1, {1, 1, 100}), "USEDMOVE NATUREPOWERTURNEDINTO USEDMOVE move129>1 hit1");
   EXPECT_EQ(bout.at(0).pp()->get(1), 19) << "once";
@@ -199,7 +199,7 @@ TEST(MoveRoad, OneMoveCallsAnother) {
   EXPECT_EQ(bout.use(0, 1, {}), "USEDMOVE MIRRORMOVEFAILED");
 }
 
-TEST(MoveRoad, SomebodyElseTakesIt) {
+TEST(ResolveMove, SomebodyElseTakesIt) {
   Bout bout;
   bout.knows(0, 1, {.id = 401, .flags = MoveRow::MAGIC_COAT_AFFECTED | MoveRow::SNATCH_AFFECTED});
   bout.at(1).expSnatch = true;
@@ -211,7 +211,7 @@ TEST(MoveRoad, SomebodyElseTakesIt) {
   EXPECT_EQ(bout.at(0).pp()->get(1), 18);
 }
 
-TEST(MoveRoad, OfFour) {
+TEST(ResolveMove, OfFour) {
   Bout bout;
   for (int position : {2, 3}) bout.enter(position, 7, 20, {47, BUMP}).ability = NO_ABILITY;
   bout.knows(0, 1, {.id = 402, .power = 10, .target = MoveRow::BOTH});
@@ -232,7 +232,7 @@ TEST(MoveRoad, OfFour) {
   EXPECT_EQ(bout.use(1, 2, {}), "") << "nobody is there";
 }
 
-TEST(MoveRoad, OneWaitsForThePlayer) {
+TEST(ResolveMove, OneWaitsForThePlayer) {
   for (const bool dropped : {false, true}) {
     Bout bout;
     const int pass = bout.moveWith(Effect::BATON_PASS);
@@ -261,14 +261,14 @@ TEST(MoveRoad, OneWaitsForThePlayer) {
 }
 
 // As on the handheld, a trainer sends out the creature that suffers most from the foe's types, if it has a super effective move.
-TEST(MoveRoad, WhomATrainerSends) {
+TEST(ResolveMove, WhomATrainerSends) {
   Bout bout;
   auto born = [&](int type) {
     for (int species = 1; species < 400; ++species)
       if (bout.kivvet.name(species) && bout.kivvet.types(species) == std::array{type, type}) return species;
     return ADD_FAILURE() << "nobody is of type " << type, 0;
   };
-  bout.moves.lay(404, {.id = 404, .power = 40, .type = Type::WATER});
+  bout.moves.setOverride(404, {.id = 404, .power = 40, .type = Type::WATER});
   bout.at(0).type1 = Type::FIRE, bout.at(0).type2.reset();
   const int PARTY[][2] = {{Type::NORMAL, BUMP}, {Type::WATER, 404}, {Type::GRASS, BUMP}, {Type::NORMAL, 404}};
   for (int slot = 2; const auto& [type, move] : PARTY) {

@@ -19,18 +19,18 @@ using base::list;
 using base::Results;
 using base::table;
 using base::Value;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
 constexpr int EXP_SHARE = 182, LUCKY_EGG = 197, POTION = 13, GREAT_BALL = 3, X_ATTACK = 75;
 
-struct Purse : Ring {
+struct Purse : BattleFixture {
   Trainers trainers{*game};
   Dex dex{{.versions = versions, .constants = game->constants, .running = &game->cache, .names = &kivvet}};
   Adapter adapter{*st};
 
-  explicit Purse(std::string_view edition = "brakken") : Ring(edition) {
+  explicit Purse(std::string_view edition = "brakken") : BattleFixture(edition) {
     game->trainers = &trainers, game->dex = &dex;
     trainers.load();
     game->session->bag = Bag::make();
@@ -115,20 +115,20 @@ TEST(BattleRewards, TrainersPayByTheirLast) {
   battle.trainers.pack().child("money").set(84, 10);
   battle.trainers.pack().set("moneyDefault", 5);
   battle.st->trainerId = 900;
-  EXPECT_EQ(prize::trainerWin(*battle.game, *battle.st), 3000);
+  EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 3000);
   battle.st->moneyMultiplier = 2;
-  EXPECT_EQ(prize::trainerWin(*battle.game, *battle.st), 6000);
+  EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 6000);
   battle.st->hostRules = "torvane", battle.st->isDouble = true, battle.st->moneyMultiplier = 1;
-  EXPECT_EQ(prize::trainerWin(*battle.game, *battle.st), 2400);
+  EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 2400);
   battle.st->kinds->set("twoOpponents", true), battle.st->trainerIdB = 900;
-  EXPECT_EQ(prize::trainerWin(*battle.game, *battle.st), 2400) << "one from each";
+  EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 2400) << "one from each";
   battle.st->secretBase = true, battle.enter(1, 7, 40, {33});
-  EXPECT_EQ(prize::trainerWin(*battle.game, *battle.st), 800);
+  EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 800);
 
   Gen3Session& session = *battle.game->session;
   session.money = prize::MAX_MONEY - 999;
-  EXPECT_EQ(prize::credit(session, 3000), 999);
-  EXPECT_EQ(prize::credit(session, 3000), 0);
+  EXPECT_EQ(prize::addMoney(session, 3000), 999);
+  EXPECT_EQ(prize::addMoney(session, 3000), 0);
   battle.st->payDayCoins = 200, battle.st->moneyMultiplier = 2;
   EXPECT_EQ(prize::payDay(*battle.st), 400);
 }

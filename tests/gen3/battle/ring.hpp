@@ -1,5 +1,5 @@
-// `Ring`: two creatures of a practice cartridge on the field, with all that battle rules need. It is always the same cartridge, since each
-// import takes seconds; the edition says which rules hold.
+// `BattleFixture`: two creatures of a practice cartridge on the field, with all that battle rules need. It is always the same cartridge,
+// since each import takes seconds; the edition says which rules hold.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,8 +13,8 @@ namespace tests {
 
 constexpr int BUMP = 33;  // the plainest of all moves
 
-struct Ring : PracticeGame {
-  explicit Ring(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
+struct BattleFixture : PracticeGame {
+  explicit BattleFixture(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
     if (!kivvet.install(game->cache) || !items.load(game->cache)) throw std::runtime_error("the practice cartridge can't be read");
     game->kivvet = &kivvet, game->itemsData = &items;
     moves.load(kivvet);

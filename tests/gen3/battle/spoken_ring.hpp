@@ -8,8 +8,8 @@
 
 namespace tests {
 
-struct SpokenRing : Ring {
-  explicit SpokenRing(std::string_view edition = "brakken") : Ring(edition) {
+struct BattleTextFixture : BattleFixture {
+  explicit BattleTextFixture(std::string_view edition = "brakken") : BattleFixture(edition) {
     game->texts.load(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
     st->env = &words, st->rng = &draws;
     for (int position : {0, 1}) plain(position);

@@ -13,7 +13,7 @@ TEST(Terrain, IsThatOfThePlace) {
   struct Case {
     std::string_view edition, cell;
     Value type;
-    std::string_view kind, country;
+    std::string_view kind, backdrop;
     bool surfing = false;
     int scene = 0;
     std::optional<int> trainerClass = {};
@@ -45,7 +45,7 @@ TEST(Terrain, IsThatOfThePlace) {
       {"garrith", "NORMAL", ROUTE, "route", "land_titan", false, 0, {}, "landTitan"},
   };
   for (const Case& c : cases) {
-    SCOPED_TRACE(std::string(c.edition) + " " + std::string(c.cell) + " " + std::string(c.country));
+    SCOPED_TRACE(std::string(c.edition) + " " + std::string(c.cell) + " " + std::string(c.backdrop));
     tests::Gen3Bench bench(c.edition);
     bench.game->player->surfing = c.surfing;
     auto facts = table({{"mapType", c.type}});
@@ -55,23 +55,23 @@ TEST(Terrain, IsThatOfThePlace) {
     st.wild = !c.trainerClass;
     st.trainerClass = c.trainerClass;
     if (!c.battle.empty()) st.kinds->set(c.battle, true);
-    const int country = Terrain::country(*bench.game, st, Terrain::ground(*bench.game, facts), c.scene);
-    EXPECT_EQ(Terrain::nameOf(bench.game->profile(), country), c.country);
+    const int backdrop = Terrain::backdrop(*bench.game, st, Terrain::ground(*bench.game, facts), c.scene);
+    EXPECT_EQ(Terrain::nameOf(bench.game->profile(), backdrop), c.backdrop);
   }
 }
 
 TEST(Terrain, ShowsWhatTheCartridgeHas) {
   const Profile& brakken = Profile::of("brakken");
   enum { FIRST_OF_FOUR = 15 };
-  auto shown = [&](std::initializer_list<std::string_view> there, int country = FIRST_OF_FOUR) {
+  auto nearestBackdrop = [&](std::initializer_list<std::string_view> there, int backdrop = FIRST_OF_FOUR) {
     auto has = [&](std::string_view name) { return std::ranges::find(there, name) != there.end(); };
-    return Terrain::shown(brakken, country, has);
+    return Terrain::nearestBackdrop(brakken, backdrop, has);
   };
-  EXPECT_EQ(shown({"building", "indoor_2"}), "indoor_2");
-  EXPECT_EQ(shown({"grass"}), "grass");
-  EXPECT_EQ(shown({"cave"}), "elite_four_1");  // no picture would do: the code that draws it has a plain field
-  EXPECT_EQ(shown({"cave"}, Terrain::MOUNTAIN), "cave");
-  EXPECT_EQ(shown({"grass"}, 25), "building");  // no backdrop has this number
+  EXPECT_EQ(nearestBackdrop({"building", "indoor_2"}), "indoor_2");
+  EXPECT_EQ(nearestBackdrop({"grass"}), "grass");
+  EXPECT_EQ(nearestBackdrop({"cave"}), "elite_four_1");  // no picture would do: the code that draws it has a plain field
+  EXPECT_EQ(nearestBackdrop({"cave"}, Terrain::MOUNTAIN), "cave");
+  EXPECT_EQ(nearestBackdrop({"grass"}, 25), "building");  // no backdrop has this number
 }
 
 }  // namespace gen3

@@ -12,12 +12,12 @@ using base::Results;
 using base::ScriptedRandom;
 using base::table;
 using base::Value;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
-struct Evening : Ring {  // two plain battlers with 160 HP each; the player's is faster
-  Evening() : Ring("brakken") {
+struct Evening : BattleFixture {  // two plain battlers with 160 HP each; the player's is faster
+  Evening() : BattleFixture("brakken") {
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);
       who.dez->hp = who.dez->maxHp = 160, who.dez->speed = 60 - position;

@@ -8,7 +8,7 @@
 using namespace gen3;
 using base::SeededRandom;
 using base::table;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
@@ -26,13 +26,13 @@ struct Noted final : base::Random {  // lists all draws: a failure shows the fir
   bool restore(std::string_view state) override { return dice.restore(state); }
 };
 
-struct Machine : Ring {
+struct Machine : BattleFixture {
   bool second;
   Noted dice;
   std::optional<Adapter> hands;
   std::string said;
 
-  Machine(std::string_view edition, bool second) : Ring(edition), second(second) {}
+  Machine(std::string_view edition, bool second) : BattleFixture(edition), second(second) {}
   ~Machine() { st->drop(); }
 
   void begin(uint64_t seed, bool isDouble, const std::array<Ref<Table>, 2>& parties) {
@@ -41,7 +41,7 @@ struct Machine : Ring {
     dice.dice = SeededRandom(seed);
     st->env = &env, st->rng = &dice, st->session = game->session;
     st->link = true, st->linkMaster = !second;
-    setUp(*st, {.playerParty = copyOf(parties[second]), .foeParty = copyOf(parties[!second]), .isDouble = isDouble});
+    setUpBattle(*st, {.playerParty = copyOf(parties[second]), .foeParty = copyOf(parties[!second]), .isDouble = isDouble});
     battleStartEffects(hands.emplace(*st));
   }
   static Ref<Table> copyOf(const Ref<Table>& party) {
@@ -60,7 +60,7 @@ struct Machine : Ring {
     if (st->isDouble) return planTurnActions(*hands, chosen);
     TurnPlan plan = planTurnFromActions(*hands, chosen[0], chosen[1]);
     // If both players switch, the first machine's does so first.
-    if (plan.before) plan.rows.insert(plan.rows.begin() + (second && plan.rows[0]->kind == "switch"), plan.before);
+    if (plan.leadingAction) plan.rows.insert(plan.rows.begin() + (second && plan.rows[0]->kind == "switch"), plan.leadingAction);
     return plan.rows;
   }
 
@@ -124,13 +124,13 @@ struct Machine : Ring {
   }
 };
 
-Ref<Table> anyParty(Ring& ring, SeededRandom& luck) {
+Ref<Table> anyParty(BattleFixture& fixture, SeededRandom& luck) {
   auto party = base::list();
   for (int slot = 0; slot < PARTY; ++slot) {
     auto moves = base::list(), pp = base::list();
     while (moves->length() < 4) {
       const int move = luck.draw(1, 354);
-      if (ring.moves.find(move)) moves->append(move), pp->append(ring.kivvet.movePp(move));
+      if (fixture.moves.find(move)) moves->append(move), pp->append(fixture.kivvet.movePp(move));
     }
     party->append(Creature::from(table({{"species", luck.draw(1, 30)},
                                         {"level", luck.draw(30, 50)},
@@ -140,7 +140,7 @@ Ref<Table> anyParty(Ring& ring, SeededRandom& luck) {
                                         {"moves", moves},
                                         {"pp", pp},
                                         {"maxPp", base::deepCopy(pp)}}),
-                                 &ring.kivvet));
+                                 &fixture.kivvet));
   }
   return party;
 }

@@ -6,13 +6,13 @@
 
 using namespace gen3;
 using base::ScriptedRandom;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
-struct Four : Ring {
+struct Four : BattleFixture {
   static constexpr int BUMP = 33;
-  Four() : Ring("brakken") {
+  Four() : BattleFixture("brakken") {
     for (int position = 0; position < 4; ++position) enter(position, 7, 20, {BUMP, 47});
     st->rng = &draws;
   }
@@ -99,42 +99,42 @@ TEST(TurnPlan, AMoveThatHeIsBoundTo) {
 }
 
 TEST(TurnPlan, OneAgainstOne) {
-  Ring ring("brakken");
-  Adapter adapter(*ring.st);
+  BattleFixture fixture("brakken");
+  Adapter adapter(*fixture.st);
   const Ref<BattleAction> own = BattleAction::use(0, 33, 2, 1), foe = BattleAction::use(1, 33, 2, 0);
   ScriptedRandom draws{65535, 0};
-  ring.st->rng = &draws;
+  fixture.st->rng = &draws;
   planTurnFromActions(adapter, own, foe);
-  EXPECT_EQ(ring.st->turnOrder, (std::vector{0, 1}));
+  EXPECT_EQ(fixture.st->turnOrder, (std::vector{0, 1}));
   draws.add({65535, 0});
-  ring.st->link = true, ring.st->linkMaster = false;
+  fixture.st->link = true, fixture.st->linkMaster = false;
   planTurnFromActions(adapter, own, foe);
-  EXPECT_EQ(ring.st->turnOrder, (std::vector{1, 0})) << "the same coin means the same fighter";
+  EXPECT_EQ(fixture.st->turnOrder, (std::vector{1, 0})) << "the same coin means the same fighter";
 
   auto leave = make<BattleAction>();
   leave->kind = "switch", leave->slot = 2;
   const TurnPlan plan = planTurnFromActions(adapter, leave, foe);
-  EXPECT_EQ(plan.before, leave);
+  EXPECT_EQ(plan.leadingAction, leave);
   ASSERT_EQ(plan.rows.size(), 1u);
   EXPECT_TRUE(plan.rows[0]->battler == 1 && plan.rows[0]->target == 0);
-  ring.st->dezToSwitchInto = {3, 2};
+  fixture.st->dezToSwitchInto = {3, 2};
   EXPECT_EQ(planTurnFromActions(adapter, own, leave).rows[0]->kind, "switch");
-  EXPECT_TRUE(!ring.st->dezToSwitchInto[0] && ring.st->dezToSwitchInto[1]) << "who stays leaves the other one free";
+  EXPECT_TRUE(!fixture.st->dezToSwitchInto[0] && fixture.st->dezToSwitchInto[1]) << "who stays leaves the other one free";
   EXPECT_EQ(draws.left(), 0u);
 }
 
 TEST(TurnPlan, TheEndIsReachedOnce) {
-  Ring ring("brakken");
-  Adapter adapter(*ring.st);
+  BattleFixture fixture("brakken");
+  Adapter adapter(*fixture.st);
   EXPECT_EQ(checkEnd(adapter), "");
-  ring.at(0).dez->hp = ring.at(1).dez->hp = 0;
-  ring.st->link = true;
+  fixture.at(0).dez->hp = fixture.at(1).dez->hp = 0;
+  fixture.st->link = true;
   EXPECT_EQ(checkEnd(adapter), "draw");
-  ring.at(0).dez->hp = 5;
+  fixture.at(0).dez->hp = 5;
   EXPECT_EQ(checkEnd(adapter), "draw") << "what is over stays over";
-  ring.st->over = false, ring.st->link = false;
+  fixture.st->over = false, fixture.st->link = false;
   EXPECT_EQ(checkEnd(adapter), "win");
-  ring.st->over = false;
-  ring.at(0).dez->hp = ring.at(1).dez->hp = 0;
+  fixture.st->over = false;
+  fixture.at(0).dez->hp = fixture.at(1).dez->hp = 0;
   EXPECT_EQ(checkEnd(adapter), "lose");
 }

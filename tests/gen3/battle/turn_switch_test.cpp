@@ -6,12 +6,12 @@
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;
-using tests::Ring;
+using tests::BattleFixture;
 
 namespace {
 
-struct Bench : Ring {  // with a second creature in each party
-  explicit Bench(std::string_view edition = "brakken") : Ring(edition) {
+struct Bench : BattleFixture {  // with a second creature in each party
+  explicit Bench(std::string_view edition = "brakken") : BattleFixture(edition) {
     for (Table* party : {st->playerParty.get(), st->foeParty.get()}) party->append(Creature::at(*party, 1, &kivvet)->copy());
   }
   ~Bench() { st->drop(); }

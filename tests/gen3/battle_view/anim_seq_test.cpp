@@ -55,8 +55,8 @@ TEST(AnimSeq, StepsFollowFromEvents) {
   for (const auto& one : CASES) EXPECT_EQ(written(one.events, 2), one.steps) << one.why;
 }
 
-struct Stage : tests::Ring {
-  Stage() : Ring("brakken") {
+struct Stage : tests::BattleFixture {
+  Stage() : BattleFixture("brakken") {
     screen.reset(false), screen.bind(&adapter);
     host.reset(false, false);
     for (int position : {0, 1}) vm.present[size_t(position)].visible = true;

@@ -7,8 +7,8 @@
 
 namespace gen3 {
 
-struct Seat : tests::Ring {
-  Seat() : Ring("brakken") {
+struct Seat : tests::BattleFixture {
+  Seat() : BattleFixture("brakken") {
     screen.reset(false);
     screen.bind(&adapter);
     ui.sound = [this](std::string_view name) { sounds += std::string(name) + " "; };
@@ -268,7 +268,7 @@ TEST(BattleScreen, AMoveLightsUpWhomItWouldMeet) {
   ASSERT_TRUE(surf);
   MoveRow both = *surf;
   both.target = MoveRow::BOTH;
-  s.moves.lay(57, both);
+  s.moves.setOverride(57, both);
   s.screen.openMenu(0, {});
   s.press("a");
   std::vector<std::pair<int, int>> lights;  // how bright, how long

@@ -8,8 +8,8 @@
 
 namespace gen3 {
 
-struct Lawn : tests::Ring {
-  explicit Lawn(bool four = false) : Ring("brakken") {
+struct Lawn : tests::BattleFixture {
+  explicit Lawn(bool four = false) : BattleFixture("brakken") {
     for (int position : {2, 3})
       if (four) enter(position, 9, 20, {33});
     for (int position : {0, 1}) {  // and another one that waits

@@ -19,8 +19,8 @@ struct Draws final : Random {  // gives the draws that a test cares about; then 
   bool restore(std::string_view) override { return false; }
 };
 
-struct House : tests::Ring {
-  House() : Ring("torvane") {
+struct House : tests::BattleFixture {
+  House() : BattleFixture("torvane") {
     st->rng = &draws;
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);

@@ -6,20 +6,22 @@
 namespace gen3 {
 
 TEST(LevelUpStreaks, RiseAsLongAsOnTheHandheld) {
-  tests::Ring ring("brakken");
-  Ui ui{*ring.game, nullptr};
+  tests::BattleFixture fixture("brakken");
+  Ui ui{*fixture.game, nullptr};
   AnimNames names;
   SeededRandom luck{1};
   AnimVm vm{names, luck};
-  AnimHost host{vm, ring.game->tasks, ring.kivvet};
+  AnimHost host{vm, fixture.game->tasks, fixture.kivvet};
   BattleScene scene{ui, host};
-  BattleScreen screen{*ring.game, host, scene};
-  Adapter adapter{*ring.st};
+  BattleScreen screen{*fixture.game, host, scene};
+  Adapter adapter{*fixture.st};
   screen.reset(false), screen.bind(&adapter);
   AnimPack pack(table({{"levelUpVertical", table({{"version", 1}, {"tag", "LIGHT"}})}}), [](const std::string&) { return std::nullopt; });
   vm.pack = &pack;
   bool shows = true;
-  LevelUpStreaks streaks(*ring.game, screen, vm, [&](int) { return shows ? std::optional(BattlerSprites::Middle{72, 80}) : std::nullopt; });
+  LevelUpStreaks streaks(*fixture.game, screen, vm, [&](int) {
+    return shows ? std::optional(BattlerSprites::Middle{72, 80}) : std::nullopt;
+  });
 
   int frames = 0, last = 0;
   auto run = [&](bool onField) {

@@ -448,7 +448,7 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     const Ref<Gen3BattleState> state = make<Gen3BattleState>();
     Gen3BattleState& st = *state;
     st.env = game->battle->state()->env, st.rng = &game->rng.main, st.session = game->session;
-    setUp(st, {.playerParty = list({dez()}), .foe = dez(), .wild = true});
+    setUpBattle(st, {.playerParty = list({dez()}), .foe = dez(), .wild = true});
     Adapter adapter(st);
     Gen3Battler &own = *st.at(0), &foe = *st.at(1);
     for (int i = 0; i < 50 && !foe.modStatus; ++i) resolveMove(own, &foe, GROWL, 1, adapter);
@@ -472,7 +472,7 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     own.item = POTION;
     EXPECT_EQ(held::of(own, st).effect, held::LEFTOVERS);
     st.wild = false, st.aiClass = "bully";
-    EXPECT_EQ(mod_battle::brainSlot(st, foe, own, {}), 2);
+    EXPECT_EQ(mod_battle::aiBrainSlot(st, foe, own, {}), 2);
     EXPECT_EQ(errors(), "");
     st.drop();
   }
