@@ -30,7 +30,7 @@ struct Crowd {
     }
     for (int i = 0; i < 48; ++i)
       vm.add("shake", AnimTask::Kind::Visual, [](AnimTask& t, AnimVm& vm) { vm.present[1].ox = float(++t.data[0] % 4); });
-    vm.share = Share{12, 8};
+    vm.share = BlendWeights{12, 8};
   }
 };
 

@@ -44,7 +44,7 @@ void routinesStep(benchmark::State& state) {
   vm.launch(rows, {});
   vm.update();
   for (auto _ : state) vm.update();
-  if (vm.waitedFor(AnimTask::Kind::Visual) != 128 + 48) state.SkipWithError("some have ended");
+  if (vm.pendingCount(AnimTask::Kind::Visual) != 128 + 48) state.SkipWithError("some have ended");
 }
 BENCHMARK(routinesStep)->Iterations(800);
 
@@ -66,7 +66,7 @@ void everyMove(benchmark::State& state) {
     for (const bool again : {false, true})
       for (int move = 1; s.moves.find(move); ++move) {
         double frames = 0, all = 0;
-        const double launched = took([&] { launcher.move(move, launcher.between(*s.st, 0, 1)); });
+        const double launched = took([&] { launcher.move(move, launcher.makeLaunch(*s.st, 0, 1)); });
         for (bool opens = true; s.vm.active; opens = false, ++frames) {
           const double stepped = took([&] { s.host.update(0); }), drawn = took([&] { s.draw(); });
           g.present();

@@ -7,7 +7,7 @@ namespace gen3 {
 using namespace handheld;
 
 // Rotates the colours `first` to `last` by one place.
-static void turnRound(AnimColors* colors, int first, int last) {
+static void rotateColors(AnimColors* colors, int first, int last) {
   if (colors) std::rotate(colors->begin() + first, colors->begin() + last, colors->begin() + last + 1);
 }
 
@@ -24,7 +24,7 @@ static void sandstorm(TaskFlow& f) {
   };
   mix(0);
   f.show(850, [&](AnimPainter& painter) {
-    painter.ground("SANDSTORM", colors, {.x = double(x), .y = double(y), .share = f.vm->share.value_or(Share())});
+    painter.background("SANDSTORM", colors, {.x = double(x), .y = double(y), .share = f.vm->share.value_or(BlendWeights())});
   });
   for (int level = 1; level <= 7; ++level) drift(4), mix(level);
   drift(101);
@@ -40,20 +40,22 @@ static void surf(TaskFlow& f) {
   int x = foe ? -224 : 0, y = foe ? 256 : -48, top = foe ? 0 : 48, bottom = foe ? 0 : 112, level = 0;
   AnimPalette colors;
   if (AnimPack* pack = f.vm->pack) {
-    const AnimGround* ground = pack->ground(wave);
-    if (f.args[0]) colors.base = pack->groundColors("MUDDY_WATER");
-    if (!colors.base && ground) colors.base = ground->colors;
+    const AnimBackground* background = pack->background(wave);
+    if (f.args[0]) colors.base = pack->backgroundColors("MUDDY_WATER");
+    if (!colors.base && background) colors.base = background->colors;
   }
   f.show(850, [&](AnimPainter& painter) {
     if (top < bottom)
-      painter.ground(
-          wave, colors,
-          {.x = double(x), .y = double(y + top), .window = {0, float(top), 240, float(bottom - top)}, .share = Share{level, 16 - level}});
+      painter.background(wave, colors,
+                         {.x = double(x),
+                          .y = double(y + top),
+                          .window = {0, float(top), 240, float(bottom - top)},
+                          .share = BlendWeights{level, 16 - level}});
   });
   for (int n = 1, step = 0; n == 1 || level > 0; ++n) {
     f.frame();
     x += foe ? 2 : -2, y += foe ? -1 : 1;
-    if (n % 4 == 0) turnRound(colors.writable(), 1, 7);
+    if (n % 4 == 0) rotateColors(colors.writable(), 1, 7);
     if (n % 2) level += ++step <= 13 ? 1 : step > 54 ? -1 : 0;
     if (n == 1) continue;
     foe ? bottom = std::min(bottom + 1, 112) : top = std::max(top - 1, 0);
@@ -63,20 +65,20 @@ static void surf(TaskFlow& f) {
 }
 
 // Rotates the palette of the animation's background until that is removed.
-static void cycleGround(TaskFlow& f, bool forGood) {
-  f.goOnAlone();
-  AnimPalette& colors = f.vm->groundPalette;
+static void cycleBackgroundColors(TaskFlow& f, bool forGood) {
+  f.detach();
+  AnimPalette& colors = f.vm->backgroundPalette;
   for (int n = 1;; ++n) {
     f.frame();
     if (n % 4 == 0) {
-      turnRound(colors.writable(), 1, 11);
-      if (forGood && colors.unfaded) turnRound(&*colors.unfaded, 1, 11);
+      rotateColors(colors.writable(), 1, 11);
+      if (forGood && colors.unfaded) rotateColors(&*colors.unfaded, 1, 11);
     }
-    if (f.isTold()) return;
+    if (f.shouldEnd()) return;
   }
 }
-static void psychic(TaskFlow& f) { cycleGround(f, false); }
-static void white(TaskFlow& f) { cycleGround(f, true); }
+static void psychic(TaskFlow& f) { cycleBackgroundColors(f, false); }
+static void fadeToWhite(TaskFlow& f) { cycleBackgroundColors(f, true); }
 
 // --- over a battler
 
@@ -86,7 +88,7 @@ static void fallingLines(TaskFlow& f) {
   for (int n = 1; n <= 64; ++n) f.frame(), lines.move(0, n % 16 ? -4 : 60);
 }
 
-static void cured(TaskFlow& f) {
+static void statusCleared(TaskFlow& f) {
   constexpr int SPEED = 0x1A0;  // 1/256 px
   Pattern bubbles(f, f.attacker(), {.layer = "CURE_BUBBLES", .evb = 16});
   int rest = 0;
@@ -125,9 +127,9 @@ void addBackgrounds(AnimNames& names) {
       {{"LoadSandstormBackground", task<sandstorm>},
        {"CreateSurfWave", task<surf>},
        {"SetPsychicBackground", task<psychic>},
-       {"FadeScreenToWhite", task<white>},
+       {"FadeScreenToWhite", task<fadeToWhite>},
        {"DrawFallingWhiteLinesOnAttacker", task<fallingLines>},
-       {"StatusClearedEffect", task<cured>},
+       {"StatusClearedEffect", task<statusCleared>},
        {"MetallicShine", task<metallic>}});
 }
 

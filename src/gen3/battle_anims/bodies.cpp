@@ -15,7 +15,7 @@ static void swellWithAnger(TaskFlow& f) { f.deformAs(f.attacker(), "sStrongFrust
 
 // The battler trembles while its chest is full. args: 0 battler
 static void deepInhale(TaskFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   f.deformAs(position, "sDeepInhaleAffineAnimCmds", [&](int frame) {
     BattlerPresent* who = f.shown(position);
     const int shakes = (frame - 19) / 2;
@@ -47,7 +47,7 @@ static void torment(TaskFlow& f) {
   }
   *burst = true;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // --- sweat
@@ -74,7 +74,7 @@ static void sweat(TaskFlow& f, int position, int aside, int down) {
 
 // args: 0 battler, 1 times
 static void squishAndSweat(TaskFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   if (f.args[1] == 0) return;
   for (int left = f.args[1]; left > 0; --left)
     f.deformAs(position, "sFacadeSquishAffineAnimCmds", [&](int frame) {
@@ -82,7 +82,7 @@ static void squishAndSweat(TaskFlow& f) {
       if (frame == 17) sweat(f, position, 18, -20);
     });
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // All colours of the rainbow, one a frame. args: 0 battler, 1 frames
@@ -91,7 +91,7 @@ static void rainbowBody(TaskFlow& f) {
                                           {25, 3, 21}, {25, 0, 25}, {25, 0, 23}, {25, 0, 20},  {25, 0, 16},  {25, 0, 13},
                                           {26, 0, 10}, {26, 0, 6},  {26, 0, 3},  {27, 0, 0},   {27, 1, 0},   {27, 5, 0},
                                           {27, 9, 0},  {27, 12, 0}, {28, 16, 0}, {28, 19, 0},  {28, 23, 0},  {29, 27, 0}};
-  const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + f.either(f.args[0]));
+  const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + f.attackerOrTarget(f.args[0]));
   for (int n = 0; f.frame(), n < f.args[1]; ++n) {
     const auto& [r, g, b] = COLORS[n % 24];
     f.vm->tints.blend(row, 8, uint16_t(r | g << 5 | b << 10));
@@ -103,7 +103,7 @@ static void rainbowBody(TaskFlow& f) {
 
 // args: 0 battler, 1 times, 2 how far (0 to 2)
 static void rock(TaskFlow& f) {
-  const int position = f.either(f.args[0]), strength = std::clamp<int>(f.args[2], 0, 2), frames = 8 - 2 * strength;
+  const int position = f.attackerOrTarget(f.args[0]), strength = std::clamp<int>(f.args[2], 0, 2), frames = 8 - 2 * strength;
   const int side = f.isFoe(position) ? -1 : 1, aside = side * (strength + 2), lean = side * (0x100 + 128 * strength);
   BattlerPresent* who = f.shown(position);
   if (f.args[1] == 0) return;
@@ -122,7 +122,7 @@ static void rock(TaskFlow& f) {
 // args: 0 battler, 1 which of three shapes
 static void painSplit(TaskFlow& f) {
   static constexpr AnimShape SHAPES[] = {{0xE0, 0x140, 0}, {0xD0, 0x130, 0xF00}, {0xD0, 0x130, 0xF100}};
-  const int position = f.either(f.args[0]), which = std::clamp<int>(f.args[1], 0, 2);
+  const int position = f.attackerOrTarget(f.args[0]), which = std::clamp<int>(f.args[1], 0, 2);
   BattlerPresent* who = f.shown(position);
   f.shape(position, SHAPES[which]);
   f.keepFeet(position, SHAPES[which]);
@@ -137,7 +137,7 @@ static void painSplit(TaskFlow& f) {
 
 // The attacker is pushed back and shivers. args: 0 frames, 1, 2 speed (1/256 px; the highest bit turns it round), 3 to 6 shivering:
 // whether, how far, frames
-static void holdOut(TaskFlow& f) {
+static void focusBand(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   struct Axis {
     int speed, far;
@@ -228,11 +228,11 @@ static void silhouette(TaskFlow& f) {
       },
       f.target());
   if (shape) {
-    shape->x = float(f.feet(position).x - f.away(20)), shape->z += 10;
+    shape->x = float(f.feet(position).x - f.mirrorForFoe(20)), shape->z += 10;
     shape->scaleX = shape->scaleY = 1, shape->blend = {16, 0x7FFF};
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
   f.frame();
   f.vm->share.reset();
 }
@@ -242,9 +242,9 @@ static void silhouette(TaskFlow& f) {
 // Row after row the battler vanishes or comes back, flickering where it happens. args: 0 battler, 1 rows a frame, 2 comes back
 static void spinAway(TaskFlow& f) {
   constexpr int GONE = -240;
-  const int position = f.either(f.args[0]), speed = f.args[1];
+  const int position = f.attackerOrTarget(f.args[0]), speed = f.args[1];
   const bool back = f.args[2];
-  const int bottom = f.floating(position) + 36;
+  const int bottom = f.floatingFeetY(position) + 36;
   const int highest = std::max(bottom - 69, 0), below = back ? 0 : GONE;
   ShiftedRows rows(f, position);
   auto set = [&](int from, int to, int by) {
@@ -280,7 +280,7 @@ static void acidArmor(TaskFlow& f) {
       if (who) std::exchange(who, nullptr)->visible = true;
     }
   };
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   BattlerPresent* who = f.shown(position);
   if (who && !(who->monbg && who->visible)) who = nullptr;
   Unseen unseen{who};
@@ -302,7 +302,7 @@ static void acidArmor(TaskFlow& f) {
     f.vm->share = {first, second};
     if (who) who->alpha = float(first) / 16;
   };
-  const int top = std::max(f.floating(position) - 34, 0), bottom = std::min(top + 66, 159);
+  const int top = std::max(f.floatingFeetY(position) - 34, 0), bottom = std::min(top + 66, 159);
   int shear = 0;
   for (int n = 1, squash = 32; second < 16; ++n) {
     f.frame();
@@ -335,8 +335,8 @@ static void acidArmor(TaskFlow& f) {
 
 // --- questions
 
-static void isOwnTarget(TaskFlow& f) { f.answer(!f.isFoe(f.target())); }
-static void heals(TaskFlow& f) { f.answer(f.vm->now.ctx.moveDmg <= 0); }
+static void isTargetOnPlayersSide(TaskFlow& f) { f.answer(!f.isFoe(f.target())); }
+static void isHealingMove(TaskFlow& f) { f.answer(f.vm->now.ctx.moveDmg <= 0); }
 static void isHidden(TaskFlow& f) {
   const BattlerPresent* who = f.shown(f.attacker());
   f.answer(who && !who->visible);
@@ -354,14 +354,14 @@ void addBodies(AnimNames& names) {
        {"FacadeColorBlend", task<rainbowBody>},
        {"RockDezBackAndForth", task<rock>},
        {"PainSplitMovement", task<painSplit>},
-       {"SlideDezForFocusBand", task<holdOut>},
+       {"SlideDezForFocusBand", task<focusBand>},
        {"TransformDez", task<transform>},
        {"WeatherFormGfxChange", task<weatherForm>},
        {"RolePlaySilhouette", task<silhouette>},
        {"RapinSpinDezElevation", task<spinAway>},
        {"AcidArmor", task<acidArmor>},
-       {"IsTargetPlayerSide", task<isOwnTarget>},
-       {"IsHealingMove", task<heals>},
+       {"IsTargetPlayerSide", task<isTargetOnPlayersSide>},
+       {"IsHealingMove", task<isHealingMove>},
        {"IsDezInvisible", task<isHidden>}});
 }
 

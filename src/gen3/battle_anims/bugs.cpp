@@ -12,7 +12,7 @@ static void stinger(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
   const Spot to{x + a[2], y + a[3]};
-  f.head(to.x - f.spot().x, to.y - f.spot().y);
+  f.pointAt(to.x - f.spot().x, to.y - f.spot().y);
   f.glide({.to = to, .frames = a[4]});
 }
 
@@ -20,12 +20,12 @@ static void stinger(AnimSprite&, SpriteFlow& f) {
 static void missile(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  Arc way(f.spot(), {x + f.away(f.args[2]), y + f.args[3]}, f.args[4], f.args[5]);
+  Arc way(f.spot(), {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, f.args[4], f.args[5]);
   s.visible = false;
   for (f.frame(); way.move(s); f.frame()) {
     s.visible = true;
     const float fromX = s.ox, fromY = s.oy;
-    if (Arc(way).move(s)) f.head(int(s.ox - fromX), int(s.oy - fromY));  // it points to where it will be a step later
+    if (Arc(way).move(s)) f.pointAt(int(s.ox - fromX), int(s.oy - fromY));  // it points to where it will be a step later
   }
 }
 
@@ -57,7 +57,7 @@ static void thread(AnimSprite& s, SpriteFlow& f) {
 // args: 0, 1 offset
 static void stringWrap(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.pairFeet(f.target());
-  f.place({x + f.away(f.args[0]), y + f.args[1] + (f.isFoe(f.target()) ? 0 : 8)});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1] + (f.isFoe(f.target()) ? 0 : 8)});
   for (int n = 1; f.frame(), n < 51; ++n)
     if (n % 3 == 0) s.visible = !s.visible;
 }
@@ -73,7 +73,7 @@ static void spiderWeb(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler
 static void tailGlow(AnimSprite&, SpriteFlow& f) {
-  const auto [x, y] = f.middle(f.either(f.args[0]));
+  const auto [x, y] = f.middle(f.attackerOrTarget(f.args[0]));
   f.place({x, y + 18});
   f.untilTurned();
 }

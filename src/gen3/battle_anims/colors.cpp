@@ -5,7 +5,7 @@
 namespace gen3 {
 
 using Rows = uint32_t;  // bits for the rows of `AnimTints`
-static constexpr Rows GROUND = AnimTints::bit(AnimTints::GROUND);
+static constexpr Rows BACKDROP = AnimTints::bit(AnimTints::BACKDROP);
 static constexpr Rows rowOf(int position) { return AnimTints::bit(AnimTints::BATTLERS + position); }
 
 static Rows tagged(const TaskFlow& f, int number) {  // of the sheet with this number in scripts; none: no row
@@ -20,7 +20,7 @@ static Rows everybodyBut(const TaskFlow& f, int one, int other = NOBODY) {
 }
 // 0 the background, 1 the attacker, 2 the target
 static Rows oneOf(const TaskFlow& f, int word) {
-  return word == 0 ? GROUND : word == 1 ? rowOf(f.attacker()) : word == 2 ? rowOf(f.target()) : 0;
+  return word == 0 ? BACKDROP : word == 1 ? rowOf(f.attacker()) : word == 2 ? rowOf(f.target()) : 0;
 }
 
 // --- from one strength to another, which stays
@@ -43,10 +43,10 @@ static Steps stepsOf(const TaskFlow& f) {
   return {f.args[1], f.args[2], f.args[3], uint16_t(f.args[4])};
 }
 
-// args: 0 what, as bits: those of `tinted`; from 0x80 on battlers by position
+// args: 0 what, as bits: those of `tintRows`; from 0x80 on battlers by position
 static void blendChosen(TaskFlow& f) {
   static constexpr int POSITIONS[] = {0, 2, 1, 3};
-  Rows rows = f.tinted(f.args[0]);
+  Rows rows = f.tintRows(f.args[0]);
   for (int i = 0; i < 4; ++i)
     if (f.args[0] >> (7 + i) & 1 && f.vm->isThere(POSITIONS[i])) rows |= rowOf(POSITIONS[i]);
   blend(f, rows, stepsOf(f));
@@ -58,17 +58,17 @@ static void blendOthers(TaskFlow& f) {
   const bool alone = mode == 2 || mode == 3 || mode == 6 || mode == 7;
   const int one = mode == 0 || mode == 2 || mode == 4 ? attacker : mode == 6 ? attacker ^ 2 : mode == 7 ? target ^ 2 : NOBODY;
   const int other = mode == 1 || mode == 3 || mode == 4 ? target : NOBODY;
-  blend(f, everybodyBut(f, one, other) | (alone ? 0 : GROUND), stepsOf(f));
+  blend(f, everybodyBut(f, one, other) | (alone ? 0 : BACKDROP), stepsOf(f));
 }
 
-// In the colour of the landscape. args: 0 what, as bits of `tinted`
+// In the colour of the landscape. args: 0 what, as bits of `tintRows`
 static void camouflage(TaskFlow& f) {
   static constexpr uint16_t COUNTRIES[] = {
       Palette::rgb(12, 24, 2),  Palette::rgb(0, 15, 2),   Palette::rgb(30, 24, 11), Palette::rgb(0, 0, 18), Palette::rgb(11, 22, 31),
       Palette::rgb(11, 22, 31), Palette::rgb(22, 16, 10), Palette::rgb(14, 9, 3),   Palette::WHITE,         Palette::WHITE};
   const size_t country = size_t(f.vm->now.ctx.battleTerrain.value_or(8));
   if (country < std::size(COUNTRIES)) f.args[4] = int16_t(COUNTRIES[country]);
-  blend(f, f.tinted(f.args[0]), stepsOf(f));
+  blend(f, f.tintRows(f.args[0]), stepsOf(f));
 }
 
 static void blendTag(TaskFlow& f) { blend(f, tagged(f, f.args[0]), stepsOf(f)); }
@@ -99,7 +99,7 @@ static void pulseTag(TaskFlow& f) { pulse(f, tagged(f, f.args[0])); }
 // All battlers are black before a white background, and both fade back.
 static void flash(TaskFlow& f) {
   auto show = [&](int level) {
-    f.vm->tints.blend(GROUND, level, Palette::WHITE);
+    f.vm->tints.blend(BACKDROP, level, Palette::WHITE);
     f.vm->tints.blend(everybodyBut(f, NOBODY), level, Palette::BLACK);
   };
   show(16);
@@ -123,7 +123,7 @@ static void cycleLeaves(TaskFlow& f) {
   Rows leaves = 0;
   for (const char* tag : {"LEAF", "RAZOR_LEAF"})
     if (f.vm->pack) leaves |= AnimTints::bit(f.vm->tints.rowOf(f.vm->pack->tag(tag)));
-  for (int n = 0; !f.isTold(); ++n) {
+  for (int n = 0; !f.shouldEnd(); ++n) {
     f.frame();
     f.vm->tints.blend(leaves, n % 17, COLORS[n / 17 % 7]);
   }
@@ -131,11 +131,11 @@ static void cycleLeaves(TaskFlow& f) {
 
 // --- colours that a script keeps for later. args: 0 what, as in `oneOf`, 1 number of the place where it is kept
 
-static void forgetAll(TaskFlow& f) { f.vm->tints.kept.clear(); }
+static void forgetKeptColors(TaskFlow& f) { f.vm->tints.kept.clear(); }
 static void keepColors(TaskFlow& f) {
   if (const Rows row = oneOf(f, f.args[0])) f.vm->tints.kept[f.args[1]] = f.vm->tints.unfaded[size_t(std::countr_zero(row))];
 }
-static void bringBack(TaskFlow& f) {
+static void restoreKeptColors(TaskFlow& f) {
   const Rows row = oneOf(f, f.args[0]);
   if (!row) return;
   AnimTints& tints = f.vm->tints;
@@ -144,7 +144,7 @@ static void bringBack(TaskFlow& f) {
   const PalAffine before = std::exchange(tints.unfaded[i], kept == tints.kept.end() ? PalAffine() : kept->second);
   if (tints.faded[i] == before) tints.faded[i] = tints.unfaded[i];
 }
-static void stayFaded(TaskFlow& f) { f.vm->tints.keep(oneOf(f, f.args[0])); }
+static void keepFadedColors(TaskFlow& f) { f.vm->tints.keep(oneOf(f, f.args[0])); }
 
 // --- fades: only one runs at a time
 
@@ -153,9 +153,9 @@ static void untilFaded(const TaskFlow& f) {
   while (f.vm->tints.isFading());
 }
 
-// args: 0 what, as bits of `tinted`, 1 frames between steps, 2, 3 from and to, 4 colour
+// args: 0 what, as bits of `tintRows`, 1 frames between steps, 2, 3 from and to, 4 colour
 static void fade(TaskFlow& f) {
-  f.vm->tints.beginFade(f.tinted(f.args[0]), f.args[1], f.args[2], f.args[3], uint16_t(f.args[4]));
+  f.vm->tints.beginFade(f.tintRows(f.args[0]), f.args[1], f.args[2], f.args[3], uint16_t(f.args[4]));
   untilFaded(f);
 }
 
@@ -168,8 +168,8 @@ static void cycle(TaskFlow& f, Rows rows) {
   for (int left = f.args[2] - 1; untilFaded(f), left > 0; --left, strong = !strong)
     begin(strong ? high : low, left == 1 ? 0 : strong ? low : high);
 }
-static void cycleChosen(TaskFlow& f) { cycle(f, f.tinted(f.args[0])); }
-static void cycleGroundColors(TaskFlow& f) { cycle(f, f.args[0] == 1 ? GROUND : 0); }
+static void cycleChosen(TaskFlow& f) { cycle(f, f.tintRows(f.args[0])); }
+static void cycleBackdropColors(TaskFlow& f) { cycle(f, f.args[0] == 1 ? BACKDROP : 0); }
 static void cycleTag(TaskFlow& f) { cycle(f, tagged(f, f.args[0])); }
 
 // Two colours in turn. args: 1 frames between them, 2 changes, 3, 4 the first colour and its strength, 5, 6 the second
@@ -196,7 +196,7 @@ static void flashTag(TaskFlow& f) {
   alternate(f, [&](int level, uint16_t color) { f.vm->tints.beginFade(row, 0, level, level, color); });
 }
 static void flashChosen(TaskFlow& f) {
-  const Rows rows = f.tinted(f.args[0]);
+  const Rows rows = f.tintRows(f.args[0]);
   alternate(f, [&](int level, uint16_t color) { f.vm->tints.blend(rows, level, color); });
 }
 
@@ -218,7 +218,7 @@ static void veil(TaskFlow& f) {
 static void dissolve(TaskFlow& f, bool appears) {
   for (int level = 1; level <= 16; ++level) {
     for (int wait = level > 1 ? 4 : 3; wait > 0; --wait) f.frame();
-    f.vm->share = appears ? Share{level, 16 - level} : Share{16 - level, level};
+    f.vm->share = appears ? BlendWeights{level, 16 - level} : BlendWeights{16 - level, level};
   }
 }
 static void conversion(TaskFlow& f) {
@@ -231,8 +231,8 @@ static void conversionBack(TaskFlow& f) { dissolve(f, true); }
 
 // args: 0, 1 weights of the particle and of what lies below, 2, 3 their goals, 4 frames between steps
 static void mixColors(TaskFlow& f) {
-  Share now{f.args[0], f.args[1]};
-  const Share to{f.args[2], f.args[3]};
+  BlendWeights now{f.args[0], f.args[1]};
+  const BlendWeights to{f.args[2], f.args[3]};
   f.vm->share = now;
   for (int n = 1;; ++n) {
     for (int wait = std::max<int>(f.args[4], 0); wait >= 0; --wait) f.frame();
@@ -256,14 +256,14 @@ void addColors(AnimNames& names) {
        {"Flash", task<flash>},
        {"InvertScreenColor", task<invert>},
        {"CycleMagicalLeafPal", task<cycleLeaves>},
-       {"AllocBackupPalBuffer", task<forgetAll>},
-       {"FreeBackupPalBuffer", task<forgetAll>},
+       {"AllocBackupPalBuffer", task<forgetKeptColors>},
+       {"FreeBackupPalBuffer", task<forgetKeptColors>},
        {"CopyPalUnfadedToBackup", task<keepColors>},
-       {"CopyPalUnfadedFromBackup", task<bringBack>},
-       {"CopyPalFadedToUnfaded", task<stayFaded>},
+       {"CopyPalUnfadedFromBackup", task<restoreKeptColors>},
+       {"CopyPalFadedToUnfaded", task<keepFadedColors>},
        {"SimplePaletteBlend", task<fade>},
        {"BlendColorCycle", task<cycleChosen>},
-       {"BlendColorCycleExclude", task<cycleGroundColors>},
+       {"BlendColorCycleExclude", task<cycleBackdropColors>},
        {"BlendColorCycleByTag", task<cycleTag>},
        {"FlashAnimTagWithColor", task<flashTag>},
        {"ComplexPaletteBlend", task<flashChosen>},

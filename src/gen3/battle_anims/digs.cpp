@@ -67,12 +67,12 @@ static void ghost(TaskFlow& f) {
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + position);
   BattlerPresent* who = f.shown(position);
   AnimPalette colors;
-  Share face{0, 16};
+  BlendWeights face{0, 16};
   auto tint = [&](int level, uint16_t color) { f.vm->tints.blend(row, level, color); };
   auto fade = [&](int level) {
     if (who) who->alpha = float(level) / 16;
   };
-  auto show = [&](float depth) { f.show(depth, [&](AnimPainter& painter) { painter.ground(FACE, colors, {.share = face}); }); };
+  auto show = [&](float depth) { f.show(depth, [&](AnimPainter& painter) { painter.background(FACE, colors, {.share = face}); }); };
   constexpr float BEFORE = 850, BEHIND = 3;
 
   f.frame();
@@ -143,7 +143,7 @@ static void freeze(TaskFlow& f) {
   for (int left = 38; left > 0; --left) f.frame();
   *over = true;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 void addDigs(AnimNames& names) {

@@ -8,14 +8,14 @@ using namespace handheld;
 // A flame drifts away and flickers. args: 0, 1 offset, 2 frames, 3, 4 speed (1/256 px), 5 frames visible and invisible
 static void outrageFlame(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   s.visible = false;
-  f.drift({.frames = f.args[2], .x = f.away(f.args[3]), .y = f.away(f.args[4]), .flicker = f.args[5]});
+  f.drift({.frames = f.args[2], .x = f.mirrorForFoe(f.args[3]), .y = f.mirrorForFoe(f.args[4]), .flicker = f.args[5]});
 }
 
 // args: 0 battler, 1, 2 offset
 static void firePlume(AnimSprite&, SpriteFlow& f) {
-  f.place(f.beside(f.feet(f.either(f.args[0])), f.args[1], f.args[2]));
+  f.place(f.offsetTowardsTarget(f.feet(f.attackerOrTarget(f.args[0])), f.args[1], f.args[2]));
   f.untilPlayed();
 }
 
@@ -26,7 +26,7 @@ static void fireToTarget(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   const auto [toX, toY] = f.middle(f.target());
   f.place({x + (foe ? -f.args[1] : f.args[0]), y + f.args[1]});  // a foe's flame begins as far aside as below: offset 1 counts for both
-  f.glide({.to = {toX + f.away(f.args[2]), toY + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {toX + f.mirrorForFoe(f.args[2]), toY + f.args[3]}, .frames = f.args[4]});
 }
 
 // An orb circles the attacker ever faster, then moves away. args: 0 angle
@@ -57,7 +57,7 @@ static void overheat(AnimSprite&, SpriteFlow& f) {
 
 // The attacker ripples.
 static void dance(TaskFlow& f) {
-  const int middle = f.floating(f.attacker()), first = std::max(middle - 32, 0);
+  const int middle = f.floatingFeetY(f.attacker()), first = std::max(middle - 32, 0);
   {
     ShiftedRows rows(f, f.attacker());
     int wave = 0;

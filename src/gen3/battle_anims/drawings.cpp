@@ -15,7 +15,7 @@ static void blink(AnimSprite& s) {
 // It draws the target from the feet up.
 static void pencil(AnimSprite& s, SpriteFlow& f) {
   const int rows = f.figure(f.target()).h + 2;
-  f.place({f.feet(f.target()).x - 16, f.floating(f.target()) + 16});
+  f.place({f.feet(f.target()).x - 16, f.floatingFeetY(f.target()) + 16});
   blink(s);
   int sway = 0, by = 16;
   for (int n = 1, row = 1; row < rows; ++n) {
@@ -36,18 +36,18 @@ static void pencil(AnimSprite& s, SpriteFlow& f) {
 
 // --- rings
 
-// args: as those of `stand`, 4 colour, 5 its strength
+// args: as those of `standAtBattler`, 4 colour, 5 its strength
 static void uproarRing(AnimSprite& s, SpriteFlow& f) {
   if (f.vm->pack)
     f.vm->tints.blend(AnimTints::bit(f.vm->tints.rowOf(f.vm->pack->tag("THIN_RING"))), std::max<int>(f.args[5], 0), uint16_t(f.args[4]));
   f.turn(1);
-  stand(s, f);
+  standAtBattler(s, f);
 }
 
 // Rings from one battler to the other. args: 0, 1 offset, the first also the frames, 3, 4 offset at the end, 5 from the target to the
 // attacker, 6 between the middles of their pictures
 static void hyperVoice(AnimSprite& s, SpriteFlow& f) {
-  const int from = f.either(f.args[5]), to = f.either(!f.args[5]);
+  const int from = f.attackerOrTarget(f.args[5]), to = f.attackerOrTarget(!f.args[5]);
   const bool foe = f.isFoe(from);
   const Spot start = f.args[6] ? f.middle(from) : f.feet(from), end = f.args[6] ? f.middle(to) : f.feet(to);
   s.subpriority = AnimPlaces::SUBPRIORITY[size_t(foe ? to : from)] - 1;
@@ -64,7 +64,7 @@ static void egg(AnimSprite& s, SpriteFlow& f) {
   int16_t aside = 0;
   for (int up = 0x380; s.oy <= 0; up -= 32) {
     f.frame();
-    aside = s16(aside + f.away(160));
+    aside = s16(aside + f.mirrorForFoe(160));
     f.offset(aside >> 8, int(s.oy) - (up >> 8));
   }
   f.settle();
@@ -84,7 +84,7 @@ static void egg(AnimSprite& s, SpriteFlow& f) {
     }
   }
   do f.frame();
-  while (!f.isTold());
+  while (!f.shouldEnd());
   s.visible = false;
   f.frame();
   if (opens) f.vm->share.reset();
@@ -127,7 +127,7 @@ static void heart(AnimSprite&, SpriteFlow& f) {
 void addDrawings(AnimNames& names) {
   add(names,
       {{"Pencil", sprite<pencil>},
-       {"BlendThinRing", sprite<stand>},
+       {"BlendThinRing", sprite<standAtBattler>},
        {"UproarRing", sprite<uproarRing>},
        {"HyperVoiceRing", sprite<hyperVoice>},
        {"SoftBoiledEgg", sprite<egg>},

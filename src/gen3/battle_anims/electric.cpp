@@ -14,7 +14,7 @@ static ChildRoutine lasts(int frames) {
 static void charge(TaskFlow& f) {
   static constexpr Spot FROM[] = {{58, -60}, {-56, -36}, {8, -56}, {-16, 56}, {58, -10}, {-58, 10}, {48, -18}, {-8, 56},
                                   {16, -56}, {-58, -42}, {58, 30}, {-48, 40}, {12, -48}, {48, -12}, {-56, 18}, {48, 48}};
-  const Spot middle = f.middle(f.either(f.args[0]));
+  const Spot middle = f.middle(f.attackerOrTarget(f.args[0]));
   for (int made = 0; f.frame(), made < f.args[1];) {
     for (int wait = f.args[2]; wait > 0; --wait) f.frame();
     const auto [x, y] = FROM[made % 16];
@@ -26,7 +26,7 @@ static void charge(TaskFlow& f) {
                      f.fly({.to = middle, .frames = frames});
                    }) != nullptr;
   }
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // Five pieces of a bolt, from above. args: 0, 1 offset, 2 a wide bolt
@@ -45,7 +45,7 @@ static void bolt(TaskFlow& f) {
 
 // A row of sparks across the field. args: 0 which of five paths
 static void boltRow(TaskFlow& f) {
-  const int side = f.away(1), path = f.args[0];
+  const int side = f.mirrorForFoe(1), path = f.args[0];
   int x = path % 2 ? 256 : -16, end = path % 2 ? -16 : 256, y = side > 0 ? 80 - 10 * path : 40 + 10 * path;
   if (side < 0) std::swap(x, end);
   if (path == 0) x = f.feet(f.attacker()).x, y = f.middle(f.attacker()).y, end = 120 + 128 * side;
@@ -65,18 +65,18 @@ static void boltRow(TaskFlow& f) {
     }
   } while (!isOver());
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // The attacker slides back to its place and flickers.
 static void reappearInSparks(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
-  who->ox = float(-f.away(32));
+  who->ox = float(-f.mirrorForFoe(32));
   for (int n = 0; n < 17 + 8; ++n) {
     f.frame(), f.frame();
     who->visible = !who->visible;
-    if (who->ox != 0) who->ox += float(f.away(2));
+    if (who->ox != 0) who->ox += float(f.mirrorForFoe(2));
   }
   f.frame();
   who->visible = true;
@@ -102,7 +102,7 @@ static void shockWave(TaskFlow& f) {
     for (int wait = 5; column < ALL - 1 && (wait > 0 || frames < 12); --wait) f.frame(), ++frames;
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // Lightning strikes the target, piece by piece.
@@ -119,7 +119,7 @@ static void shockLightning(TaskFlow& f) {
            });
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 void addElectric(AnimNames& names) {

@@ -64,7 +64,7 @@ static void throwRocks(TaskFlow& f, float sunk) {
   int made = 0;
   for (const Spot& speed : SPEEDS) {
     AnimSprite* rock = f.make({.look = "gEruptionLaunchRockSpriteTemplate", .at = from, .subpriority = 2},
-                              [way = Spot{f.away(speed.x), speed.y}](AnimSprite&, SpriteFlow& f) { fly(f, way); });
+                              [way = Spot{f.mirrorForFoe(speed.x), speed.y}](AnimSprite&, SpriteFlow& f) { fly(f, way); });
     if (rock) rock->tile = 64 + made++ % 5 * 4;
   }
 }
@@ -91,7 +91,7 @@ static void erupt(TaskFlow& f) {
   f.shape(f.attacker(), {});
   who->oy = 0;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // --- the target
@@ -108,7 +108,7 @@ static void heatWave(TaskFlow& f) {
       if (who) who->ox = float(aside + jitter);
     }
   };
-  push(16, f.away(2), 2), push(96, 0, 5), push(16, f.away(-2), 2);
+  push(16, f.mirrorForFoe(2), 2), push(96, 0, 5), push(16, f.mirrorForFoe(-2), 2);
   f.frame();
   if (who) who->ox = 0;
 }
@@ -125,14 +125,14 @@ static void shakePattern(TaskFlow& f) {
 }
 
 // args: 0 strength, 1 colour
-static void tintGround(TaskFlow& f) { f.vm->groundBlend = Blend{f.args[0], uint16_t(f.args[1])}; }
+static void tintBackground(TaskFlow& f) { f.vm->backgroundBlend = Blend{f.args[0], uint16_t(f.args[1])}; }
 
 void addEruptions(AnimNames& names) {
   add(names, {{"EruptionLaunchRock", sprite<looseRock>}, {"EruptionFallingRock", sprite<fallingRock>}},
       {{"EruptionLaunchRocks", task<erupt>},
        {"MoveHeatWaveTargets", task<heatWave>},
        {"ShakeTargetInPattern", task<shakePattern>},
-       {"BlendBackground", task<tintGround>}});
+       {"BlendBackground", task<tintBackground>}});
 }
 
 }  // namespace gen3

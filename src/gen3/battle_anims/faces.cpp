@@ -5,14 +5,16 @@
 namespace gen3 {
 
 struct Vision {
-  std::string_view ground;
+  std::string_view background;
   float depth;
   int most, step, rests, ends;  // `most` in sixteenths; frames for each step, while it shows, and after it
 };
 static void appear(TaskFlow& f, const Vision& vision) {
   AnimPalette colors;
   int level = 0;
-  f.show(vision.depth, [&](AnimPainter& painter) { painter.ground(vision.ground, colors, {.share = Share{level, 16 - level}}); });
+  f.show(vision.depth, [&](AnimPainter& painter) {
+    painter.background(vision.background, colors, {.share = BlendWeights{level, 16 - level}});
+  });
   for (const int way : {1, -1}) {
     for (int n = 1; n <= vision.most * vision.step; ++n) {
       f.frame();
@@ -25,19 +27,19 @@ static void hearts(TaskFlow& f) { appear(f, {"ATTRACT", 2, 16, 4, 141, 2}); }
 static void scaryFace(TaskFlow& f) { appear(f, {f.isFoe(f.target()) ? "SCARY_FACE_PLAYER" : "SCARY_FACE_OPPONENT", 850, 14, 2, 21, 1}); }
 
 static void uproar(TaskFlow& f) {
-  if (f.args[0] == 0 || f.args[0] == 1) f.deform(f.either(f.args[0]), "-12,8*4 20,-20*4 -8,12*4");
+  if (f.args[0] == 0 || f.args[0] == 1) f.deform(f.attackerOrTarget(f.args[0]), "-12,8*4 20,-20*4 -8,12*4");
 }
 
-static void hitsFromRight(TaskFlow& f) { f.answer(f.vm->now.ctx.furyCutter & 1); }
-static void hits(TaskFlow& f) { f.answer(f.vm->now.ctx.furyCutter); }
+static void isFuryCutterFromRight(TaskFlow& f) { f.answer(f.vm->now.ctx.furyCutter & 1); }
+static void furyCutterHits(TaskFlow& f) { f.answer(f.vm->now.ctx.furyCutter); }
 
 void addFaces(AnimNames& names) {
   add(names, {},
       {{"HeartsBackground", task<hearts>},
        {"ScaryFace", task<scaryFace>},
        {"UproarDistortion", task<uproar>},
-       {"IsFuryCutterHitRight", task<hitsFromRight>},
-       {"GetFuryCutterHitCount", task<hits>}});
+       {"IsFuryCutterHitRight", task<isFuryCutterFromRight>},
+       {"GetFuryCutterHitCount", task<furyCutterHits>}});
 }
 
 }  // namespace gen3

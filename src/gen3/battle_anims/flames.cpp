@@ -21,7 +21,7 @@ static void outward(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2, 3 speed (1/256 px), 4 frames
 static void spread(AnimSprite&, SpriteFlow& f) {
-  f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+  f.place(f.offsetTowardsTarget(f.spot(), f.args[0], f.args[1]));
   f.drift({.frames = f.args[4], .x = f.args[2], .y = f.args[3]});
 }
 
@@ -34,15 +34,15 @@ static void cross(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2 frames, 3 frames that it moves, 4, 5 speed (px)
 static void flare(AnimSprite& s, SpriteFlow& f, int speed) {
-  s.x += float(f.away(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
   for (int n = 1; f.frame(), n < f.args[2]; ++n)
     if (n < f.args[3]) s.ox += float(speed), s.oy += f.args[5];
 }
 static void plume(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
-  flare(s, f, f.away(f.args[4]));
+  flare(s, f, f.mirrorForFoe(f.args[4]));
 }
-static void largeFlame(AnimSprite& s, SpriteFlow& f) { flare(s, f, -f.away(f.args[4])); }
+static void largeFlame(AnimSprite& s, SpriteFlow& f) { flare(s, f, -f.mirrorForFoe(f.args[4])); }
 
 static void sunlight(AnimSprite&, SpriteFlow& f) {
   f.place({0, 0});
@@ -53,14 +53,14 @@ static void sunlight(AnimSprite&, SpriteFlow& f) {
 static void ember(AnimSprite& s, SpriteFlow& f) {
   const bool partners = f.attacker() % 2 == f.target() % 2;
   if (partners && f.attacker() > 1 && f.vm->pack && f.vm->pack->layout() == "dunlow") f.args[2] = int16_t(-f.args[2]);
-  aslant(s, f);
+  travelDiagonally(s, f);
 }
 
-// As `aslant`, mirrored.
+// As `travelDiagonally`, mirrored.
 static void burn(AnimSprite& s, SpriteFlow& f) {
   f.args[0] = int16_t(-f.args[0]), f.args[2] = int16_t(-f.args[2]);
   f.frame();
-  aslant(s, f);
+  travelDiagonally(s, f);
 }
 
 // --- to the target
@@ -83,7 +83,7 @@ static void wisp(AnimSprite& s, SpriteFlow& f) {
   f.play(f.args[2]);
   s.priority = f.layer(f.target());
   f.frame();
-  for (int n = 1; n <= 31; ++n) f.frame(), f.offset(Sin(n * 4, f.away(-4)), 0);
+  for (int n = 1; n <= 31; ++n) f.frame(), f.offset(Sin(n * 4, f.mirrorForFoe(-4)), 0);
   f.settle();
   const Spot to = f.middle(f.target());
   Line way(f.spot(), to, std::abs(to.x - f.spot().x));

@@ -22,7 +22,7 @@ static void gustOver(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
   f.untilTurned();
-  for (Line way(f.spot(), {x + f.away(f.args[2]), y + f.args[3]}, f.args[4]); way.move(s);) f.frame();
+  for (Line way(f.spot(), {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, f.args[4]); way.move(s);) f.frame();
   f.frame();
 }
 
@@ -30,14 +30,14 @@ static void gustOver(AnimSprite& s, SpriteFlow& f) {
 static void crescent(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   const auto [toX, toY] = f.args[6] ? f.pairMiddle(f.target()) : f.middle(f.target());
-  f.place({x + f.away(f.args[0]), y + f.away(f.args[1])});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.mirrorForFoe(f.args[1])});
   f.playFrom(f.args[5]);
-  f.glide({.to = {toX + f.away(f.args[2]), toY + f.away(f.args[3])}, .frames = f.args[4]});
+  f.glide({.to = {toX + f.mirrorForFoe(f.args[2]), toY + f.mirrorForFoe(f.args[3])}, .frames = f.args[4]});
 }
 
 // Lines run over a battler. args: 0, 1 offset, 2 battler, 3 frames, 4 how much later than the first
 static void whirlwind(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[2]);
+  const int position = f.attackerOrTarget(f.args[2]);
   f.startAtFeet(position);
   s.x -= f.isFoe(position) ? 32 : 24;
   s.ox = float(12 * f.args[4]);
@@ -125,7 +125,7 @@ static void land(AnimSprite& s, SpriteFlow& f) {
 // --- into the water. args: 0 battler
 
 static void splash(AnimSprite& s, SpriteFlow& f) {
-  f.place(f.feet(f.either(f.args[0])));
+  f.place(f.feet(f.attackerOrTarget(f.args[0])));
   int flat = 512;
   f.shape({.ys = s16(flat)});
   for (int n = 1; f.frame(), n < 24; ++n) {
@@ -144,7 +144,7 @@ static void droplet(AnimSprite& s, SpriteFlow& f) {
   };
   const int aside = about(736, 512);
   int up = about(896, 128);
-  const auto [x, y] = f.feet(f.either(f.args[1]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[1]));
   f.place({x, y + 32});
   f.hFlip = f.args[0];
   for (int n = 1; f.frame(), n < 31; ++n, up -= 32) {
@@ -158,7 +158,7 @@ static void droplet(AnimSprite& s, SpriteFlow& f) {
 static void bird(AnimSprite& s, SpriteFlow& f) {
   const Spot to = f.spot(), from = f.middle(f.attacker());
   f.place(from);
-  f.head(to.x - from.x, to.y - from.y);
+  f.pointAt(to.x - from.x, to.y - from.y);
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   do {
     f.frame();
@@ -174,7 +174,7 @@ static void peck(TaskFlow& f) {
     if (angle) f.frame();
     if (angle % 32) continue;
     f.make({.look = "gFlashingHitSplatSpriteTemplate",
-            .at = f.beside(middle, Sin(angle, -13), Cos(angle, -13)),
+            .at = f.offsetTowardsTarget(middle, Sin(angle, -13), Cos(angle, -13)),
             .subpriority = 3,
             .counted = true,
             .atOnce = true},

@@ -28,7 +28,7 @@ AnimFlow::Box AnimFlow::box(int position) const {
   return {x - wide, y - high, x + wide, y + high};
 }
 
-int AnimFlow::floating(int position) const {
+int AnimFlow::floatingFeetY(int position) const {
   return feet(position).y - (isFoe(position) ? vm->places.figures[size_t(position & 3)].elevation : 0);
 }
 
@@ -44,14 +44,14 @@ int AnimFlow::battler(int word) const {
   return word < 2 ? position : vm->isThere(position ^ 2) ? position ^ 2 : NOBODY;
 }
 
-uint32_t AnimFlow::tinted(int word) const {
-  uint32_t rows = word & 1 ? AnimTints::bit(AnimTints::GROUND) : 0;
+uint32_t AnimFlow::tintRows(int word) const {
+  uint32_t rows = word & 1 ? AnimTints::bit(AnimTints::BACKDROP) : 0;
   for (int who = 0; who < 4; ++who)
     if (word >> (who + 1) & 1 && battler(who) != NOBODY) rows |= AnimTints::bit(AnimTints::BATTLERS + battler(who));
   return rows;
 }
 
-Spot AnimFlow::beside(Spot spot, int towardsTarget, int down) const {
+Spot AnimFlow::offsetTowardsTarget(Spot spot, int towardsTarget, int down) const {
   const int from = feet(attacker()).x, to = feet(target()).x;
   const bool left = from == to ? isFoe(attacker()) : from > to;
   return {spot.x + (left ? -towardsTarget : towardsTarget), spot.y + down};
@@ -78,11 +78,11 @@ void AnimFlow::tilt(int position, int turn) const {
   if (BattlerPresent* who = shown(position)) who->oy = float(std::abs(sine(u16(turn) >> 8)) >> 3);
 }
 
-void AnimFlow::deform(int position, std::string_view shapes, const EachFrame& each) { deform(position, shapesOf(shapes), each); }
+void AnimFlow::deform(int position, std::string_view shapes, const EachFrame& each) { deform(position, parseShapes(shapes), each); }
 
 void AnimFlow::deformAs(int position, std::string_view name, const EachFrame& each) {
   const std::vector<AffineCmd> list = vm->pack ? vm->pack->battlerShapes(name) : std::vector<AffineCmd>();
-  deform(position, list.empty() ? shapesOf("8*8 -8*8") : list, each);
+  deform(position, list.empty() ? parseShapes("8*8 -8*8") : list, each);
 }
 
 void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const EachFrame& each) {
@@ -253,7 +253,7 @@ void SpriteFlow::shape(const AnimShape& shape) {
   turns.paused = true;
   std::tie(sprite_->scaleX, sprite_->scaleY, sprite_->rotation) = drawn(shape);
 }
-void SpriteFlow::head(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0xC000)}); }
+void SpriteFlow::pointAt(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0xC000)}); }
 
 void SpriteFlow::show(AnimSprite& s) {
   if (frames.step() == frames.Begins) s.tile = frames.command().tile + tiles_;

@@ -34,17 +34,17 @@ class AnimFlow {
   // --- battlers, by position
   int attacker() const { return vm->now.attacker; }
   int target() const { return vm->now.target; }
-  int either(int word) const { return word == 0 ? attacker() : target(); }
+  int attackerOrTarget(int word) const { return word == 0 ? attacker() : target(); }
   int battler(int word) const;  // 0 attacker, 1 target, 2 and 3 their partners; −1: none
   static bool isFoe(int position) { return position % 2 == 1; }
-  int away(int x) const { return isFoe(attacker()) ? -x : x; }  // mirrored if the attacker is a foe
+  int mirrorForFoe(int x) const { return isFoe(attacker()) ? -x : x; }  // mirrored if the attacker is a foe
   BattlerPresent* shown(int position) const { return vm->shown(position); }
   Spot feet(int position) const { return vm->places.center(position); }
   Spot middle(int position) const;    // the middle of its picture, to aim at
   Spot rest(int position) const;      // the same without the offset that the picture has just now
   Spot pairFeet(int position) const;  // between the battler and its partner in a double battle
   Spot pairMiddle(int position) const;
-  int floating(int position) const;  // the y of its feet, raised by as much as it floats
+  int floatingFeetY(int position) const;  // the y of its feet, raised by as much as it floats
   const AnimPlaces::Figure& figure(int position) const { return vm->places.figures[size_t(position)]; }
   struct Box {
     int left, top, right, bottom;
@@ -53,13 +53,13 @@ class AnimFlow {
   int layer(int position) const {  // the priority of particles in front of its picture; one more lies behind it
     return vm->layers.priority[size_t(AnimPlaces::LAYER[size_t(position)] - 1)];
   }
-  Spot beside(Spot spot, int towardsTarget, int down) const;
-  bool isTold() const { return vm->args[AnimVm::RESULT] == -1; }  // the script has asked the routine to end
+  Spot offsetTowardsTarget(Spot spot, int towardsTarget, int down) const;
+  bool shouldEnd() const { return vm->args[AnimVm::RESULT] == -1; }  // the script has asked the routine to end
   int chance(int outcomes) const { return vm->chance.draw(0, outcomes - 1); }
   void sound(std::string_view name, int pan = AnimVm::PAN_ATTACKER) const { vm->play(name, vm->adjustPan(pan)); }
 
   // Rows of `vm->tints`, by the bits of a script's word: the battle's background, attacker, target, their partners.
-  uint32_t tinted(int word) const;
+  uint32_t tintRows(int word) const;
 
   // --- the size of a battler's picture: 0x100 = 1, 0x200 = half
   void shape(int position, const AnimShape& shape) const;
@@ -83,7 +83,7 @@ class AnimFlow {
   // would have there.
   AnimSprite* copy(int position, ChildRoutine routine, int whose = NOBODY);
   int children() const { return int(children_.use_count()) - 1; }  // how many are left, in whatever way the others ended
-  void untilAlone() const {
+  void waitForChildren() const {
     while (children() > 0) frame();
   }
 
@@ -102,8 +102,8 @@ class SpriteFlow : public AnimFlow {
   bool hFlip = false, vFlip = false;  // in addition to those of its frames
 
   // --- its place: args 0 and 1 are offsets, the first towards the target
-  void startAt(int position) { place(beside(middle(position), args[0], args[1])); }
-  void startAtFeet(int position) { place(beside(feet(position), args[0], args[1])); }
+  void startAt(int position) { place(offsetTowardsTarget(middle(position), args[0], args[1])); }
+  void startAtFeet(int position) { place(offsetTowardsTarget(feet(position), args[0], args[1])); }
   void place(Spot at) { sprite_->x = float(at.x), sprite_->y = float(at.y); }
   Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
   void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from its place
@@ -143,7 +143,7 @@ class SpriteFlow : public AnimFlow {
   void untilTurned() { until(turns.ended); }
   using AnimFlow::shape;
   void shape(const AnimShape& shape);  // from now on, whatever its list says
-  void head(int x, int y);             // turns it so that the top of its picture points there
+  void pointAt(int x, int y);          // turns it so that the top of its picture points there
 
   void run(AnimSprite& s, AnimVm& machine, void (*routine)(AnimSprite&, SpriteFlow&));
 
@@ -167,7 +167,7 @@ class TaskFlow : public AnimFlow {
  public:
   void answer(int value) { vm->args[AnimVm::RESULT] = int16_t(value); }
   SlotRef self() const { return vm->tasks.refOf(*task_); }
-  void goOnAlone() { task_->uncounted = true; }  // the script no longer waits for it
+  void detach() { task_->uncounted = true; }  // the script no longer waits for it
   // Draws what no particle can be: a background, a shape. `picture` is called until the routine ends, and may read the routine's variables.
   void show(float depth, std::function<void(AnimPainter&)> picture);
   void run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&));

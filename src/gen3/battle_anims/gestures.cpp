@@ -5,10 +5,10 @@ using namespace handheld;
 
 // A Z that floats out of the picture. args: 0 offset, 2, 3 speed (1/2 px)
 static void letterZ(AnimSprite&, SpriteFlow& f) {
-  f.place(f.beside(f.middle(f.attacker()), f.args[0], 0));
+  f.place(f.offsetTowardsTarget(f.middle(f.attacker()), f.args[0], 0));
   int16_t x = 0, y = 0;
   for (int angle = 20;; angle += 20, f.frame()) {
-    x = s16(x + f.away(f.args[2])), y = s16(y + f.away(f.args[3]));
+    x = s16(x + f.mirrorForFoe(f.args[2])), y = s16(y + f.mirrorForFoe(f.args[3]));
     f.offset(x / 2, Sin(angle, 5) + y / 2);
     if (u16(f.spot().x + x / 2) > 240) return;
   }
@@ -18,7 +18,7 @@ static void curlUp(TaskFlow& f) { f.deform(f.attacker(), "-12,20*8 12,-20*8 *2")
 
 // args: 0 battler
 static void flail(TaskFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   int angle = 0, far = 0x800;
   bool back = false;
   for (int frame = 1; f.frame(), frame < 42; ++frame) {

@@ -90,7 +90,7 @@ static void lick(AnimSprite& s, SpriteFlow& f) {
 
 // A nail is driven in with three strokes, and fades. args: 0, 1 offset
 static void nail(AnimSprite& s, SpriteFlow& f) {
-  const int side = f.away(1);
+  const int side = f.mirrorForFoe(1);
   f.startAt(f.attacker());
   s.x += float(24 * side);
   f.hFlip = side > 0;
@@ -111,7 +111,7 @@ static void nail(AnimSprite& s, SpriteFlow& f) {
 // It rises from the target and fades.
 static void spirit(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; n <= 41; ++n, f.frame()) {
-    f.offset(f.away(Sin(n * 6 - 6, 12)), -n);
+    f.offset(f.mirrorForFoe(Sin(n * 6 - 6, 12)), -n);
     const int gone = std::max(n - 30, 0);
     if (n == 1 || gone) f.vm->share = {11 - gone, 5 + gone};
     s.visible = n < 41;
@@ -132,8 +132,8 @@ static void run(SpriteFlow& f, Spot to, int frames) {
 
 // An invisible one. args: 0 from the target to the attacker, 1 frames
 static void unseenShadow(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.feet(f.either(f.args[0]));
-  const auto [toX, toY] = f.feet(f.either(!f.args[0]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
+  const auto [toX, toY] = f.feet(f.attackerOrTarget(!f.args[0]));
   s.visible = false;
   f.place({x, y + 28});
   run(f, {toX, toY + 28}, f.args[1]);
@@ -167,9 +167,9 @@ static void destinyBond(TaskFlow& f) {
 // --- flames around a grudge
 
 static void grudge(TaskFlow& f) {
-  const int position = f.attacker(), far = f.figure(position).w / 2 + 8, turn = f.away(-2), layer = f.layer(position);
+  const int position = f.attacker(), far = f.figure(position).w / 2 + 8, turn = f.mirrorForFoe(-2), layer = f.layer(position);
   const auto over = std::make_shared<bool>(false);
-  Share share{0, 16};
+  BlendWeights share{0, 16};
   auto fade = [&](int own, int below) {
     for (int n = 1; share.eva != own || share.evb != below; ++n) {
       f.frame();
@@ -183,7 +183,7 @@ static void grudge(TaskFlow& f) {
   f.frame();
   for (int i = 0; i < 6; ++i)
     f.make({.look = "gGrudgeFlameSpriteTemplate",
-            .at = {f.feet(position).x, f.floating(position)},
+            .at = {f.feet(position).x, f.floatingFeetY(position)},
             .subpriority = AnimPlaces::SUBPRIORITY[size_t(position)] - 2},
            [=](AnimSprite& s, SpriteFlow& f) {
              for (int angle = u8(42 * i + turn), bob = 6 * i + 1; !*over; angle = u8(angle + turn), ++bob, f.frame()) {
@@ -196,7 +196,7 @@ static void grudge(TaskFlow& f) {
   fade(0, 16);
   *over = true;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
   f.frame();
   f.vm->share.reset();
 }
@@ -247,7 +247,7 @@ static void nightmare(TaskFlow& f) {
         while (!*over) f.frame();
       }))
     return;
-  Share share{15, 2};
+  BlendWeights share{15, 2};
   f.vm->share = share;
   for (int n = 1; n <= 81; ++n) {
     f.frame();
@@ -279,7 +279,7 @@ static void spite(TaskFlow& f) {
   if (who->monbg) rows.emplace(f, position);
   const int first = std::max(f.rest(position).y - 32, 0);
   ScanWave wave(2, 6);
-  Share share{0, 16};
+  BlendWeights share{0, 16};
   auto show = [&] {
     f.vm->share = share;
     if (who->monbg) who->alpha = float(share.eva) / 16;
@@ -305,7 +305,7 @@ static void spite(TaskFlow& f) {
 
 // --- the background turns black, from beside the attacker
 
-static void blackGround(TaskFlow& f) {
+static void blackBackground(TaskFlow& f) {
   const int fromX = f.isFoe(f.attacker()) ? 40 : 200, fromY = 40;
   int left = fromX, top = fromY, right = fromX, bottom = fromY;
   f.show(1, [&](AnimPainter& painter) {
@@ -320,7 +320,7 @@ static void blackGround(TaskFlow& f) {
   }
   f.frame();
   left = top = 0, right = 240, bottom = 112;
-  f.vm->tints.blend(AnimTints::bit(AnimTints::GROUND), 16, Palette::BLACK);  // the script restores it
+  f.vm->tints.blend(AnimTints::bit(AnimTints::BACKDROP), 16, Palette::BLACK);  // the script restores it
   f.frame();
 }
 
@@ -338,7 +338,7 @@ void addGhosts(AnimNames& names) {
        {"NightShadeClone", task<nightShade>},
        {"NightmareClone", task<nightmare>},
        {"SpiteTargetShadow", task<spite>},
-       {"CurseStretchingBlackBg", task<blackGround>}});
+       {"CurseStretchingBlackBg", task<blackBackground>}});
 }
 
 }  // namespace gen3

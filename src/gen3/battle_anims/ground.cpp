@@ -17,7 +17,7 @@ static void bonemerang(AnimSprite&, SpriteFlow& f) {
 static void bone(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.target());
   f.startAt(f.target());
-  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
 // Dirt flies to somewhere near the target. args: 0, 1 offset, 2 frames
@@ -52,16 +52,16 @@ static void mud(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler, 1 on its left, 2, 3 how far, 4 height of the arc, 5 frames
 static void dirtPlume(AnimSprite&, SpriteFlow& f) {
-  const int who = f.either(f.args[0]), side = f.args[1] == 1 ? -1 : 1;
-  const Spot from{f.feet(who).x + 24 * side, f.floating(who) + 30};
+  const int who = f.attackerOrTarget(f.args[0]), side = f.args[1] == 1 ? -1 : 1;
+  const Spot from{f.feet(who).x + 24 * side, f.floatingFeetY(who) + 30};
   f.place(from);
   f.fly({.to = {from.x + side * f.args[2], from.y + f.args[3]}, .frames = f.args[5], .height = f.args[4]});
 }
 
 // args: 0 battler, 1 the right half of the mound, 2 frames
 static void dirtMound(AnimSprite&, SpriteFlow& f) {
-  const int who = f.either(f.args[0]);
-  f.place({f.feet(who).x - 16 + f.args[1] * 32, f.floating(who) + 32});
+  const int who = f.attackerOrTarget(f.args[0]);
+  f.place({f.feet(who).x - 16 + f.args[1] * 32, f.floatingFeetY(who) + 32});
   f.addTiles(f.args[1] * 8);
   f.wait(f.args[2]);
 }
@@ -80,7 +80,7 @@ static void acidBubble(AnimSprite&, SpriteFlow& f) {
   if (f.args[3] == 0) f.play(2);
   f.startAt(f.attacker());
   const auto [x, y] = f.pairMiddle(f.target());
-  f.fly({.to = {x + f.away(f.args[4]), y + f.args[5]}, .frames = f.args[2], .height = -30});
+  f.fly({.to = {x + f.mirrorForFoe(f.args[4]), y + f.args[5]}, .frames = f.args[2], .height = -30});
 }
 
 // It bursts away and slows down. args: 0, 1 how far, 2 frames
@@ -103,7 +103,7 @@ static void sludgeBurst(AnimSprite&, SpriteFlow& f) {
 // It falls by as many px as it takes frames. args: 0, 1 offset, 2 how far aside, 4 frames
 static void acidDroplet(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.pairMiddle(f.target());
-  const Spot from{x + f.away(f.args[0]), y + f.args[1]};
+  const Spot from{x + f.mirrorForFoe(f.args[0]), y + f.args[1]};
   f.place(from);
   f.glide({.to = {from.x + f.args[2], from.y + f.args[4]}, .frames = f.args[4]});
 }
@@ -114,7 +114,7 @@ static void poisonBubble(AnimSprite&, SpriteFlow& f) {
     f.startAt(f.target());
   } else {
     const auto [x, y] = f.pairMiddle(f.target());
-    f.place({x + f.away(f.args[0]), y + f.args[1]});
+    f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   }
   for (int n = 1; f.frame(), !f.turns.ended; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
@@ -149,8 +149,8 @@ static void shakeAside(TaskFlow& f) {
 
 // The background is scrolled so that its fissure opens below a battler, until the script signals the end. args: 0 battler, 2 the signal
 static void fissure(TaskFlow& f) {
-  const auto [x, y] = f.middle(f.either(f.args[0] & 1));
-  f.goOnAlone();
+  const auto [x, y] = f.middle(f.attackerOrTarget(f.args[0] & 1));
+  f.detach();
   for (; f.vm->args[AnimVm::RESULT] != f.args[2]; f.frame()) f.vm->bg3X = (32 - x) & 0x1FF, f.vm->bg3Y = (64 - y) & 0xFF;
   f.vm->bg3X = f.vm->bg3Y = 0;
 }
@@ -168,7 +168,7 @@ static void tossDown(TaskFlow& f) {
   f.vm->bg3Y = 0;
 }
 
-static void isStrong(TaskFlow& f) { f.vm->args[15] = f.vm->now.ctx.movePower > 99; }
+static void isPowerOver99(TaskFlow& f) { f.vm->args[15] = f.vm->now.ctx.movePower > 99; }
 static void tossDamage(TaskFlow& f) {
   const int damage = f.vm->now.ctx.moveDmg;
   f.answer(damage < 33 ? 0 : damage < 66 ? 1 : 2);
@@ -191,7 +191,7 @@ void addGround(AnimNames& names) {
        {"PositionFissureBgOnBattler", task<fissure>},
        {"MoveSeismicTossBg", task<tossUp>},
        {"SeismicTossBgAccelerateDownAtEnd", task<tossDown>},
-       {"IsPowerOver99", task<isStrong>},
+       {"IsPowerOver99", task<isPowerOver99>},
        {"GetSeismicTossDamageLevel", task<tossDamage>}});
 }
 

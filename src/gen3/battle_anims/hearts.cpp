@@ -28,7 +28,7 @@ static void burst(AnimSprite& s, SpriteFlow& f, int speed, int high) {
 static void particle(AnimSprite& s, SpriteFlow& f) { burst(s, f, f.args[0], f.args[1]); }
 // args: 0, 1 offset, 2, 3 as above
 static void duck(AnimSprite& s, SpriteFlow& f) {
-  f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+  f.place(f.offsetTowardsTarget(f.spot(), f.args[0], f.args[1]));
   burst(s, f, f.args[2], f.args[3]);
 }
 
@@ -78,7 +78,7 @@ static void hiddenPower(AnimSprite& s, SpriteFlow& f) {
       ++far;
     else if (n <= 2 * frames)
       --far;
-    if (f.isTold() && n != 2 * frames) return;
+    if (f.shouldEnd() && n != 2 * frames) return;
   }
 }
 
@@ -135,7 +135,7 @@ static void swipes(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler, 1 to its left, 2 times
 static void waves(AnimSprite&, SpriteFlow& f) {
-  const auto [x, y] = f.middle(f.either(f.args[0]));
+  const auto [x, y] = f.middle(f.attackerOrTarget(f.args[0]));
   f.place({x + (f.args[1] ? -32 : 32), y});
   for (int left = f.args[2]; left > 0; --left) {
     f.play(f.args[1]);

@@ -27,14 +27,14 @@ static void backToTheEdge(AnimSprite& s, SpriteFlow& f, Spot to, int speed) {
 static void snowball(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   auto [x, y] = f.args[5] ? f.pairMiddle(f.target()) : f.middle(f.target());
-  const Spot to{x + f.away(f.args[2]), f.args[5] ? y : y + f.args[3]};
+  const Spot to{x + f.mirrorForFoe(f.args[2]), f.args[5] ? y : y + f.args[3]};
   backToTheEdge(s, f, to, f.args[4]);
   f.frame();
   Line way = steady(f.spot(), to, f.args[4]), on = way;
   while (way.move(s)) f.frame();
   f.frame();
   f.settle();
-  const int wide = -f.away(20), fromX = Sin(128, wide), fromY = Cos(128, 15);
+  const int wide = -f.mirrorForFoe(20), fromX = Sin(128, wide), fromY = Cos(128, 15);
   for (int n = 0; n < 32; ++n, f.frame()) f.offset(Sin(128 + n * 16, wide) - fromX, Cos(128 + n * 16, 15) - fromY);
   f.settle();
   do f.frame(), on.goOn(s);
@@ -45,7 +45,7 @@ static void snowball(AnimSprite& s, SpriteFlow& f) {
 static void throughTarget(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.args[7] ? f.pairMiddle(f.target()) : f.middle(f.target());
-  const Spot from = f.spot(), to{x + f.away(f.args[2]), y + f.args[3]};
+  const Spot from = f.spot(), to{x + f.mirrorForFoe(f.args[2]), y + f.args[3]};
   Line way = steady(from, to, f.args[4]);
   const int frames = cdiv(std::abs(to.x - from.x) * 16, f.args[4]);
   backToTheEdge(s, f, to, f.args[4]);
@@ -69,7 +69,7 @@ static void iceSpiral(AnimSprite&, SpriteFlow& f) {
 static void iceBeam(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
 // args: 0, 1 offset, 2 between both targets
@@ -78,7 +78,7 @@ static void iceFlicker(AnimSprite& s, SpriteFlow& f) {
     f.startAt(f.target());
   } else {
     const auto [x, y] = f.pairMiddle(f.target());
-    f.place({x + f.away(f.args[0]), y + f.args[1]});
+    f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   }
   f.untilTurned();
   for (int n = 1; n < 20; ++n, f.frame()) s.visible = !s.visible;
@@ -90,7 +90,7 @@ static void iceSpike(AnimSprite&, SpriteFlow& f) {
     f.startAtFeet(f.target());
   } else {
     const auto [x, y] = f.pairFeet(f.target());
-    f.place({x + f.away(f.args[0]), y + f.args[1]});
+    f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   }
   while (!f.frames.ended) f.frame();
 }
@@ -101,7 +101,7 @@ static void iceBall(AnimSprite&, SpriteFlow& f) {
   f.turn(std::min<int>(u8(TURNS - f.vm->now.ctx.rolloutTimer - 1), 4));
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
+  f.fly({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
   f.play(1);
   f.untilPlayed();
 }
@@ -113,7 +113,7 @@ static int layerOf(const AnimFlow& f, int who, bool behind) { return f.layer(who
 
 // Fog circles a battler and drifts. args: 0, 1 offset, 2 how far down, 3 frames, 4 battler, 5 between it and its partner
 static void fogSwirl(AnimSprite& s, SpriteFlow& f) {
-  const int who = f.either(f.args[4]);
+  const int who = f.attackerOrTarget(f.args[4]);
   if (f.args[5] == 0) {
     f.startAtFeet(who);
   } else {

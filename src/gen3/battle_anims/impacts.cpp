@@ -12,7 +12,7 @@ static void flash(SpriteFlow& f) {
 // args: 0, 1 offset, 2 battler, 3 list
 static void impact(AnimSprite&, SpriteFlow& f) {
   f.turn(f.args[3]);
-  f.startAt(f.either(f.args[2]));
+  f.startAt(f.attackerOrTarget(f.args[2]));
   flash(f);
 }
 
@@ -23,7 +23,7 @@ static void lasting(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void mirrored(AnimSprite& s, SpriteFlow& f) {
-  f.args[1] = int16_t(f.away(f.args[1]));
+  f.args[1] = int16_t(f.mirrorForFoe(f.args[1]));
   impact(s, f);
 }
 
@@ -31,7 +31,7 @@ static void mirrored(AnimSprite& s, SpriteFlow& f) {
 static void anywhere(AnimSprite&, SpriteFlow& f) {
   if (f.args[1] == -1) f.args[1] = int16_t(f.chance(4));
   f.turn(f.args[1]);
-  f.startAtFeet(f.either(f.args[0]));
+  f.startAtFeet(f.attackerOrTarget(f.args[0]));
   const int x = f.chance(48) - 24;
   f.offset(x, f.chance(24) - 12);
   flash(f);
@@ -39,7 +39,7 @@ static void anywhere(AnimSprite&, SpriteFlow& f) {
 
 // At the place where a battler's picture is now. args: 0 battler, 1, 2 offset, 3 list
 static void onPicture(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   const auto [x, y] = f.rest(position);
   const BattlerPresent* who = f.shown(position);
   f.place({x + int(who ? who->ox : 0), y + int(who ? who->oy : 0)});
@@ -50,13 +50,13 @@ static void onPicture(AnimSprite&, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2 battler, 3 frames
 static void crossImpact(AnimSprite&, SpriteFlow& f) {
-  f.startAt(f.either(f.args[2]));
+  f.startAt(f.attackerOrTarget(f.args[2]));
   f.wait(f.args[3]);
 }
 
 static void flashing(AnimSprite& s, SpriteFlow& f) {
   f.turn(f.args[3]);
-  f.startAt(f.either(f.args[2]));
+  f.startAt(f.attackerOrTarget(f.args[2]));
   for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;
 }
 
@@ -68,7 +68,7 @@ static void circlingDuck(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1;; ++n, f.frame()) {
     f.offset(Cos(angle, 30), Sin(angle, 10));
     s.priority = u16(angle) < 128 ? 1 : 3;
-    angle = u8(angle + f.away(f.args[3]));
+    angle = u8(angle + f.mirrorForFoe(f.args[3]));
     if (n == f.args[4]) return;
   }
 }

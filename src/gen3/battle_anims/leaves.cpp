@@ -33,7 +33,7 @@ static void razorLeaf(AnimSprite& s, SpriteFlow& f) {
   uint8_t angle = f.args[1] & 1 ? 128 : 0;
   for (int n = 1; n <= 81; ++n, angle += 2) {
     f.frame();
-    s.ox = float(f.away(Sin(angle, 25)));
+    s.ox = float(f.mirrorForFoe(Sin(angle, 25)));
     s.oy += float(n % 2 == 0);
   }
 }
@@ -43,7 +43,7 @@ static void razorLeaf(AnimSprite& s, SpriteFlow& f) {
 static void flyPast(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  Arc way(f.spot(), {x + f.away(f.args[2]), y + f.args[3]}, f.args[4], f.args[5]);
+  Arc way(f.spot(), {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, f.args[4], f.args[5]);
   const bool partners = f.attacker() % 2 == f.target() % 2;
   const int step = cdiv(0x8000, f.args[4]);
   int16_t angle = 0;
@@ -78,7 +78,7 @@ static void constrict(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.turn(f.args[2]);
   do f.frame(), f.turns.paused = true;
-  while (!f.isTold());
+  while (!f.shouldEnd());
   f.turns.paused = false;
   for (int left = f.args[3];;) {
     f.frame();

@@ -26,7 +26,7 @@ static void wishStar(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; s.x + s.ox + 32 >= 0 && s.x + s.ox + 32 <= 304; ++n) {
     f.frame();
     across += 72, fall += 16;
-    f.offset(-f.away(across >> 4), int(s.oy) + (fall >> 8));
+    f.offset(-f.mirrorForFoe(across >> 4), int(s.oy) + (fall >> 8));
     if (n % 3 == 0)
       f.make({.look = "gMiniTwinklingStarSpriteTemplate",
               .at = {int(s.x + s.ox), int(s.y + s.oy)},
@@ -66,7 +66,7 @@ static void greenStar(AnimSprite& s, SpriteFlow& f) {
     }
   });
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // Confetti from one of the edges. args: 0 from the right one
@@ -103,7 +103,7 @@ static void sweetPetal(AnimSprite& s, SpriteFlow& f) {
   f.place(foe ? Spot{240, f.args[0] - 30} : Spot{0, f.args[0]});
   f.play(f.args[1]);
   int angle = 0;
-  while (f.frame(), s.x += float(f.away(5)), s.y -= float(f.away(1)), s.x >= 0 && s.x <= 240) {
+  while (f.frame(), s.x += float(f.mirrorForFoe(5)), s.y -= float(f.mirrorForFoe(1)), s.x >= 0 && s.x <= 240) {
     angle += 3;
     s.oy = float(foe ? Cos(angle, 16) : Sin(angle, 16));
   }
@@ -204,7 +204,7 @@ static void lightHand(AnimSprite& s, SpriteFlow& f) {
 struct Beams {
   explicit Beams(TaskFlow& f, int eva, int evb) : f_(f) {
     mix(eva, evb);
-    f.show(850, [this](AnimPainter& painter) { painter.ground("MORNING_SUN", colors_, {.x = double(x), .share = f_.vm->share}); });
+    f.show(850, [this](AnimPainter& painter) { painter.background("MORNING_SUN", colors_, {.x = double(x), .share = f_.vm->share}); });
   }
   void mix(int eva, int evb) { f_.vm->share = {eva, evb}; }
   int x = 0;
@@ -260,8 +260,8 @@ void addLights(AnimNames& names) {
        {"ClappingHand2", sprite<lightHand>}},
       {{"MorningSunLightBeam", task<morningSun>},
        {"DoomDesireLightBeam", task<doomDesire>},
-       {"CreateSpotlight", task<nothing>},
-       {"RemoveSpotlight", task<nothing>}});
+       {"CreateSpotlight", task<doNothing>},
+       {"RemoveSpotlight", task<doNothing>}});
 }
 
 }  // namespace gen3

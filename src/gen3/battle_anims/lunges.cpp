@@ -14,7 +14,7 @@ static void dash(BattlerPresent* who, int frames, int x, int y) {
 }
 
 // args: 0 frames, 1 speed, 2 battler
-static void lunge(TaskFlow& f) { dash(f.shown(f.attacker()), f.args[0], f.away(f.args[1]), 0); }
+static void lunge(TaskFlow& f) { dash(f.shown(f.attacker()), f.args[0], f.mirrorForFoe(f.args[1]), 0); }
 static void dip(TaskFlow& f) { dash(f.shown(f.battler(f.args[2])), f.args[0], 0, f.args[1]); }
 
 // --- slides; a distance of 128 px and more wraps to the other direction
@@ -29,7 +29,7 @@ struct Slide {
 
 // args: 0 battler, 1 both axes, only sideways (1) or only up and down (2), 2 frames
 static void slideBack(TaskFlow& f) {
-  BattlerPresent* who = f.shown(f.either(f.args[0]));
+  BattlerPresent* who = f.shown(f.attackerOrTarget(f.args[0]));
   if (!who) return;
   const int axes = f.args[1];
   const float fromX = who->ox, fromY = who->oy;
@@ -44,7 +44,7 @@ static void slideBack(TaskFlow& f) {
 
 // args: 0 battler, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 it returns
 static void slide(TaskFlow& f, bool fromHere) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
   const int side = f.isFoe(position) ? -1 : 1;
@@ -62,7 +62,7 @@ static void slideAndBack(TaskFlow& f) { slide(f, true); }
 
 // args: 0 battler, 1 speed
 static void slideOff(TaskFlow& f) {
-  const int position = f.args[0] == 0 || f.args[0] == 1 ? f.either(f.args[0]) : NOBODY;
+  const int position = f.args[0] == 0 || f.args[0] == 1 ? f.attackerOrTarget(f.args[0]) : NOBODY;
   BattlerPresent* who = f.shown(position);
   if (!who || !f.args[1]) return;
   const int speed = f.isFoe(f.target()) ? f.args[1] : -f.args[1];
@@ -79,7 +79,7 @@ static void slideOff(TaskFlow& f) {
 static void windUp(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
-  Slide back(float(f.away(f.args[1])), 0, f.args[3]), forward(float(f.away(f.args[5])), 0, f.args[6]);
+  Slide back(float(f.mirrorForFoe(f.args[1])), 0, f.args[3]), forward(float(f.mirrorForFoe(f.args[5])), 0, f.args[6]);
   const int step = s16(cdiv(0x8000, f.args[3]));
   for (int16_t angle = 0; back.left > 0; angle = s16(angle + step)) {
     f.frame();
@@ -108,7 +108,7 @@ static void ellipse(TaskFlow& f, int wide) {
   who->ox = who->oy = 0;
 }
 static void circle(TaskFlow& f) { ellipse(f, f.args[1]); }
-static void circleAway(TaskFlow& f) { ellipse(f, f.away(f.args[1])); }
+static void circleMirrored(TaskFlow& f) { ellipse(f, f.mirrorForFoe(f.args[1])); }
 
 // args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 battler
 static void sway(TaskFlow& f) {
@@ -120,7 +120,7 @@ static void sway(TaskFlow& f) {
   for (int left = f.args[3]; left > 0;) {
     f.frame();
     angle = u16(angle + f.args[2]);
-    const int now = angle >> 8, far = Sin(now, f.away(f.args[1]));
+    const int now = angle >> 8, far = Sin(now, f.mirrorForFoe(f.args[1]));
     if (f.args[0])
       who->oy = float(f.isFoe(position) ? -std::abs(far) : std::abs(far));
     else
@@ -142,7 +142,7 @@ void addLunges(AnimNames& names) {
        {"SlideOffScreen", task<slideOff>},
        {"WindUpLunge", task<windUp>},
        {"TranslateDezElliptical", task<circle>},
-       {"TranslateDezEllipticalRespectSide", task<circleAway>},
+       {"TranslateDezEllipticalRespectSide", task<circleMirrored>},
        {"SwayDez", task<sway>}});
 }
 

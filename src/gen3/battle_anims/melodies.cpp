@@ -15,12 +15,12 @@ static void bell(AnimSprite& s, SpriteFlow& f) {
   f.addTiles(f.args[5] * 4 + (f.args[6] & 1 ? 32 : 0));
   if (AnimTag* tag = notes(f, f.args[6] >> 1); tag && tag->colors.base) s.palTag = tag;
   const auto [x, y] = f.feet(f.attacker());
-  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
 // args: 0 battler, 1, 2 offset, which is also its direction, 3 which note
 static void jagged(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[0]), aside = f.isFoe(position) ? -f.args[1] : f.args[1];
+  const int position = f.attackerOrTarget(f.args[0]), aside = f.isFoe(position) ? -f.args[1] : f.args[1];
   const auto [x, y] = f.middle(position);
   f.addTiles(f.args[3] * 16);
   for (int n = 0; n < 17; ++n, f.frame()) f.place({x + aside + (n * aside >> 3), y + f.args[2] + (n * f.args[2] >> 3)});
@@ -67,7 +67,7 @@ void addMelodies(AnimNames& names) {
        {"JaggedMusicNote", sprite<jagged>},
        {"PerishSongMusicNote", sprite<perish>},
        {"PerishSongMusicNote2", sprite<fadeNote>}},
-      {{"LoadMusicNotesPals", task<nothing>}, {"FreeMusicNotesPals", task<nothing>}});
+      {{"LoadMusicNotesPals", task<doNothing>}, {"FreeMusicNotesPals", task<doNothing>}});
 }
 
 }  // namespace gen3

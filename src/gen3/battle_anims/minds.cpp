@@ -11,7 +11,7 @@ using namespace handheld;
 static void wall(AnimSprite& s, SpriteFlow& f) {
   if (!f.isFoe(f.attacker())) s.followsPriority = false, s.z = 101;  // in front of the foe's picture
   const auto [x, y] = f.feet(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   for (int level = 0; level <= 13; ++level, f.frame()) mix(f, level);
   AnimTag* tag = f.vm->pack ? f.vm->pack->tag(f.vm->pack->tagNumbered(f.args[2])) : nullptr;
   for (int n = 1; n <= 32; ++n, f.frame()) {
@@ -24,7 +24,7 @@ static void wall(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void spoon(AnimSprite&, SpriteFlow& f) {
-  const int side = f.away(1);
+  const int side = f.mirrorForFoe(1);
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + 40 * side, y - 10 * side});
   f.play(side < 0);
@@ -46,7 +46,7 @@ static void question(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 at the target, 1 frames
 static void redCross(AnimSprite& s, SpriteFlow& f) {
-  f.place(f.middle(f.either(f.args[0])));
+  f.place(f.middle(f.attackerOrTarget(f.args[0])));
   for (int n = 0; f.frame(), n < f.args[1]; ++n) s.visible = n <= f.args[1] - 10 || n % 2 == 0;
 }
 
@@ -97,7 +97,7 @@ static void skillSwap(TaskFlow& f) {
     const auto [left, top, right, bottom] = f.box(position);
     return back ? Spot{left + 8, top + 8} : Spot{right - 8, bottom - 8};
   };
-  const Spot from = corner(f.either(back)), to = corner(f.either(!back));
+  const Spot from = corner(f.attackerOrTarget(back)), to = corner(f.attackerOrTarget(!back));
   for (int i = 0; i < 12; ++i) {
     for (int left = i ? 7 : 1; left > 0; --left) f.frame();
     f.make({.look = "sSkillSwapOrbSpriteTemplate", .at = from}, [=](AnimSprite& s, SpriteFlow& f) {
@@ -135,7 +135,7 @@ static void teleport(TaskFlow& f) {
 static void distort(TaskFlow& f) {
   static constexpr struct { int step, shift, start; } WAVES[] = {{2, 5, 64}, {2, 5, 192}, {4, 4, 0}};
   auto wave = [](int angle) { return angle < 320 ? sine(angle) : Sin2(angle - 320); };
-  const int position = f.target(), middle = f.floating(position), first = std::max(middle - 32, 0);
+  const int position = f.target(), middle = f.floatingFeetY(position), first = std::max(middle - 32, 0);
   const BattlerPresent* who = f.shown(position);
   std::optional<ShiftedRows> rows;
   if (who && who->monbg) rows.emplace(f, position);
@@ -156,7 +156,7 @@ static void distort(TaskFlow& f) {
 // A copy grows out of a battler and back. args: 0 battler
 static void growingCopy(TaskFlow& f) {
   if (f.args[0] != 0 && f.args[0] != 1) return;
-  const int position = f.either(f.args[0]), high = 64 - 2 * f.figure(position).offset;
+  const int position = f.attackerOrTarget(f.args[0]), high = 64 - 2 * f.figure(position).offset;
   const AnimSprite* s = f.copy(position, [high](AnimSprite& s, SpriteFlow& f) {
     for (int n = 1; n <= 24; ++n, f.frame()) {
       const int16_t size = s16(256 - (sine(4 * std::min(n, 24 - n)) >> 1));
@@ -167,14 +167,14 @@ static void growingCopy(TaskFlow& f) {
   });
   if (!s) return;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
   f.frame();
 }
 
 void addMinds(AnimNames& names) {
   add(names,
       {{"DefensiveWall", sprite<wall>},
-       {"WallSparkle", sprite<stand>},
+       {"WallSparkle", sprite<standAtBattler>},
        {"BentSpoon", sprite<spoon>},
        {"QuestionMark", sprite<question>},
        {"RedX", sprite<redCross>},

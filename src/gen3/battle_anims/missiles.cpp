@@ -9,7 +9,7 @@ using namespace handheld;
 // args: 0, 1 offset, 2 upside down
 static void zap(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   f.hFlip = f.isFoe(f.attacker()), f.vFlip = f.args[2];
   f.untilPlayed();
 }
@@ -29,7 +29,7 @@ static void whirl(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void breath(AnimSprite&, SpriteFlow& f) {
-  const int side = f.away(1);
+  const int side = f.mirrorForFoe(1);
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + 32 * side, y});
   f.play(side < 0);
@@ -38,7 +38,7 @@ static void breath(AnimSprite&, SpriteFlow& f) {
 
 // args: 0 battler, 1, 2 offset
 static void anger(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   const auto [x, y] = f.middle(position);
   f.place({x + (f.isFoe(position) ? -f.args[1] : f.args[1]), std::max(y + f.args[2], 8)});
   f.untilTurned();
@@ -48,11 +48,11 @@ static void anger(AnimSprite&, SpriteFlow& f) {
 
 // args: 4 frames
 static void sonicBoom(AnimSprite&, SpriteFlow& f) {
-  f.args[1] = int16_t(f.away(f.args[1]));
+  f.args[1] = int16_t(f.mirrorForFoe(f.args[1]));
   f.startAt(f.attacker());
   const auto [x, y] = f.spot();
   const auto [targetX, targetY] = f.middle(f.target());
-  const Spot to{targetX + f.away(f.args[2]), targetY + f.away(f.args[3])};
+  const Spot to{targetX + f.mirrorForFoe(f.args[2]), targetY + f.mirrorForFoe(f.args[3])};
   f.shape({.turn = u16(arcTan2Neg(to.x - x, to.y - y) + 0xF000)});
   f.glide({.to = to, .frames = f.args[4]});
 }
@@ -62,8 +62,8 @@ static void coin(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.spot();
   const auto [targetX, targetY] = f.middle(f.target());
-  const Spot to{targetX + f.away(f.args[2]), targetY + f.args[3]};
-  f.head(to.x - x, to.y - y);
+  const Spot to{targetX + f.mirrorForFoe(f.args[2]), targetY + f.args[3]};
+  f.pointAt(to.x - x, to.y - y);
   f.glide({.to = to, .frames = cdiv(std::abs(to.x - x) * 256, f.args[4])});
 }
 
@@ -75,7 +75,7 @@ static void fallingCoin(AnimSprite& s, SpriteFlow& f) {
     for (int angle = 0; angle <= 126; angle += 5) {
       f.frame();
       aside += 128;
-      f.offset(-f.away(aside >> 8), Sin(angle, height));
+      f.offset(-f.mirrorForFoe(aside >> 8), Sin(angle, height));
     }
 }
 
@@ -147,7 +147,7 @@ static void airCutter(TaskFlow& f) {
     f.sound("SE_M_BLIZZARD2", -63);
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 static void strayWave(AnimSprite&, SpriteFlow&) {}  // nothing happens in a script that makes one without `airCutter`
 

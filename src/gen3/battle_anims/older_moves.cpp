@@ -2,20 +2,20 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3::older {
+namespace gen3::fallback {
 using namespace handheld;
 
 // --- shaking. args: 0 battler, 1, 2 how far, 3 times, 4 frames between them
 
 template <class F>
-static void shake(const Words& words, F&& change) {
+static void shake(const ScriptArgs& words, F&& change) {
   for (int left = words.least(3, 1); left > 0; --left) {
     for (int wait = words.least(4, 0); wait >= 0; --wait) AnimFlow::frame();
     change();
   }
 }
 static void jerk(TaskFlow& f, float otherWay) {
-  const Words words(f);
+  const ScriptArgs words(f);
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   const float x = float(words(1)), y = float(words(2));
@@ -27,7 +27,7 @@ static void shakeOneWay(TaskFlow& f) { jerk(f, 0); }
 static void shakeBothWays(TaskFlow& f) { jerk(f, -1); }
 
 static void shakeInPlace(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   auto move = [&](int by) { who->ox += float(by * words(1)), who->oy += float(by * words(2)); };
@@ -42,7 +42,7 @@ static void shakeInPlace(TaskFlow& f) {
 
 // args: 0 battler, 1 how far, 2 frames between, 3 speed down (1/256 px), 4 frames
 static void sink(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   float step = float(words(1));
@@ -59,7 +59,7 @@ static void sink(TaskFlow& f) {
 
 // The ground under both sides alike. args: 0 how far, 1 frames between, 2 frames, 3 what shakes and how: only sideways (0, 2) is supported
 static void shakeField(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const bool moves = words(3) == 0 || words(3) == 2;
   BattleStage& stage = f.vm->stage;
   float far = float(words(0));
@@ -73,7 +73,7 @@ static void shakeField(TaskFlow& f) {
 
 // The ground shakes, weaker and weaker. args: 1 how far (0: by the move's power), 2 times at full strength
 static void quake(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int power = f.vm->now.ctx.movePower;
   const int full = (words(1) ? words(1) : (power ? power : 80) / 10) + 3;
   auto swing = [&](int far, int times) {
@@ -89,8 +89,8 @@ static void quake(TaskFlow& f) {
 }
 
 // The harder the hit, the further. args: 0 by damage, not by power, 1 frames between, 2 times, 3 sideways, 4 up and down
-static void struck(TaskFlow& f) {
-  const Words words(f);
+static void shakeByHitStrength(TaskFlow& f) {
+  const ScriptArgs words(f);
   BattlerPresent* who = f.shown(f.target());
   if (!who) return;
   const AnimCtx& ctx = f.vm->now.ctx;
@@ -112,11 +112,11 @@ static void dashPlainly(BattlerPresent* who, int frames, int x, int y) {
   (x ? who->ox : who->oy) = 0;
 }
 static void lunge(TaskFlow& f) {
-  const Words words(f);
-  dashPlainly(f.shown(f.attacker()), words.least(0, 1), f.away(words(1)), 0);
+  const ScriptArgs words(f);
+  dashPlainly(f.shown(f.attacker()), words.least(0, 1), f.mirrorForFoe(words(1)), 0);
 }
 static void dip(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   dashPlainly(f.shown(words.position(2)), words.least(0, 1), 0, words(1));
 }
 
@@ -133,13 +133,13 @@ static void slide(BattlerPresent& who, float toX, float toY, int frames) {
 }
 // args: 0 battler, 1 both axes, only sideways (1) or only up and down (2), 2 frames
 static void slideBack(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   if (BattlerPresent* who = f.shown(words.position(0)))
     slide(*who, words(1) == 2 ? who->ox : 0, words(1) == 1 ? who->oy : 0, words.least(2, 1));
 }
 // args: 0 battler, 1, 2 how far, 3 mirrored up and down too, 4 frames, 5 it is back in the end
 static void slideAway(TaskFlow& f, bool mayReturn) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(0), side = f.isFoe(position) ? -1 : 1;
   BattlerPresent* who = f.shown(position);
   if (!who) return;
@@ -151,7 +151,7 @@ static void slideAndBack(TaskFlow& f) { slideAway(f, true); }
 
 // args: 0 it steps back and bows (0), steps forward (1), or rises again (2)
 static void bow(TaskFlow& f) {
-  const int step = Words(f)(0);
+  const int step = ScriptArgs(f)(0);
   BattlerPresent* who = f.shown(f.attacker());
   if (!who || step < 0 || step > 2) return;
   const float side = f.isFoe(f.attacker()) ? 1 : -1;
@@ -188,17 +188,17 @@ static bool isQuietWithin(const TaskFlow& f, int frames) {
   return false;
 }
 static void waitForCry(TaskFlow& f) { isQuietWithin(f, 300); }
-static void highCry(TaskFlow& f) { cry(f, Words(f).position(0), 3); }
+static void highCry(TaskFlow& f) { cry(f, ScriptArgs(f).position(0), 3); }
 // args: 0 battler, 1 a growl instead of a roar
 static void doubleCry(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int who = words.position(0), first = words(1) == 255 || words(1) == -1 ? 9 : 7;
   if (who == NOBODY || !f.vm->now.species[size_t(who)]) return;
   cry(f, who, first);
   if (isQuietWithin(f, 150)) cry(f, who, first + 1);
 }
 
-void addOlderMoves(AnimNames& names) {
+void addFallbackMoves(AnimNames& names) {
   add(names, {},
       {{"ShakeDez", task<shakeOneWay>},
        {"ShakeDez2", task<shakeBothWays>},
@@ -210,7 +210,7 @@ void addOlderMoves(AnimNames& names) {
        {"ShakeBattleTerrain", task<quake>},
        {"ShakeBattlers", task<quake>},
        {"ShakeTerrain", task<quake>},
-       {"ShakeTargetBasedOnMovePowerOrDmg", task<struck>},
+       {"ShakeTargetBasedOnMovePowerOrDmg", task<shakeByHitStrength>},
        {"HorizontalLunge", task<lunge>},
        {"DoHorizontalLunge", task<lunge>},
        {"ReverseHorizontalLungeDirection", task<lunge>},
@@ -230,11 +230,12 @@ void addOlderMoves(AnimNames& names) {
        {"SoundTask_PlayCryHighPitch", task<highCry>}});
 }
 
-}  // namespace gen3::older
+}  // namespace gen3::fallback
 
-void gen3::addOlder(AnimNames& names) {
-  using namespace older;
-  const auto plain = std::make_shared<AnimNames>();
-  for (auto* add : {addOlderMoves, addOlderShapes, addOlderColors, addOlderParticles, addOlderFlights, addOlderWeather}) add(*plain);
-  names.plain = plain;
+void gen3::addFallbacks(AnimNames& names) {
+  using namespace fallback;
+  const auto fallback = std::make_shared<AnimNames>();
+  for (auto* add : {addFallbackMoves, addFallbackShapes, addFallbackColors, addFallbackParticles, addFallbackFlights, addFallbackWeather})
+    add(*fallback);
+  names.fallback = fallback;
 }

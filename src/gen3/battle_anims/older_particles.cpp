@@ -3,7 +3,7 @@
 
 #include "gen3/battle_view/anim_create.hpp"
 
-namespace gen3::older {
+namespace gen3::fallback {
 
 // --- beginnings and aims
 
@@ -42,7 +42,7 @@ static Aims aimsOf(const AnimVm& vm, const Value& row) {
   return Aims::Row;
 }
 
-Plain::Plain(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(sprite, flow) {
+FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(sprite, flow) {
   f.frames = {}, f.turns = {};  // the lists of its template are not played
   const AnimVm& vm = *f.vm;
   const Value row(s.row);
@@ -101,24 +101,24 @@ Plain::Plain(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(s
 
 // --- particles that stay in place
 
-static void fadeAfter(Plain& p, int frames) {
+static void fadeAfter(FallbackParticle& p, int frames) {
   p.live(frames + 6, [&](int n) { p.s.alpha = std::min(1.f, 1 - float(n - frames) / 6); });
 }
 static void splat(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   fadeAfter(p, 10);
 }
 static void splatByChance(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   f.offset(f.chance(33) - 16, f.chance(33) - 16);
   fadeAfter(p, 8);
 }
 static void slice(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(16, [&](int n) { p.once(n, 4); });
 }
 static void eclipse(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(42, [&](int n) {
     const int step = (n - 1) % 21 / 3;
     p.cell(step < 4 ? step : 6 - step);
@@ -127,38 +127,38 @@ static void eclipse(AnimSprite& s, SpriteFlow& f) {
 }
 static void allCells(AnimSprite& s, SpriteFlow& f) {
   if (s.tag && s.tag->name == "ECLIPSING_ORB") return eclipse(s, f);
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(3 * p.cells(), [&](int n) { p.once(n, 3); });
 }
 static void glitter(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(20, [&](int n) { p.cycle(n, 3); });
 }
 static void turningOrb(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(28, [&](int n) { s.rotation += .15f, s.scaleX = s.scaleY = 1 + .25f * float(std::sin(3 * M_PI * n / 28)); });
 }
 static void wall(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   s.additive = true;
   p.live(36, [&](int n) { s.alpha = .6f + .35f * float(std::sin(4 * M_PI * n / 36)); });
 }
 static void finger(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(36, [&](int n) { s.rotation = .35f * float(std::sin(6 * M_PI * n / 36)); });
 }
 static void lightning(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(20, [&](int n) { p.once(n, 4); });
 }
 // args: 2 frames, 4 which of four pictures
 static void fist(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.cell(p.words(4) & 3);
   p.live(std::max(12, p.words(2, 18)), [](int) {});
 }
 static void electricity(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(16, [&](int n) {
     f.offset(f.chance(17) - 8, f.chance(17) - 8);
     f.hFlip = f.chance(2) != 0;
@@ -166,15 +166,15 @@ static void electricity(AnimSprite& s, SpriteFlow& f) {
   });
 }
 static void spinningOrb(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(24, [&](int) { s.rotation += .15f; });
 }
 static void wave(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(20, [&](int n) { s.alpha = 1 - part(n, 20); });
 }
 static void sunlight(AnimSprite& s, SpriteFlow& f) {
-  Plain p(s, f);
+  FallbackParticle p(s, f);
   p.live(30, [&](int n) { s.alpha = swell(n, 30); });
 }
 
@@ -186,7 +186,7 @@ void addAll(AnimNames& names, SpriteCallback callback, std::string_view all) {
   }
 }
 
-void addOlderParticles(AnimNames& names) {
+void addFallbackParticles(AnimNames& names) {
   for (const auto& [callback, all] : std::initializer_list<std::pair<SpriteCallback, std::string_view>>{
            {sprite<splat>, "HitSplatBasic CrossImpact FlashingHitSplat HitSplatPersistent"},
            {sprite<splatByChance>, "HitSplatRandom HitSplatHandleInvert"},
@@ -215,4 +215,4 @@ void addOlderParticles(AnimNames& names) {
     addAll(names, callback, all);
 }
 
-}  // namespace gen3::older
+}  // namespace gen3::fallback

@@ -3,14 +3,14 @@
 
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3::older {
+namespace gen3::fallback {
 
-struct Plain {
-  Plain(AnimSprite& sprite, SpriteFlow& flow);
+struct FallbackParticle {
+  FallbackParticle(AnimSprite& sprite, SpriteFlow& flow);
 
   AnimSprite& s;
   SpriteFlow& f;
-  Words words;
+  ScriptArgs words;
   Spot to{}, home{};  // from its place to its aim, and to the attacker
   int way = 0;        // for slices and noise: which way they go
 
@@ -32,4 +32,4 @@ struct Plain {
 
 void addAll(AnimNames& names, SpriteCallback callback, std::string_view all);  // `all`: names separated by blanks
 
-}  // namespace gen3::older
+}  // namespace gen3::fallback

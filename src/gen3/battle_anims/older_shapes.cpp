@@ -1,7 +1,7 @@
 // Battlers that stretch, turn, circle, dig and hide; questions that scripts ask.
 #include "gen3/battle_anims/older.hpp"
 
-namespace gen3::older {
+namespace gen3::fallback {
 using namespace handheld;
 
 // --- stretching; 256 = normal size, 512 = half
@@ -10,7 +10,7 @@ static void draw(BattlerPresent& who, int wide, int high) {
   who.sx = 256.f / float(std::max(wide, 1)), who.sy = 256.f / float(std::max(high, 1));
   who.oy = down((64 - 64 * who.sy) / 2);  // its feet stay in place
 }
-static void rest(BattlerPresent& who) { who.sx = who.sy = 1, who.rotation = who.oy = 0; }
+static void resetShape(BattlerPresent& who) { who.sx = who.sy = 1, who.rotation = who.oy = 0; }
 
 struct Pull {
   int wide, high, frames;
@@ -26,7 +26,7 @@ static void stretch(BattlerPresent* who, std::initializer_list<Pull> pulls, int 
         wide += pull.wide, high += pull.high;
         draw(*who, wide, high);
       }
-  rest(*who);  // the last shape is never shown
+  resetShape(*who);  // the last shape is never shown
 }
 static BattlerPresent* user(const TaskFlow& f) { return f.shown(f.attacker()); }
 static void curl(TaskFlow& f) { stretch(user(f), {{-12, 20, 8}, {12, -20, 8}}, 3); }
@@ -43,7 +43,7 @@ static void slackOff(TaskFlow& f) { stretch(user(f), {{-4, 8, 8}, {4, -8, 8}}); 
 static void smell(TaskFlow& f) { stretch(user(f), {{10, -10, 6}, {-10, 10, 6}}); }
 // args: 0, 1 how much wider and higher a frame, 2 frames, 3 battler
 static void stretchAndBack(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int frames = words.least(2, 1);
   stretch(f.shown(words.position(3)), {{words(0), words(1), frames}, {-words(0), -words(1), frames}});
 }
@@ -55,7 +55,7 @@ static void minimize(TaskFlow& f) {
   for (int round = 0; round < 3; ++round) during(32, [&](int n) { draw(*who, 296 + 40 * n, 296 + 40 * n); });
   during(32, [](int) {});
   during(15, [&](int n) { draw(*who, 1456 - 80 * n, 1456 - 80 * n); });
-  rest(*who);
+  resetShape(*who);
 }
 
 // --- turning; 65536 = a whole turn, against the clock
@@ -65,7 +65,7 @@ static void lean(BattlerPresent& who, int turn) {
 }
 // args: 0 frames, 1 by how much a frame, 2 battler, 3 upright again at once (1), or it turns back (2)
 static void turn(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(2), frames = words(0), mode = words(3);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
@@ -78,7 +78,7 @@ static void turn(TaskFlow& f) {
 }
 // args: 0 battler, 1 times, 2 faster (0 to 2)
 static void rock(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(0), faster = std::clamp(words(2), 0, 2), side = f.isFoe(position) ? -1 : 1;
   BattlerPresent* who = f.shown(position);
   if (!who || words(1) <= 0) return;
@@ -108,8 +108,8 @@ static void withdraw(TaskFlow& f) {
 
 // args: 0 up and down, 1 how far, 2 speed, 3 half swings, 4 battler
 static void sway(TaskFlow& f) {
-  const Words words(f);
-  const int position = words.position(4), far = f.away(words(1));
+  const ScriptArgs words(f);
+  const int position = words.position(4), far = f.mirrorForFoe(words(1));
   BattlerPresent* who = f.shown(position);
   if (!who || !words(2)) return;
   uint16_t phase = 0;
@@ -129,7 +129,7 @@ static void sway(TaskFlow& f) {
 }
 // args: 0 battler, 1, 2 width and height, 3 turns, 4 speed (a power of 2)
 static void circle(TaskFlow& f, int side) {
-  const Words words(f);
+  const ScriptArgs words(f);
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   const int step = 1 << std::clamp(words(4), 0, 5), high = words(2);
@@ -138,11 +138,11 @@ static void circle(TaskFlow& f, int side) {
   who->ox = who->oy = 0;
 }
 static void circleAlike(TaskFlow& f) { circle(f, 1); }
-static void circleAway(TaskFlow& f) { circle(f, f.away(1)); }
+static void circleMirrored(TaskFlow& f) { circle(f, f.mirrorForFoe(1)); }
 
 // args: 0 battler, 1 how far back, 2 how high, 3 frames, 4 frames that it waits, 5, 6 how far forward and in how many frames
 static void windUp(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(0), side = f.isFoe(position) ? -1 : 1, back = words.least(3, 1), forward = words.least(6, 1);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
@@ -153,7 +153,7 @@ static void windUp(TaskFlow& f) {
 }
 // args: 0 battler, 1 speed
 static void slideOff(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(0), speed = f.isFoe(f.target()) ? words(1) : -words(1);
   BattlerPresent* who = f.shown(position);
   for (; who && speed; f.frame()) {
@@ -173,7 +173,7 @@ static void act(TaskFlow& f, int position, int frames, F&& each) {
 template <class F>
 static void actAndRest(TaskFlow& f, int position, int frames, F&& each) {
   act(f, position, frames, each);
-  if (BattlerPresent* who = f.shown(position)) who->ox = 0, who->alpha = 1, who->flash = 0, rest(*who);
+  if (BattlerPresent* who = f.shown(position)) who->ox = 0, who->alpha = 1, who->flash = 0, resetShape(*who);
 }
 static void transform(TaskFlow& f) {
   actAndRest(f, f.attacker(), 19, [](BattlerPresent& who, int n, float, float) {
@@ -182,7 +182,7 @@ static void transform(TaskFlow& f) {
   });
 }
 static void waver(TaskFlow& f) {
-  actAndRest(f, f.attacker(), Words(f).least(0, 16), [](BattlerPresent& who, int n, float, float) {
+  actAndRest(f, f.attacker(), ScriptArgs(f).least(0, 16), [](BattlerPresent& who, int n, float, float) {
     who.ox = down(6 * std::sin(.45 * n)), who.rotation = .12f * float(std::sin(.3 * n));
   });
 }
@@ -191,7 +191,7 @@ static void painSplit(TaskFlow& f) {
     actAndRest(f, position, 12, [](BattlerPresent& who, int n, float, float) { who.flash = n % 2 == 0; });
 }
 static void doubleTeam(TaskFlow& f) {
-  actAndRest(f, f.attacker(), Words(f).least(0, 20), [](BattlerPresent& who, int n, float, float) {
+  actAndRest(f, f.attacker(), ScriptArgs(f).least(0, 20), [](BattlerPresent& who, int n, float, float) {
     who.ox = n % 6 < 3 ? 12 : -12, who.alpha = .65f + .35f * float(std::sin(.5 * n));
   });
 }
@@ -240,13 +240,13 @@ static void punch(TaskFlow& f) {
   actAndRest(f, f.attacker(), 20, [](BattlerPresent& who, int n, float, float) { who.ox = n < 10 ? down(12 * swell(n, 10)) : 0; });
 }
 static void focusBand(TaskFlow& f) {
-  const int side = f.away(-10);
+  const int side = f.mirrorForFoe(-10);
   actAndRest(f, f.attacker(), 16, [=](BattlerPresent& who, int, float, float swells) { who.ox = down(double(float(side) * swells)); });
 }
 // args: 0 it rushes back to its place; without it, it steps back and stays there
 static void skullBash(TaskFlow& f) {
-  const bool rushes = Words(f)(0) != 0;
-  const int side = f.away(-1);
+  const bool rushes = ScriptArgs(f)(0) != 0;
+  const int side = f.mirrorForFoe(-1);
   act(f, f.attacker(), 16, [=](BattlerPresent& who, int, float u, float) { who.ox = down(rushes ? -16 * side * (1 - u) : 10 * side * u); });
   if (BattlerPresent* who = user(f)) who->ox = rushes ? 0 : float(10 * side);
 }
@@ -264,7 +264,7 @@ static void stretchAway(TaskFlow& f) {
 }
 // args: 0 it is gone at once
 static void digDown(TaskFlow& f) {
-  const bool atOnce = Words(f)(0) != 0;
+  const bool atOnce = ScriptArgs(f)(0) != 0;
   act(f, f.attacker(), 24, [=](BattlerPresent& who, int, float u, float) {
     who.oy = atOnce ? 40 : down(32 * u), who.invisible = atOnce;
     if (!atOnce) who.alpha = std::max(0.f, 1 - 1.2f * u);
@@ -273,14 +273,14 @@ static void digDown(TaskFlow& f) {
 }
 // args: 0 it rises; without it, it only appears
 static void digUp(TaskFlow& f) {
-  const bool rises = Words(f)(0) != 0;
+  const bool rises = ScriptArgs(f)(0) != 0;
   actAndRest(f, f.attacker(), 20, [=](BattlerPresent& who, int, float u, float) {
     who.invisible = false;
     who.oy = rises ? down(32 * (1 - u)) : 0, who.alpha = rises ? std::min(1.f, 1.5f * u) : 1;
   });
 }
 static void fade(TaskFlow& f, bool appears) {
-  const int wait = Words(f).least(0, 0);
+  const int wait = ScriptArgs(f).least(0, 0);
   BattlerPresent* who = user(f);
   if (!who) return;
   if (appears) who->visible = true;
@@ -294,7 +294,7 @@ static void fadeAway(TaskFlow& f) { fade(f, false); }
 static void fadeIn(TaskFlow& f) { fade(f, true); }
 // args: 0 battler
 static void melt(TaskFlow& f) {
-  BattlerPresent* who = f.shown(Words(f).position(0));
+  BattlerPresent* who = f.shown(ScriptArgs(f).position(0));
   if (!who) return;
   during(79, [&](int n) {
     who->ox = float(Sin(16 * (n + 1), 4));
@@ -304,7 +304,7 @@ static void melt(TaskFlow& f) {
 }
 // args: 0 hides them
 static void hideOthers(TaskFlow& f) {
-  const bool hidden = Words(f)(0) != 0;
+  const bool hidden = ScriptArgs(f)(0) != 0;
   for (int position = 0; position < 4; ++position)
     if (BattlerPresent* who = position % 2 != f.attacker() % 2 && f.vm->isThere(position) ? f.shown(position) : nullptr)
       who->visible = !hidden;
@@ -316,7 +316,7 @@ static void attackersSide(TaskFlow& f) { f.answer(f.attacker() % 2); }
 static void targetsSide(TaskFlow& f) { f.answer(f.target() % 2); }
 static void isPartner(TaskFlow& f) { f.answer(f.target() == (f.attacker() ^ 2)); }
 
-void addOlderShapes(AnimNames& names) {
+void addFallbackShapes(AnimNames& names) {
   add(names, {},
       {{"DefenseCurlDeformDez", task<curl>},
        {"StockpileDeformDez", task<stockpile>},
@@ -339,7 +339,7 @@ void addOlderShapes(AnimNames& names) {
        {"Withdraw", task<withdraw>},
        {"SwayDez", task<sway>},
        {"TranslateDezElliptical", task<circleAlike>},
-       {"TranslateDezEllipticalRespectSide", task<circleAway>},
+       {"TranslateDezEllipticalRespectSide", task<circleMirrored>},
        {"WindUpLunge", task<windUp>},
        {"SlideOffScreen", task<slideOff>},
        {"TransformDez", task<transform>},
@@ -379,4 +379,4 @@ void addOlderShapes(AnimNames& names) {
        {"GetTargetIsAttackerPartner", task<isPartner>}});
 }
 
-}  // namespace gen3::older
+}  // namespace gen3::fallback

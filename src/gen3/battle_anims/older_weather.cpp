@@ -2,7 +2,7 @@
 #include "gen3/battle_anims/older.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
-namespace gen3::older {
+namespace gen3::fallback {
 using namespace handheld;
 
 static constexpr float BEHIND = 10, BETWEEN = 150, OVER = 900;  // depths
@@ -178,7 +178,7 @@ static void fog(TaskFlow& f) {
   std::array<Puff, 8> puffs;
   for (Puff& puff : puffs) puff = {float(10 + f.chance(221)), float(35 + f.chance(66)), f.chance(2) ? .4f : -.4f, float(18 + f.chance(15))};
   picture(
-      f, {BETWEEN, Words(f).least(0, 16), 8},
+      f, {BETWEEN, ScriptArgs(f).least(0, 16), 8},
       [&](Pen& pen, int) {
         pen.in({.92f, .94f, .98f}, .35f);
         for (const Puff& puff : puffs) pen.dot(puff.x, puff.y, puff.radius);
@@ -322,7 +322,7 @@ static void surf(TaskFlow& f) {
   };
   static constexpr Colors WATER{{.05f, .3f, .65f}, {.12f, .52f, .9f}, {.94f, .97f, 1}},
       MUD{{.36f, .24f, .12f}, {.56f, .4f, .22f}, {.86f, .78f, .62f}};
-  const Colors& colors = Words(f)(0) == 1 ? MUD : WATER;
+  const Colors& colors = ScriptArgs(f)(0) == 1 ? MUD : WATER;
   const bool foe = f.isFoe(f.attacker());
   constexpr int POINTS = 33, LAST = 46;
   auto draw = [&](Pen& pen, int n) {
@@ -344,7 +344,7 @@ static void surf(TaskFlow& f) {
     pen.g.line(std::span<const float>(wave).first(2 * POINTS));
   };
   picture(f, {OVER, LAST, 12}, draw, [&](int n) {
-    if (BattlerPresent* who = f.shown(f.attacker())) who->ox = n < 12 ? down(8 * f.away(1) * swell(n, 12)) : 0;
+    if (BattlerPresent* who = f.shown(f.attacker())) who->ox = n < 12 ? down(8 * f.mirrorForFoe(1) * swell(n, 12)) : 0;
     BattlerPresent* hit = f.shown(f.target());
     if (!hit || n < 16) return;
     const float far = n > 37 ? 0 : std::max(1.f, down(5 * (1 - part(n - 16, 22))));
@@ -405,7 +405,7 @@ static void bolt(TaskFlow& f) {
 }
 // Across the screen. args: 0 which of five paths: 0 from the attacker, 1 to 3 to and fro, 4 onto the target
 static void charge(TaskFlow& f) {
-  const int run = Words(f)(0), side = f.away(1);
+  const int run = ScriptArgs(f)(0), side = f.mirrorForFoe(1);
   int x = run % 2 ? 256 : -16, to = run % 2 ? -16 : 256, y = f.isFoe(f.attacker()) ? 40 + 10 * run : 80 - 10 * run;
   if (run == 0) x = userSpot(f).x, y = userSpot(f).y, to = 120 + 128 * side;
   if (run == 4) x = 120 - 128 * side, y = goal(f).y, to = goal(f).x - 32 * side;
@@ -421,17 +421,17 @@ static void charge(TaskFlow& f) {
 }
 // args: 0 battler, 1 frames between copies, 2 frames of each, 3 how many
 static void traces(TaskFlow& f) {
-  const Words words(f);
+  const ScriptArgs words(f);
   const int position = words.position(0), frames = words.least(2, 1);
   if (position == NOBODY) return;
   for (int left = words.least(3, 1); left > 0; --left) {
     f.copy(position, [=](AnimSprite&, SpriteFlow&) { stay(frames); });
     during(words.least(1, 1) + 1, [](int) {});
   }
-  f.untilAlone();
+  f.waitForChildren();
 }
 
-void addOlderWeather(AnimNames& names) {
+void addFallbackWeather(AnimNames& names) {
   add(names, {},
       {{"MoveSkyUppercutBg", task<sky>},
        {"MoveSeismicTossBg", task<space>},
@@ -480,4 +480,4 @@ void addOlderWeather(AnimNames& names) {
        {"TraceDezBlended", task<traces>}});
 }
 
-}  // namespace gen3::older
+}  // namespace gen3::fallback

@@ -52,7 +52,7 @@ static void absorb(AnimSprite&, SpriteFlow& f) {
 static void hyperBeam(AnimSprite& s, SpriteFlow& f) {
   f.play(f.chance(8));
   const Spot from = f.middle(f.attacker()), to = f.middle(f.target());
-  f.place({from.x + f.away(20), from.y});
+  f.place({from.x + f.mirrorForFoe(20), from.y});
   const int speed = f.chance(32) + 64;  // 1/16 px
   Line way(f.spot(), to, s16(cdiv(std::abs(to.x - f.spot().x) << 4, speed)), 4);
   int angle = f.chance(256);
@@ -81,7 +81,7 @@ static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
 // args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4, 5 how far and how fast it sways
 static void powder(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0], s.y += f.args[1];
-  const int far = f.away(f.args[4]);
+  const int far = f.mirrorForFoe(f.args[4]);
   int16_t down = 0;
   uint8_t angle = 0;
   for (int left = f.args[2]; f.frame(), left > 0; --left) {

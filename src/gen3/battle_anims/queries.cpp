@@ -8,7 +8,7 @@ static void terrain(TaskFlow& f) {
   f.vm->args[0] = int16_t(f.vm->now.ctx.battleTerrain.value_or(BUILDING));
 }
 static void isContest(TaskFlow& f) { f.answer(0); }
-static void areOneSide(TaskFlow& f) { f.answer(f.attacker() % 2 == f.target() % 2); }
+static void isTargetOnSameSide(TaskFlow& f) { f.answer(f.attacker() % 2 == f.target() % 2); }
 
 static void frustrationLevel(TaskFlow& f) {
   const int friendship = f.vm->now.ctx.friendship;
@@ -23,7 +23,7 @@ static void effectOnAttacker(TaskFlow& f) {
   const AnimCtx& ctx = f.vm->now.ctx;
   f.vm->setBattlers(ctx.battlerAttacker, ctx.effectBattler.value_or(f.target()));
 }
-static void targetAgain(TaskFlow& f) { f.vm->setBattlers(f.attacker(), f.vm->now.ctx.battlerTarget); }
+static void restoreTarget(TaskFlow& f) { f.vm->setBattlers(f.attacker(), f.vm->now.ctx.battlerTarget); }
 
 // args: 0 hides them
 static void hideOthers(TaskFlow& f) {
@@ -35,7 +35,7 @@ static void hideOthers(TaskFlow& f) {
 static void hideAttacker(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   const bool before = who && std::exchange(who->battlerInvisible, true);
-  f.goOnAlone();
+  f.detach();
   do f.frame();
   while (f.vm->args[AnimVm::RESULT] != 0x1000);
   if (who) who->battlerInvisible = before;
@@ -45,14 +45,14 @@ void addQueries(AnimNames& names) {
   add(names, {},
       {{"GetBattleTerrain", task<terrain>},
        {"IsContest", task<isContest>},
-       {"IsTargetSameSide", task<areOneSide>},
+       {"IsTargetSameSide", task<isTargetOnSameSide>},
        {"GetFrustrationPowerLevel", task<frustrationLevel>},
        {"SetAnimAttackerAndTargetForEffectTgt", task<effectOnTarget>},
        {"SetAnimAttackerAndTargetForEffectAtk", task<effectOnAttacker>},
-       {"SetAnimTargetToBattlerTarget", task<targetAgain>},
+       {"SetAnimTargetToBattlerTarget", task<restoreTarget>},
        {"SetAllNonAttackersInvisiblity", task<hideOthers>},
        {"SetAttackerInvisibleWaitForSignal", task<hideAttacker>},
-       {"SporeDoubleBattle", task<nothing>}});
+       {"SporeDoubleBattle", task<doNothing>}});
 }
 
 }  // namespace gen3

@@ -29,14 +29,14 @@ static void rockFromAbove(AnimSprite& s, SpriteFlow& f) {
 // args: 0, 1 offset, 2, 3 how far, 4 frames, 5 list
 static void fragment(AnimSprite& s, SpriteFlow& f) {
   f.play(f.args[5]);
-  s.x += float(f.away(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
   auto speed = [&](int far) { return int(s16(cdiv(s16(far * 256), f.args[4]))); };
   f.drift({.frames = f.args[4], .x = speed(f.args[2]), .y = speed(f.args[3])});
 }
 
 // args: 0, 1 offset, 2 speed up (1/256 px), 3 frames, 4, 5 speed and width of its turns, 6 battler
 static void vortex(AnimSprite&, SpriteFlow& f) {
-  f.startAtFeet(f.either(f.args[6]));
+  f.startAtFeet(f.attackerOrTarget(f.args[6]));
   int16_t up = 0;
   uint8_t angle = 0;
   for (int left = f.args[3]; f.frame(), left > 0; --left) {
@@ -137,7 +137,7 @@ static void rollout(TaskFlow& f) {
     side = -side;
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // args: 0 which argument takes the answer

@@ -7,7 +7,7 @@ void add(AnimNames& names, SpriteNames sprites, TaskNames tasks) {
   for (const auto& [name, func] : tasks) names.add(name, func);
 }
 
-void addOtherNames(AnimNames& names) {
+void addAliases(AnimNames& names) {
   // Rows that name one of these particles without a picture mean its task.
   for (const char* name : {"SimplePaletteBlend", "ComplexPaletteBlend", "BowDez", "ShakeDezOrBattleTerrain", "SlideDezToOffset",
                            "SlideDezToOriginalPos", "SlideDezToOffsetAndBack", "DoHorizontalLunge", "DoVerticalDip"})

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-inline void nothing(TaskFlow&) {}                                         // for what only the handheld had to do
+inline void doNothing(TaskFlow&) {}                                       // for what only the handheld had to do
 inline void mix(AnimFlow& f, int own) { f.vm->share = {own, 16 - own}; }  // weight of translucent particles, in sixteenths
 
 void addTravels(AnimNames& names);  // particles that fly from one battler to the other
@@ -57,19 +57,19 @@ void addSigns(AnimNames& names);  // crosses, hands, a magnifying glass
 void addTricks(AnimNames& names);
 void addGhosts(AnimNames& names);
 void addMinds(AnimNames& names);
-void addStats(AnimNames& names);  // stats that rise and fall
-void addOlder(AnimNames& names);  // fills `AnimNames::plain`
+void addStats(AnimNames& names);      // stats that rise and fall
+void addFallbacks(AnimNames& names);  // fills `AnimNames::fallback`
 
 // The names that some cartridges have for the same routines.
-void addOtherNames(AnimNames& names);
+void addAliases(AnimNames& names);
 
 inline void addAnimations(AnimNames& names) {
-  for (auto* add : {addTravels, addImpacts,  addOrbs,   addLeaves,  addItems,   addSlices,      addShields,   addSparkles, addTunes,
-                    addQueries, addLunges,   addTurns,  addShakes,  addTraces,  addBackgrounds, addDigs,      addColors,   addGestures,
-                    addWater,   addElectric, addSparks, addRocks,   addGround,  addBugs,        addIce,       addWeather,  addSmoke,
-                    addLights,  addBodies,   addSounds, addThrows,  addDragons, addMissiles,    addStretches, addDrawings, addMelodies,
-                    addFaces,   addFists,    addFlames, addFlights, addHearts,  addWalls,       addEruptions, addShadows,  addSigns,
-                    addTricks,  addGhosts,   addMinds,  addStats,   addOlder,   addOtherNames})
+  for (auto* add : {addTravels, addImpacts,  addOrbs,   addLeaves,  addItems,     addSlices,      addShields,   addSparkles, addTunes,
+                    addQueries, addLunges,   addTurns,  addShakes,  addTraces,    addBackgrounds, addDigs,      addColors,   addGestures,
+                    addWater,   addElectric, addSparks, addRocks,   addGround,    addBugs,        addIce,       addWeather,  addSmoke,
+                    addLights,  addBodies,   addSounds, addThrows,  addDragons,   addMissiles,    addStretches, addDrawings, addMelodies,
+                    addFaces,   addFists,    addFlames, addFlights, addHearts,    addWalls,       addEruptions, addShadows,  addSigns,
+                    addTricks,  addGhosts,   addMinds,  addStats,   addFallbacks, addAliases})
     add(names);
 }
 
@@ -77,9 +77,10 @@ inline void addAnimations(AnimNames& names) {
 void glideToTarget(AnimSprite& s,
                    SpriteFlow& f);              // args: 0, 1 offset, 2, 3 offset at the end, 4 frames, 5 from feet, to feet (a byte each)
 void driftApart(AnimSprite& s, SpriteFlow& f);  // from the target, in a random direction. args: 0, 1 offset
-void aslant(AnimSprite& s, SpriteFlow& f);      // past a battler. args: 0, 1 offset, 2, 3 last offset, 4 frames, 5 battler, 6 at its feet
-void stand(AnimSprite& s, SpriteFlow& f);       // in place while its lists play. args: 0, 1 offset, 2 battler, 3 at its feet
-void twinkle(AnimSprite& s, SpriteFlow& f);     // a small star that others leave behind
+void travelDiagonally(AnimSprite& s,
+                      SpriteFlow& f);  // past a battler. args: 0, 1 offset, 2, 3 last offset, 4 frames, 5 battler, 6 at its feet
+void standAtBattler(AnimSprite& s, SpriteFlow& f);  // in place while its lists play. args: 0, 1 offset, 2 battler, 3 at its feet
+void twinkle(AnimSprite& s, SpriteFlow& f);         // a small star that others leave behind
 
 using SpriteNames = std::initializer_list<std::pair<std::string_view, SpriteCallback>>;
 using TaskNames = std::initializer_list<std::pair<std::string_view, TaskFunc>>;

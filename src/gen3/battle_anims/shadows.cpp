@@ -46,7 +46,7 @@ static void bite(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler, 1 at which corner of its picture: two to the right, two to the left
 static void tear(AnimSprite&, SpriteFlow& f) {
-  const AnimFlow::Box box = f.box(f.either(f.args[0]));
+  const AnimFlow::Box box = f.box(f.attackerOrTarget(f.args[0]));
   const Spot CORNERS[] = {
       {box.right - 8, box.top + 8}, {box.right - 14, box.top + 16}, {box.left + 8, box.top + 8}, {box.left + 14, box.top + 16}};
   const int corner = f.args[1];
@@ -67,14 +67,14 @@ static void claws(AnimSprite& s, SpriteFlow& f) {
 // --- a battler's black shadow, between two lines of the screen and in a narrow window
 
 struct Shadow {
-  Shadow(TaskFlow& f, int position, int width, Share share)
+  Shadow(TaskFlow& f, int position, int width, BlendWeights share)
       : f(f), first(f.box(position).top - 7), last(f.feet(position).y + 31), stop(f.isFoe(position) ? -64 : -12), share(share) {
     const int x = f.feet(position).x;
     left = x - width / 2, right = x + width / 2, top = first, bottom = last;
     f.show(float(f.vm->places.behind(position) + 10), [this, position](AnimPainter& painter) {
       if (left >= right) return;
       painter.rows(position, {.of = [this](int line) { return row(line); },
-                              .share = Share{16 - this->share.evb, this->share.evb},
+                              .share = BlendWeights{16 - this->share.evb, this->share.evb},
                               .colors = PalAffine{.m = 0},
                               .left = left,
                               .right = right});
@@ -98,7 +98,7 @@ struct Shadow {
   TaskFlow& f;
   const int first, last, stop;  // lines of the battler's picture, and one out of sight
   int left, right, top, bottom;
-  Share share;
+  BlendWeights share;
 };
 
 // It darkens, and is drawn up and away.
@@ -139,7 +139,7 @@ static void showAttacker(TaskFlow& f) {
 static void turnGrey(TaskFlow& f) {
   static constexpr int POSITIONS[] = {0, 2, 1, 3};
   const int word = f.args[0];
-  const int position = word == 0 || word == 1                                        ? f.either(word)
+  const int position = word == 0 || word == 1                                        ? f.attackerOrTarget(word)
                        : word >= 4 && word < 8 && f.vm->isThere(POSITIONS[word - 4]) ? POSITIONS[word - 4]
                                                                                      : NOBODY;
   const BattlerPresent* who = f.shown(position);
@@ -162,7 +162,7 @@ void addShadows(AnimNames& names) {
        {"MoveAttackerMementoShadow", task<shadowLeaves>},
        {"MoveTargetMementoShadow", task<shadowComes>},
        {"InitMementoShadow", task<showAttacker>},
-       {"MementoHandleBg", task<nothing>},
+       {"MementoHandleBg", task<doNothing>},
        {"SetGrayscaleOrOriginalPal", task<turnGrey>},
        {"GetIsDoomDesireHitTurn", task<doomTurn>}});
 }

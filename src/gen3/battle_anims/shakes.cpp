@@ -15,7 +15,7 @@ static void shake(int times, int between, F&& change) {
 }
 
 // args: 0 battler, 1, 2 how far, 3 times, 4 frames between them
-static void jerk(TaskFlow& f) {
+static void shakeOneWay(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
   const float x = f.args[1], y = f.args[2];
@@ -25,7 +25,7 @@ static void jerk(TaskFlow& f) {
 }
 
 // To both sides. args: as above, 0 also by position, from 4 on
-static void rattle(TaskFlow& f) {
+static void shakeBothWays(TaskFlow& f) {
   static constexpr int POSITIONS[] = {0, 2, 1, 3};
   const int word = f.args[0], position = word == 8 ? f.attacker() : word < 4 ? f.battler(word) : POSITIONS[std::min(word - 4, 3)];
   BattlerPresent* who = position < 2 || f.vm->isThere(position) ? f.shown(position) : nullptr;
@@ -37,7 +37,7 @@ static void rattle(TaskFlow& f) {
 }
 
 // Around the place where it is. args: 0 to 4 as above
-static void tremble(TaskFlow& f) {
+static void shakeInPlace(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
   const int x = f.args[1], y = f.args[2], times = f.args[3];
@@ -70,7 +70,7 @@ static void sink(TaskFlow& f) {
 }
 
 // The harder the hit, the further. args: 0 by damage, not by power, 1 frames between, 2 times, 3 sideways, 4 up and down
-static void struck(TaskFlow& f) {
+static void shakeByHitStrength(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   if (!who) return;
   const AnimCtx& ctx = f.vm->now.ctx;
@@ -120,9 +120,9 @@ static void shakeGround(TaskFlow& f) {
 // It goes on until the script signals the end. args: 0, 1 speed (1/256 px), 2 mirrored for a foe, 3 the signal
 static void slideGround(TaskFlow& f) {
   AnimVm& vm = *f.vm;
-  const int side = f.args[2] ? f.away(1) : 1;
+  const int side = f.args[2] ? f.mirrorForFoe(1) : 1;
   int x = 0, y = 0;
-  f.goOnAlone();
+  f.detach();
   do {
     f.frame();
     x += side * f.args[0], y += side * f.args[1];
@@ -134,11 +134,11 @@ static void slideGround(TaskFlow& f) {
 
 void addShakes(AnimNames& names) {
   add(names, {},
-      {{"ShakeDez", task<jerk>},
-       {"ShakeDez2", task<rattle>},
-       {"ShakeDezInPlace", task<tremble>},
+      {{"ShakeDez", task<shakeOneWay>},
+       {"ShakeDez2", task<shakeBothWays>},
+       {"ShakeDezInPlace", task<shakeInPlace>},
        {"ShakeAndSinkDez", task<sink>},
-       {"ShakeTargetBasedOnMovePowerOrDmg", task<struck>},
+       {"ShakeTargetBasedOnMovePowerOrDmg", task<shakeByHitStrength>},
        {"ShakeDezOrBattleTerrain", task<shakeAll>},
        {"ShakeBattleTerrain", task<shakeGround>},
        {"StartSlidingBg", task<slideGround>}});

@@ -84,7 +84,7 @@ static void search(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void blinkOut(AnimSprite& s, SpriteFlow& f) {
-  while (!f.isTold()) f.frame();
+  while (!f.shouldEnd()) f.frame();
   for (int n = 0; n < 22; ++n) {
     f.frame();
     if (n % 3 == 0) s.visible = !s.visible;
@@ -97,7 +97,7 @@ static void flashScene(AnimSprite& s, SpriteFlow& f) {
   f.wait(3);
   for (int level = 0, way = 3;;) {
     level = std::clamp(level + way, 0, 16);
-    f.vm->tints.blend(f.tinted(EVERYBODY), level, Palette::WHITE);
+    f.vm->tints.blend(f.tintRows(EVERYBODY), level, Palette::WHITE);
     if (level == 0) return f.frame();
     if (level == 16) {
       way = -3;

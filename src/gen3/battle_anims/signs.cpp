@@ -8,10 +8,10 @@ using namespace handheld;
 static void noise(AnimSprite&, SpriteFlow& f) {
   const int up = f.args[2] == 0 ? -0x280 : f.args[2] == 1 ? 0x280 : 0;
   const auto [x, y] = f.feet(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   f.hFlip = f.isFoe(f.attacker()), f.vFlip = up > 0;
   if (!up) f.play(1);
-  for (int n = 1; f.frame(), n < 14; ++n) f.offset(f.away(0x280) * n >> 8, up * n >> 8);
+  for (int n = 1; f.frame(), n < 14; ++n) f.offset(f.mirrorForFoe(0x280) * n >> 8, up * n >> 8);
 }
 
 // --- eyes
@@ -24,7 +24,7 @@ static void eye(AnimSprite&, SpriteFlow& f) {
 static void glare(TaskFlow& f) {
   constexpr int LAST = 12;
   const int aside = f.figure(f.attacker()).h / 4;
-  const Spot middle = f.middle(f.attacker()), from{middle.x + f.away(aside), middle.y - aside}, to = f.middle(f.target());
+  const Spot middle = f.middle(f.attacker()), from{middle.x + f.mirrorForFoe(aside), middle.y - aside}, to = f.middle(f.target());
   auto between = [](int from, int to, int n) { return n == LAST ? to : (from * 256 + n * cdiv((to - from) * 256, LAST - 1)) >> 8; };
   for (int n = 0; n <= LAST; ++n) {
     for (int left = 4; left > 0; --left) f.frame();
@@ -34,7 +34,7 @@ static void glare(TaskFlow& f) {
           eye);
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // --- missiles
@@ -65,7 +65,7 @@ static void barrage(TaskFlow& f) {
       });
   if (!f.children()) return;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
   f.frame();
 }
 
@@ -97,7 +97,7 @@ static void knockOffSign(AnimSprite& s, SpriteFlow& f) {
 
 // A hand swings back and slaps. args: 0 battler, 1 from its right, 2 times
 static void slap(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[0]), side = f.args[1] ? 1 : -1;
+  const int position = f.attackerOrTarget(f.args[0]), side = f.args[1] ? 1 : -1;
   const AnimFlow::Box box = f.box(position);
   f.addTiles(16);
   f.hFlip = side < 0;
@@ -112,7 +112,7 @@ static void slap(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler, 1 frames between blinks, 2 how many
 static void exclamation(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   f.place({f.middle(position).x, std::max(f.box(position).top, 8)});
   for (int blinks = 0; blinks < f.args[2] || s.visible;) {
     for (int left = std::max<int>(f.args[1], 1); left > 0; --left) f.frame();
@@ -149,7 +149,7 @@ static void clap(AnimSprite& s, SpriteFlow& f) {
 
 // It moves to the corners of a battler's picture, then to its centre, and fades. args: 0 battler, 1 offset at the attacker
 static void magnifier(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   const auto [x, y] = f.middle(position);
   const auto [left, top, right, bottom] = f.box(position);
   if (f.args[0] == 0) f.place({x, y + f.args[1]});

@@ -7,7 +7,7 @@ using namespace handheld;
 // Across the whole screen on a wave. args: 0 row, 1 height of the wave, 2 angle, 3 speed, 4 speed of the wave, 5 where and how deep, 6
 // battler to whose side it flies
 static void acrossPicture(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[6]), speed = f.isFoe(position) ? f.args[3] : -f.args[3];
+  const int position = f.attackerOrTarget(f.args[6]), speed = f.isFoe(position) ? f.args[3] : -f.args[3];
   const int where = f.args[5];
   s.x = f.isFoe(position) ? -16 : 256;
   if (where == 0 || where == 1) s.y = f.args[0];
@@ -23,7 +23,7 @@ static void acrossPicture(AnimSprite& s, SpriteFlow& f) {
 
 // A spike flies into a battler or out of it, its point ahead. args: 0 battler, 1 out, 2, 3 offset, 4 frames
 static void spike(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[0]), frames = f.args[4];
+  const int position = f.attackerOrTarget(f.args[0]), frames = f.args[4];
   if (!frames) return;
   const Spot inside{u8(f.feet(position).x), u8(f.middle(position).y)}, outside{inside.x + f.args[2], inside.y + f.args[3]};
   const Spot from = f.args[1] ? inside : outside, to = f.args[1] ? outside : inside;
@@ -40,7 +40,7 @@ static void spike(AnimSprite&, SpriteFlow& f) {
 // args: 0, 1 offset
 static void whip(AnimSprite&, SpriteFlow& f) {
   if (!f.isFoe(f.attacker())) f.play(1);
-  f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+  f.place(f.offsetTowardsTarget(f.spot(), f.args[0], f.args[1]));
   f.untilPlayed();
 }
 
@@ -81,7 +81,7 @@ static void flickerOut(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler, 1, 2 offset
 static void slash(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.middle(f.either(f.args[0]));
+  const auto [x, y] = f.middle(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
   f.untilPlayed();
   flickerOut(s, f);
@@ -106,7 +106,7 @@ static void falseSwipeAt(AnimSprite& s, SpriteFlow& f) {
 
 // A horn thrusts at the target. args: 0, 1 offset, 2 frames
 static void horn(AnimSprite&, SpriteFlow& f) {
-  const int frames = std::clamp<int>(f.args[2], 2, 127), side = f.away(1);
+  const int frames = std::clamp<int>(f.args[2], 2, 127), side = f.mirrorForFoe(1);
   const auto [x, y] = f.middle(f.target());
   const Spot to{x + f.args[0], y + f.args[1]};
   f.hFlip = f.vFlip = side < 0;

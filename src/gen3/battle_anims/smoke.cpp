@@ -107,7 +107,7 @@ static void fang(AnimSprite&, SpriteFlow& f) { f.untilPlayed(); }
 static void spikes(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.feet(f.target());
-  f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = -50});
+  f.fly({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = -50});
   f.wait(30);
   for (int n = 1; n < 16; ++n, f.frame())
     if (n % 2 == 0) s.visible = !s.visible;
@@ -128,13 +128,13 @@ static void faintAnger(AnimSprite& s, SpriteFlow& f) {
     f.frame();
     if (n <= 20) continue;
     x += 160, y += 128;
-    f.offset(f.away(x >> 8), int(s.oy) + (y >> 8));
+    f.offset(f.mirrorForFoe(x >> 8), int(s.oy) + (y >> 8));
   }
 }
 
 // Rings around a battler that spins. args: 0 battler, 1, 2 offset, 3 height at the end, 4, 5 how fast they turn and climb
 static void rapidSpin(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.feet(f.either(f.args[0]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[1], y});
   s.oy = f.args[2];
   const bool rises = f.args[2] > f.args[3];

@@ -21,7 +21,7 @@ static void fireBlast(TaskFlow& f) {
 }
 
 // args: 0 sound, 1, 2 first and last pan, 3 step, 4 times, 5 frames between steps, 6 between sounds
-static void loopWandering(TaskFlow& f) {
+static void loopWithMovingPan(TaskFlow& f) {
   int pan = f.vm->adjustPan(s8(f.args[1]));
   const int by = towards(pan, f.vm->adjustPan(s8(f.args[2])), s8(f.args[3]));
   const int stepFrames = u8(f.args[5]) + 1, soundFrames = u8(f.args[6]) + 1;
@@ -38,7 +38,7 @@ static void loopWandering(TaskFlow& f) {
 static void playPanned(TaskFlow& f) { f.vm->play(int(u16(f.args[0])), f.vm->adjustPan(s8(f.args[1]))); }
 
 // Moves the pan at which other routines play. args: 0, 1 first and last pan, 2 step, 3 frames between steps
-static void wanderPan(TaskFlow& f) {
+static void movePan(TaskFlow& f) {
   int pan = f.vm->adjustPan(s8(f.args[0]));
   const int to = f.vm->adjustPan(s8(f.args[1])), by = towards(pan, to, s8(f.args[2])), frames = u16(f.args[3]) + 1;
   for (int frame = 1;; ++frame, f.frame()) {
@@ -56,27 +56,27 @@ static void cry(TaskFlow& f, int position, int mode) {
   const int species = f.vm->now.species[size_t(position)];
   if (f.vm->audio && species) f.vm->audio->playCry(species, mode, f.vm->adjustPan(AnimVm::PAN_ATTACKER));
 }
-static void untilQuiet(TaskFlow& f) {
+static void waitForCry(TaskFlow& f) {
   constexpr int LONGEST = 300;  // the game may run faster than its sound: it waits no longer than this
   f.frame(), f.frame();
   for (int left = LONGEST; left > 0 && isCrying(f); --left) f.frame();
 }
 // args: 0 battler. A target that is hidden does not cry.
 static bool isHeard(const TaskFlow& f) {
-  const BattlerPresent* who = f.args[0] == 0 || f.args[0] == 1 ? f.shown(f.either(f.args[0])) : nullptr;
+  const BattlerPresent* who = f.args[0] == 0 || f.args[0] == 1 ? f.shown(f.attackerOrTarget(f.args[0])) : nullptr;
   return who && (f.args[0] == 0 || who->visible);
 }
 
 static void highCry(TaskFlow& f) {
-  if (isHeard(f)) cry(f, f.either(f.args[0]), 3);
+  if (isHeard(f)) cry(f, f.attackerOrTarget(f.args[0]), 3);
 }
 // args: 1 a growl instead of a roar
 static void doubleCry(TaskFlow& f) {
-  const int who = f.either(f.args[0]), first = f.args[1] == 255 || f.args[1] == -1 ? 9 : 7;
+  const int who = f.attackerOrTarget(f.args[0]), first = f.args[1] == 255 || f.args[1] == -1 ? 9 : 7;
   if (!isHeard(f) || !f.vm->now.species[size_t(who)]) return;
   cry(f, who, first);
   f.frame();
-  untilQuiet(f);
+  waitForCry(f);
   cry(f, who, first + 1);
 }
 static void echoingCry(TaskFlow& f) {
@@ -84,14 +84,14 @@ static void echoingCry(TaskFlow& f) {
   if (!f.vm->now.species[size_t(who)]) return;
   cry(f, who, 4);
   f.frame();
-  untilQuiet(f);
+  waitForCry(f);
   cry(f, who, 6);
 }
 
 // As on older cartridges: louder, on one side only, and a transformed battler keeps its own voice. args: 0 battler, 1 mode
 static void loudCry(TaskFlow& f, int who, int mode) {
   constexpr double VOLUME = 125;
-  const int species = f.vm->now.born[size_t(who)], pan = f.isFoe(f.attacker()) ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER;
+  const int species = f.vm->now.ownSpecies[size_t(who)], pan = f.isFoe(f.attacker()) ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER;
   if (f.vm->audio && species) f.vm->audio->playCry(species, {.mode = mode, .pan = pan, .volume = VOLUME});
 }
 static void anyonesCry(TaskFlow& f) {
@@ -105,14 +105,14 @@ static void attackersCry(TaskFlow& f) { loudCry(f, f.attacker(), 4); }
 void addSounds(AnimNames& names) {
   add(names, {},
       {{"SoundTask_FireBlast", task<fireBlast>},
-       {"SoundTask_LoopSEAdjustPanning", task<loopWandering>},
+       {"SoundTask_LoopSEAdjustPanning", task<loopWithMovingPan>},
        {"SoundTask_PlaySE1WithPanning", task<playPanned>},
        {"SoundTask_PlaySE2WithPanning", task<playPanned>},
-       {"SoundTask_AdjustPanningVar", task<wanderPan>},
+       {"SoundTask_AdjustPanningVar", task<movePan>},
        {"SoundTask_PlayCryHighPitch", task<highCry>},
        {"SoundTask_PlayDoubleCry", task<doubleCry>},
        {"SoundTask_PlayCryWithEcho", task<echoingCry>},
-       {"SoundTask_WaitForCry", task<untilQuiet>},
+       {"SoundTask_WaitForCry", task<waitForCry>},
        {"sub_812B18C", task<anyonesCry>},
        {"sub_812B2B8", task<attackersCry>}});
 }

@@ -7,13 +7,13 @@ using namespace handheld;
 // args: 0, 1 offset, 2 from the target, 3, 4 speed (1/256 px), 5 frames
 static void grantingStar(AnimSprite&, SpriteFlow& f) {
   if (f.args[2] == 0) f.place(f.middle(f.attacker()));
-  f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+  f.place(f.offsetTowardsTarget(f.spot(), f.args[0], f.args[1]));
   f.drift({.frames = f.args[5], .x = f.args[3], .y = f.args[4]});
 }
 
 // args: as above, 2 battler, 6 at the centre of its picture
 static void sparklingStar(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[2]);
+  const int position = f.attackerOrTarget(f.args[2]);
   f.args[6] ? f.startAt(position) : f.startAtFeet(position);
   f.drift({.frames = f.args[5], .x = f.args[3], .y = f.args[4]});
 }
@@ -21,11 +21,11 @@ static void sparklingStar(AnimSprite&, SpriteFlow& f) {
 // It rises ever faster. args: 0, 1 offset
 static void sleepLetter(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   if (f.isFoe(f.attacker())) f.turn(1);
   for (int n = 0, up = 0; n <= 60; up += n++) {
     f.frame();
-    f.offset(cdiv(f.away(2) * n, 10), -(up / 40));
+    f.offset(cdiv(f.mirrorForFoe(2) * n, 10), -(up / 40));
   }
 }
 
@@ -52,7 +52,7 @@ static void moonSparkle(AnimSprite& s, SpriteFlow& f) {
 static void moonlight(TaskFlow& f) {
   constexpr uint16_t PALE = Palette::rgb(27, 29, 31);
   AnimVm& vm = *f.vm;
-  const uint32_t sky = AnimTints::bit(AnimTints::GROUND);
+  const uint32_t sky = AnimTints::bit(AnimTints::BACKDROP);
   uint32_t both = 0, lights = 0;
   for (const BattlerKey side : {ON_PLAYERS_SIDE, ON_FOES_SIDE}) both |= AnimTints::bit(AnimTints::BATTLERS + vm.at(side));
   for (const char* tag : {"MOON", "GREEN_SPARKLE"})
@@ -75,7 +75,7 @@ static void moonlight(TaskFlow& f) {
 
 // It rises in jerks. args: 0 battler, 1, 2 offset, 3 frames of a jerk
 static void rise(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.feet(f.either(f.args[0]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
   for (int n = 0; !f.frames.ended;) {
     f.frame();
@@ -107,7 +107,7 @@ static void sharpen(AnimSprite& s, SpriteFlow& f) {
 static void conversion(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.attacker());
   f.place({x + f.args[0], y + f.args[1]});
-  while (!f.isTold()) f.frame();
+  while (!f.shouldEnd()) f.frame();
 }
 
 // args: as above, 2 frames before it moves to the attacker

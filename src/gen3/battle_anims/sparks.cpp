@@ -7,13 +7,13 @@ static void flip(AnimSprite& s) { s.visible = !s.visible; }
 
 // args: 0, 1 offset
 static void lightning(AnimSprite& s, SpriteFlow& f) {
-  s.x += float(f.away(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
   while (!f.frames.ended) f.frame();
 }
 
 // args: 0 angle, 1 distance, 2 turn, 3 frames, 4 battler, 5 at the centre of its picture, not at its feet, 6 behind it
 static void spark(AnimSprite& s, SpriteFlow& f) {
-  const int who = f.either(f.args[4]);
+  const int who = f.attackerOrTarget(f.args[4]);
   f.place(f.args[5] ? f.middle(who) : f.feet(who));
   f.offset(sine(f.args[0]) * f.args[1] >> 8, sine(f.args[0] + 64) * f.args[1] >> 8);
   if (f.args[6] & 1) s.priority = 3;
@@ -85,12 +85,12 @@ static void thunderWave(AnimSprite& s, SpriteFlow& f) {
 
 // args: 0 battler
 static void chargeOrb(AnimSprite&, SpriteFlow& f) {
-  f.place(f.middle(f.either(f.args[0])));
+  f.place(f.middle(f.attackerOrTarget(f.args[0])));
   f.untilTurned();
 }
 // args: 0 battler, 1, 2 offset
 static void puff(AnimSprite&, SpriteFlow& f) {
-  f.place(f.middle(f.either(f.args[0])));
+  f.place(f.middle(f.attackerOrTarget(f.args[0])));
   f.offset(f.args[1], f.args[2]);
   f.untilPlayed();
 }
@@ -108,8 +108,8 @@ static void carryAway(AnimSprite& s, SpriteFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   while (s.x >= -80 && s.x <= 320) {
     f.frame();
-    s.x += float(f.away(16));
-    if (who) who->ox += float(f.away(16));
+    s.x += float(f.mirrorForFoe(16));
+    if (who) who->ox += float(f.mirrorForFoe(16));
   }
 }
 

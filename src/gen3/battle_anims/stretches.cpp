@@ -35,11 +35,11 @@ static void withdraw(TaskFlow& f) {
   if (!who) return;
   auto lean = [&](int steps) {
     f.frame();
-    f.shape(f.attacker(), {.turn = u16(f.away(-steps * STEP))});
+    f.shape(f.attacker(), {.turn = u16(f.mirrorForFoe(-steps * STEP))});
     who->oy = float(int(256 * std::sin(steps * STEP * 2 * M_PI / 65536)) >> 3);
   };
   for (int n = 0; n < MOST; ++n) lean(n);
-  for (int left = 30; left > 0; --left) f.frame(), f.shape(f.attacker(), {.turn = u16(f.away(-MOST * STEP))});
+  for (int left = 30; left > 0; --left) f.frame(), f.shape(f.attacker(), {.turn = u16(f.mirrorForFoe(-MOST * STEP))});
   for (int n = MOST; n > 1; --n) lean(n);
   f.frame();
   f.shape(f.attacker(), {});
@@ -80,7 +80,7 @@ static void minimize(TaskFlow& f) {
       shrink(0x28);
     }
     f.frame();
-    f.untilAlone();
+    f.waitForChildren();
     if (round == 3) break;
     now = {}, shrink(0);
     f.frame();
@@ -127,7 +127,7 @@ static void thrash(TaskFlow& f) {
     for (const auto& [frames, way] : {std::pair(7, 4), {14, -4}, {7, 4}})
       for (int left = frames; left > 0; --left) {
         f.frame();
-        who->ox += float(f.away(way));
+        who->ox += float(f.mirrorForFoe(way));
         if (++n % 3 == 0) who->oy += n % 2 ? 2 : -2;
       }
 }
@@ -166,14 +166,14 @@ static void fakeOut(TaskFlow& f) {
   for (int n = 1; n <= 10; ++n) f.frame(), edge = std::min(n * 13, 120);
   for (int left = 5; left > 0; --left) f.frame();
   edge = 0;
-  f.vm->tints.blend(AnimTints::bit(AnimTints::GROUND), 16, Palette::WHITE);
+  f.vm->tints.blend(AnimTints::bit(AnimTints::BACKDROP), 16, Palette::WHITE);
   f.frame();
 }
 
 // The target is drawn row by row, from below; a pencil goes with it.
 static void draw(TaskFlow& f) {
   static constexpr int ORDER[] = {0, 3, 1, 2};  // the order in which every four rows appear
-  const int position = f.target(), bottom = f.floating(position) + 32;
+  const int position = f.target(), bottom = f.floatingFeetY(position) + 32;
   ShiftedRows rows(f, position);
   for (int line = bottom - 64; line <= bottom; ++line) rows.set(line, -240);
   for (int left = 21; left > 0; --left) f.frame();

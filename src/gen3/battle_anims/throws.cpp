@@ -22,7 +22,7 @@ static void bait(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void throwBall(TaskFlow& f, bool byTrainer) {
-  const AnimVm::OnItsWay flies = f.vm->throwBall ? f.vm->throwBall(byTrainer) : nullptr;
+  const AnimVm::IsBallFlying flies = f.vm->throwBall ? f.vm->throwBall(byTrainer) : nullptr;
   do f.frame();
   while (flies && flies());
 }
@@ -54,14 +54,14 @@ static void backIntoBall(TaskFlow& f) {
   if (!f.vm->balls) return;
   f.vm->balls->open(who, {x, y + 37}, ctx.ballItem[size_t(side)] ? ctx.ballItem[size_t(side)] : ctx.kivball, BallOpen::Way::In);
   do f.frame();
-  while (f.vm->balls->opens());
+  while (f.vm->balls->isOpening());
 }
 
 // The battler leaves the picture and its substitute comes, or the other way round. args: 0 the battler itself comes back
-static void exchangeDoll(TaskFlow& f) {
+static void exchangeSubstitute(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
-  const float x = float(f.feet(f.attacker()).x), step = float(f.away(5));
+  const float x = float(f.feet(f.attacker()).x), step = float(f.mirrorForFoe(5));
   do who->ox -= step, f.frame();
   while (x + who->ox + 32 >= 0 && x + who->ox + 32 <= 304);
   who->substitute = f.args[0] == 0;
@@ -71,7 +71,7 @@ static void exchangeDoll(TaskFlow& f) {
   who->ox = 0;
 }
 
-static void dollFades(TaskFlow& f) {
+static void fadeSubstitute(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   for (int n = 0; n <= 48; ++n, f.frame())
     if (who) who->alpha = float(16 - n / 3) / 16;
@@ -95,15 +95,15 @@ static void levelUp(TaskFlow& f) {
 
 // --- questions, and changes of attacker and target
 
-static void isBehindDoll(TaskFlow& f) { f.answer(f.vm->now.ctx.behindSubstitute[size_t(f.attacker())]); }
-static void aimAtAffected(TaskFlow& f) {
+static void isBehindSubstitute(TaskFlow& f) { f.answer(f.vm->now.ctx.behindSubstitute[size_t(f.attacker())]); }
+static void targetEffectBattler(TaskFlow& f) {
   if (const auto who = f.vm->now.ctx.effectBattler) f.vm->setBattlers(f.attacker(), *who);
 }
 static void battlersOfWord(TaskFlow& f) {
   const int word = f.vm->now.ctx.animArg;
   f.vm->setBattlers(word & 3, word >> 8 & 3);
 }
-static void whichTrap(TaskFlow& f) {
+static void trappingMove(TaskFlow& f) {
   static constexpr int MOVES[] = {83, 250, 128, 328};
   const auto found = std::ranges::find(MOVES, f.vm->now.ctx.animArg);
   f.vm->args[0] = int16_t(found == std::end(MOVES) ? 0 : found - MOVES + 1);
@@ -119,19 +119,19 @@ void addThrows(AnimNames& names) {
        {"SafariGetReaction", task<safariReaction>},
        {"SafariOrGhost_DecideAnimSides", task<decideSides>},
        {"SwitchOutBallEffect", task<backIntoBall>},
-       {"SwapDezSpriteToFromSubstitute", task<exchangeDoll>},
-       {"SubstituteFadeToInvisible", task<dollFades>},
+       {"SwapDezSpriteToFromSubstitute", task<exchangeSubstitute>},
+       {"SubstituteFadeToInvisible", task<fadeSubstitute>},
        {"FlashHealthboxOnLevelUp", task<levelUp>},
-       {"IsAttackerBehindSubstitute", task<isBehindDoll>},
-       {"SetTargetToEffectBattler", task<aimAtAffected>},
+       {"IsAttackerBehindSubstitute", task<isBehindSubstitute>},
+       {"SetTargetToEffectBattler", task<targetEffectBattler>},
        {"GetBattlersFromArg", task<battlersOfWord>},
-       {"GetTrappedMoveAnimId", task<whichTrap>},
-       {"LoadBallGfx", task<nothing>},
-       {"FreeBallGfx", task<nothing>},
-       {"LoadBaitGfx", task<nothing>},
-       {"FreeBaitGfx", task<nothing>},
-       {"LoadHealthboxPalsForLevelUp", task<nothing>},
-       {"FreeHealthboxPalsForLevelUp", task<nothing>}});
+       {"GetTrappedMoveAnimId", task<trappingMove>},
+       {"LoadBallGfx", task<doNothing>},
+       {"FreeBallGfx", task<doNothing>},
+       {"LoadBaitGfx", task<doNothing>},
+       {"FreeBaitGfx", task<doNothing>},
+       {"LoadHealthboxPalsForLevelUp", task<doNothing>},
+       {"FreeHealthboxPalsForLevelUp", task<doNothing>}});
 }
 
 }  // namespace gen3

@@ -19,7 +19,7 @@ static void leave(TaskFlow& f, int position, const Trace& how) {
 
 // args: 0 colour of the copies, 1 its strength
 static void punch(TaskFlow& f) {
-  const int position = f.attacker(), by = f.away(8);
+  const int position = f.attacker(), by = f.mirrorForFoe(8);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
   const Trace trace{8, AnimPlaces::LAYER[size_t(position)] == 1 ? 2 : 3, Blend{f.args[1], uint16_t(f.args[0])}};
@@ -30,7 +30,7 @@ static void punch(TaskFlow& f) {
   }
   who->ox = 0;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // args: 0 battler, 1 frames between copies, 2 frames that each stays, 3 how many
@@ -43,11 +43,11 @@ static void trail(TaskFlow& f) {
     leave(f, position, {std::max<int>(f.args[2], 0) + 1, f.args[0] ? 1 : 2});
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // Two dark copies sway apart, ever further and faster.
-static void doubles(TaskFlow& f) {
+static void doubleTeam(TaskFlow& f) {
   for (const int first : {0, 128}) {
     AnimSprite* s = f.copy(f.attacker(), [first](AnimSprite&, SpriteFlow& f) {
       int angle = first;
@@ -61,7 +61,7 @@ static void doubles(TaskFlow& f) {
     s->blend = {11, Palette::BLACK};
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // --- a leaf cuts seven times around the target
@@ -104,20 +104,20 @@ static void cutAround(AnimSprite& s, SpriteFlow& f) {
   }
   s.visible = false;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 static void leafBlade(TaskFlow& f) {
   f.make({.look = "gLeafBladeSpriteTemplate"}, cutAround);
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 void addTraces(AnimNames& names) {
   add(names, {},
       {{"AttackerPunchWithTrace", task<punch>},
        {"TraceDezBlended", task<trail>},
-       {"DoubleTeam", task<doubles>},
+       {"DoubleTeam", task<doubleTeam>},
        {"LeafBlade", task<leafBlade>}});
 }
 

@@ -8,26 +8,26 @@ using namespace handheld;
 static void throwProjectile(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
+  f.fly({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
 }
 
-void aslant(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[5]);
+void travelDiagonally(AnimSprite&, SpriteFlow& f) {
+  const int position = f.attackerOrTarget(f.args[5]);
   if (f.args[6]) {
     f.startAtFeet(f.target());
   } else {
     f.startAt(position);
-    f.place(f.beside(f.spot(), f.args[0], f.args[1]));
+    f.place(f.offsetTowardsTarget(f.spot(), f.args[0], f.args[1]));
   }
   const auto [x, y] = f.args[6] ? f.feet(position) : f.middle(position);
-  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
 // A seed falls at the target's feet and sprouts. args: as those of a projectile
 static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.feet(f.target());
-  f.fly({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
+  f.fly({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4], .height = f.args[5]});
   s.visible = false;
   f.wait(10);
   s.visible = true;
@@ -35,8 +35,8 @@ static void leechSeed(AnimSprite& s, SpriteFlow& f) {
   f.wait(60);
 }
 
-void stand(AnimSprite&, SpriteFlow& f) {
-  const int position = f.either(f.args[2]);
+void standAtBattler(AnimSprite&, SpriteFlow& f) {
+  const int position = f.attackerOrTarget(f.args[2]);
   f.args[3] ? f.startAtFeet(position) : f.startAt(position);
   do f.frame();
   while (!f.frames.ended && !f.turns.ended);
@@ -45,7 +45,7 @@ void stand(AnimSprite&, SpriteFlow& f) {
 // args: 0, 1 offset
 static void spinningSparkle(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
-  f.place({x + f.away(f.args[0]), y + f.args[1]});
+  f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   f.untilPlayed();
 }
 
@@ -73,9 +73,9 @@ static void ballDown(AnimSprite&, SpriteFlow& f) {
 void addTravels(AnimNames& names) {
   add(names, {{"ThrowProjectile", sprite<throwProjectile>},
               {"TranslateAnimSpriteToTargetDezLocation", sprite<glideToTarget>},
-              {"TravelDiagonally", sprite<aslant>},
+              {"TravelDiagonally", sprite<travelDiagonally>},
               {"LeechSeed", sprite<leechSeed>},
-              {"SpriteOnDezPos", sprite<stand>},
+              {"SpriteOnDezPos", sprite<standAtBattler>},
               {"SpinningSparkle", sprite<spinningSparkle>},
               {"WeatherBallUp", sprite<ballUp>},
               {"WeatherBallDown", sprite<ballDown>}});

@@ -41,7 +41,7 @@ static void helpingHand(TaskFlow& f) {
   for (const auto& [frames, by] : NOD)
     for (int i = 0; i < frames; ++i) {
       f.frame();
-      if (who) who->ox += float(f.away(by));
+      if (who) who->ox += float(f.mirrorForFoe(by));
     }
   f.frame();
   if (who) who->ox = 0;
@@ -98,13 +98,13 @@ static void odorSleuth(TaskFlow& f) {
     s->blended = false, s->visible = side > 0, s->ox = float(24 * side);
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // The attacker runs out of the picture, passes the target and comes back from the other side.
 static void snatch(TaskFlow& f) {
   constexpr int SPEED = 8;
-  const int position = f.attacker(), side = f.away(1);
+  const int position = f.attacker(), side = f.mirrorForFoe(1);
   BattlerPresent* who = f.shown(position);
   if (!who) return;
   const float home = float(f.feet(position).x), edge = side > 0 ? 272 : -32, otherEdge = 240 - edge;
@@ -123,7 +123,7 @@ static void snatch(TaskFlow& f) {
     if (side < 0) passing->z += 10;  // in front of the battlers on the player's side
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
   who->ox = otherEdge - home;
   do f.frame(), who->ox += float(side * SPEED);
   while (who->ox * float(side) < 0);
@@ -146,7 +146,7 @@ static void teeter(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   for (int n = 1; n <= 160; ++n) {
     f.frame();
-    const int sway = n < 128 ? (sine(n * 2) >> 3) * f.away(1) : 0;
+    const int sway = n < 128 ? (sine(n * 2) >> 3) * f.mirrorForFoe(1) : 0;
     if (who) who->ox = float(sway + (sine(n * 8) >> 5));
   }
   f.frame();

@@ -30,7 +30,7 @@ static void clearRainbow(TaskFlow& f) {
     if (AnimTag* tag = f.vm->pack ? f.vm->pack->tag(dye.tag) : nullptr) tag->loaded = false, tag->colors.forget();
 }
 
-static void wear(AnimSprite& s, const SpriteFlow& f, int dye) {  // only if that sheet is loaded
+static void applyDye(AnimSprite& s, const SpriteFlow& f, int dye) {  // only if that sheet is loaded
   AnimTag* tag = f.vm->pack && dye >= 0 && dye < 4 ? f.vm->pack->tag(DYES[dye].tag) : nullptr;
   if (tag && tag->loaded) s.palTag = tag;
 }
@@ -42,7 +42,7 @@ static void wavy(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   f.play(f.args[0]);
   int dye = f.args[1];
-  wear(s, f, dye);
+  applyDye(s, f, dye);
   const auto [toX, toY] = f.middle(f.target());
   const int wayX = u8(toX) - f.spot().x, wayY = u8(toY) - f.spot().y, time = cdiv(wayX * 256, wayX < 0 ? -40 : 40);
   const int speedX = s16(cdiv(wayX * 256, time ? time : 1)), speedY = s16(cdiv(wayY * 256, time ? time : 1));
@@ -53,13 +53,13 @@ static void wavy(AnimSprite& s, SpriteFlow& f) {
     f.place({x >> 4, y >> 4});
     s.oy = float(Sin(5 * n, 15));
     if (s.x < -16 || s.x > 256 || s.y < -16 || s.y > 128) return;
-    if (f.args[2] && ++worn > f.args[2]) worn = 0, wear(s, f, dye = dye >= 3 ? 0 : dye + 1);
+    if (f.args[2] && ++worn > f.args[2]) worn = 0, applyDye(s, f, dye = dye >= 3 ? 0 : dye + 1);
   }
 }
 
 // It circles once on its way. args: 0 list, 1, 2 offset, which is also its direction
 static void flying(AnimSprite&, SpriteFlow& f) {
-  const int aside = f.away(f.args[1]), down = f.args[2];
+  const int aside = f.mirrorForFoe(f.args[1]), down = f.args[2];
   const Spot from = f.middle(f.attacker());
   f.play(f.args[0]);
   f.place({from.x + aside, from.y + down});
@@ -77,7 +77,7 @@ static void slow(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   f.place({x, y + 8});
   f.play(f.args[1]);
-  wear(s, f, f.args[2]);
+  applyDye(s, f, f.args[2]);
   Line way(f.spot(), {x + (f.args[0] ? 32 : -32), y - 32}, 40);
   uint8_t angle = uint8_t(f.args[3]);
   for (f.frame(); way.move(s); f.frame(), angle += 8) {
@@ -97,7 +97,7 @@ static void drummingHand(AnimSprite&, SpriteFlow& f) {
 // --- beside a battler's head. args: 0 battler
 
 static int besideHead(SpriteFlow& f) {
-  const int position = f.either(f.args[0]);
+  const int position = f.attackerOrTarget(f.args[0]);
   const AnimPlaces::Figure& figure = f.vm->places.figures[size_t(position)];
   const auto [x, y] = f.middle(position);
   const int aside = figure.w / 2 + 8;
@@ -128,7 +128,7 @@ static void metronome(AnimSprite&, SpriteFlow& f) {
 
 // A finger beckons from above, once in front of the battler and once behind.
 static void followMe(AnimSprite& s, SpriteFlow& f) {
-  const int position = f.either(f.args[0]), before = s.subpriority;
+  const int position = f.attackerOrTarget(f.args[0]), before = s.subpriority;
   const auto [x, y] = f.middle(position);
   f.place({x, std::max(y - f.vm->places.figures[size_t(position)].h / 2, 10)});
   f.untilTurned();

@@ -45,7 +45,7 @@ static void lean(TaskFlow& f, int position, int step, bool sinks) {
   if (sinks) who->oy = 0;
 }
 static void leanAside(TaskFlow& f) {
-  const bool own = !f.isFoe(f.either(f.args[2]));
+  const bool own = !f.isFoe(f.attackerOrTarget(f.args[2]));
   lean(f, f.battler(f.args[2]), own ? -f.args[1] : f.args[1], own);
 }
 static void leanBack(TaskFlow& f) {
@@ -61,7 +61,7 @@ static void walk(TaskFlow& f, int frames, int by) {
 
 // args: 0 it steps back and bows (0), steps forward (1), or rises again (2)
 static void bow(TaskFlow& f) {
-  const int position = f.attacker(), side = f.away(1);
+  const int position = f.attacker(), side = f.mirrorForFoe(1);
   if (!f.shown(position)) return;
   if (f.args[0] == 0) {
     walk(f, 6, -2 * side);
@@ -81,7 +81,7 @@ static void bow(TaskFlow& f) {
 // The attacker draws its head in, trembles and butts. args: 0 it lifts its head again
 static void skullBash(TaskFlow& f) {
   constexpr int LEAN = 0xC0;
-  const int position = f.attacker(), side = f.away(1);
+  const int position = f.attacker(), side = f.mirrorForFoe(1);
   BattlerPresent* who = f.shown(position);
   if (!who || f.args[0] < 0 || f.args[0] > 1) return;
   if (f.args[0] == 1) {
@@ -117,7 +117,7 @@ static void shrink(TaskFlow& f) {
     f.keepFeet(position, now);
   }
   do f.frame();
-  while (!f.isTold());
+  while (!f.shouldEnd());
   f.shape(position, {});
   who->ox = who->oy = 0;
   f.frame(), f.frame();

@@ -6,7 +6,7 @@ using namespace handheld;
 
 // args: 0 battler, 1, 2 offset, 3 frames before it shakes, 4 frames that it shakes
 static void risingWall(AnimSprite& s, SpriteFlow& f) {
-  const auto [x, y] = f.feet(f.either(f.args[0]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[1], y + f.args[2]});
   for (int left = std::max<int>(f.args[3], 1); left > 0; --left) f.frame();
   for (int n = 1; n <= f.args[4]; ++n) {
@@ -19,7 +19,7 @@ static void risingWall(AnimSprite& s, SpriteFlow& f) {
 static void shard(AnimSprite& s, SpriteFlow& f) {
   const int which = f.args[1];
   if (which < 0 || which > 3) return;
-  const auto [x, y] = f.feet(f.either(f.args[0]));
+  const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[2], y + f.args[3]});
   f.addTiles(which * 16);
   for (int n = 1; f.frame(), n <= 40; ++n) s.x += which % 2 ? 3 : -3, s.y += which / 2 ? 3 : -3;
@@ -28,10 +28,10 @@ static void shard(AnimSprite& s, SpriteFlow& f) {
 // --- from one battler to the other. args: 0 from the target to the attacker
 
 static int begin(AnimSprite& s, SpriteFlow& f) {  // returns the battler that it hits
-  const int from = f.either(f.args[0]);
+  const int from = f.attackerOrTarget(f.args[0]);
   f.place(f.middle(from));
   s.priority = f.layer(from);
-  return f.either(!f.args[0]);
+  return f.attackerOrTarget(!f.args[0]);
 }
 
 static void orb(AnimSprite& s, SpriteFlow& f) {
@@ -69,7 +69,7 @@ static void rock(AnimSprite& s, SpriteFlow& f) {
 // The background falls away behind a blow from below, until the script signals the end. args: 0 frames before it also drifts aside
 static void uppercut(TaskFlow& f) {
   const int aside = f.isFoe(f.target()) ? -5 : 5;
-  for (int n = 0; n == 0 || !f.isTold(); ++n, f.frame()) {
+  for (int n = 0; n == 0 || !f.shouldEnd(); ++n, f.frame()) {
     f.vm->bg3Y += 11;
     if (n >= f.args[0] + 2) f.vm->bg3X += aside;
   }

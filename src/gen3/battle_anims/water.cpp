@@ -8,7 +8,7 @@ using namespace handheld;
 void glideToTarget(AnimSprite&, SpriteFlow& f) {
   f.args[5] >> 8 ? f.startAtFeet(f.attacker()) : f.startAt(f.attacker());
   const auto [x, y] = f.args[5] & 255 ? f.feet(f.target()) : f.middle(f.target());
-  f.glide({.to = {x + f.away(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
+  f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
 
 void driftApart(AnimSprite&, SpriteFlow& f) {
@@ -55,8 +55,8 @@ static void pulseRing(AnimSprite& s, SpriteFlow& f) {
 static void bubble(AnimSprite& s, SpriteFlow& f) {
   f.frames.begun = f.frames.paused = true;  // its first picture stays
   const auto [fromX, fromY] = f.middle(f.attacker());
-  const Spot from{fromX + f.away(f.args[0]), fromY + f.args[1]};
-  const int wide = f.away(f.args[2]), high = f.args[3];
+  const Spot from{fromX + f.mirrorForFoe(f.args[0]), fromY + f.args[1]};
+  const int wide = f.mirrorForFoe(f.args[2]), high = f.args[3];
   Line way(from, f.middle(f.target()), f.args[6]);
   f.place({from.x - Sin(f.args[4], wide), from.y - Cos(f.args[4], high)});
   uint16_t angle = uint16_t(f.args[4] << 8);
@@ -76,7 +76,7 @@ static void bubble(AnimSprite& s, SpriteFlow& f) {
 static void auroraRing(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
-  Line way(f.spot(), {x + f.away(f.args[2]), y + f.args[3]}, f.args[4]);
+  Line way(f.spot(), {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, f.args[4]);
   f.turns.paused = true;
   for (;; f.frame()) {
     if (f.vm->args[AnimVm::RESULT] == -1) f.play(1), f.turns.paused = false;
@@ -102,8 +102,8 @@ static void inWaves(AnimSprite& s, SpriteFlow& f) {
 
 static void cannonCharge(AnimSprite& s, SpriteFlow& f) {
   f.place(f.feet(f.attacker()));
-  f.offset(f.away(10), -10);
-  s.subpriority = AnimPlaces::SUBPRIORITY[size_t(f.attacker())] + f.away(2);
+  f.offset(f.mirrorForFoe(10), -10);
+  s.subpriority = AnimPlaces::SUBPRIORITY[size_t(f.attacker())] + f.mirrorForFoe(2);
   while (!f.turns.ended) f.frame();
 }
 
@@ -115,7 +115,7 @@ static void dropletOfRain(AnimSprite&, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2 frames, 3 battler
 static void bubblePair(AnimSprite&, SpriteFlow& f) {
-  f.startAt(f.either(f.args[3]));
+  f.startAt(f.attackerOrTarget(f.args[3]));
   for (int n = 1; f.frame(), n <= f.args[2]; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
 
@@ -218,7 +218,7 @@ static void spout(TaskFlow& f) {
   f.shape(position, {});
   if (who) who->oy = 0;
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // The water comes down on the other side; where it first lands, the battlers shake.
@@ -244,18 +244,18 @@ static void spoutRain(TaskFlow& f) {
         for (int n = 1; n < 24; ++n, f.frame())
           if (n % 2 == 0) s.visible = !s.visible;
       });
-      f.untilAlone();
+      f.waitForChildren();
     });
     x = s16(u16(1103515245u * uint16_t(x) + 12345) % 98 + left);
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 // A jet sweeps across the field, back, and across again. args: 0 it pauses before the first sweep
 static void waterSport(TaskFlow& f) {
   const Spot from = f.middle(f.attacker());
-  const int side = f.away(1);
+  const int side = f.mirrorForFoe(1);
   Spot to{from.x + 8 * side, from.y - 8 * side};
   int emitted = 0;
   auto emit = [&] {

@@ -7,9 +7,9 @@ namespace gen3 {
 // weights together while it comes.
 static void fog(TaskFlow& f, std::string_view levels, int frames, int sum) {
   int x = 0;
-  Share share{0, 16};
+  BlendWeights share{0, 16};
   AnimPalette colors;
-  f.show(850, [&](AnimPainter& painter) { painter.ground("FOG", colors, {.x = double(x), .share = share}); });
+  f.show(850, [&](AnimPainter& painter) { painter.background("FOG", colors, {.x = double(x), .share = share}); });
   auto drift = [&](int left) {
     for (; left > 0; --left) f.frame(), --x;
   };
@@ -52,12 +52,12 @@ static void hail(TaskFlow& f) {
                f.make({.look = "gIceCrystalHitLargeSpriteTemplate", .at = to, .subpriority = 18}, [](AnimSprite&, SpriteFlow& f) {
                  for (int left = 19; left > 0; --left) f.frame();
                });
-               f.untilAlone();
+               f.waitForChildren();
              });
     }
   }
   f.frame();
-  f.untilAlone();
+  f.waitForChildren();
 }
 
 void addWeather(AnimNames& names) { add(names, {}, {{"HazeScrollingFog", task<haze>}, {"MistBallFog", task<mist>}, {"Hail", task<hail>}}); }

@@ -2,11 +2,11 @@
 
 namespace gen3 {
 
-struct Known {
+struct KnownTemplate {
   std::string_view name, routine;
   bool hasPicture = true;
 };
-static constexpr Known TEMPLATES[] = {
+static constexpr KnownTemplate TEMPLATES[] = {
     {"HorizontalLunge", "HorizontalLunge", false},
     {"VerticalDip", "VerticalDip", false},
     {"SlideDezToOffset", "SlideDezToOffset", false},
@@ -50,18 +50,18 @@ static constexpr std::pair<std::string_view, std::string_view> TASKS[] = {{"Hori
                                                                           {"SimplePaletteBlend", "BlendBattleAnimPal"},
                                                                           {"ComplexPaletteBlend", "ComplexPaletteBlend"}};
 
-static const Known* known(std::string_view name) {
+static const KnownTemplate* findKnownTemplate(std::string_view name) {
   constexpr std::string_view ENDING = "SpriteTemplate";
   if (name.starts_with('g')) name.remove_prefix(1);
   if (name.ends_with(ENDING)) name.remove_suffix(ENDING.size());
-  const auto found = std::ranges::find(TEMPLATES, name, &Known::name);
+  const auto found = std::ranges::find(TEMPLATES, name, &KnownTemplate::name);
   return found == std::end(TEMPLATES) ? nullptr : found;
 }
 
-MeantRoutine routineOf(const AnimVm& vm, const Value& row) {
+RowRoutine routineOf(const AnimVm& vm, const Value& row) {
   const std::string_view name = row["template"].text();
   const SpriteTemplate* look = vm.look(name);
-  const Known* own = known(name);
+  const KnownTemplate* own = findKnownTemplate(name);
   const std::string routine(row["callback"].text(own ? own->routine : look ? look->callback : ""));
   const std::string_view bare = std::string_view(routine).substr(routine.starts_with("Anim") ? 4 : 0);
   const Value without = row["noGfx"];

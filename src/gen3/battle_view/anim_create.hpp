@@ -5,10 +5,10 @@
 
 namespace gen3 {
 
-struct MeantRoutine {
+struct RowRoutine {
   std::string name;  // empty: a plain impact
   bool isTask = false;
 };
-MeantRoutine routineOf(const AnimVm& vm, const Value& row);
+RowRoutine routineOf(const AnimVm& vm, const Value& row);
 
 }  // namespace gen3

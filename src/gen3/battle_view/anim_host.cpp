@@ -21,7 +21,7 @@ void AnimHost::reset(bool headless, bool isDouble) {
   vm.bgBlend.reset(), vm.bgPalAffine.reset();
   vm.reset();
   balls.reset();
-  if (!headless && prepare) prepare();
+  if (!headless && onBattleStart) onBattleStart();
 }
 
 void AnimHost::update(double) {
@@ -34,7 +34,7 @@ void AnimHost::update(double) {
 
 // --- tweens
 
-int AnimHost::run(int frames, std::function<void(double, int)> step, Done done) {
+int AnimHost::startTween(int frames, std::function<void(double, int)> step, Done done) {
   auto id = std::make_shared<int>();
   *id = tasks_
             .tween(
@@ -51,7 +51,7 @@ int AnimHost::run(int frames, std::function<void(double, int)> step, Done done) 
 void AnimHost::tweenStage(int frames, std::function<void(double, int)> step, Done done) {
   if (vm.headless) return step(1, 0), call(done);
   ++stageTweens_;
-  run(frames, std::move(step), [this, done = std::move(done)] {
+  startTween(frames, std::move(step), [this, done = std::move(done)] {
     --stageTweens_;
     call(done);
   });
@@ -65,7 +65,7 @@ void AnimHost::tweenHp(int position, int from, int to, int maxHp, Done done) {
   if (vm.headless) return call(done);
   const int frames = std::clamp(int(std::abs(to - from) / std::max(1., maxHp / 48.)) + 4, 4, 40);
   auto mine = std::make_shared<int>();
-  hpTween_ = *mine = run(
+  hpTween_ = *mine = startTween(
       frames, [&who, from, to](double u, int) { who.displayHp = float(from + (to - from) * u); },
       [this, mine, done = std::move(done)] {
         if (hpTween_ == *mine) hpTween_ = 0;
@@ -82,7 +82,7 @@ void AnimHost::tweenExp(int position, double from, double to, int level, Done do
   if (vm.headless) return call(done);
   const int fill = std::max(int(std::lround(std::abs(to - from) * FULL)), 1);
   auto mine = std::make_shared<int>();
-  expTween_ = *mine = run(
+  expTween_ = *mine = startTween(
       LEAD_IN + fill,
       [&who, from, to, fill](double, int frame) {
         who.displayExp = float(from + (to - from) * std::clamp(double(frame - LEAD_IN) / fill, 0., 1.));
@@ -145,7 +145,7 @@ void AnimHost::syncDisplay(const Gen3BattleState& st, int position) {
   who.displayExp = float(Experience::progress(kivvet_, dez));
 }
 
-void AnimHost::welcome(const Gen3BattleState& st, int position) {
+void AnimHost::resetForNewcomer(const Gen3BattleState& st, int position) {
   BattlerPresent& who = vm.present[size_t(position)];
   who.shown = nullptr, who.weatherFormDez = nullptr;
   who.weatherForm.reset(), who.transformSpecies.reset();

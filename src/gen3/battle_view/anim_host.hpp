@@ -18,7 +18,7 @@ class AnimHost final : public BattleAnim {
 
   std::optional<Bar> shownHp(int position) override;
   void syncDisplayFromState(const Gen3BattleState& st) override;
-  void welcome(const Gen3BattleState& st, int position);  // another battler has taken the position; it is still hidden
+  void resetForNewcomer(const Gen3BattleState& st, int position);  // another battler has taken the position; it is still hidden
   void tweenHp(int position, int from, int to, int maxHp, Done done) override;
   void tweenExp(int position, double from, double to, int level, Done done) override;
   void faintDez(int position, Done done) override;
@@ -30,10 +30,10 @@ class AnimHost final : public BattleAnim {
 
   AnimVm& vm;
   BallOpen balls{vm};
-  std::function<void()> prepare;  // called before each battle that is not headless
+  std::function<void()> onBattleStart;  // called before each battle that is not headless
 
  private:
-  int run(int frames, std::function<void(double u, int frame)> step, Done done);
+  int startTween(int frames, std::function<void(double u, int frame)> step, Done done);
   void syncDisplay(const Gen3BattleState& st, int position);
 
   FrameTasks& tasks_;

@@ -9,7 +9,7 @@ namespace gen3 {
 static constexpr std::string_view FOLDER = "/kivvet/battle_anims/", FALLBACK = "brakken/";
 
 AnimLauncher::AnimLauncher(Game& game, AnimHost& host, const BattlerPics& pics) : game_(game), host_(host), pics_(pics) {
-  host.prepare = [this] { load(); };
+  host.onBattleStart = [this] { load(); };
 }
 
 void AnimLauncher::load() {
@@ -27,7 +27,7 @@ void AnimLauncher::load() {
 
 // --- the battlers
 
-AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int target) const {
+AnimLaunch AnimLauncher::makeLaunch(const Gen3BattleState& st, int attacker, int target) const {
   AnimVm& vm = host_.vm;
   AnimLaunch how{.attacker = attacker, .target = target};
   for (int position = 0; position < 4; ++position) {
@@ -45,7 +45,7 @@ AnimLaunch AnimLauncher::between(const Gen3BattleState& st, int attacker, int ta
   for (int position = 0; position < 4; ++position) {
     const Gen3Battler* who = st.at(position);
     if (!who || !who->dez) continue;
-    how.born[size_t(position)] = who->dez->species;
+    how.ownSpecies[size_t(position)] = who->dez->species;
     if (position < 2) ctx.ballItem[size_t(position)] = who->dez->kivball.value_or(0);
   }
   const Gen3Battler* user = st.at(attacker);
@@ -106,14 +106,14 @@ std::optional<int> AnimLauncher::indexOf(std::string_view list, std::string_view
   return {};
 }
 
-bool AnimLauncher::named(std::string_view list, std::string_view name, AnimLaunch how) {
+bool AnimLauncher::launchNamed(std::string_view list, std::string_view name, AnimLaunch how) {
   load();
   const auto index = indexOf(list, name);
   how.afterTasks = true, how.isStatus = list == "status";
   return host_.vm.launch(index ? pack_->script(list, *index) : nullptr, std::move(how));
 }
 
-void AnimLauncher::shiny(std::span<const int> positions, std::function<void()> done) {
+void AnimLauncher::launchShiny(std::span<const int> positions, std::function<void()> done) {
   load();
   auto script = list();
   auto row = [&](std::initializer_list<std::pair<const char*, Value>> fields) {

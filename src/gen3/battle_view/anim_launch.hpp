@@ -14,11 +14,12 @@ class AnimLauncher {
   void load();  // reads the animations of the cartridge once, ahead of the first visible battle: the file is large
 
   // An animation between two positions, with the battlers as they are shown at the moment.
-  AnimLaunch between(const Gen3BattleState& st, int attacker, int target) const;
+  AnimLaunch makeLaunch(const Gen3BattleState& st, int attacker, int target) const;
 
-  bool move(const Value& move, AnimLaunch how);                              // by number, or by name for a mod's move
-  bool named(std::string_view list, std::string_view name, AnimLaunch how);  // `list`: "general", "special" or "status"
-  void shiny(std::span<const int> positions, std::function<void()> done);  // the sparkles of rare colours, for one or two battlers at once
+  bool move(const Value& move, AnimLaunch how);                                    // by number, or by name for a mod's move
+  bool launchNamed(std::string_view list, std::string_view name, AnimLaunch how);  // `list`: "general", "special" or "status"
+  void launchShiny(std::span<const int> positions,
+                   std::function<void()> done);  // the sparkles of rare colours, for one or two battlers at once
 
  private:
   Ref<Table> moveScript(const Value& move) const;

@@ -15,7 +15,7 @@ TaskFunc AnimNames::task(std::string_view name) const {
     if (tried.starts_with(PREFIX)) tried.remove_prefix(PREFIX.size());
     if (auto known = tasks.find(tried); known != tasks.end()) return known->second;
   }
-  return plain ? plain->task(name) : nullptr;
+  return fallback ? fallback->task(name) : nullptr;
 }
 
 // A plain impact: it stays for 10 frames and fades out in 6 more.
@@ -37,14 +37,14 @@ SpriteCallback AnimNames::callback(std::string_view name) const {
   const std::string bare(name.substr(name.starts_with("Anim") ? 4 : 0));
   for (const std::string& tried : {std::string(name), bare, "Anim" + bare})
     if (auto known = callbacks.find(tried); known != callbacks.end()) return known->second;
-  return plain ? plain->callback(name) : fadeOut;
+  return fallback ? fallback->callback(name) : fadeOut;
 }
 
-void AnimNames::failed(TaskFunc task) {
-  std::erase_if(tasks, [&](const auto& one) { return one.second == task && plain && plain->task(one.first); });
+void AnimNames::useFallbackFor(TaskFunc task) {
+  std::erase_if(tasks, [&](const auto& one) { return one.second == task && fallback && fallback->task(one.first); });
 }
-void AnimNames::failed(SpriteCallback callback) {
-  std::erase_if(callbacks, [&](const auto& one) { return one.second == callback && plain && plain->callbacks.contains(one.first); });
+void AnimNames::useFallbackFor(SpriteCallback callback) {
+  std::erase_if(callbacks, [&](const auto& one) { return one.second == callback && fallback && fallback->callbacks.contains(one.first); });
 }
 
 void AnimNames::add(std::string_view name, TaskFunc task) {
@@ -90,7 +90,7 @@ AnimPlaces::Point AnimVm::center(BattlerKey key) const {
 // --- a launch
 
 // Puts a battler's picture back into its place and shape. Whether it is visible is not changed here.
-static void straighten(BattlerPresent& who) {
+static void restorePose(BattlerPresent& who) {
   who.ox = who.oy = who.rotation = 0, who.sx = who.sy = who.alpha = 1;
   who.flash = who.mosaic = 0;
   who.invisible = who.battlerInvisible = who.monbg = false;
@@ -105,7 +105,7 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   }
   const bool cuts = active;
   reset();
-  if (cuts) std::ranges::for_each(present, straighten);
+  if (cuts) std::ranges::for_each(present, restorePose);
   now = std::move(launch);
   now.ctx.battlerAttacker = now.attacker, now.ctx.battlerTarget = now.target;
   if (!now.ctx.effectBattler) now.ctx.effectBattler = now.target;
@@ -138,7 +138,7 @@ void AnimVm::reset() {
   layers = {};
   args = {}, customPan = 0;
   tints = {};
-  share.reset(), fade_.reset(), ground.reset(), groundBlend.reset();
+  share.reset(), fade_.reset(), background.reset(), backgroundBlend.reset();
   bg3X = bg3Y = 0;
   hooks.clear();
   clear();
@@ -151,8 +151,9 @@ void AnimVm::finish() {
   layers.moved = {};
   for (BattlerPresent& who : present) who.monbg = false;
   places.moved = {};
-  tints.forget(AnimTints::EVERYBODY);                                                  // a script may have forgotten to restore them
-  if (fade_) fade_->to == -1 ? ground.reset() : showGround(fade_->to), fade_.reset();  // a fade under way is finished: nothing stays dark
+  tints.forget(AnimTints::EVERYBODY);  // a script may have forgotten to restore them
+  if (fade_)
+    fade_->to == -1 ? background.reset() : showBackground(fade_->to), fade_.reset();  // a fade under way is finished: nothing stays dark
   if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
   if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may launch the next animation
 }
@@ -162,10 +163,10 @@ void AnimVm::finish() {
 void AnimVm::update() {
   if (!active) return;
   if (headless) return finish();
-  if (++frames_ > MOST_FRAMES) {
+  if (++frames_ > MAX_FRAMES) {
     Logger::warn("[battle.anim] this one never ends: left out");
     clear();
-    std::ranges::for_each(present, straighten);
+    std::ranges::for_each(present, restorePose);
     return finish();
   }
   const uint32_t serial = serial_;
@@ -192,7 +193,7 @@ void AnimVm::run(AnimSprite& s) {
   if (auto ran = guard([&] { callback(s, *this); }); !ran) {
     Logger::warn("[battle.anim] sprite cb: %s", ran.error());
     sprites.release(s);
-    names.failed(callback);
+    names.useFallbackFor(callback);
   }
 }
 
@@ -208,7 +209,7 @@ void AnimVm::run(AnimTask& t) {
   if (auto ran = guard([&] { func(t, *this); }); !ran) {
     Logger::warn("[battle.anim] task %s: %s", t.name, ran.error());
     tasks.release(t);
-    names.failed(func);
+    names.useFallbackFor(func);
   }
 }
 
@@ -220,7 +221,7 @@ AnimTask& AnimVm::add(std::string_view name, AnimTask::Kind kind, TaskFunc func)
 
 SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::Kind kind) {
   const TaskFunc func = names.task(name);
-  if (!func) return unknown("task", name), SlotRef();  // an unknown task counts as ended
+  if (!func) return warnUnknown("task", name), SlotRef();  // an unknown task counts as ended
   AnimTask& task = add(name, kind, func);
   task.args = words;
   for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
@@ -229,12 +230,12 @@ SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::
   return made;
 }
 
-void AnimVm::unknown(std::string_view what, const Value& name) {
+void AnimVm::warnUnknown(std::string_view what, const Value& name) {
   const std::string line = std::string(what) + " " + toText(name);
   if (unknown_.insert(line).second) Logger::warn("[battle.anim] nobody knows the %s", line);
 }
 
-int AnimVm::waitedFor(AnimTask::Kind kind) {
+int AnimVm::pendingCount(AnimTask::Kind kind) {
   int count = 0;
   for (size_t i = 0; i < tasks.size(); ++i) count += tasks[i].active && !tasks[i].uncounted && tasks[i].kind == kind;
   if (kind == AnimTask::Kind::Visual)
@@ -247,7 +248,7 @@ int AnimVm::waitedFor(AnimTask::Kind kind) {
 void AnimVm::play(const Value& sound, int pan) {
   if (!audio || sound.isNone()) return;
   const auto heard = guard([&] { return audio->playSe(sound, {.pan = pan}); });
-  if (sound.isText() && !(heard && *heard)) unknown("sound", sound);
+  if (sound.isText() && !(heard && *heard)) warnUnknown("sound", sound);
 }
 
 int AnimVm::adjustPan(int pan) const {
@@ -264,17 +265,17 @@ int AnimVm::adjustPan(int pan) const {
 
 // --- the background of an animation goes black, changes and comes back
 
-void AnimVm::showGround(const Value& key) {
-  const AnimGround* shown = pack ? pack->ground(key) : nullptr;
-  ground = key;
-  groundPalette = {.base = shown ? shown->colors : std::nullopt};
+void AnimVm::showBackground(const Value& key) {
+  const AnimBackground* shown = pack ? pack->background(key) : nullptr;
+  background = key;
+  backgroundPalette = {.base = shown ? shown->colors : std::nullopt};
 }
 
-void AnimVm::fadeTo(const Value& to) { fade_ = GroundFade{.to = to, .level = groundDark()}; }
+void AnimVm::fadeToBackground(const Value& to) { fade_ = BackgroundFade{.to = to, .level = backgroundDarkness()}; }
 
 void AnimVm::stepFade() {
   if (!fade_) return;
-  GroundFade& fade = *fade_;
+  BackgroundFade& fade = *fade_;
   switch (fade.state) {
     case 0:
       fade.level = 0, fade.state = 1;
@@ -287,9 +288,9 @@ void AnimVm::stepFade() {
       break;
     case 2:
       if (fade.to == -1)
-        ground.reset(), bg3X = bg3Y = 0;
+        background.reset(), bg3X = bg3Y = 0;
       else
-        showGround(fade.to);
+        showBackground(fade.to);
       fade.level = 16, fade.state = 3;
       break;
     case 3:

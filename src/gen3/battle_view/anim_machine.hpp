@@ -26,12 +26,12 @@ struct AnimCtx {  // the battle as it was when the animation began
 };
 
 struct AnimLaunch {
-  int attacker = 0, target = 1;  // positions
-  std::array<int, 4> species{};  // by position: the species that is shown
-  std::array<int, 4> born{};     // … and the battler's own, also when it has transformed
-  int turn = 0;                  // for a move that takes several turns: which one this is
-  bool isStatus = false;         // all sounds come from the attacker's side
-  bool afterTasks = false;       // the script's rows run at the end of a frame, not at its beginning
+  int attacker = 0, target = 1;     // positions
+  std::array<int, 4> species{};     // by position: the species that is shown
+  std::array<int, 4> ownSpecies{};  // … and the battler's own, also when it has transformed
+  int turn = 0;                     // for a move that takes several turns: which one this is
+  bool isStatus = false;            // all sounds come from the attacker's side
+  bool afterTasks = false;          // the script's rows run at the end of a frame, not at its beginning
   bool quietBgm = false;
   std::array<std::optional<AnimPlaces::Point>, 4> moved{};
   AnimCtx ctx{};
@@ -47,18 +47,18 @@ void fadeOut(AnimSprite& s, AnimVm& vm);  // the callback of particles whose rou
 struct AnimNames {
   std::map<std::string, TaskFunc, std::less<>> tasks;
   std::map<std::string, SpriteCallback, std::less<>> callbacks;
-  std::shared_ptr<const AnimNames> plain;  // simpler routines, for names that have no other and for routines that failed
+  std::shared_ptr<const AnimNames> fallback;  // simpler routines, for names that have no other and for routines that failed
 
   TaskFunc task(std::string_view name) const;            // looked up with and without "AnimTask_" and a leading g; null: unknown
   SpriteCallback callback(std::string_view name) const;  // looked up with and without "Anim"; unknown ones get `fadeOut`
   void add(std::string_view name, TaskFunc task);
-  void failed(TaskFunc task);  // from now on its simpler form runs instead, if there is one
-  void failed(SpriteCallback callback);
+  void useFallbackFor(TaskFunc task);  // from now on its simpler form runs instead, if there is one
+  void useFallbackFor(SpriteCallback callback);
 };
 
 class AnimVm {
  public:
-  static constexpr int WAIT_CAP = 900, MOST_ROWS = 2048, MOST_FRAMES = 1800, PAN_ATTACKER = -64, PAN_TARGET = 63, RESULT = 7;
+  static constexpr int WAIT_CAP = 900, MAX_ROWS = 2048, MAX_FRAMES = 1800, PAN_ATTACKER = -64, PAN_TARGET = 63, RESULT = 7;
 
   AnimVm(AnimNames& names, Random& chance) : names(names), chance(chance) {}
 
@@ -71,8 +71,8 @@ class AnimVm {
   // For scripts that open and throw balls; set by the code that shows the balls. `throwBall` returns a function that says whether the ball
   // is still on its way.
   BallOpen* balls = nullptr;
-  using OnItsWay = std::function<bool()>;
-  std::function<OnItsWay(bool byTrainer)> throwBall;
+  using IsBallFlying = std::function<bool()>;
+  std::function<IsBallFlying(bool byTrainer)> throwBall;
 
   AnimPlaces places;
   std::array<BattlerPresent, 4> present;
@@ -101,24 +101,24 @@ class AnimVm {
   // --- what scripts, tasks and sprites share
   std::array<int16_t, 16> args{};  // the first eight are those of the script's row; a task leaves its answer in `RESULT`
   int customPan = 0;
-  std::optional<Share> share;  // the weights of translucent particles
+  std::optional<BlendWeights> share;  // the weights of translucent particles
   AnimPlaces::Layers layers;
   AnimTints tints;
-  std::optional<Value> ground;                // the animation's own background …
-  AnimPalette groundPalette;                  // … its palette; tasks that draw other backgrounds keep their own
-  std::optional<Blend> groundBlend, bgBlend;  // tints of the animation's and of the battle's background
+  std::optional<Value> background;                // the animation's own background …
+  AnimPalette backgroundPalette;                  // … its palette; tasks that draw other backgrounds keep their own
+  std::optional<Blend> backgroundBlend, bgBlend;  // tints of the animation's and of the battle's background
   std::optional<PalAffine> bgPalAffine;
   int bg3X = 0, bg3Y = 0;
-  int groundDark() const { return fade_ ? std::clamp(fade_->level, 0, 16) : 0; }
-  void showGround(const Value& key);
+  int backgroundDarkness() const { return fade_ ? std::clamp(fade_->level, 0, 16) : 0; }
+  void showBackground(const Value& key);
 
   AnimSprite* newSprite();                                                            // null: all slots are taken; logged once
   SlotRef spawn(std::string_view name, const Ref<Table>& args, AnimTask::Kind kind);  // a task by name; its first step runs at once
   AnimTask& add(std::string_view name, AnimTask::Kind kind, TaskFunc func);  // by function; it first runs in the next round of tasks
-  int waitedFor(AnimTask::Kind kind);                                        // how many the script has to wait for
+  int pendingCount(AnimTask::Kind kind);                                     // how many the script has to wait for
   void play(const Value& sound, int pan);
-  void unknown(std::string_view what, const Value& name);  // logs each name once
-  int adjustPan(int pan) const;                            // a script's pan, adapted to the sides on which attacker and target stand
+  void warnUnknown(std::string_view what, const Value& name);  // logs each name once
+  int adjustPan(int pan) const;                                // a script's pan, adapted to the sides on which attacker and target stand
 
  private:
   friend struct AnimOps;
@@ -132,18 +132,18 @@ class AnimVm {
   void runTasks();
   void stepFade();
   bool jump(const Value& label);
-  void fadeTo(const Value& ground);
+  void fadeToBackground(const Value& background);
 
   Ref<Table> script_, returnScript_;
   int row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0;
   bool waiting_ = false, full_ = false;
   uint32_t serial_ = 0;  // rises with each launch
   std::set<std::string> unknown_;
-  struct GroundFade {
+  struct BackgroundFade {
     Value to;
     int level = 0, state = 0;
   };
-  std::optional<GroundFade> fade_;
+  std::optional<BackgroundFade> fade_;
 };
 
 }  // namespace gen3

@@ -100,7 +100,7 @@ struct AnimOps {
     task.own<Sound>() = {.what = sound(row), .pan = vm.adjustPan(pan(row)), .wait = either(row, "wait", "frames").whole() & 255};
     return task;
   }
-  static Answer loop(AnimVm& vm, const Value& row) {
+  static Answer playRepeatedly(AnimVm& vm, const Value& row) {
     auto run = [](AnimTask& t, AnimVm& vm) {
       Sound& s = t.own<Sound>();
       if (s.count++ < s.wait) return;
@@ -115,7 +115,7 @@ struct AnimOps {
     run(task, vm);
     return Done;
   }
-  static Answer later(AnimVm& vm, const Value& row) {
+  static Answer playLater(AnimVm& vm, const Value& row) {
     soundTask(vm, row, [](AnimTask& t, AnimVm& vm) {
       Sound& s = t.own<Sound>();
       if (s.wait-- > 0) return;
@@ -124,7 +124,7 @@ struct AnimOps {
     });
     return Done;
   }
-  static Answer slide(AnimVm& vm, const Value& row, std::string_view mode) {
+  static Answer panSound(AnimVm& vm, const Value& row, std::string_view mode) {
     AnimTask& task = soundTask(vm, row, [](AnimTask& t, AnimVm& vm) {
       Sound& s = t.own<Sound>();
       if (s.count++ < s.wait) return;
@@ -163,8 +163,8 @@ struct AnimOps {
       {"createsoundtask", [](AnimVm& vm, const Value& row) { return task(vm, row, Kind::Sound); }},
       {"delay", [](AnimVm& vm, const Value& row) { return pause(vm, row["frames"].whole() ? row["frames"].whole() : -1); }},
       {"waitforvisualfinish",
-       [](AnimVm& vm, const Value&) { return until(vm, vm.waitedFor(Kind::Visual) == 0, "waitforvisualfinish"); }},
-      {"waitsound", [](AnimVm& vm, const Value&) { return until(vm, vm.waitedFor(Kind::Sound) == 0, "waitsound"); }},
+       [](AnimVm& vm, const Value&) { return until(vm, vm.pendingCount(Kind::Visual) == 0, "waitforvisualfinish"); }},
+      {"waitsound", [](AnimVm& vm, const Value&) { return until(vm, vm.pendingCount(Kind::Sound) == 0, "waitsound"); }},
       {"waitanimation",
        [](AnimVm& vm, const Value&) {
          size_t count = 0;
@@ -180,7 +180,7 @@ struct AnimOps {
       {"end",
        [](AnimVm& vm, const Value&) {
          const bool away = std::ranges::any_of(vm.layers.moved, std::identity());
-         if (until(vm, !away && !vm.waitedFor(Kind::Visual) && !vm.waitedFor(Kind::Sound), "end wait") == Again) return Again;
+         if (until(vm, !away && !vm.pendingCount(Kind::Visual) && !vm.pendingCount(Kind::Sound), "end wait") == Again) return Again;
          vm.finish();
          return Ended;
        }},
@@ -191,11 +191,11 @@ struct AnimOps {
          if (vm.audio) vm.audio->setSePan(vm.adjustPan(pan(row)));
          return Done;
        }},
-      {"loopsewithpan", loop},
-      {"waitplaysewithpan", later},
-      {"panse", [](AnimVm& vm, const Value& row) { return slide(vm, row, row["mode"].text()); }},
-      {"panse_adjustnone", [](AnimVm& vm, const Value& row) { return slide(vm, row, "adjustnone"); }},
-      {"panse_adjustall", [](AnimVm& vm, const Value& row) { return slide(vm, row, "adjustall"); }},
+      {"loopsewithpan", playRepeatedly},
+      {"waitplaysewithpan", playLater},
+      {"panse", [](AnimVm& vm, const Value& row) { return panSound(vm, row, row["mode"].text()); }},
+      {"panse_adjustnone", [](AnimVm& vm, const Value& row) { return panSound(vm, row, "adjustnone"); }},
+      {"panse_adjustall", [](AnimVm& vm, const Value& row) { return panSound(vm, row, "adjustall"); }},
       {"monbg", toBackground},
       {"clearmonbg", fromBackground},
       {"monbg_static",
@@ -209,7 +209,7 @@ struct AnimOps {
        [](AnimVm& vm, const Value& row) {
          return vm.now.attacker % 2 == vm.now.target % 2 ? Done : splitPriority(vm, table({{"battler", row["battler"]}}));
        }},
-      {"setalpha", [](AnimVm& vm, const Value& row) { return vm.share = Share{row["eva"].whole(16), row["evb"].whole()}, Done; }},
+      {"setalpha", [](AnimVm& vm, const Value& row) { return vm.share = BlendWeights{row["eva"].whole(16), row["evb"].whole()}, Done; }},
       {"blendoff", [](AnimVm& vm, const Value&) { return vm.share.reset(), Done; }},
       {"call",
        [](AnimVm& vm, const Value& row) {
@@ -242,18 +242,18 @@ struct AnimOps {
       {"fadetobg",
        [](AnimVm& vm, const Value& row) {
          const Value to = either(row, "bg", "bg1");
-         return vm.fadeTo(to.isNone() ? Value(0) : to), Done;
+         return vm.fadeToBackground(to.isNone() ? Value(0) : to), Done;
        }},
       {"fadetobgfromset",
        [](AnimVm& vm, const Value& row) {
          const Value to = row[vm.now.target % 2 ? "bg1" : "bg2"];
-         return vm.fadeTo(to.isNone() ? Value(0) : to), Done;
+         return vm.fadeToBackground(to.isNone() ? Value(0) : to), Done;
        }},
-      {"restorebg", [](AnimVm& vm, const Value&) { return vm.args[AnimVm::RESULT] = -1, vm.fadeTo(-1), Done; }},
+      {"restorebg", [](AnimVm& vm, const Value&) { return vm.args[AnimVm::RESULT] = -1, vm.fadeToBackground(-1), Done; }},
       {"waitbgfadeout", [](AnimVm& vm, const Value&) { return until(vm, vm.fade_ && vm.fade_->state >= 2, "waitbgfadeout"); }},
       {"waitbgfadein", [](AnimVm& vm, const Value&) { return until(vm, !vm.fade_, "waitbgfadein"); }},
       {"changebg",
-       [](AnimVm& vm, const Value& row) { return vm.showGround(row["bg"].isNone() ? Value(0) : row["bg"]), Done; }},
+       [](AnimVm& vm, const Value& row) { return vm.showBackground(row["bg"].isNone() ? Value(0) : row["bg"]), Done; }},
       {"invisible",
        [](AnimVm& vm, const Value& row) {
          if (BattlerPresent* who = vm.shown(vm.named(row["battler"].isNone() ? Value("attacker") : row["battler"]))) who->visible = false;
@@ -277,7 +277,7 @@ struct AnimOps {
 AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const Value args = row["args"];
   copyArgs(vm, args);
-  const MeantRoutine routine = routineOf(vm, row);
+  const RowRoutine routine = routineOf(vm, row);
   if (routine.isTask) return vm.spawn(routine.name, args.table(), Kind::Visual), Done;
   AnimSprite* sprite = vm.newSprite();
   if (!sprite) return Done;
@@ -286,7 +286,7 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const auto [x, y] = vm.center(anchor);
   sprite->row = row.table();
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
-  if (sprite->tag && sprite->tag->indexFile.empty() && sprite->tag->file.empty()) vm.unknown("sheet", sprite->tag->name);
+  if (sprite->tag && sprite->tag->indexFile.empty() && sprite->tag->file.empty()) vm.warnUnknown("sheet", sprite->tag->name);
   sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
   auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for any size
   sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0), sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
@@ -296,14 +296,14 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   if (const Value depth = either(row, "z", "depth"); depth.isNumber()) sprite->followsPriority = false, sprite->z = float(depth.whole());
   if (vm.pack) sprite->palTag = vm.pack->tag(row["palTag"].text());
   sprite->callback = vm.names.callback(routine.name);
-  if (!routine.name.empty() && sprite->callback == fadeOut) vm.unknown("particle", routine.name);
+  if (!routine.name.empty() && sprite->callback == fadeOut) vm.warnUnknown("particle", routine.name);
   vm.run(*sprite);
   return Done;
 }
 
 bool AnimVm::jump(const Value& label) {
   const Ref<Table> to = pack ? pack->script("labels", label) : nullptr;
-  if (!to) return unknown("label", label), false;
+  if (!to) return warnUnknown("label", label), false;
   script_ = to, row_ = 1;
   return true;
 }
@@ -316,7 +316,7 @@ void AnimVm::step() {
       --wait_;
     return;
   }
-  for (int rows = 0; rows < MOST_ROWS && active && !waiting_; ++rows) {
+  for (int rows = 0; rows < MAX_ROWS && active && !waiting_; ++rows) {
     const Value row = script_->get(row_);
     if (row.isNone()) return finish();
     const AnimOps::Op op = row.isTable() ? AnimOps::find(row["op"].text(row[1].text())) : nullptr;

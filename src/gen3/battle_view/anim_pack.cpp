@@ -50,19 +50,19 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   return tag.get();
 }
 
-AnimGround* AnimPack::ground(const Value& key) {
+AnimBackground* AnimPack::background(const Value& key) {
   const std::string name = toText(key);
-  if (auto known = grounds_.find(name); known != grounds_.end()) return &known->second;
+  if (auto known = backgrounds_.find(name); known != backgrounds_.end()) return &known->second;
   const Table* all = pack_->get("animBgs").table();
   const Value row = !all ? Value() : all->has(key) ? all->get(key) : all->get(std::string_view(name));
   if (!row.isTable()) return nullptr;
-  return &(grounds_[name] = {.file = std::string(row["file"].text()),
-                             .indexFile = std::string(row["idxFile"].text()),
-                             .colors = colorsFrom(row["pal"]),
-                             .opaque = row["opaque0"].truthy()});
+  return &(backgrounds_[name] = {.file = std::string(row["file"].text()),
+                                 .indexFile = std::string(row["idxFile"].text()),
+                                 .colors = colorsFrom(row["pal"]),
+                                 .opaque = row["opaque0"].truthy()});
 }
 
-std::optional<AnimColors> AnimPack::groundColors(std::string_view name) const { return colorsFrom(pack_->get("bgPals")[name]); }
+std::optional<AnimColors> AnimPack::backgroundColors(std::string_view name) const { return colorsFrom(pack_->get("bgPals")[name]); }
 
 void AnimPack::resetTags() {
   for (auto& [name, tag] : tags_) tag->colors.forget(), tag->loaded = false, tag->blend.reset();
@@ -84,7 +84,7 @@ static std::optional<host::ImageData> withoutViolet(std::optional<host::ImageDat
   return sheet;
 }
 
-static host::ImageData laidOut(const host::ImageData& from, int width) {
+static host::ImageData rearrangedTiles(const host::ImageData& from, int width) {
   const int across = std::max(from.width() / 8, 1), tiles = across * (from.height() / 8), columns = std::max(width / 8, 1);
   host::ImageData to(columns * 8, std::max((tiles + columns - 1) / columns, 1) * 8);
   for (int t = 0; t < tiles; ++t) to.paste(from, t % columns * 8, t / columns * 8, t % across * 8, t / across * 8, 8, 8);
@@ -92,25 +92,25 @@ static host::ImageData laidOut(const host::ImageData& from, int width) {
 }
 
 const AnimPicture& AnimPack::sheet(host::Graphics& graphics, AnimTag& tag, int width) {
-  auto [at, isNew] = tag.laid.try_emplace(width);
+  auto [at, isNew] = tag.sheetsByWidth.try_emplace(width);
   AnimPicture& made = at->second;
   if (!isNew) return made;
   std::optional<host::ImageData> pixels = tag.colors.base ? decode(tag.indexFile) : std::nullopt;
   made.indexed = pixels.has_value();
   if (!pixels) pixels = withoutViolet(decode(tag.file));
   if (!pixels) return made;
-  if (pixels->width() != width) pixels = laidOut(*pixels, width);
+  if (pixels->width() != width) pixels = rearrangedTiles(*pixels, width);
   made.w = pixels->width(), made.h = pixels->height();
   made.image = graphics.newImage(*pixels);
   return made;
 }
 
-const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimGround& ground) {
-  if (ground.picture) return *ground.picture;
-  AnimPicture& made = ground.picture.emplace();
-  std::optional<host::ImageData> pixels = ground.colors ? decode(ground.indexFile) : std::nullopt;
+const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimBackground& background) {
+  if (background.picture) return *background.picture;
+  AnimPicture& made = background.picture.emplace();
+  std::optional<host::ImageData> pixels = background.colors ? decode(background.indexFile) : std::nullopt;
   made.indexed = pixels.has_value();
-  if (!pixels) pixels = decode(ground.file);
+  if (!pixels) pixels = decode(background.file);
   if (!pixels) return made;
   made.w = pixels->width(), made.h = pixels->height();
   if ((made.image = graphics.newImage(*pixels))) made.image->setWrap(host::Wrap::Repeat);
@@ -121,7 +121,7 @@ const Ref<host::Image>& AnimPack::doll(host::Graphics& graphics, bool foe) {
   std::optional<Ref<host::Image>>& made = dolls_[foe];
   if (made) return *made;
   const auto pixels = withoutViolet(decode(tag(foe ? "SUBSTITUTE_DOLL_FRONT" : "SUBSTITUTE_DOLL_BACK")->file));
-  return made.emplace(pixels ? graphics.newImage(pixels->width() == 64 ? *pixels : laidOut(*pixels, 64)) : nullptr);
+  return made.emplace(pixels ? graphics.newImage(pixels->width() == 64 ? *pixels : rearrangedTiles(*pixels, 64)) : nullptr);
 }
 
 std::string AnimPack::streakTag() const {
@@ -138,7 +138,7 @@ const Ref<host::Image>& AnimPack::streak(host::Graphics& graphics) {
 
 Ref<host::Image> AnimPack::statMask(host::Graphics& graphics, const Value& layer, int pal) {
   if (layer.isText()) {
-    AnimGround* found = ground(layer);
+    AnimBackground* found = background(layer);
     return found ? picture(graphics, *found).image : nullptr;
   }
   auto [at, isNew] = masks_.try_emplace({layer.whole(1), pal});

@@ -52,7 +52,7 @@ void AnimPainter::color(const AnimColors& colors, const Coloring& how) {
     all[i * 4] = float(c & 31) / 31, all[i * 4 + 1] = float(c >> 5 & 31) / 31, all[i * 4 + 2] = float(c >> 10 & 31) / 31,
             all[i * 4 + 3] = 1;
   }
-  if (all != sent_) palette_->send("pal", sent_ = all);
+  if (all != sentPalette_) palette_->send("pal", sentPalette_ = all);
   graphics.setShader(palette_);
 }
 
@@ -68,7 +68,7 @@ void AnimPainter::tint(const PalAffine& colors, const std::optional<Blend>& blen
 
 // One pass for every way of blending: what is drawn adds `own` of itself and covers `covers` of what lies below.
 static host::Color mixed(float own, float covers) { return {own, own, own, covers}; }
-static host::Color mixed(float alpha, const Share& share) {
+static host::Color mixed(float alpha, const BlendWeights& share) {
   return mixed(alpha * float(std::clamp(share.eva, 0, 16)) / 16, alpha * (1 - float(std::clamp(share.evb, 0, 16)) / 16));
 }
 
@@ -90,10 +90,11 @@ void AnimPainter::begin(AnimVm& shown) {
 void AnimPainter::band(size_t k) {
   graphics.setBlend(host::Blend::AlphaPre);
   if (k == 0) {
-    if (vm->ground) ground(*vm->ground, vm->groundPalette, {.x = double(vm->bg3X), .y = double(vm->bg3Y), .blend = vm->groundBlend});
+    if (vm->background)
+      background(*vm->background, vm->backgroundPalette, {.x = double(vm->bg3X), .y = double(vm->bg3Y), .blend = vm->backgroundBlend});
     graphics.setShader(nullptr);
-    graphics.setColor(mixed(0, float(vm->groundDark()) / 16));
-    if (vm->groundDark() > 0) graphics.rectangle(true, {0, 0, 240, 160});
+    graphics.setColor(mixed(0, float(vm->backgroundDarkness()) / 16));
+    if (vm->backgroundDarkness() > 0) graphics.rectangle(true, {0, 0, 240, 160});
   }
   const std::pair<int, int> depths = vm->places.band(k);
   auto within = [&](const Drawn& d) { return d.z >= float(depths.first) && d.z <= float(depths.second); };
@@ -101,7 +102,7 @@ void AnimPainter::band(size_t k) {
     if (within(d)) vm->tasks[d.slot].draw(vm->tasks[d.slot], *this);
   for (const Drawn& d : order_)
     if (within(d)) sprite(vm->sprites[d.slot]);
-  if (k == vm->places.order().size()) veil();
+  if (k == vm->places.drawOrder().size()) veil();
   graphics.setShader(nullptr);
   graphics.setBlend(host::Blend::Alpha);
   graphics.setColor({});
@@ -188,7 +189,7 @@ void AnimPainter::rows(int position, const Rows& look) {
   const int wide = shown.picture->width(), high = shown.picture->height(), left = int(std::floor(float(x - wide / 2) + who->ox + .5f)),
             top = int(std::floor(float(y + figure.offset - (position % 2 ? figure.elevation : 0) - high / 2) + who->oy + shown.down + .5f));
   tint(look.colors.value_or(vm->tints.faded[size_t(AnimTints::BATTLERS + position)]), {}, false);
-  graphics.setColor(mixed(1, look.share.value_or(Share())));
+  graphics.setColor(mixed(1, look.share.value_or(BlendWeights())));
   for (int line = 0; line < 160; ++line) {
     const std::optional<AnimPlaces::Point> from = look.of(line);
     const int row = from ? from->y - top : -1;
@@ -201,18 +202,18 @@ void AnimPainter::rows(int position, const Rows& look) {
   }
 }
 
-bool AnimPainter::ground(const Value& key, AnimPalette& colors, const GroundLook& look) {
-  AnimGround* ground = vm->pack ? vm->pack->ground(key) : nullptr;
-  if (!ground) return false;
-  const AnimPicture& picture = vm->pack->picture(graphics, *ground);
+bool AnimPainter::background(const Value& key, AnimPalette& colors, const BackgroundLook& look) {
+  AnimBackground* background = vm->pack ? vm->pack->background(key) : nullptr;
+  if (!background) return false;
+  const AnimPicture& picture = vm->pack->picture(graphics, *background);
   if (!picture.image) return false;
   if (look.share && look.share->eva <= 0) return true;
-  const AnimColors* shown = colors.shown() ? colors.shown() : ground->colors ? &*ground->colors : nullptr;
+  const AnimColors* shown = colors.shown() ? colors.shown() : background->colors ? &*background->colors : nullptr;
   if (picture.indexed && shown && palette_)
-    color(*shown, {.blend = look.blend, .opaque = ground->opaque});
+    color(*shown, {.blend = look.blend, .opaque = background->opaque});
   else
     graphics.setShader(nullptr);
-  graphics.setColor(mixed(1, look.share.value_or(Share())));
+  graphics.setColor(mixed(1, look.share.value_or(BlendWeights())));
   auto wrapped = [](double at, int size) { return float(std::floor(at) - std::floor(std::floor(at) / size) * size); };
   graphics.draw(picture.image, {wrapped(look.x, picture.w), wrapped(look.y, picture.h), look.window.w, look.window.h}, look.window.x,
                 look.window.y);

@@ -13,13 +13,13 @@ class AnimPainter {
   void begin(AnimVm& vm);
   void band(size_t k);  // band 0 begins with the animation's background
 
-  struct GroundLook {
+  struct BackgroundLook {
     double x = 0, y = 0;  // the pixel of it that lies in the top left corner of `window`
     host::Rect window{0, 0, 240, 160};
     std::optional<Blend> blend;
-    std::optional<Share> share;
+    std::optional<BlendWeights> share;
   };
-  bool ground(const Value& key, AnimPalette& colors, const GroundLook& look);  // false: there is nothing to draw
+  bool background(const Value& key, AnimPalette& colors, const BackgroundLook& look);  // false: there is nothing to draw
 
   // A battler's picture as it is shown at the moment, and how many px lower it lies than routines assume. Set by the code that draws
   // battlers.
@@ -32,7 +32,7 @@ class AnimPainter {
   // `x`.
   struct Rows {
     std::function<std::optional<AnimPlaces::Point>(int line)> of;
-    std::optional<Share> share;
+    std::optional<BlendWeights> share;
     std::optional<PalAffine> colors;  // absent: the battler's own
     int left = 0, right = 240;
   };
@@ -55,7 +55,7 @@ class AnimPainter {
   void tint(const PalAffine& colors, const std::optional<Blend>& blend, bool gray);
 
   Ref<host::Shader> palette_, tint_;
-  std::array<float, 64> sent_{};
+  std::array<float, 64> sentPalette_{};
   struct Drawn {
     float z;
     size_t slot;

@@ -8,23 +8,23 @@ AnimPlaces::Point AnimPlaces::center(int position) const {
   return moved[i] ? *moved[i] : isDouble ? DOUBLE[i] : SINGLE[i];
 }
 
-std::span<const int> AnimPlaces::order() const {
+std::span<const int> AnimPlaces::drawOrder() const {
   static constexpr int SINGLE[] = {1, 0}, DOUBLE[] = {3, 1, 0, 2};
   return isDouble ? std::span<const int>(DOUBLE) : SINGLE;
 }
 
 std::pair<int, int> AnimPlaces::band(size_t k) const {
   const int first = k ? int(k) * 100 + 1 : 0;
-  return {first, k >= order().size() ? 999 : int(k) * 100 + 99};
+  return {first, k >= drawOrder().size() ? 999 : int(k) * 100 + 99};
 }
 
 int AnimPlaces::behind(int position) const {
-  const auto all = order();
+  const auto all = drawOrder();
   return int(std::max<ptrdiff_t>(std::ranges::find(all, position) - all.begin(), 0)) % int(all.size()) * 100 + 95;
 }
 
-int AnimPlaces::among(int subpriority, const Layers& layers) const {
-  const auto all = order();
+int AnimPlaces::depthAmongBattlers(int subpriority, const Layers& layers) const {
+  const auto all = drawOrder();
   size_t k = all.size();
   for (; k > 0; --k) {
     const size_t who = size_t(all[k - 1]);
@@ -38,7 +38,7 @@ float AnimPlaces::depth(const AnimSprite& sprite, const Layers& layers) const {
   if (!sprite.followsPriority) return sprite.z;
   if (sprite.priority <= 1) return float(900 + ((255 - sprite.subpriority) % 99 + 99) % 99);
   if (sprite.priority >= 3) return float(std::clamp(98 - sprite.subpriority, 1, 98));
-  return float(among(sprite.subpriority, layers));
+  return float(depthAmongBattlers(sprite.subpriority, layers));
 }
 
 }  // namespace gen3

@@ -24,7 +24,7 @@ struct AnimPlaces {
   static constexpr std::array<int, 4> SUBPRIORITY{30, 40, 20, 50}, LAYER{2, 1, 1, 2};
 
   Point center(int position) const;
-  std::span<const int> order() const;        // of the pictures, back to front
+  std::span<const int> drawOrder() const;    // of the pictures, back to front
   std::pair<int, int> band(size_t k) const;  // lowest and highest depth
   int behind(int position) const;            // the depth just behind that picture
 
@@ -33,7 +33,7 @@ struct AnimPlaces {
     std::array<bool, 4> moved{};
     std::array<int, 2> priority{2, 2};
   };
-  int among(int subpriority, const Layers& layers) const;
+  int depthAmongBattlers(int subpriority, const Layers& layers) const;
   float depth(const AnimSprite& sprite, const Layers& layers) const;
 };
 

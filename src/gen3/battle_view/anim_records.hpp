@@ -9,13 +9,13 @@
 namespace gen3 {
 
 // Memory that a callback keeps with its slot: made when first asked for, replaced when another type is asked for, freed with the slot.
-class Notes {
+class SlotMemory {
  public:
   static constexpr size_t SIZE = 192;
-  Notes() = default;
-  Notes(const Notes&) = delete;
-  Notes& operator=(const Notes&) = delete;
-  ~Notes() { clear(); }
+  SlotMemory() = default;
+  SlotMemory(const SlotMemory&) = delete;
+  SlotMemory& operator=(const SlotMemory&) = delete;
+  ~SlotMemory() { clear(); }
 
   template <class T>
   T& as() {
@@ -61,7 +61,7 @@ struct PalAffine {  // each channel times `m`, plus `r`, `g` or `b`; `m` below 0
   float m = 1, r = 0, g = 0, b = 0;
   bool operator==(const PalAffine&) const = default;
 };
-struct Share {  // weights in sixteenths: of what is drawn, and of what lies below it
+struct BlendWeights {  // weights in sixteenths: of what is drawn, and of what lies below it
   int eva = 16, evb = 0;
 };
 
@@ -105,7 +105,7 @@ struct AnimSprite {
   }
 
   uint32_t generation = 0;
-  Notes own_;
+  SlotMemory own_;
 };
 
 struct AnimTask {
@@ -128,7 +128,7 @@ struct AnimTask {
   }
 
   uint32_t generation = 0;
-  Notes own_;
+  SlotMemory own_;
 };
 
 template <class T, size_t FIRST, bool GROWS>

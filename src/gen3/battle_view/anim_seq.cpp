@@ -29,13 +29,13 @@ static int positionOf(std::optional<int> position, std::optional<Side> side, int
 }
 static int attackerOf(const BattleEvent& event) { return positionOf(event.attackerId, event.attacker, 0); }
 static int targetOf(const BattleEvent& event) { return positionOf(event.targetId, event.target, oppositeOf(attackerOf(event))); }
-static int whose(const BattleEvent& event) { return positionOf(event.battler, event.side, 1); }
+static int affectedPosition(const BattleEvent& event) { return positionOf(event.battler, event.side, 1); }
 
 // The HP that it enters with: if a trap hurts it, the loss is still to be seen.
 static std::optional<int> hpOnEntry(std::span<const BattleEvent> after, int position) {
   for (const BattleEvent& event : after) {
-    if (event.kind == Kind::Switch && whose(event) == position) break;
-    if ((event.kind == Kind::Hit || event.kind == Kind::Hp) && whose(event) == position) return event.from;
+    if (event.kind == Kind::Switch && affectedPosition(event) == position) break;
+    if ((event.kind == Kind::Hit || event.kind == Kind::Hp) && affectedPosition(event) == position) return event.from;
   }
   return {};
 }
@@ -45,8 +45,8 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
   std::optional<SeqStep> newcomer;  // after "baton pass" it enters only after the next message
   const BattleEvent *move = nullptr, *before = nullptr;
   auto add = [&](SeqStep step) { steps.push_back(std::move(step)); };
-  auto addHeld = [&] { std::ranges::move(std::exchange(icons, {}), std::back_inserter(steps)); };
-  auto blow = [&](int position, double how) { add({SeqStep::Blow, {.kind = Kind::Hit, .battler = position}, how}); };
+  auto addStatusIcons = [&] { std::ranges::move(std::exchange(icons, {}), std::back_inserter(steps)); };
+  auto showHit = [&](int position, double how) { add({SeqStep::HitEffect, {.kind = Kind::Hit, .battler = position}, how}); };
   auto follows = [&](Kind kind) { return before && before->kind == kind; };
 
   for (size_t i = 0; i < events.size(); before = &events[i++]) {
@@ -54,9 +54,9 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
     switch (event.kind) {
       case Kind::Msg:
         if (saysMissed(event.id) && !move && follows(Kind::Msg)) add({.kind = SeqStep::Pause, .frames = SHORT});
-        if (saysDollHit(event.id) && move) blow(targetOf(*move), effectiveness);
+        if (saysDollHit(event.id) && move) showHit(targetOf(*move), effectiveness);
         add({SeqStep::Line, event});
-        addHeld();
+        addStatusIcons();
         if (newcomer) add(*std::exchange(newcomer, {}));
         break;
       case Kind::Move:
@@ -73,29 +73,29 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
         break;
       }
       case Kind::Hit:
-        addHeld();
-        blow(whose(event), follows(Kind::Move) || (move && !follows(Kind::Hit) && !follows(Kind::Hp)) ? effectiveness : 1);
+        addStatusIcons();
+        showHit(affectedPosition(event), follows(Kind::Move) || (move && !follows(Kind::Hit) && !follows(Kind::Hp)) ? effectiveness : 1);
         add({SeqStep::Bar, event});
         break;
       case Kind::Hp:
-        addHeld();
-        if (follows(Kind::Msg) && saysConfused(before->id)) blow(whose(event), 1);
+        addStatusIcons();
+        if (follows(Kind::Msg) && saysConfused(before->id)) showHit(affectedPosition(event), 1);
         add({SeqStep::Bar, event});
         break;
       case Kind::Faint:
-        addHeld();
+        addStatusIcons();
         add({SeqStep::Cry, event});
         add({.kind = SeqStep::Pause, .frames = LONG});
         add({SeqStep::Faint, event});
         break;
       case Kind::SwitchOut:
-        addHeld();
+        addStatusIcons();
         add({SeqStep::Leave, event});
         break;
       case Kind::Switch: {
-        addHeld();
+        addStatusIcons();
         add({SeqStep::Leave, event});
-        SeqStep enters{.kind = SeqStep::Enter, .event = event, .hp = hpOnEntry(events.subspan(i + 1), whose(event))};
+        SeqStep enters{.kind = SeqStep::Enter, .event = event, .hp = hpOnEntry(events.subspan(i + 1), affectedPosition(event))};
         if (event.reason == "baton_pass" && i + 1 < events.size() && events[i + 1].kind == Kind::Msg)
           newcomer = std::move(enters);
         else
@@ -110,13 +110,13 @@ std::vector<SeqStep> buildSteps(std::span<const BattleEvent> events, double effe
         add({SeqStep::Item, event});
         break;
       case Kind::End:
-        addHeld();
+        addStatusIcons();
         break;
       default:
         break;
     }
   }
-  addHeld();
+  addStatusIcons();
   if (newcomer) add(*newcomer);
   return steps;
 }
@@ -130,10 +130,10 @@ void AnimSequencer::begin(const MoveResolution& resolution, Say say) {
 void AnimSequencer::start(const std::vector<BattleEvent>& events, double effectiveness, Say say) {
   reset();
   say_ = std::move(say);
-  scene_ = !game_.session || Options::battleScene(*game_.session);
+  showsAnimations_ = !game_.session || Options::battleScene(*game_.session);
   std::vector<SeqStep> steps = buildSteps(events, effectiveness);
   if (steps.empty()) return;
-  if (screen_.state()) announce(steps);
+  if (screen_.state()) keepFormerLooks(steps);
   flow_ = std::make_unique<Fiber>([this, steps = std::move(steps)] {
     for (const SeqStep& step : steps) show(step);
     reconcile();
@@ -142,17 +142,18 @@ void AnimSequencer::start(const std::vector<BattleEvent>& events, double effecti
 }
 
 // The rules are ahead of the picture: battlers that leave or transform in these steps are still shown as they were.
-void AnimSequencer::announce(const std::vector<SeqStep>& steps) {
+void AnimSequencer::keepFormerLooks(const std::vector<SeqStep>& steps) {
   std::array<bool, 4> leaves{};
   for (const SeqStep& step : steps) {
     if (step.kind == SeqStep::Move && step.event.moveId == TRANSFORM) shown(attackerOf(step.event)).pendingTransform = true;
-    if (step.kind != SeqStep::Leave || leaves[size_t(whose(step.event))]) continue;
-    if (Ref<Gen3Battler> who = whoWas(step.event)) shown(whose(step.event)).shown = who, leaves[size_t(whose(step.event))] = true;
+    if (step.kind != SeqStep::Leave || leaves[size_t(affectedPosition(step.event))]) continue;
+    if (Ref<Gen3Battler> who = formerBattler(step.event))
+      shown(affectedPosition(step.event)).shown = who, leaves[size_t(affectedPosition(step.event))] = true;
   }
 }
 
-Ref<Gen3Battler> AnimSequencer::whoWas(const BattleEvent& left) const {
-  const int position = whose(left);
+Ref<Gen3Battler> AnimSequencer::formerBattler(const BattleEvent& left) const {
+  const int position = affectedPosition(left);
   const Ref<Creature> dez = left.kind == Kind::Switch && left.from ? partyDez(st(), sideOf(position), left.from) : nullptr;
   return dez ? makeBattler(st(), dez, position, left.from) : nullptr;
 }
@@ -166,7 +167,7 @@ bool AnimSequencer::update() {
 
 void AnimSequencer::reset() {
   flow_ = nullptr;
-  lowered_ = {};
+  substituteAside_ = {};
 }
 
 void AnimSequencer::reconcile() {
@@ -177,13 +178,13 @@ void AnimSequencer::reconcile() {
     who.blinkHidden = who.pendingTransform = who.invisible = who.battlerInvisible = false;
     const Gen3Battler* battler = st().at(position);
     if (!st().isPresent(position) || Adapter::isFainted(battler) || st().over) continue;
-    if (isAway(position)) {
-      if (scene_) who.visible = false;
+    if (isSemiInvulnerable(position)) {
+      if (showsAnimations_) who.visible = false;
     } else if (!who.visible && !who.switchedOut) {
       who.visible = true, who.alpha = 1;
     }
     const bool doll = substitute(position) > 0;
-    if (doll != who.substitute && !lowered_[size_t(position)]) host_.setSubstitute(position, doll);
+    if (doll != who.substitute && !substituteAside_[size_t(position)]) host_.setSubstitute(position, doll);
   }
 }
 
@@ -199,14 +200,14 @@ void AnimSequencer::pause(int frames) {
 }
 
 // A substitute that has stepped aside still counts.
-AnimLaunch AnimSequencer::between(int attacker, int target) const {
-  AnimLaunch how = launcher_.between(st(), attacker, target);
-  for (size_t position = 0; position < 4; ++position) how.ctx.behindSubstitute[position] |= lowered_[position];
+AnimLaunch AnimSequencer::makeLaunch(int attacker, int target) const {
+  AnimLaunch how = launcher_.makeLaunch(st(), attacker, target);
+  for (size_t position = 0; position < 4; ++position) how.ctx.behindSubstitute[position] |= substituteAside_[position];
   return how;
 }
 
 // Starts something on the host and waits until it calls back, or until the host is idle, in case it never does.
-void AnimSequencer::play(const std::function<void(Done done)>& begin) {
+void AnimSequencer::playAndWait(const std::function<void(Done done)>& begin) {
   auto over = std::make_shared<bool>(false);
   begin([over] { *over = true; });
   until([&] { return *over || !host_.busy(); });
@@ -214,7 +215,7 @@ void AnimSequencer::play(const std::function<void(Done done)>& begin) {
 
 void AnimSequencer::show(const SeqStep& step) {
   const BattleEvent& event = step.event;
-  const int who = whose(event);
+  const int who = affectedPosition(event);
   switch (step.kind) {
     case SeqStep::Line:
       if (say_) say_(event.text, {.wait = event.wait, .id = event.id});
@@ -225,19 +226,20 @@ void AnimSequencer::show(const SeqStep& step) {
       return showMove(event);
     case SeqStep::Anim:
       return event.anim == "general" ? showGeneral(event) : event.anim == "status" ? showStatus(event) : showSpecial(event, event.moveId);
-    case SeqStep::Blow:
-      return blow(who, step.effectiveness);
+    case SeqStep::HitEffect:
+      return showHit(who, step.effectiveness);
     case SeqStep::Bar:
-      return play([&](Done done) { host_.tweenHp(who, event.from, event.to, event.maxHp, std::move(done)); });
+      return playAndWait([&](Done done) { host_.tweenHp(who, event.from, event.to, event.maxHp, std::move(done)); });
     case SeqStep::Cry: {
       constexpr int FAINTS = 5, ASIDE = 25;
-      if (!host_.vm.headless && game_.audio) game_.audio->playCry(between(who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
+      if (!host_.vm.headless && game_.audio)
+        game_.audio->playCry(makeLaunch(who, who).species[size_t(who)], FAINTS, who % 2 ? ASIDE : -ASIDE);
       return;
     }
     case SeqStep::Faint:
       host_.setSubstitute(who, false);
       shown(who).blinkHidden = false;
-      play([&](Done done) { host_.faintDez(who, std::move(done)); });
+      playAndWait([&](Done done) { host_.faintDez(who, std::move(done)); });
       shown(who).displayStatus = "";
       return;
     case SeqStep::Icon:
@@ -253,19 +255,19 @@ void AnimSequencer::show(const SeqStep& step) {
   }
 }
 
-void AnimSequencer::blow(int position, double effectiveness) {
+void AnimSequencer::showHit(int position, double effectiveness) {
   const char* sound = effectiveness >= 2 ? "SE_SUPER_EFFECTIVE" : effectiveness < 1 ? "SE_NOT_EFFECTIVE" : "SE_EFFECTIVE";
   if (effectiveness > 0 && !host_.vm.headless && game_.audio)
     game_.audio->playSe(sound, {.pan = position % 2 ? AnimVm::PAN_TARGET : AnimVm::PAN_ATTACKER});
-  play([&](Done done) { host_.blinkDez(position, std::move(done)); });
+  playAndWait([&](Done done) { host_.blinkDez(position, std::move(done)); });
 }
 
 void AnimSequencer::showMove(const BattleEvent& event) {
-  if (!scene_ && event.moveId != TRANSFORM && event.moveId != SUBSTITUTE) return pause(SHORT);
+  if (!showsAnimations_ && event.moveId != TRANSFORM && event.moveId != SUBSTITUTE) return pause(SHORT);
   const int user = attackerOf(event);
   const MoveRow* move = st().env->moves.find(event.moveId);
-  play([&](Done done) {
-    AnimLaunch how = between(user, targetOf(event));
+  playAndWait([&](Done done) {
+    AnimLaunch how = makeLaunch(user, targetOf(event));
     how.turn = event.turn;
     how.ctx.moveDmg = event.damage;
     how.ctx.movePower = event.power ? event.power : move ? move->power : 0;
@@ -274,7 +276,7 @@ void AnimSequencer::showMove(const BattleEvent& event) {
   });
   BattlerPresent& who = shown(user);
   if (event.moveId == TRANSFORM) who.pendingTransform = false;
-  if (!scene_) return;
+  if (!showsAnimations_) return;
   if (event.moveId == SUBSTITUTE && substitute(user) > 0 && !who.substitute) {
     host_.setSubstitute(user, true);
     who.visible = true, who.ox = who.oy = 0;
@@ -295,17 +297,17 @@ void AnimSequencer::showGeneral(const BattleEvent& event) {
     who.weatherFormDez = st().at(position) ? st().at(position)->dez : nullptr;
     if (arg >= 128) return void(who.weatherForm = arg % 128);
   } else if (!among(name, ALWAYS)) {
-    if (!scene_) return pause(SHORT);
-    if (isAway(position) && !among(name, WEATHER)) return;
+    if (!showsAnimations_) return pause(SHORT);
+    if (isSemiInvulnerable(position) && !among(name, WEATHER)) return;
   }
   const bool fades = name == "SUBSTITUTE_FADE";
   if (who.substitute && !changes && !fades && name != "SNATCH_MOVE" && !among(name, WEATHER)) return;
   if (fades && who.substitute && !who.visible) return host_.setSubstitute(position, false);
-  play([&](Done done) {
-    AnimLaunch how = between(position, position);
+  playAndWait([&](Done done) {
+    AnimLaunch how = makeLaunch(position, position);
     how.ctx.animArg = name == "LEECH_SEED_DRAIN" ? targetOf(event) + 256 * attackerOf(event) : arg;
     how.onEnd = std::move(done);
-    launcher_.named("general", name, std::move(how));
+    launcher_.launchNamed("general", name, std::move(how));
   });
   if (changes) who.weatherForm = arg % 128;
   if (name == "SCOPE_REVEAL") who.ghostUnveiled = true;
@@ -316,28 +318,28 @@ void AnimSequencer::showGeneral(const BattleEvent& event) {
 
 void AnimSequencer::showStatus(const BattleEvent& event) {
   const int position = attackerOf(event);
-  if (!scene_ || isAway(position) || substitute(position) > 0) return;
-  play([&](Done done) {
-    AnimLaunch how = between(position, position);
+  if (!showsAnimations_ || isSemiInvulnerable(position) || substitute(position) > 0) return;
+  playAndWait([&](Done done) {
+    AnimLaunch how = makeLaunch(position, position);
     how.onEnd = std::move(done);
-    launcher_.named("status", event.name, std::move(how));
+    launcher_.launchNamed("status", event.name, std::move(how));
   });
 }
 
 void AnimSequencer::showSpecial(const BattleEvent& event, int move) {
   const int position = attackerOf(event);
   const bool lowers = event.name == "SUBSTITUTE_TO_DEZ", raises = event.name == "DEZ_TO_SUBSTITUTE";
-  bool& lowered = lowered_[size_t(position)];
-  if ((lowers || raises) && !scene_ && move != TRANSFORM && move != SUBSTITUTE) return;
+  bool& lowered = substituteAside_[size_t(position)];
+  if ((lowers || raises) && !showsAnimations_ && move != TRANSFORM && move != SUBSTITUTE) return;
   if (lowers) {
     if (!shown(position).substitute) return;
     lowered = true;
   }
   if (raises && (!std::exchange(lowered, false) || substitute(position) <= 0)) return;
-  play([&](Done done) {
-    AnimLaunch how = between(position, positionOf(event.targetId, event.target, position));
+  playAndWait([&](Done done) {
+    AnimLaunch how = makeLaunch(position, positionOf(event.targetId, event.target, position));
     how.onEnd = std::move(done);
-    launcher_.named("special", event.name, std::move(how));
+    launcher_.launchNamed("special", event.name, std::move(how));
   });
   if (lowers || raises) host_.setSubstitute(position, raises);
   shown(position).ox = 0;
@@ -346,14 +348,14 @@ void AnimSequencer::showSpecial(const BattleEvent& event, int move) {
 // --- switches
 
 void AnimSequencer::leave(const BattleEvent& event) {
-  const int position = whose(event);
+  const int position = affectedPosition(event);
   BattlerPresent& who = shown(position);
-  if (Ref<Gen3Battler> was = whoWas(event)) who.shown = was;
+  if (Ref<Gen3Battler> was = formerBattler(event)) who.shown = was;
   auto special = [&](std::string_view name) {
-    play([&](Done done) {
-      AnimLaunch how = between(position, position);
+    playAndWait([&](Done done) {
+      AnimLaunch how = makeLaunch(position, position);
       how.onEnd = std::move(done);
-      launcher_.named("special", name, std::move(how));
+      launcher_.launchNamed("special", name, std::move(how));
     });
   };
   if (who.visible && who.substitute) {
@@ -368,8 +370,8 @@ void AnimSequencer::leave(const BattleEvent& event) {
 }
 
 void AnimSequencer::enter(const SeqStep& step) {
-  const int position = whose(step.event);
-  host_.welcome(st(), position);
+  const int position = affectedPosition(step.event);
+  host_.resetForNewcomer(st(), position);
   if (step.hp) shown(position).displayHp = float(*step.hp);
   auto over = std::make_shared<bool>(false);
   if (!switches_.beginEventSwitchIn(*screen_.adapter(), position,

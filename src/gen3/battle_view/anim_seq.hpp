@@ -9,7 +9,7 @@
 namespace gen3 {
 
 struct SeqStep {
-  enum Kind : uint8_t { Line, Pause, Move, Anim, Blow, Bar, Cry, Faint, Leave, Enter, Icon, Item } kind;
+  enum Kind : uint8_t { Line, Pause, Move, Anim, HitEffect, Bar, Cry, Faint, Leave, Enter, Icon, Item } kind;
   BattleEvent event{.kind = BattleEvent::Kind::Msg};
   double effectiveness = 1;  // of a hit
   int frames = 0;            // of a pause
@@ -30,27 +30,27 @@ class AnimSequencer final : public AnimSeq {
 
  private:
   void start(const std::vector<BattleEvent>& events, double effectiveness, Say say);
-  void announce(const std::vector<SeqStep>& steps);
+  void keepFormerLooks(const std::vector<SeqStep>& steps);
   void reconcile();
 
   // --- each waits until it is over
   void show(const SeqStep& step);
   void pause(int frames);
-  AnimLaunch between(int attacker, int target) const;
-  void play(const std::function<void(Done done)>& begin);
+  AnimLaunch makeLaunch(int attacker, int target) const;
+  void playAndWait(const std::function<void(Done done)>& begin);
   void showMove(const BattleEvent& event);
   void showGeneral(const BattleEvent& event);
   void showStatus(const BattleEvent& event);
   void showSpecial(const BattleEvent& event, int move);
-  void blow(int position, double effectiveness);
+  void showHit(int position, double effectiveness);
   void leave(const BattleEvent& event);
   void enter(const SeqStep& step);
 
   Gen3BattleState& st() const { return *screen_.state(); }
   BattlerPresent& shown(int position) { return host_.vm.present[size_t(position)]; }
-  bool isAway(int position) const { return st().at(position) && st().at(position)->semiInvulnerable; }
+  bool isSemiInvulnerable(int position) const { return st().at(position) && st().at(position)->semiInvulnerable; }
   int substitute(int position) const { return st().at(position) ? st().at(position)->substituteHP.value_or(0) : 0; }
-  Ref<Gen3Battler> whoWas(const BattleEvent& left) const;
+  Ref<Gen3Battler> formerBattler(const BattleEvent& left) const;
 
   Game& game_;
   BattleScreen& screen_;
@@ -58,9 +58,9 @@ class AnimSequencer final : public AnimSeq {
   AnimLauncher& launcher_;
   SwitchSeq& switches_;
   Say say_;
-  bool scene_ = true;              // the player's option to see move animations
-  std::array<bool, 4> lowered_{};  // by position: the substitute has stepped aside while its owner acts
-  std::unique_ptr<Fiber> flow_;    // declared last: its fiber uses the other members
+  bool showsAnimations_ = true;            // the player's option to see move animations
+  std::array<bool, 4> substituteAside_{};  // by position: the substitute has stepped aside while its owner acts
+  std::unique_ptr<Fiber> flow_;            // declared last: its fiber uses the other members
 };
 
 }  // namespace gen3

@@ -40,7 +40,7 @@ bool Arena::turnStart(Gen3BattleState& st, Adapter& adapter, bool headless) {
   if (first || changed) beginPair(st);
   if (st.turn > 0) ++counter;
   if (counter || headless) return false;
-  flow_.begin([this] { callUp(); });
+  flow_.begin([this] { announceBattle(); });
   return true;
 }
 
@@ -182,11 +182,11 @@ void Arena::sound(const char* effect) const {
   if (game_.audio) game_.audio->playSe(effect);
 }
 
-void Arena::callUp() {
+void Arena::announceBattle() {
   const Gen3BattleState& st = adapter_->st;
-  ring();
+  playGong();
   ShowFlow::wait(8);
-  ring();
+  playGong();
   refereeBox_ = true;
   say(st, COMMENCE_BATTLE);
   ShowFlow::wait(LONG_PAUSE);
@@ -196,9 +196,9 @@ void Arena::callUp() {
 void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
   constexpr Call CALLS[] = {JUDGE_MIND, JUDGE_SKILL, JUDGE_BODY}, RESULTS[] = {PLAYER_WON, OPPONENT_WON, DRAW};
   const Result result = lastJudgment->result;
-  ring();
+  playGong();
   ShowFlow::wait(8);
-  ring();
+  playGong();
   ShowFlow::wait(LONG_PAUSE);
   refereeBox_ = true;
   say(st, THATS_IT);
@@ -208,7 +208,7 @@ void Arena::showJudgment(Gen3BattleState& st, Adapter& adapter) {
   window_->open = true;
   ShowFlow::wait(LONG_PAUSE);
   for (Call call : CALLS) {
-    ring();
+    playGong();
     ++window_->rows;
     say(st, call);
   }

@@ -50,10 +50,10 @@ class Arena final : public Facility {
   void apply(Gen3BattleState& st, Result result) const;
 
   // These run on `flow_`.
-  void callUp();
+  void announceBattle();
   void showJudgment(Gen3BattleState& st, Adapter& adapter);
   void sound(const char* effect) const;
-  void ring() const { sound("SE_ARENA_TIMEUP1"); }
+  void playGong() const { sound("SE_ARENA_TIMEUP1"); }
   void say(const Gen3BattleState& st, Call call);
   void fadeWindow(int target);
 

@@ -13,7 +13,7 @@ class Backdrop final : public BattleBg {
   Backdrop(Ui& ui, BattleChrome& chrome, AnimHost& host, PictureEffects& effects)
       : ui_(ui), chrome_(chrome), host_(host), effects_(effects) {}
 
-  std::string_view look();  // the name of its picture, such as "long_grass"
+  std::string_view pictureName();  // the name of its picture, such as "long_grass"
   void draw() override;
 
  private:

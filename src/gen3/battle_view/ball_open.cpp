@@ -8,7 +8,7 @@ namespace gen3 {
 using namespace handheld;
 
 static constexpr uint16_t WHITE = 0x7FFF;
-static constexpr uint32_t COUNTRY = 1, THROWN = 1 << 16;  // the palette rows of `fade_`
+static constexpr uint32_t LANDSCAPE = 1, THROWN = 1 << 16;  // the palette rows of `fade_`
 
 // --- flights
 
@@ -29,7 +29,7 @@ bool Flight::step() {
   farX_ = u16(farX_ + speedX_), farY_ = u16(farY_ + speedY_);
   x = gone(farX_, speedX_), y = gone(farY_, speedY_);
   turned_ += turn_;
-  bow = Sin(turned_ >> 8, height_);
+  arcY = Sin(turned_ >> 8, height_);
   return true;
 }
 
@@ -66,7 +66,7 @@ bool BallOpen::premier(Spark& s) {
 bool BallOpen::falling(Spark& s) {
   s.hidden = !s.hidden;
   const bool flies = s.flight.step();
-  s.x = s.flight.x, s.y = s.flight.y + s.flight.bow;
+  s.x = s.flight.x, s.y = s.flight.y + s.flight.arcY;
   return flies;
 }
 
@@ -142,9 +142,9 @@ void BallOpen::show(const Tint& tint, int level) {
 
 // The colour of a creature that comes out fades together with the flash; one that goes in takes the colour on and keeps it.
 bool BallOpen::step(Tint& tint) {
-  if (tint.waits) return tint.waits = !light(16, 0), true;
+  if (tint.waits) return tint.waits = !fadeLandscape(16, 0), true;
   if (tint.steps <= 16) return show(tint, tint.way == Way::Out ? 16 - tint.steps : tint.steps), ++tint.steps, true;
-  return tint.way == Way::In && !light(16, 0);
+  return tint.way == Way::In && !fadeLandscape(16, 0);
 }
 
 bool BallOpen::begin(uint32_t rows, int from, int to, uint16_t color, int delay) {
@@ -154,12 +154,12 @@ bool BallOpen::begin(uint32_t rows, int from, int to, uint16_t color, int delay)
   return true;
 }
 
-bool BallOpen::light(int from, int to) { return begin(COUNTRY, from, to, WHITE, 0); }
-bool BallOpen::lightThrown(int from, int to, uint16_t color, int delay) { return begin(THROWN, from, to, color, delay); }
+bool BallOpen::fadeLandscape(int from, int to) { return begin(LANDSCAPE, from, to, WHITE, 0); }
+bool BallOpen::fadeThrownBall(int from, int to, uint16_t color, int delay) { return begin(THROWN, from, to, color, delay); }
 
 void BallOpen::stepFade() {
   fade_.step([this](uint32_t rows, int level, uint16_t color) {
-    if (rows & COUNTRY) vm_.stage.bgFlash = level;
+    if (rows & LANDSCAPE) vm_.stage.bgFlash = level;
     if (rows & THROWN) vm_.stage.ball.blend = Blend{level, color};
   });
 }
@@ -172,19 +172,19 @@ int BallOpen::open(int position, Point at, int item, Way way) {
   std::erase_if(tints_, [&](const Tint& old) { return old.position == position; });
   tints_.push_back({.position = position, .kind = kind, .way = way, .waits = way == Way::Out});
   show(tints_.back(), way == Way::Out ? 16 : 0);
-  light(0, 16);
+  fadeLandscape(0, 16);
   return kind;
 }
 
-void BallOpen::add(std::function<bool()> guest) { guests_.push_back(std::move(guest)); }
+void BallOpen::add(std::function<bool()> stepper) { steppers_.push_back(std::move(stepper)); }
 
 void BallOpen::reset() {
-  guests_.clear(), sparks_.clear(), bursts_.clear(), tints_.clear();
+  steppers_.clear(), sparks_.clear(), bursts_.clear(), tints_.clear();
   fade_ = {};
 }
 
 void BallOpen::tick() {
-  std::erase_if(guests_, [](const auto& guest) { return !guest(); });
+  std::erase_if(steppers_, [](const auto& stepper) { return !stepper(); });
   std::erase_if(sparks_, [](Spark& spark) {
     if (!spark.move(spark)) return true;
     ++spark.shown;

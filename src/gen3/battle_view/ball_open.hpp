@@ -16,8 +16,8 @@ class Flight {
   using Point = AnimPlaces::Point;
   Flight() = default;
   Flight(Point from, Point to, int frames, int height);
-  bool step();                // false: it had arrived before
-  int x = 0, y = 0, bow = 0;  // from where it began
+  bool step();                 // false: it had arrived before
+  int x = 0, y = 0, arcY = 0;  // from where it began
 
  private:
   int left_ = 0, speedX_ = 0, speedY_ = 0, height_ = 0, turn_ = 0, turned_ = 0;
@@ -34,19 +34,19 @@ class BallOpen {
 
   static int kindOf(int item);                          // its column in the sheet of balls
   int open(int position, Point at, int item, Way way);  // returns the kind of ball
-  void add(std::function<bool()> guest);                // runs in each frame until it answers false
+  void add(std::function<bool()> stepper);              // runs in each frame until it answers false
   void star(Point at, Point to, int height);
 
   // One fade at a time: false while another runs.
-  bool light(int from, int to);  // of the landscape, towards white
-  bool lightThrown(int from, int to, uint16_t color, int delay = 0);
-  bool isLighting() const { return fade_.active; }
+  bool fadeLandscape(int from, int to);  // of the landscape, towards white
+  bool fadeThrownBall(int from, int to, uint16_t color, int delay = 0);
+  bool isFading() const { return fade_.active; }
 
   void reset();
   void tick();
   void draw(Ui& ui);
   size_t sparks() const { return sparks_.size(); }
-  bool opens() const { return !bursts_.empty() || !tints_.empty(); }
+  bool isOpening() const { return !bursts_.empty() || !tints_.empty(); }
 
  private:
   struct Spark {
@@ -98,7 +98,7 @@ class BallOpen {
   const Art& art();
 
   AnimVm& vm_;
-  std::vector<std::function<bool()>> guests_;
+  std::vector<std::function<bool()>> steppers_;
   std::vector<Spark> sparks_;
   std::vector<Burst> bursts_;
   std::vector<Tint> tints_;

@@ -18,9 +18,9 @@ void BattleChrome::fill(host::Color color, host::Rect place) {
   ui_.graphics->setColor({});
 }
 
-std::optional<uint16_t> BattleChrome::word(std::string_view list, int place) {
-  const Value word = ui_.pictures.manifest(PICTURES).get(list)[place + 1];
-  return word.isNumber() ? std::optional(uint16_t(word.whole())) : std::nullopt;
+std::optional<uint16_t> BattleChrome::paletteColor(std::string_view list, int place) {
+  const Value paletteColor = ui_.pictures.manifest(PICTURES).get(list)[place + 1];
+  return paletteColor.isNumber() ? std::optional(uint16_t(paletteColor.whole())) : std::nullopt;
 }
 
 // --- the landscape
@@ -31,7 +31,7 @@ void BattleChrome::terrain(std::string_view key, const Slide& slide) {
   const UiSheet& country = ui_.pictures.sheet(PICTURES, ui_.pictures.manifest(PICTURES).get("terrain")[key].text());
   if (!country.image) return fill({.92f, .94f, .96f, 1}, {0, 0, 240, FIELD});
   host::Graphics& g = *ui_.graphics;
-  const int from = slide.ahead + slide.scrollX, y = -slide.scrollY;
+  const int from = slide.remaining + slide.scrollX, y = -slide.scrollY;
   const float x = -float((from % country.w + country.w) % country.w);
   const host::Quad all = country.frame(0), stands = country.frame(1);
   for (float copy : {x, x + float(country.w)}) {
@@ -110,7 +110,7 @@ void BattleChrome::tray(bool foe, const BattleStage::PartyBar& tray) {
   ui_.graphics->setColor({1, 1, 1, tray.alpha});
   ui_.pictures.draw(PICTURES, "trays", x + tray.ox, y, foe);
   for (size_t slot = 0; slot < tray.balls.size(); ++slot)
-    if (const auto& one = tray.balls[slot]; !one.hidden) ball(one.look, ballAt(foe, int(slot)) + one.ox, y);
+    if (const auto& one = tray.balls[slot]; !one.hidden) ball(one.look, ballX(foe, int(slot)) + one.ox, y);
   ui_.graphics->setColor({});
 }
 

@@ -19,10 +19,10 @@ class BattleChrome {
   Layout layout() const;
 
   // While a battle opens the landscape scrolls by, and the ground of each side slides in.
-  static constexpr int JOURNEY = 924;  // px that the landscape scrolls until it is in place
+  static constexpr int SCROLL_LENGTH = 924;  // px that the landscape scrolls until it is in place
   struct Slide {
     float foeX = 0, playerX = 0;
-    int ahead = 0;                 // px that it still has to scroll
+    int remaining = 0;             // px that it still has to scroll
     int scrollX = 0, scrollY = 0;  // of everything, while an animation shakes it
   };
   void terrain(std::string_view key, const Slide& slide);
@@ -37,11 +37,12 @@ class BattleChrome {
   void expBar(float x, float y, double ratio);           // 64 px
   static HpLevel hpLevel(double hp, int maximum);
 
-  static float ballAt(bool foe, int slot) { return (foe ? 30.f : 160.f) + 10 * float(slot); }  // slots from 0; its left edge
+  static float ballX(bool foe, int slot) { return (foe ? 30.f : 160.f) + 10 * float(slot); }  // slots from 0; its left edge
   void tray(bool foe, const BattleStage::PartyBar& tray);
   void ball(SmallBall ball, float x, float y) { ui_.pictures.draw("battle", "balls", x, y, int(ball)); }
 
-  std::optional<uint16_t> word(std::string_view list, int place);  // a colour of one of the cartridge's text palettes; `place` from 0
+  std::optional<uint16_t> paletteColor(std::string_view list,
+                                       int place);  // a colour of one of the cartridge's text palettes; `place` from 0
 
  private:
   void fill(host::Color color, host::Rect place);

@@ -20,7 +20,7 @@ const BattleMenus::Places BattleMenus::PLACES[] = {
 static constexpr int LINE = 16;
 static constexpr float RIGHT = 232;  // where the last window ends
 
-int BattleMenus::ppState(int pp, int maximum) {
+int BattleMenus::ppColorState(int pp, int maximum) {
   if (pp == maximum) return 3;
   if (maximum <= 7) return pp > (maximum <= 2 ? 1 : 2) ? 3 : 2 - pp;
   if (pp == 0) return 2;
@@ -49,28 +49,28 @@ bool BattleMenus::fits(std::string_view text, float room) {
   return float(ui_.font.measure(text.substr(0, line))) <= room && (line == text.size() || fits(text.substr(line + 1), room));
 }
 
-void BattleMenus::say(std::string_view text, const Point& at, const Colors& colors, float room) {
+void BattleMenus::drawText(std::string_view text, const Point& at, const Colors& colors, float room) {
   const bool small = !fits(text, room);
   ui_.window.printPx(text, at.x, at.y + (small ? 2 : 0), {&colors, small});
 }
 
 // The cartridge's colours for its windows, or `otherwise`.
-auto BattleMenus::ink(std::string_view list, int text, int shadow, const Colors& otherwise) -> Colors {
+auto BattleMenus::cartridgeColors(std::string_view list, int text, int shadow, const Colors& otherwise) -> Colors {
   auto own = [&](int place, const host::Color& plain) {
-    const std::optional<uint16_t> word = chrome_.word(list, place);
+    const std::optional<uint16_t> paletteColor = chrome_.paletteColor(list, place);
     auto channel = [&](int shift) {
-      const int c = *word >> shift & 31, wide = 8 * c + c / 4;
+      const int c = *paletteColor >> shift & 31, wide = 8 * c + c / 4;
       return float(wide) / 255;
     };
-    return word ? host::Color{channel(0), channel(5), channel(10), 1} : plain;
+    return paletteColor ? host::Color{channel(0), channel(5), channel(10), 1} : plain;
   };
   return {own(text, otherwise.fg), own(shadow, otherwise.shadow)};
 }
 
 // For text on the light panels. The layout with frames has a fixed ink.
-auto BattleMenus::paperInk() -> Colors {
+auto BattleMenus::panelTextColors() -> Colors {
   static constexpr Colors FRAMED{{74 / 255.f, 74 / 255.f, 74 / 255.f, 1}, {214 / 255.f, 214 / 255.f, 206 / 255.f, 1}};
-  return chrome_.layout() == BattleChrome::Layout::Dunlow ? FRAMED : ink("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
+  return chrome_.layout() == BattleChrome::Layout::Dunlow ? FRAMED : cartridgeColors("windowTextPal", 13, 15, render::KestmarFont::NORMAL);
 }
 
 void BattleMenus::frame(const Point& at, float width) {
@@ -96,22 +96,23 @@ void BattleMenus::prompt(const Gen3BattleState& st, Gen3Battler& who) {
 
 void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const ShownMenu& menu) {
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = paperInk();
+  const Colors text = panelTextColors();
   prompt(st, who);
-  say(words_->prompt, places.prompt, render::KestmarFont::WHITE, 116 - places.prompt.x);
+  drawText(words_->prompt, places.prompt, render::KestmarFont::WHITE, 116 - places.prompt.x);
   const int chosen = menu.entry >= 1 && menu.entry <= 4 ? menu.entry : 1;
   auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + (k > 1 ? LINE : 0)}; };
   const Point cursor = at(places.entryCursor, chosen - 1);
   places.frame ? frame(cursor, places.frame) : ui_.window.cursorPx(cursor.x, cursor.y);
   const bool all = std::ranges::all_of(words_->labels, [&](const std::string& label) { return fits(label, places.entryStep - 2); });
-  for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k) say(words_->labels[size_t(k)], at(places.entry, k), text, all ? 240 : 0);
+  for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k)
+    drawText(words_->labels[size_t(k)], at(places.entry, k), text, all ? 240 : 0);
 }
 
 // --- moves
 
 void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu) {
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = paperInk();
+  const Colors text = panelTextColors();
   auto at = [&](const Point& first, int k) { return Point{first.x + places.moveStep * float(k % 2), first.y + (k > 1 ? LINE : 0)}; };
   const int chosen = menu.slot >= 1 && menu.slot <= 4 ? menu.slot : 1, goal = menu.swap.value_or(chosen);
   const Point from = at(places.moveCursor, chosen - 1), to = at(places.moveCursor, goal - 1);
@@ -131,7 +132,7 @@ void BattleMenus::moves(const Gen3BattleState& st, const Gen3Battler& who, const
     const Point place = at(places.move, k);
     ui_.window.printPx(move ? st.env->creatures.moveName(move).value_or("-") : "-", place.x, place.y + 2, {goes ? &moving : &text, true});
   }
-  if (menu.swap) return say(words_->swap, places.pp, text, RIGHT - places.pp.x);
+  if (menu.swap) return drawText(words_->swap, places.pp, text, RIGHT - places.pp.x);
   if (who.move(chosen)) describe(st, who, chosen);
 }
 
@@ -139,25 +140,26 @@ void BattleMenus::describe(const Gen3BattleState& st, const Gen3Battler& who, in
   static constexpr host::Color PALE{.84f, .84f, .78f, 1};
   static constexpr Colors LEFT[] = {{{.78f, .56f, 0, 1}, PALE}, {{.93f, .4f, .05f, 1}, PALE}, {{.87f, .1f, .13f, 1}, PALE}};
   const Places& places = PLACES[int(chrome_.layout())];
-  const Colors text = paperInk();
+  const Colors text = panelTextColors();
   const int pp = who.pp() ? who.pp()->get(slot).whole() : 0, maximum = maxPp(st, who, slot);
   using Layout = BattleChrome::Layout;
   const Layout layout = chrome_.layout();
-  const int state = ppState(pp, maximum);
-  const Colors left = layout == Layout::Dunlow ? text : ink("ppTextPal", 2 * state, 2 * state + 1, state == 3 ? text : LEFT[state]);
+  const int state = ppColorState(pp, maximum);
+  const Colors left =
+      layout == Layout::Dunlow ? text : cartridgeColors("ppTextPal", 2 * state, 2 * state + 1, state == 3 ? text : LEFT[state]);
 
   std::array<char, 12> numbers{};
   std::snprintf(numbers.data(), numbers.size(), "%2d/%2d", std::clamp(pp, 0, 999), std::clamp(maximum, 0, 999));
   const std::string_view both = numbers.data();
   const float from = RIGHT - float(ui_.font.measure(both));
   const float room = layout == Layout::Kestmar ? 0 : RIGHT - places.type.x;  // Kestmar writes all but the numbers in small letters
-  say(words_->pp, places.pp, layout == Layout::Torvane ? left : text, std::min(room, from - places.pp.x - 3));
-  say(both, {from, places.ppNumbers.y}, left);
+  drawText(words_->pp, places.pp, layout == Layout::Torvane ? left : text, std::min(room, from - places.pp.x - 3));
+  drawText(both, {from, places.ppNumbers.y}, left);
   const std::string type = typeName(*st.env, moveType(st, who, slot));
-  if (places.moveFrame) return say(type, places.type, text, room);
+  if (places.moveFrame) return drawText(type, places.type, text, room);
   ui_.window.printPx(words_->type, places.type.x, places.type.y + 2, {&text, true});
   const float width = float(ui_.font.measure(words_->type, true));
-  say(type, {places.type.x + width, places.type.y}, text, room - width);
+  drawText(type, {places.type.x + width, places.type.y}, text, room - width);
 }
 
 void BattleMenus::draw(const Gen3BattleState& st, const ShownMenu& menu) {

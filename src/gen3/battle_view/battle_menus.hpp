@@ -21,7 +21,7 @@ class BattleMenus {
   void reset() { words_ = {}; }  // for a new battle: texts are looked up again
   void draw(const Gen3BattleState& st, const ShownMenu& menu);
 
-  static int ppState(int pp, int maximum);  // PP left: 0 at most half, 1 at most a quarter, 2 none, 3 more
+  static int ppColorState(int pp, int maximum);  // PP left: 0 at most half, 1 at most a quarter, 2 none, 3 more
   static int maxPp(const Gen3BattleState& st, const Gen3Battler& who, int slot);
   static int moveType(const Gen3BattleState& st, const Gen3Battler& who, int slot);
 
@@ -37,11 +37,12 @@ class BattleMenus {
   void actions(const Gen3BattleState& st, Gen3Battler& who, const ShownMenu& menu);
   void moves(const Gen3BattleState& st, const Gen3Battler& who, const ShownMenu& menu);
   void describe(const Gen3BattleState& st, const Gen3Battler& who, int slot);
-  void say(std::string_view text, const Point& at, const Colors& colors, float room = 240);  // in small letters if it is wider than `room`
-  bool fits(std::string_view text, float room);                                              // each of its lines
+  void drawText(std::string_view text, const Point& at, const Colors& colors,
+                float room = 240);               // in small letters if it is wider than `room`
+  bool fits(std::string_view text, float room);  // each of its lines
   void frame(const Point& at, float width);
-  Colors ink(std::string_view list, int text, int shadow, const Colors& otherwise);
-  Colors paperInk();
+  Colors cartridgeColors(std::string_view list, int text, int shadow, const Colors& otherwise);
+  Colors panelTextColors();
 
   Ui& ui_;
   BattleChrome& chrome_;

@@ -22,7 +22,7 @@ BattleScene::BattleScene(Ui& ui, AnimHost& host)
 // --- trainers
 
 // Frames lie one above the other; a sheet with fewer keeps its last.
-void BattleScene::trainer(bool back, int number, int frame, float x, float y, bool mirrored) {
+void BattleScene::drawTrainer(bool back, int number, int frame, float x, float y, bool mirrored) {
   std::array<char, 12> digits;
   path_.assign(back ? "trainers/back/" : "trainers/front/");
   path_.append(digits.data(), std::to_chars(digits.begin(), digits.end(), number).ptr).append(".rgba");
@@ -31,22 +31,22 @@ void BattleScene::trainer(bool back, int number, int frame, float x, float y, bo
     ui_.graphics->draw(sheet.image, sheet.frame(frame), x, y, {.sx = mirrored ? -1.f : 1.f, .ox = SIDE / 2.f, .oy = SIDE / 2.f});
 }
 
-void BattleScene::foeTrainers() {
+void BattleScene::drawFoeTrainers() {
   const BattleStage::Trainer& foe = host_.vm.stage.enemy;
   constexpr float X = 176, Y = 40;
   if (!foe.visible) return;
-  if (foe.pic2) trainer(false, *foe.pic2, 0, foe.x2 + foe.ox, Y + foe.oy);
-  if (foe.picId) trainer(false, *foe.picId, 0, (foe.x != 0 ? foe.x : X) + foe.ox, Y + foe.oy);
+  if (foe.pic2) drawTrainer(false, *foe.pic2, 0, foe.x2 + foe.ox, Y + foe.oy);
+  if (foe.picId) drawTrainer(false, *foe.picId, 0, (foe.x != 0 ? foe.x : X) + foe.ox, Y + foe.oy);
 }
 
-void BattleScene::playerTrainers() {
+void BattleScene::drawPlayerTrainers() {
   const BattleStage::Trainer& own = host_.vm.stage.player;
   constexpr float X = 80, Y = 80;
   if (!own.visible) return;
-  for (const auto& [picture, x] : own.fronts) trainer(false, picture, 0, x + own.ox, Y + own.oy, true);
+  for (const auto& [picture, x] : own.fronts) drawTrainer(false, picture, 0, x + own.ox, Y + own.oy, true);
   if (!own.fronts.empty()) return;
-  if (own.gender2) trainer(true, *own.gender2, own.frame, own.x2 + own.ox, Y + own.oy);
-  trainer(true, own.gender, own.frame, (own.x != 0 ? own.x : X) + own.ox, Y + own.oy);
+  if (own.gender2) drawTrainer(true, *own.gender2, own.frame, own.x2 + own.ox, Y + own.oy);
+  drawTrainer(true, own.gender, own.frame, (own.x != 0 ? own.x : X) + own.ox, Y + own.oy);
 }
 
 // --- balls
@@ -74,20 +74,20 @@ void BattleScene::ball(const BattleStage::Ball& ball) {
   const bool tinted = ball.blend && effects.blend(*ball.blend);
   ui_.graphics->draw(sheet.image, {float(kind * CELL), float(std::clamp(ball.frame, 0, FRAMES - 1) * CELL), CELL, CELL}, ball.x + ball.ox,
                      ball.y + ball.oy, {.angle = ball.rot, .ox = CELL / 2.f, .oy = CELL / 2.f});
-  if (tinted) effects.none();
+  if (tinted) effects.clear();
   ui_.graphics->setColor({});
 }
 
 // --- the field
 
 // From back to front: each battler, then the particles between it and the next.
-void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) {
-  const std::span<const int> order = host_.vm.places.order();
-  foeTrainers();
+void BattleScene::drawBattlers(const Gen3BattleState* st, const ShownScreen& shown) {
+  const std::span<const int> drawOrder = host_.vm.places.drawOrder();
+  drawFoeTrainers();
   painter_->band(0);
-  for (size_t k = 0; k < order.size(); ++k) {
-    const int position = order[k];
-    if (position % 2 == 0 && (k == 0 || order[k - 1] % 2)) playerTrainers();
+  for (size_t k = 0; k < drawOrder.size(); ++k) {
+    const int position = drawOrder[k];
+    if (position % 2 == 0 && (k == 0 || drawOrder[k - 1] % 2)) drawPlayerTrainers();
     const bool stands = st && st->isPresent(position) && !(st->safari && position == 0);
     if (stands) battlers.draw(*st, position, shown.chosen[size_t(position)]);
     painter_->band(k + 1);
@@ -95,7 +95,7 @@ void BattleScene::fighters(const Gen3BattleState* st, const ShownScreen& shown) 
 }
 
 // The picture for particles that copy a battler.
-AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position, int whose) const {
+AnimPainter::Battler BattleScene::copiedPicture(const Gen3BattleState& st, int position, int whose) const {
   BattlerLook look = battlers.pics.lookOf(st, whose == NOBODY ? position : whose);
   if (!look.who) return {};
   if (whose != NOBODY) look.form = 0, look.ghost = false;
@@ -105,12 +105,12 @@ AnimPainter::Battler BattleScene::copied(const Gen3BattleState& st, int position
   return {battlers.pics.picture(st, position, look), float(battlers.pics.center(position, look).y - known)};
 }
 
-void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
+void BattleScene::drawField(const Gen3BattleState* st, const ShownScreen& shown) {
   const BattleStage& stage = host_.vm.stage;
   backdrop.draw();
-  painter_->battler = [this, st](int position, int whose) { return st ? copied(*st, position, whose) : AnimPainter::Battler(); };
+  painter_->battler = [this, st](int position, int whose) { return st ? copiedPicture(*st, position, whose) : AnimPainter::Battler(); };
   painter_->begin(host_.vm);
-  fighters(st, shown);
+  drawBattlers(st, shown);
   if (stage.entry) chrome.entry(*stage.entry);
   if (streaks) streaks();
   ball(stage.ball);
@@ -121,7 +121,7 @@ void BattleScene::field(const Gen3BattleState* st, const ShownScreen& shown) {
 
 // --- a frame
 
-void BattleScene::boxesOf(const Gen3BattleState& st, const ShownScreen& shown) {
+void BattleScene::drawBoxes(const Gen3BattleState& st, const ShownScreen& shown) {
   for (int position = st.isDouble ? 3 : 1; position >= 0; --position)
     if (st.isPresent(position)) boxes.draw(st, position, shown.chosen[size_t(position)]);
 }
@@ -130,8 +130,8 @@ void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
   if (!ui_.graphics) return;
   if (caught.isOn()) return caught.draw(shown.panel);
   const BattleStage& stage = host_.vm.stage;
-  field(st, shown);
-  if (st && shown.boxes) boxesOf(*st, shown);
+  drawField(st, shown);
+  if (st && shown.boxes) drawBoxes(*st, shown);
   if (stage.enemyBar.visible) chrome.tray(true, stage.enemyBar);
   if (stage.playerBar.visible) chrome.tray(false, stage.playerBar);
   if (shown.panel) st ? menus.draw(*st, shown.menu) : chrome.panel(BattleChrome::Panel::Words);

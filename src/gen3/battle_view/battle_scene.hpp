@@ -12,7 +12,7 @@ namespace gen3 {
 
 struct ShownScreen {
   ShownMenu menu;
-  using Chosen = ChosenBattler;
+  using Chosen = BattlerHighlight;
   std::array<Chosen, 4> chosen;     // by position
   bool panel = true, boxes = true;  // a mod may hide either
   float dim = 0;                    // the mentor speaks over the scene: this much black lies on it …
@@ -39,13 +39,13 @@ class BattleScene {
   CaughtScene caught;  // while it is on, nothing else of the battle is seen
 
  private:
-  void field(const Gen3BattleState* st, const ShownScreen& shown);
-  void fighters(const Gen3BattleState* st, const ShownScreen& shown);
-  AnimPainter::Battler copied(const Gen3BattleState& st, int position, int whose) const;
-  void foeTrainers();
-  void playerTrainers();
-  void trainer(bool back, int number, int frame, float x, float y, bool mirrored = false);
-  void boxesOf(const Gen3BattleState& st, const ShownScreen& shown);
+  void drawField(const Gen3BattleState* st, const ShownScreen& shown);
+  void drawBattlers(const Gen3BattleState* st, const ShownScreen& shown);
+  AnimPainter::Battler copiedPicture(const Gen3BattleState& st, int position, int whose) const;
+  void drawFoeTrainers();
+  void drawPlayerTrainers();
+  void drawTrainer(bool back, int number, int frame, float x, float y, bool mirrored = false);
+  void drawBoxes(const Gen3BattleState& st, const ShownScreen& shown);
   const UiSheet& ballSheet();
 
   Ui& ui_;

@@ -27,7 +27,7 @@ void CaughtScene::draw(bool panel) {
   if (!shown_ || !ui_.graphics) return;
   fx_.draw(
       [&] {
-        chrome_.terrain(backdrop_.look());
+        chrome_.terrain(backdrop_.pictureName());
         if (panel) chrome_.panel(BattleChrome::Panel::Words);
       },
       fade_.fx(0));

@@ -8,19 +8,19 @@
 namespace gen3 {
 
 static constexpr ChoicePlace YES_NO{24, 9}, FORGET{14, 2};
-static constexpr int READ_ALONE = 120, DIM = 8, DIM_STEP = 5;
+static constexpr int AUTO_ADVANCE_FRAMES = 120, DIM = 8, DIM_STEP = 5;
 
 void BattleScreen::reset(bool headless) {
   battle_ = std::make_shared<int>();
   headless_ = headless;
   adapter_ = nullptr;
   log.clear();
-  mode = Mode::None, back_ = Mode::Moves;
+  mode = Mode::None, returnMode_ = Mode::Moves;
   menuIndex = moveIndex = 1, active = 0;
   pendingCommand = selCmd = partner_ = nullptr;
   catchTutorial = false;
   queue_.clear();
-  led_.reset(), question_.reset(), target_.reset(), swap_.reset(), lesson_.reset();
+  timedLine_.reset(), question_.reset(), target_.reset(), swap_.reset(), tutorialStep_.reset();
   showing_ = linger_ = false;
   voice_ = {}, entries_ = moves_ = {}, preview_ = {}, numbers_ = {};
   endBounces();
@@ -35,7 +35,7 @@ Gen3BattleState* BattleScreen::state() const { return adapter_ ? &adapter_->st :
 
 // --- messages
 
-bool BattleScreen::readsAlone() const { return state() && (state()->link || state()->kivdude); }
+bool BattleScreen::autoAdvances() const { return state() && (state()->link || state()->kivdude); }
 
 void BattleScreen::queue(Line line) {
   if (line.text.empty()) {
@@ -48,7 +48,7 @@ void BattleScreen::queue(Line line) {
 
 void BattleScreen::push(const std::string& text, Done read) {
   if (voice_.texts.contains(text)) return queue({Line::Voiceover, text, std::move(read)});
-  if (readsAlone()) return pushTimed(text, READ_ALONE, std::move(read));
+  if (autoAdvances()) return pushTimed(text, AUTO_ADVANCE_FRAMES, std::move(read));
   queue({Line::Plain, text, std::move(read)});
 }
 
@@ -78,7 +78,7 @@ bool BattleScreen::pump() {
     }
     return true;
   }
-  if (dimStep() || leadLine() || questionStep() || boxBlocks()) return false;
+  if (updateVoiceover() || updateTimedLine() || updateQuestion() || boxBlocks()) return false;
   showing_ = false;
   if (queue_.empty()) return true;
   if (!game_.fade || !game_.fade->isActive()) showNext();  // no message starts during a fade
@@ -86,7 +86,7 @@ bool BattleScreen::pump() {
 }
 
 // Without the page break at the end that some of the cartridge's lines have.
-static std::string_view wordsOf(std::string_view text) { return text.substr(0, text.find_last_not_of('\f') + 1); }
+static std::string_view withoutPageBreak(std::string_view text) { return text.substr(0, text.find_last_not_of('\f') + 1); }
 
 void BattleScreen::showNext() {
   Line line = std::move(queue_.front());
@@ -95,31 +95,31 @@ void BattleScreen::showNext() {
   if (line.kind == Line::Voiceover) return void(voice_.next = std::move(line));  // shown once the scene is dark
   MessageOptions how{.frame = MessageFrame::Battle, .stay = line.kind != Line::Plain};
   if (line.kind != Line::Timed)
-    how.done = ours([this, read = line.read] {
-      led_.reset();
+    how.done = whileCurrent([this, read = line.read] {
+      timedLine_.reset();
       showing_ = false;
       if (read) read();
     });
-  line.number = game_.messageBox->show(wordsOf(line.text), std::move(how));
-  if (line.kind != Line::Plain) led_ = std::move(line);
+  line.number = game_.messageBox->show(withoutPageBreak(line.text), std::move(how));
+  if (line.kind != Line::Plain) timedLine_ = std::move(line);
 }
 
 // A message that goes away without a button. When its time is over the next one may follow in the same frame.
-bool BattleScreen::leadLine() {
-  if (!led_) return false;
+bool BattleScreen::updateTimedLine() {
+  if (!timedLine_) return false;
   MessageBox& box = *game_.messageBox;
-  Line& line = *led_;
+  Line& line = *timedLine_;
   const bool gone = box.number() != line.number;  // another message has replaced it
   if (!gone) {
     if (!box.isWaiting()) return true;
     if (box.page() < box.pages()) {
-      if (readsAlone() && ++line.pageWaited >= READ_ALONE) line.pageWaited = 0, box.advance();
+      if (autoAdvances() && ++line.pageWaited >= AUTO_ADVANCE_FRAMES) line.pageWaited = 0, box.advance();
       return true;
     }
     if (line.gate && line.gate()) return true;
     line.gate = {};
     if (line.kind == Line::Gated && !line.pause) {
-      led_.reset();
+      timedLine_.reset();
       box.stay() = false;  // from now on it waits for a button
       return false;
     }
@@ -127,13 +127,13 @@ bool BattleScreen::leadLine() {
     box.done() = {};
   }
   const Done read = std::move(line.read);
-  led_.reset();
+  timedLine_.reset();
   showing_ = false, linger_ = !gone;
   if (read) read();
   return false;
 }
 
-bool BattleScreen::dimStep() {
+bool BattleScreen::updateVoiceover() {
   MessageBox& box = *game_.messageBox;
   const bool speaks = voice_.next || (box.isOpen() && !box.isHeld() && box.frameKind() == MessageFrame::Voiceover) ||
                       (!queue_.empty() && queue_.front().kind == Line::Voiceover);
@@ -149,18 +149,18 @@ bool BattleScreen::dimStep() {
   const Line line = *std::exchange(voice_.next, {});
   showing_ = true;
   voice_.shown = line.text;
-  box.show(wordsOf(line.text), {.frame = MessageFrame::Voiceover, .hold = true, .done = ours([this, read = line.read] {
-                                                                                  showing_ = false;
-                                                                                  voice_.shown.clear();
-                                                                                  if (read) read();
-                                                                                })});
+  box.show(withoutPageBreak(line.text), {.frame = MessageFrame::Voiceover, .hold = true, .done = whileCurrent([this, read = line.read] {
+                                                                                           showing_ = false;
+                                                                                           voice_.shown.clear();
+                                                                                           if (read) read();
+                                                                                         })});
   return true;
 }
 
 bool BattleScreen::boxBlocks() const { return game_.messageBox->isOpen() && !game_.messageBox->isHeld() && !linger_; }
 
 bool BattleScreen::dialogPending() {
-  return !headless_ && (led_ || boxBlocks() || showing_ || !queue_.empty() || voice_.next || voice_.dim > 0);
+  return !headless_ && (timedLine_ || boxBlocks() || showing_ || !queue_.empty() || voice_.next || voice_.dim > 0);
 }
 
 void BattleScreen::clearLinger() {
@@ -180,11 +180,11 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
   // The question stays visible beside the answers.
   MessageBox& box = *game_.messageBox;
   if (!box.isOpen() && !log.empty()) {
-    box.show(wordsOf(log.back()), {.frame = MessageFrame::Battle, .stay = true, .speed = 0});
+    box.show(withoutPageBreak(log.back()), {.frame = MessageFrame::Battle, .stay = true, .speed = 0});
     while (box.page() < box.pages()) box.advance();
   }
   choosing_ = true;
-  game_.choice->yesNo(ours([this, answer = std::move(answer)](bool yes) {
+  game_.choice->yesNo(whileCurrent([this, answer = std::move(answer)](bool yes) {
                         choosing_ = linger_ = false;
                         game_.messageBox->closeStay();
                         answer(yes);
@@ -193,7 +193,7 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
 }
 
 // The answers appear once all of the question is shown.
-bool BattleScreen::questionStep() {
+bool BattleScreen::updateQuestion() {
   if (!question_) return false;
   if (game_.messageBox->number() != question_->number) return question_.reset(), false;
   if (!game_.messageBox->isWaiting()) return true;
@@ -204,7 +204,7 @@ bool BattleScreen::questionStep() {
 void BattleScreen::askForget(const std::vector<std::string>& moves, std::function<void(int)> answer) {
   if (headless_) return answer(-1);
   choosing_ = true;
-  game_.choice->multi(moves, 0, ours([this, answer = std::move(answer)](int row) {
+  game_.choice->multi(moves, 0, whileCurrent([this, answer = std::move(answer)](int row) {
                         choosing_ = false;
                         answer(row);
                       }),
@@ -215,7 +215,7 @@ bool BattleScreen::choiceActive() { return !headless_ && game_.choice->active();
 
 // --- a frame
 
-bool BattleScreen::mods(events::Hook hook, bool otherwise) const {
+bool BattleScreen::modsAllow(events::Hook hook, bool otherwise) const {
   if (!game_.runtime.wantsHook(hook)) return true;
   const Value arguments[] = {Value(Ref<Gen3BattleState>(state()))};
   const Value answer = game_.runtime.call(
@@ -225,8 +225,8 @@ bool BattleScreen::mods(events::Hook hook, bool otherwise) const {
 
 ShownScreen BattleScreen::shown() const {
   ShownScreen now{.menu = {.mode = mode, .position = active, .entry = menuIndex, .slot = moveIndex},
-                  .panel = mods(events::Hook::BattleBottomUiVisible, true),
-                  .boxes = mods(events::Hook::BattleStatusHudVisible, true),
+                  .panel = modsAllow(events::Hook::BattleBottomUiVisible, true),
+                  .boxes = modsAllow(events::Hook::BattleStatusHudVisible, true),
                   .dim = float(voice_.dim) / 16,
                   .litBox = voice_.lit.contains(voice_.shown)};
   if (swap_) now.menu.swap = *swap_ + 1;

@@ -69,17 +69,17 @@ class BattleScreen final : public BattleUi {
  private:
   // Wraps the callback of a window or a screen: it does nothing once the battle that opened it is over.
   template <class F>
-  auto ours(F then) {
+  auto whileCurrent(F then) {
     return [this, here = std::weak_ptr(battle_), then = std::move(then)](const auto&... given) {
       if (const auto battle = here.lock(); battle && isOn()) then(given...);
     };
   }
   bool isOn() const;
-  Gen3Battler* chooser() const;                        // the battler that the player chooses for
-  bool mods(events::Hook hook, bool otherwise) const;  // a mod's answer; anything but true and false counts as `otherwise`
-  void select();                                       // plays the sound of a choice
-  bool pressed(std::string_view button) const { return only_.empty() ? game_.input->wasPressed(button) : only_ == button; }
-  std::string_view way() const;  // the direction that was pressed; empty: none
+  Gen3Battler* chooser() const;                             // the battler that the player chooses for
+  bool modsAllow(events::Hook hook, bool otherwise) const;  // a mod's answer; anything but true and false counts as `otherwise`
+  void select();                                            // plays the sound of a choice
+  bool pressed(std::string_view button) const { return modButton_.empty() ? game_.input->wasPressed(button) : modButton_ == button; }
+  std::string_view direction() const;  // the direction that was pressed; empty: none
 
   struct Line {
     enum Kind { Plain, Timed, Gated, Voiceover } kind;
@@ -91,34 +91,34 @@ class BattleScreen final : public BattleUi {
     int waited = 0, pageWaited = 0, number = 0;  // `number`: of the message box that shows it
   };
   void queue(Line line);
-  bool readsAlone() const;  // messages go on without a button
+  bool autoAdvances() const;  // messages go on without a button
   void showNext();
-  bool dimStep();
-  bool leadLine();
-  bool questionStep();
+  bool updateVoiceover();
+  bool updateTimedLine();
+  bool updateQuestion();
   bool boxBlocks() const;
 
   void restoreMenu();
   void closeBox();
   void openBag();
-  void showLentBag();
+  void openTutorialBag();
   void openParty();
-  void hand(Ref<BattleAction> action);
-  void tell(const std::string& text, Mode back, Ref<BattleAction> then = {});  // a message; then the action, or back to a menu
+  void submitAction(Ref<BattleAction> action);
+  void showMessageThen(const std::string& text, Mode back, Ref<BattleAction> then = {});  // a message; then the action, or back to a menu
   void askForfeit(Ref<BattleAction> run);
   Ref<BattleAction> own(std::string_view kind) const;
 
   void menuInput();
-  void takeEntry();
+  void confirmMenuEntry();
   void run();
-  void callPartnerBack();
+  void cancelPartnerAction();
   void moveInput();
   bool swapInput();
   void finishMove(std::optional<int> target);
   void targetInput();
   void beginTarget(int slot, int cursor, std::function<void(std::optional<int>)> chosen = {});
   int nextTarget(int step) const;
-  int stepMoves(int from, std::string_view way, int count, bool toggles) const;
+  int stepMoves(int from, std::string_view direction, int count, bool toggles) const;
   struct Aim {
     bool asks;
     int cursor, start;  // the target if the player is not asked; where the cursor begins
@@ -131,7 +131,7 @@ class BattleScreen final : public BattleUi {
   void endBounces() { bounces_ = {}; }
   void bounce(Bounce what, int position, int speed);
   void moveBounces();
-  void scriptedMenu();
+  void stepTutorialMenu();
   void previewMove();
   void stepPreview();
   void fadePreview(std::array<bool, 4> positions, int from, int delay);
@@ -144,10 +144,10 @@ class BattleScreen final : public BattleUi {
   Adapter* adapter_ = nullptr;
   std::shared_ptr<int> battle_ = std::make_shared<int>();  // replaced for each battle: the callbacks of older ones expire
   bool headless_ = false;
-  std::string_view only_;  // the only button that counts in this step; empty: the player's
+  std::string_view modButton_;  // the only button that counts in this step; empty: the player's
 
   std::deque<Line> queue_;
-  std::optional<Line> led_;                // the message on the screen, if it goes away without a button
+  std::optional<Line> timedLine_;          // the message on the screen, if it goes away without a button
   bool showing_ = false, linger_ = false;  // `linger_`: its time is over, but the box stays until the next message
   struct Question {
     int number;  // of the message box that asks
@@ -168,9 +168,9 @@ class BattleScreen final : public BattleUi {
   };
   std::array<Remembered, 4> entries_, moves_;
   Ref<BattleAction> partner_;
-  Mode back_ = Mode::Moves;
-  std::optional<int> swap_;                    // the slot that the current move changes places with, from 0
-  std::optional<std::pair<int, int>> lesson_;  // the tutorial chooses by itself: its step, and frames
+  Mode returnMode_ = Mode::Moves;
+  std::optional<int> swap_;                          // the slot that the current move changes places with, from 0
+  std::optional<std::pair<int, int>> tutorialStep_;  // the tutorial chooses by itself: its step, and frames
   struct Target {
     int slot, cursor;
     std::function<void(std::optional<int>)> chosen;  // empty: for the move that the player has chosen

@@ -13,7 +13,7 @@ static constexpr int CURSE = 174, GHOST = 7, LAST_BALL = 12, ENTRIES = 4;
 
 void BattleScreen::handleInput() {
   tick();
-  if (choiceActive() || lesson_) return;  // a choice window reads the buttons itself
+  if (choiceActive() || tutorialStep_) return;  // a choice window reads the buttons itself
   if (mode == Mode::Menu) return menuInput();
   if (mode == Mode::Moves) return moveInput();
   if (mode == Mode::Target) return targetInput();
@@ -21,21 +21,21 @@ void BattleScreen::handleInput() {
 
 void BattleScreen::select() { game_.ui->play("SE_SELECT"); }
 
-std::string_view BattleScreen::way() const {
-  for (std::string_view way : {"left", "right", "up", "down"})
-    if (pressed(way)) return way;
+std::string_view BattleScreen::direction() const {
+  for (std::string_view direction : {"left", "right", "up", "down"})
+    if (pressed(direction)) return direction;
   return {};
 }
 
 void BattleScreen::press(std::string_view button) {
-  only_ = button;
+  modButton_ = button;
   handleInput();
-  only_ = {};
+  modButton_ = {};
 }
 
 // In a single battle the cursor wraps around. In a double battle `move_swap::step` stops it at the edge.
-static int toggled(int cursor, std::string_view way, int count) {
-  const int to = way.empty() ? cursor : way == "left" || way == "right" ? cursor ^ 1 : cursor ^ 2;
+static int wrappedCursor(int cursor, std::string_view direction, int count) {
+  const int to = direction.empty() ? cursor : direction == "left" || direction == "right" ? cursor ^ 1 : cursor ^ 2;
   return to < count ? to : cursor;
 }
 
@@ -43,36 +43,36 @@ static int toggled(int cursor, std::string_view way, int count) {
 
 void BattleScreen::menuInput() {
   const bool pair = state()->isDouble;
-  const std::string_view way = this->way();
-  const int from = menuIndex - 1, to = pair ? move_swap::step(from, way, ENTRIES) : toggled(from, way, ENTRIES);
+  const std::string_view direction = this->direction();
+  const int from = menuIndex - 1, to = pair ? move_swap::step(from, direction, ENTRIES) : wrappedCursor(from, direction, ENTRIES);
   if (to != from) {
     entries_[size_t(active)].row = menuIndex = to + 1;
     return select();
   }
-  if (pressed("a")) return select(), takeEntry();
+  if (pressed("a")) return select(), confirmMenuEntry();
   if (!pair) return;
-  if (pressed("b")) return callPartnerBack();
+  if (pressed("b")) return cancelPartnerAction();
   if (!pressed("start")) return;
   for (int position : {0, 2})
     if (state()->at(position)) numbers_[size_t(position)] ^= true;
 }
 
-void BattleScreen::takeEntry() {
+void BattleScreen::confirmMenuEntry() {
   const Gen3BattleState& st = *state();
   const int position = st.isDouble ? active : 0;
   entries_[size_t(active)].row = menuIndex;
   if (st.safari) {
     const Ref<BattleAction> action = playerAction(st, menuIndex, 1, position);
     if (action->action == "ball" && !catching::hasRoomForCatch(game_))
-      return tell(st.env->texts.get("STRINGID_BOXISFULL", st, {}), Mode::Menu);
-    return hand(action);
+      return showMessageThen(st.env->texts.get("STRINGID_BOXISFULL", st, {}), Mode::Menu);
+    return submitAction(action);
   }
   switch (menuIndex) {
     case 1: {
       const Shortcut shortcut = fightShortcut(*adapter_, position);
       if (!shortcut.action) return openMoveMenu();
-      if (!shortcut.message.empty()) return tell(shortcut.message, Mode::Menu, shortcut.action);
-      return hand(shortcut.action);
+      if (!shortcut.message.empty()) return showMessageThen(shortcut.message, Mode::Menu, shortcut.action);
+      return submitAction(shortcut.action);
     }
     case 2:
       return openBag();
@@ -86,7 +86,7 @@ void BattleScreen::takeEntry() {
 void BattleScreen::run() {
   Gen3BattleState& st = *state();
   if (const Refusal no = canRun(*adapter_, *chooser()); no && !no.text.empty()) {
-    tell(no.text, Mode::Menu);
+    showMessageThen(no.text, Mode::Menu);
     advice::sayOnce(st, 0, "noRunning", [this](const std::string& text, std::string_view) {
       markVoiceover(text, false);
       push(text, {});
@@ -97,17 +97,17 @@ void BattleScreen::run() {
   const bool contest = !st.wild && (hasKind(st, "frontier") || hasKind(st, "trainerHill"));
   action->forfeit = contest;
   if (contest || st.link) return askForfeit(action);
-  hand(action);
+  submitAction(action);
 }
 
 // In a double battle B at the second battler goes back to the choice for the first, unless that was an item other than a ball: it is used
 // up.
-void BattleScreen::callPartnerBack() {
+void BattleScreen::cancelPartnerAction() {
   const Gen3BattleState& st = *state();
   if (active != 2 || !st.isPresent(0) || st.multi) return;
   if (partner_ && partner_->kind == "bag" && partner_->itemId.value_or(LAST_BALL + 1) > LAST_BALL) return;
   select();
-  hand(own("cancel_partner"));
+  submitAction(own("cancel_partner"));
 }
 
 // --- the moves
@@ -129,15 +129,16 @@ void BattleScreen::openMoveMenu() {
   mode = Mode::Moves;
 }
 
-int BattleScreen::stepMoves(int from, std::string_view way, int count, bool toggles) const {
-  if (mods(events::Hook::BattleMoveGridNavigation, false)) return toggles ? toggled(from, way, count) : move_swap::step(from, way, count);
-  return (from + (way == "down") + (way == "up" ? count - 1 : 0)) % count;
+int BattleScreen::stepMoves(int from, std::string_view direction, int count, bool toggles) const {
+  if (modsAllow(events::Hook::BattleMoveGridNavigation, false))
+    return toggles ? wrappedCursor(from, direction, count) : move_swap::step(from, direction, count);
+  return (from + (direction == "down") + (direction == "up" ? count - 1 : 0)) % count;
 }
 
 void BattleScreen::moveInput() {
   if (swapInput()) return;
   const bool pair = state()->isDouble;
-  const int from = moveIndex - 1, to = stepMoves(from, way(), menuCount(*chooser()), !pair);
+  const int from = moveIndex - 1, to = stepMoves(from, direction(), menuCount(*chooser()), !pair);
   if (to != from) {
     moves_[size_t(pair ? active : 0)].row = moveIndex = to + 1;
     select();
@@ -156,8 +157,8 @@ void BattleScreen::moveInput() {
 
 void BattleScreen::finishMove(std::optional<int> target) {
   const int position = state()->isDouble ? active : 0;
-  if (const auto refusal = selectionError(*adapter_, moveIndex, position)) return tell(*refusal, Mode::Moves);
-  hand(playerAction(*state(), 1, moveIndex, position, target));
+  if (const auto refusal = selectionError(*adapter_, moveIndex, position)) return showMessageThen(*refusal, Mode::Moves);
+  submitAction(playerAction(*state(), 1, moveIndex, position, target));
 }
 
 bool BattleScreen::swapInput() {
@@ -175,7 +176,7 @@ bool BattleScreen::swapInput() {
   } else if (pressed("b")) {
     select();
     swap_.reset();
-  } else if (const int to = stepMoves(*swap_, way(), move_swap::moveCount(who), false); to != *swap_) {
+  } else if (const int to = stepMoves(*swap_, direction(), move_swap::moveCount(who), false); to != *swap_) {
     select();
     swap_ = to;
   }
@@ -220,12 +221,12 @@ void BattleScreen::beginTarget(int slot, int cursor, std::function<void(std::opt
 
 void BattleScreen::targetInput() {
   if (!target_) return openMoveMenu();
-  const std::string_view way = this->way();
+  const std::string_view direction = this->direction();
   const bool taken = pressed("a");
   if (!taken && !pressed("b")) {
-    if (way.empty()) return;
+    if (direction.empty()) return;
     select();
-    target_->cursor = nextTarget(way == "left" || way == "up" ? -1 : 1);
+    target_->cursor = nextTarget(direction == "left" || direction == "up" ? -1 : 1);
     target_->counter = BLINK, target_->hidden = false;
     return;
   }

@@ -24,9 +24,9 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   if (last.whose != chooser()) last = {chooser()};
   menuIndex = last.row;
   catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
-  lesson_.reset();
-  if (catchTutorial && headless_) return hand(catch_tutorial::take(st).action);
-  if (catchTutorial || st.oldManTutorial) lesson_ = {0, 0};
+  tutorialStep_.reset();
+  if (catchTutorial && headless_) return submitAction(catch_tutorial::take(st).action);
+  if (catchTutorial || st.oldManTutorial) tutorialStep_ = {0, 0};
 
   // A battler that is locked into a move, or has to recharge, has no choice.
   const Gen3Battler& who = *chooser();
@@ -34,7 +34,7 @@ void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   Ref<BattleAction> locked = own("move");
   locked->slot = who.expLockedSlot.value_or(1);
   locked->move = who.expLockedMove.value_or(who.lastMoveId.value_or(who.move(*locked->slot)));
-  hand(locked);
+  submitAction(locked);
 }
 
 void BattleScreen::restoreMenu() {
@@ -43,7 +43,7 @@ void BattleScreen::restoreMenu() {
 }
 
 void BattleScreen::closeBox() {
-  led_.reset();
+  timedLine_.reset();
   showing_ = linger_ = false;
   game_.messageBox->reset();
 }
@@ -57,7 +57,7 @@ Ref<BattleAction> BattleScreen::own(std::string_view kind) const {
   return action;
 }
 
-void BattleScreen::hand(Ref<BattleAction> action) {
+void BattleScreen::submitAction(Ref<BattleAction> action) {
   pendingCommand = std::move(action);
   mode = Mode::None;
 }
@@ -72,8 +72,8 @@ Ref<BattleAction> BattleScreen::takeCommand() {
 
 // --- messages before a menu opens again
 
-void BattleScreen::tell(const std::string& text, Mode back, Ref<BattleAction> then) {
-  selCmd = std::move(then), back_ = back;
+void BattleScreen::showMessageThen(const std::string& text, Mode back, Ref<BattleAction> then) {
+  selCmd = std::move(then), returnMode_ = back;
   mode = Mode::Message;
   push(text, {});
 }
@@ -81,17 +81,17 @@ void BattleScreen::tell(const std::string& text, Mode back, Ref<BattleAction> th
 bool BattleScreen::selectionPump() {
   if (mode != Mode::Message || choiceActive()) return false;
   if (!pump()) return true;
-  if (selCmd) return hand(std::exchange(selCmd, {})), true;
+  if (selCmd) return submitAction(std::exchange(selCmd, {})), true;
   restoreMenu();
-  mode = std::exchange(back_, Mode::Moves);
+  mode = std::exchange(returnMode_, Mode::Moves);
   return true;
 }
 
-void BattleScreen::refuseItems() { tell(state()->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *state(), {}), Mode::Menu); }
+void BattleScreen::refuseItems() { showMessageThen(state()->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *state(), {}), Mode::Menu); }
 
 void BattleScreen::askForfeit(Ref<BattleAction> run) {
-  if (headless_) return hand(std::move(run));
-  selCmd = nullptr, back_ = Mode::Menu;
+  if (headless_) return submitAction(std::move(run));
+  selCmd = nullptr, returnMode_ = Mode::Menu;
   mode = Mode::Message;
   askYesNo(game_.strings("Would you like to forfeit the match\nand quit now?"), [this, run](bool yes) {
     if (yes) selCmd = run;
@@ -104,21 +104,21 @@ void BattleScreen::openBag() {
   const Gen3BattleState& st = *state();
   if (st.link) return refuseItems();
   const Gen3Session* session = game_.session.get();
-  if (!st.pyramid && (!session || !session->bag)) return tell(game_.strings("The BAG is empty."), Mode::Menu);
+  if (!st.pyramid && (!session || !session->bag)) return showMessageThen(game_.strings("The BAG is empty."), Mode::Menu);
   mode = Mode::Bag;
-  auto used = ours([this](int item, std::optional<int> partySlot, std::optional<int> moveSlot, bool inMenu) {
+  auto used = whileCurrent([this](int item, std::optional<int> partySlot, std::optional<int> moveSlot, bool inMenu) {
     if (!item) return restoreMenu();
     if (inMenu) anim_.syncDisplayFromState(*state());
     Ref<BattleAction> action = own("bag");
     action->itemId = item, action->partySlot = partySlot, action->moveSlot = moveSlot, action->usedInMenu = inMenu;
-    hand(action);
+    submitAction(action);
   });
   auto slot = [](Args a, size_t i) { return argument(a, i).isNumber() ? std::optional(argument(a, i).whole()) : std::nullopt; };
   const Value onUse = function([used, slot, inMenu = bool(st.pyramid)](Args a) {
     used(argument(a, 0).whole(), slot(a, 1), slot(a, 2), inMenu || argument(a, 3).truthy());
     return Results();
   });
-  const Value onClose = function([back = ours([this] { restoreMenu(); })](Args) {
+  const Value onClose = function([back = whileCurrent([this] { restoreMenu(); })](Args) {
     back();
     return Results();
   });
@@ -132,15 +132,15 @@ void BattleScreen::openBag() {
 }
 
 // The teacher of the catching lesson has a bag of his own. He throws the ball from it even when the player skips the lesson.
-void BattleScreen::showLentBag() {
+void BattleScreen::openTutorialBag() {
   static constexpr int BASIC_BALL = 4, POTION = 13;
   mode = Mode::Bag;
   const Ref<Table> bag = Bag::make();
   for (int item : {POTION, BASIC_BALL}) Bag::add(*game_.itemsData, *bag, item);
-  const auto take = ours([this](int item) {
+  const auto take = whileCurrent([this](int item) {
     const Ref<BattleAction> action = own("bag");
     action->itemId = item ? item : BASIC_BALL;
-    hand(action);
+    submitAction(action);
   });
   const Value taken = function([take](Args a) { return take(argument(a, 0).whole()), Results(); });
   const Ref<Table> options = table({{"plan", "oldman"}, {"bag", bag}, {"onItem", taken}, {"onCancel", taken}});
@@ -155,7 +155,7 @@ void BattleScreen::openParty() {
                   if (!slot || slot == chooser()->partyIndex) return restoreMenu();
                   Ref<BattleAction> action = own("switch");
                   action->slot = slot;
-                  hand(action);
+                  submitAction(action);
                 }});
 }
 
@@ -180,7 +180,7 @@ void BattleScreen::openPartyMenu(int position, const PartyChoice& choice) {
                  const auto why = here.expired() || !isOn() ? std::nullopt : refuse(argument(a, 0).whole());
                  return why ? Results(*why) : Results();
                }));
-  options->set("onSelect", function([answer = ours(choice.answer)](Args a) {
+  options->set("onSelect", function([answer = whileCurrent(choice.answer)](Args a) {
                  answer(argument(a, 0).isNumber() ? std::optional(argument(a, 0).whole()) : std::nullopt);
                  return Results();
                }));

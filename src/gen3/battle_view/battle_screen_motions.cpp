@@ -20,7 +20,7 @@ void BattleScreen::tick() {
     }
     moveBounces();
     if (target_ && --target_->counter <= 0) target_->counter = BLINK, target_->hidden = !target_->hidden;
-    scriptedMenu();
+    stepTutorialMenu();
   } else if (mode != Mode::Bag && mode != Mode::Party) {
     endBounces();
   }
@@ -47,23 +47,23 @@ void BattleScreen::moveBounces() {
 
 // --- the catching lesson: the cursor waits, moves to an entry, waits again and chooses it
 
-void BattleScreen::scriptedMenu() {
-  if (!lesson_ || headless_ || (mode != Mode::Menu && mode != Mode::Moves)) return;
-  auto& [pointed, frames] = *lesson_;
+void BattleScreen::stepTutorialMenu() {
+  if (!tutorialStep_ || headless_ || (mode != Mode::Menu && mode != Mode::Moves)) return;
+  auto& [pointed, frames] = *tutorialStep_;
   const auto step = catchTutorial ? catch_tutorial::peek(*state()).step : catch_tutorial::Step::Bag;
   if (++frames < (mode == Mode::Moves ? LOOKS : THINKS)) return;
   frames = 0;
   if (step != catch_tutorial::Step::Throw) select();
   if (step != catch_tutorial::Step::Throw && pointed++ == 0)
     return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
-  lesson_.reset();
-  catchTutorial ? hand(catch_tutorial::take(*state()).action) : showLentBag();
+  tutorialStep_.reset();
+  catchTutorial ? submitAction(catch_tutorial::take(*state()).action) : openTutorialBag();
 }
 
 // --- the positions that the highlighted move would hit
 
 static constexpr int HELPING_HAND = 270;
-static constexpr int FOR_ALL[] = {114, 195, 201, 240, 241, 258, 300, 346}, FOR_OWN_SIDE[] = {54, 113, 115, 215, 219, 312};
+static constexpr int PREVIEW_ALL[] = {114, 195, 201, 240, 241, 258, 300, 346}, PREVIEW_ALLIES[] = {54, 113, 115, 215, 219, 312};
 
 void BattleScreen::previewMove() {
   const Gen3Battler* who = chooser();
@@ -86,9 +86,9 @@ void BattleScreen::previewMove() {
       meets({1, 3});
       break;
     case MoveRow::USER:
-      if (std::ranges::find(FOR_ALL, move) != std::end(FOR_ALL))
+      if (std::ranges::find(PREVIEW_ALL, move) != std::end(PREVIEW_ALL))
         meets({0, 1, 2, 3});
-      else if (std::ranges::find(FOR_OWN_SIDE, move) != std::end(FOR_OWN_SIDE))
+      else if (std::ranges::find(PREVIEW_ALLIES, move) != std::end(PREVIEW_ALLIES))
         meets({0, 2});
       else
         meets({move == HELPING_HAND ? partner : active});

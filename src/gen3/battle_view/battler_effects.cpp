@@ -57,7 +57,7 @@ bool PictureEffects::install(const Ref<host::Shader>& shader) {
   return bool(shader);
 }
 
-void PictureEffects::none() {
+void PictureEffects::clear() {
   if (graphics_) graphics_->setShader(nullptr);
 }
 

@@ -14,7 +14,7 @@ class PictureEffects {
   bool affine(const PalAffine& change);
   bool gray(float share);
   bool mosaic(int level, const host::Surface& picture);  // blocks of `level` + 1 pixels
-  void none();
+  void clear();
 
   // Colours that lie over a picture where it is opaque: a layer of 256 × 256 that repeats, fixed to the screen.
   struct Mask {

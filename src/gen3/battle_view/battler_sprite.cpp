@@ -12,7 +12,7 @@ Ref<host::Image> BattlerSprites::dollOf(int position) const {
 }
 
 // A substitute stands at a fixed height, whatever its owner looks like.
-auto BattlerSprites::place(int position, const BattlerLook& look, bool doll, const ChosenBattler& chosen) const -> Middle {
+auto BattlerSprites::place(int position, const BattlerLook& look, bool doll, const BattlerHighlight& chosen) const -> Middle {
   const BattlerPresent& present = vm_.present[size_t(position)];
   if (!doll) {
     const auto [x, y] = pics.center(position, look);
@@ -22,14 +22,14 @@ auto BattlerSprites::place(int position, const BattlerLook& look, bool doll, con
   return {float(x) + present.ox, present.substituteY.value_or(float(y + (position % 2 ? 16 : 17))) + present.oy};
 }
 
-auto BattlerSprites::middleOf(const Gen3BattleState& st, int position, const ChosenBattler& chosen) const -> std::optional<Middle> {
+auto BattlerSprites::middleOf(const Gen3BattleState& st, int position, const BattlerHighlight& chosen) const -> std::optional<Middle> {
   const BattlerLook look = pics.lookOf(st, position);
   if (!look.who || st.absent[size_t(position)] || vm_.present[size_t(position)].hidden() || chosen.hidden) return {};
   return place(position, look, bool(dollOf(position)), chosen);
 }
 
 // Only the first effect that applies.
-bool BattlerSprites::tint(int position, const BattlerLook& look, bool doll, const host::Surface& picture, const ChosenBattler& chosen) {
+bool BattlerSprites::tint(int position, const BattlerLook& look, bool doll, const host::Surface& picture, const BattlerHighlight& chosen) {
   constexpr uint16_t WHITE = 0x7FFF;
   const BattlerPresent& present = vm_.present[size_t(position)];
   return (present.ballTint && effects_.blend(*present.ballTint)) ||
@@ -55,7 +55,7 @@ void BattlerSprites::paint(const Ref<host::Image>& picture, const BattlerPresent
   }
 }
 
-void BattlerSprites::maskOver(const Ref<host::Image>& picture, const BattlerPresent& present, const Middle& at) {
+void BattlerSprites::drawStatMask(const Ref<host::Image>& picture, const BattlerPresent& present, const Middle& at) {
   if (!present.statMask || present.statMask->eva <= 0 || !vm_.active || !vm_.pack) return;
   const BattlerPresent::StatMask& mask = *present.statMask;
   host::Placement how = placement(present);
@@ -80,11 +80,11 @@ void BattlerSprites::maskOver(const Ref<host::Image>& picture, const BattlerPres
   if (sums) lay(1 - float(evb) / 16, true, host::Blend::Alpha);
   lay(float(eva) / 16, false, sums ? host::Blend::Add : host::Blend::Alpha);
   ui_.graphics->setBlend(host::Blend::Alpha);
-  effects_.none();
+  effects_.clear();
 }
 
 // Stands in for a missing picture, so that motions are still visible.
-void BattlerSprites::square(int position, const BattlerPresent& present, const Middle& at, float alpha) {
+void BattlerSprites::drawPlaceholder(int position, const BattlerPresent& present, const Middle& at, float alpha) {
   host::Graphics& g = *ui_.graphics;
   const float side = 24 * present.scale;
   const host::Saved saved(g);
@@ -100,7 +100,7 @@ void BattlerSprites::square(int position, const BattlerPresent& present, const M
   }
 }
 
-void BattlerSprites::draw(const Gen3BattleState& st, int position, const ChosenBattler& chosen) {
+void BattlerSprites::draw(const Gen3BattleState& st, int position, const BattlerHighlight& chosen) {
   const BattlerPresent& present = vm_.present[size_t(position)];
   const BattlerLook look = pics.lookOf(st, position);
   if (!ui_.graphics || !look.who || present.hidden() || chosen.hidden) return;
@@ -110,13 +110,13 @@ void BattlerSprites::draw(const Gen3BattleState& st, int position, const ChosenB
   const float alpha = present.flash > 0 && present.flash % 2 ? .58f * present.alpha : present.alpha;
   const float shade = present.flash > 0 ? 1 : 1 - present.darken * (1 - 8.f / 255);
   if (!picture) {
-    square(position, present, at, present.alpha);
+    drawPlaceholder(position, present, at, present.alpha);
   } else {
     ui_.graphics->setColor({shade, shade, shade, alpha});
     const bool tinted = tint(position, look, bool(doll), *picture, chosen);
     paint(picture, present, at);
-    if (tinted) effects_.none();
-    if (!doll) maskOver(picture, present, at);
+    if (tinted) effects_.clear();
+    if (!doll) drawStatMask(picture, present, at);
   }
   ui_.graphics->setColor({});
 }

@@ -7,15 +7,15 @@ namespace gen3 {
 
 void CatchShow::reset() {
   flow_.drop();
-  celebrated_ = nullptr;
+  fanfareOver_ = nullptr;
   result = {}, stored = {};
 }
 
 bool CatchShow::begin(Adapter& adapter, const Throw& thrown, Say say) {
   reset();
   if (host_.vm.headless) {
-    const bool visible = told_.begin(adapter, thrown, std::move(say));
-    result = told_.result, stored = told_.stored;
+    const bool visible = quiet_.begin(adapter, thrown, std::move(say));
+    result = quiet_.result, stored = quiet_.stored;
     return visible;
   }
   result = thrown.caught && !thrown.ghostDodge ? "catch" : "fail_catch";
@@ -45,7 +45,7 @@ void CatchShow::play(Gen3BattleState& st, const Throw& thrown) {
   if (thrown.ghostDodge)
     say_(lineOf(st, "STRINGID_ITDODGEDBALL", fill), {.wait = DODGED});
   else if (thrown.caught)
-    keep(st, thrown, fill);
+    showCaught(st, thrown, fill);
   else
     say_(lineOf(st, brokeFreeLine(thrown.shakes), fill), {});
   ShowFlow::frame();
@@ -64,7 +64,7 @@ std::weak_ptr<const ThrownBall> CatchShow::throwBall(const Gen3BattleState& st, 
   return ball;
 }
 
-AnimVm::OnItsWay CatchShow::throwForScript(bool byTrainer) {
+AnimVm::IsBallFlying CatchShow::throwForScript(bool byTrainer) {
   const Gen3BattleState* st = screen_.state();
   const AnimCtx& ctx = host_.vm.now.ctx;
   if (!st) return {};
@@ -75,22 +75,22 @@ AnimVm::OnItsWay CatchShow::throwForScript(bool byTrainer) {
   };
 }
 
-void CatchShow::keep(Gen3BattleState& st, const Throw& thrown, const BattleTextFill& fill) {
+void CatchShow::showCaught(Gen3BattleState& st, const Throw& thrown, const BattleTextFill& fill) {
   constexpr int PAUSE = 127;
   if (!isTutorialThrow(st)) stored = catching::storeCaught(game_, st, *st.at(thrown.target), thrown.item, true);
-  celebrated_ = std::make_shared<bool>(!game_.audio);
+  fanfareOver_ = std::make_shared<bool>(!game_.audio);
   if (game_.audio)
-    game_.audio->waitFanfare([audio = game_.audio, waits = std::weak_ptr(celebrated_)] {
+    game_.audio->waitFanfare([audio = game_.audio, waits = std::weak_ptr(fanfareOver_)] {
       audio->waitSe("MUS_CAUGHT_INTRO", [audio, waits] {  // the intro may outlast the fanfare, and some cartridges do not play it as one
-        const auto celebrated = waits.lock();
-        if (!celebrated) return;
-        *celebrated = true;
+        const auto fanfareOver = waits.lock();
+        if (!fanfareOver) return;
+        *fanfareOver = true;
         audio->playSong("MUS_CAUGHT");
       });
     });
   const std::string_view line = caughtLine(st);
   const bool pressed = line == "STRINGID_GOTCHAKVVTCAUGHT" || line == "STRINGID_GOTCHAKVVTCAUGHTPLAYER";
-  say_(lineOf(st, line, fill), {.gate = [over = celebrated_] { return !*over; }, .pause = pressed ? std::nullopt : std::optional(PAUSE)});
+  say_(lineOf(st, line, fill), {.gate = [over = fanfareOver_] { return !*over; }, .pause = pressed ? std::nullopt : std::optional(PAUSE)});
   if (stored.firstTime) say_(lineOf(st, "STRINGID_KVVTDATAADDEDTODEX", fill), {});
 }
 

@@ -13,7 +13,7 @@ void EvolutionShow::reset() {
 
 bool EvolutionShow::begin(std::vector<Evolution::Pending> pending, Say say, Done done) {
   reset();
-  if (host_.vm.headless || pending.empty()) return told_.begin(std::move(pending), std::move(say), std::move(done));
+  if (host_.vm.headless || pending.empty()) return quiet_.begin(std::move(pending), std::move(say), std::move(done));
   pending_ = std::move(pending);
   say_ = std::move(say), done_ = std::move(done);
   return true;
@@ -23,7 +23,7 @@ bool EvolutionShow::begin(std::vector<Evolution::Pending> pending, Say say, Done
 bool EvolutionShow::update() {
   if (host_.vm.headless) {
     pending_.erase(pending_.begin(), pending_.begin() + ptrdiff_t(next_));
-    told_.begin(std::exchange(pending_, {}), say_, {});
+    quiet_.begin(std::exchange(pending_, {}), say_, {});
   }
   if (busy()) return show(pending_[next_++]), false;
   const Done done = std::exchange(done_, {});

@@ -8,8 +8,8 @@ namespace gen3 {
 
 class EvolutionShow final : public EvoSeq {
  public:
-  // `told`: does the same in a headless battle.
-  EvolutionShow(Game& game, AnimHost& host, EvoSeq& told) : game_(game), host_(host), told_(told) {}
+  // `quiet`: does the same in a headless battle.
+  EvolutionShow(Game& game, AnimHost& host, EvoSeq& quiet) : game_(game), host_(host), quiet_(quiet) {}
 
   bool begin(std::vector<Evolution::Pending> pending, Say say, Done done) override;
   bool update() override;
@@ -21,7 +21,7 @@ class EvolutionShow final : public EvoSeq {
 
   Game& game_;
   AnimHost& host_;
-  EvoSeq& told_;
+  EvoSeq& quiet_;
   std::vector<Evolution::Pending> pending_;
   size_t next_ = 0;
   Say say_;

@@ -18,8 +18,8 @@ void ExpShow::reset() {
 bool ExpShow::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) {
   reset();
   if (host_.vm.headless) {
-    const bool visible = told_.begin(st, awards, std::move(say));
-    leveled = told_.leveled;
+    const bool visible = quiet_.begin(st, awards, std::move(say));
+    leveled = quiet_.leveled;
     return visible;
   }
   leveled.clear(), awards_.clear();
@@ -40,7 +40,7 @@ bool ExpShow::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Sa
 bool ExpShow::update() {
   if (!host_.vm.headless || !flow_.busy()) return flow_.step();
   reset();
-  if (Gen3BattleState* st = screen_.state()) told_.begin(*st, std::exchange(awards_, {}), say_);
+  if (Gen3BattleState* st = screen_.state()) quiet_.begin(*st, std::exchange(awards_, {}), say_);
   return true;
 }
 
@@ -69,7 +69,7 @@ void ExpShow::fillBar(int position, const Experience::Step& step) {
 }
 
 void ExpShow::flash(const Gen3BattleState& st, int position) {
-  launcher_.named("special", "LVL_UP", launcher_.between(st, position, position));
+  launcher_.launchNamed("special", "LVL_UP", launcher_.makeLaunch(st, position, position));
   ShowFlow::until([this] { return !host_.busy(); });
 }
 

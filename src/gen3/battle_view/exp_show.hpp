@@ -9,9 +9,9 @@ namespace gen3 {
 
 class ExpShow final : public ExpSeq {
  public:
-  // `told`: does the same in a headless battle.
-  ExpShow(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher, LevelUpStreaks& streaks, ExpSeq& told)
-      : game_(game), screen_(screen), host_(host), launcher_(launcher), streaks_(streaks), told_(told) {}
+  // `quiet`: does the same in a headless battle.
+  ExpShow(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher, LevelUpStreaks& streaks, ExpSeq& quiet)
+      : game_(game), screen_(screen), host_(host), launcher_(launcher), streaks_(streaks), quiet_(quiet) {}
 
   bool begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Say say) override;
   bool update() override;
@@ -32,7 +32,7 @@ class ExpShow final : public ExpSeq {
   AnimHost& host_;
   AnimLauncher& launcher_;
   LevelUpStreaks& streaks_;
-  ExpSeq& told_;
+  ExpSeq& quiet_;
   Say say_;
   std::vector<ExpAward> awards_;  // those that are not finished yet
   ShowFlow flow_;                 // declared last: its fiber uses the other members

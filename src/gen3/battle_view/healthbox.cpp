@@ -23,7 +23,7 @@ auto Healthboxes::cornerOf(int position) const -> Corner {
   return vm_.places.isDouble ? DOUBLE[position] : SINGLE[position % 2];
 }
 
-int Healthboxes::ailmentOf(const BattlerPresent& present, const Gen3Battler& who) {
+int Healthboxes::shownAilment(const BattlerPresent& present, const Gen3Battler& who) {
   static constexpr std::pair<std::string_view, int> ICONS[] = {{"PSN", 1}, {"TOX", 1}, {"PAR", 2}, {"SLP", 3}, {"FRZ", 4}, {"BRN", 5}};
   const std::string_view status = present.displayStatus ? std::string_view(*present.displayStatus) : who.status;
   for (const auto& [name, icon] : ICONS)
@@ -47,13 +47,13 @@ static bool isGhost(const Gen3BattleState& st, const BattlerPresent& present, in
   return position % 2 && st.ghostBattle && !present.ghostUnveiled;
 }
 
-bool Healthboxes::wasCaught(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment) {
+bool Healthboxes::showsCaughtMarker(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment) {
   if (position % 2 == 0 || !st.wild || st.firstBattle || st.oldManTutorial || st.kivdude || !who.species) return false;
   if (isGhost(st, vm_.present[size_t(position)], position)) return false;
-  Latch& latch = latches_[size_t(position)];
+  CaughtAnswer& known = caughtAnswers_[size_t(position)];
   const std::string name = displayName(st, &who);
-  if (latch.who == &who && latch.dez == who.dez && latch.species == who.species && latch.ailment == ailment && latch.name == name)
-    return latch.caught;
+  if (known.who == &who && known.dez == who.dez && known.species == who.species && known.ailment == ailment && known.name == name)
+    return known.caught;
   const Gen3Session* session = st.session ? st.session.get() : ui_.game.session.get();
   bool caught = session && ui_.game.dex && ui_.game.dex->isCaught(session->dex.get(), who.species);
   if (caught && ui_.game.runtime.wantsHook(events::Hook::BattleCaughtMarkerVisible)) {
@@ -61,7 +61,7 @@ bool Healthboxes::wasCaught(const Gen3BattleState& st, int position, const Gen3B
     auto shown = [](Args) { return Results(true); };
     caught = ui_.game.runtime.call(events::Hook::BattleCaughtMarkerVisible, shown, arguments)[0].is(true);
   }
-  latch = {const_cast<Gen3Battler*>(&who), who.dez, who.species, ailment, name, caught};
+  known = {const_cast<Gen3Battler*>(&who), who.dez, who.species, ailment, name, caught};
   return caught;
 }
 
@@ -85,18 +85,18 @@ struct Digits {  // of a number from 0 to 999, and what follows it
 // The cartridge's own colours, where it has them.
 const Colors& Healthboxes::colors() {
   auto own = [&](int place, host::Color otherwise) {
-    const std::optional<uint16_t> word = chrome_.word("healthboxPal", place);
-    const Rgb rgb = fractions(word.value_or(0));
-    return word ? host::Color{rgb.r, rgb.g, rgb.b, 1} : otherwise;
+    const std::optional<uint16_t> paletteColor = chrome_.paletteColor("healthboxPal", place);
+    const Rgb rgb = fractions(paletteColor.value_or(0));
+    return paletteColor ? host::Color{rgb.r, rgb.g, rgb.b, 1} : otherwise;
   };
   return colors_ = {own(1, TEXT), own(3, SHADOW)};
 }
 
-void Healthboxes::say(const Pen& pen, std::string_view text, float x, float y) {
+void Healthboxes::drawText(const Pen& pen, std::string_view text, float x, float y) {
   ui_.font.draw(text, pen.x + x, pen.y + y + (pen.lower && y < 12 ? 2 : 0), {.small = true, .colors = pen.colors});
 }
 void Healthboxes::end(const Pen& pen, std::string_view text, float x, float y) {
-  say(pen, text, x - float(ui_.font.measure(text, true)), y);
+  drawText(pen, text, x - float(ui_.font.measure(text, true)), y);
 }
 
 // A name that is too long begins up to 5 px further left.
@@ -107,37 +107,37 @@ void Healthboxes::names(const Pen& pen, const Gen3BattleState& st, int position,
   const std::string_view sign = ghost ? "" : genderSign(st, who);
   const float width = float(ui_.font.measure(name, true));
   const float x = (pen.player ? 16 : 8) - std::clamp(width - ROOM, 0.f, 5.f), y = 3;
-  say(pen, name, x, y);
+  drawText(pen, name, x, y);
   if (sign.empty() || width >= ROOM) return;
   Pen colored = pen;
   colored.colors = sign == "♂" ? &MALE : &FEMALE;
-  say(colored, sign, x + width, y);
+  drawText(colored, sign, x + width, y);
 }
 
 void Healthboxes::level(const Pen& pen, const Gen3Battler& who, int level) {
   if (!render::LevelDisplay::visible(Value(who.dez), pen.player ? "battle.player" : "battle.enemy", ui_.game)) return;
   const Digits digits(level);
   const float x = (pen.player ? 72 : 64) + 5 * float(3 - digits.size);
-  say(pen, "Lv", x, 3);
-  say(pen, digits, x + float(ui_.font.measure("Lv", true)), 3);
+  drawText(pen, "Lv", x, 3);
+  drawText(pen, digits, x + float(ui_.font.measure("Lv", true)), 3);
 }
 
-void Healthboxes::hitPoints(const Pen& pen, double hp, int maximum, float x, float y) {
+void Healthboxes::drawHp(const Pen& pen, double hp, int maximum, float x, float y) {
   end(pen, Digits(hp, "/"), x, y);
   end(pen, Digits(maximum), x + 16, y);
 }
 
 // In place of a bar, each digit on a tile of it.
-void Healthboxes::hitPointsOnBar(const Pen& pen, double hp, int maximum, float x) {
+void Healthboxes::drawHpOnBar(const Pen& pen, double hp, int maximum, float x) {
   constexpr float TILE = 8, Y = 13;
   auto lay = [&](std::string_view digits, float end) {
-    for (size_t i = digits.size(); i-- > 0;) say(pen, digits.substr(i, 1), end -= TILE, Y);
+    for (size_t i = digits.size(); i-- > 0;) drawText(pen, digits.substr(i, 1), end -= TILE, Y);
   };
   lay(Digits(hp, "/"), x + 5 * TILE);
   lay(Digits(maximum), x + 8 * TILE);
 }
 
-bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
+bool Healthboxes::drawStatus(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
   const float x = pen.player ? 10 : 2, y = tall ? 24 : 16, pace = tall ? 8 : 6;  // in the low boxes the HP bar begins right behind it
   if (ailment) return ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1), true;
   if (!who.modStatus) return false;
@@ -145,7 +145,7 @@ bool Healthboxes::condition(const Pen& pen, const Gen3BattleState& st, const Gen
   std::string_view left = label;
   for (int i = 0; i < 4 && !left.empty(); ++i) {
     const size_t size = ui_.font.letterSize(left);
-    say(pen, left.substr(0, size), x + pace * float(i), y - 3);
+    drawText(pen, left.substr(0, size), x + pace * float(i), y - 3);
     left.remove_prefix(size);
   }
   return true;
@@ -158,14 +158,14 @@ void Healthboxes::safari(const Pen& pen, const Gen3BattleState& st) {
     return std::string();
   };
   const Digits balls(st.safariState ? st.safariState->get("balls").number() : 0);
-  say(pen, phrase({"BattleText_SafariBalls", "gText_SafariBalls"}), 16, 3);
+  drawText(pen, phrase({"BattleText_SafariBalls", "gText_SafariBalls"}), 16, 3);
   end(pen, balls, 96, 21);
   end(pen, phrase({"BattleText_SafariBallsLeft", "gText_HighlightRed_Left"}), 94 - float(ui_.font.measure(balls, true)), 21);
 }
 
 // --- a box
 
-void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBattler& chosen) {
+void Healthboxes::draw(const Gen3BattleState& st, int position, const BattlerHighlight& chosen) {
   const BattleStage::Healthbox& stage = vm_.stage.healthbox[size_t(position)];
   const BattlerPresent& present = vm_.present[size_t(position)];
   const Gen3Battler* who = present.shown ? present.shown.get() : st.at(position);
@@ -183,26 +183,26 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const ChosenBatt
               : alone   ? (player ? Box::Player : Box::Enemy)
                         : (player ? Box::DoublesPlayer : Box::DoublesEnemy),
               pen.x, pen.y);
-  if (glows) effects_.none();
+  if (glows) effects_.clear();
   if (safariBox) return safari(pen, st);
 
   const Creature* dez = who->dez.get();
   const double hp = present.displayHp.value_or(float(dez ? dez->hpLeft() : 0));
-  const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = ailmentOf(present, *who);
+  const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = shownAilment(present, *who);
   const float barX = player ? 32 : 24;
   if (chosen.numbers && player && !alone)
-    pen.lower ? hitPoints(pen, hp, maximum, barX + 48, 13) : hitPointsOnBar(pen, hp, maximum, barX);
+    pen.lower ? drawHp(pen, hp, maximum, barX + 48, 13) : drawHpOnBar(pen, hp, maximum, barX);
   else
     chrome_.hpBar(pen.x + barX, pen.y + 16, hp, maximum);
   names(pen, st, position, *who);
   level(pen, *who, present.displayLevel.value_or(dez ? dez->level : 1));
-  const bool ill = condition(pen, st, *who, ailment, player && alone);
+  const bool ill = drawStatus(pen, st, *who, ailment, player && alone);
   if (!alone) return;
   if (player) {
-    if (dez) hitPoints(pen, hp, maximum, 80, 21);
+    if (dez) drawHp(pen, hp, maximum, 80, 21);
     const double progress = present.displayExp ? double(*present.displayExp) : dez ? Experience::progress(st.env->creatures, *dez) : 0;
     chrome_.expBar(pen.x + 32, pen.y + 32, progress);
-  } else if (!ill && wasCaught(st, position, *who, ailment)) {
+  } else if (!ill && showsCaughtMarker(st, position, *who, ailment)) {
     chrome_.ball(SmallBall::Caught, pen.x + 8, pen.y + 16);
   }
 }

@@ -11,16 +11,16 @@ class Healthboxes {
  public:
   Healthboxes(Ui& ui, BattleChrome& chrome, AnimVm& vm, PictureEffects& effects) : ui_(ui), chrome_(chrome), vm_(vm), effects_(effects) {}
 
-  void reset() { latches_ = {}; }  // for a new battle
-  void draw(const Gen3BattleState& st, int position, const ChosenBattler& chosen);
+  void reset() { caughtAnswers_ = {}; }  // for a new battle
+  void draw(const Gen3BattleState& st, int position, const BattlerHighlight& chosen);
 
   struct Corner {
     float x, y;
   };
-  Corner cornerOf(int position) const;                                                           // where it is at rest
-  static int ailmentOf(const BattlerPresent& present, const Gen3Battler& who);                   // the status icon, from 1; 0: healthy
-  static std::string_view genderSign(const Gen3BattleState& st, const Gen3Battler& who);         // "♂" "♀"; empty: none shows
-  bool wasCaught(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment);  // its species was caught before
+  Corner cornerOf(int position) const;                                                    // where it is at rest
+  static int shownAilment(const BattlerPresent& present, const Gen3Battler& who);         // the status icon, from 1; 0: healthy
+  static std::string_view genderSign(const Gen3BattleState& st, const Gen3Battler& who);  // "♂" "♀"; empty: none shows
+  bool showsCaughtMarker(const Gen3BattleState& st, int position, const Gen3Battler& who, int ailment);  // its species was caught before
 
  private:
   struct Pen {  // place and colours of the text in one box
@@ -28,14 +28,14 @@ class Healthboxes {
     bool player, lower;  // `lower`: the first line is 2 px lower, on a row of tiles
     const Window::Colors* colors;
   };
-  void say(const Pen& pen, std::string_view text, float x, float y);
+  void drawText(const Pen& pen, std::string_view text, float x, float y);
   void end(const Pen& pen, std::string_view text, float x, float y);  // right-aligned: it ends at `x`
   void names(const Pen& pen, const Gen3BattleState& st, int position, const Gen3Battler& who);
   void level(const Pen& pen, const Gen3Battler& who, int level);
-  void hitPoints(const Pen& pen, double hp, int maximum, float x, float y);
-  void hitPointsOnBar(const Pen& pen, double hp, int maximum, float x);
+  void drawHp(const Pen& pen, double hp, int maximum, float x, float y);
+  void drawHpOnBar(const Pen& pen, double hp, int maximum, float x);
   void safari(const Pen& pen, const Gen3BattleState& st);
-  bool condition(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall);  // false: healthy
+  bool drawStatus(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall);  // false: healthy
   const Window::Colors& colors();
 
   Ui& ui_;
@@ -43,14 +43,14 @@ class Healthboxes {
   AnimVm& vm_;
   PictureEffects& effects_;
   Window::Colors colors_;
-  struct Latch {  // the dex and mods are asked only once for each new battler and each change
+  struct CaughtAnswer {  // the dex and mods are asked only once for each new battler and each change
     Ref<Gen3Battler> who;
     Ref<Creature> dez;
     int species = 0, ailment = 0;
     std::string name;
     bool caught = false;
   };
-  std::array<Latch, 4> latches_;
+  std::array<CaughtAnswer, 4> caughtAnswers_;
 };
 
 }  // namespace gen3

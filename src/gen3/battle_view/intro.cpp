@@ -11,7 +11,7 @@ static constexpr int BOX_FRAMES = 23;
 void IntroShow::reset() {
   flow_.drop();
   trays_.reset();
-  out_.reset();
+  sendOut_.reset();
   st_ = nullptr;
 }
 
@@ -19,7 +19,7 @@ bool IntroShow::begin(Gen3BattleState& st) {
   reset();
   if (host_.vm.headless) return false;
   st_ = &st;
-  park();
+  placeOutside();
   flow_.begin([this] { play(); });
   return true;
 }
@@ -29,26 +29,26 @@ void IntroShow::play() {
   slideIn();
   st_->wild ? showWild() : showTrainers();
   if (st_->safari)
-    out_.slideBoxes({0}, BOX_FRAMES);
+    sendOut_.slideBoxes({0}, BOX_FRAMES);
   else if (!st_->oldManTutorial)
     sendOwn();
-  out_.pause(3);
+  sendOut_.pause(3);
 }
 
 // --- before the curtain opens
 
-void IntroShow::park() {
+void IntroShow::placeOutside() {
   constexpr int OLD_MAN = 5;
   BattleStage& s = stage();
   s.slide = 0, s.slideDone = false;
   s.enemyBgOx = -FAR, s.playerBgOx = FAR;
   if (opening::hasCurtain(*st_)) s.win0 = opening::win0Rows(0);
-  const std::string_view country = country_();
+  const std::string_view country = landscapeName_();
   entry_ = opening::entryOf(*st_, country);
   if (entry_) s.entry = BattleStage::Entry{.key = std::string(country), .alpha = entry_->kind == 3 ? .5f : 1.f};
 
   s.player = {.visible = true, .ox = FAR, .gender = st_->oldManTutorial ? OLD_MAN : st_->backPicOverride.value_or(st_->playerGender)};
-  if (!st_->wild) return parkTrainers();
+  if (!st_->wild) return placeTrainersOutside();
   BattlerPresent& foe = host_.vm.present[1];
   foe.visible = true, foe.ox = -FAR, foe.darken = SHADE;
 }
@@ -58,7 +58,7 @@ int IntroShow::trainerPic(int gender) const {
   return int(game_.constantSet().id("trainer_classes", name).value_or(gender == 1 ? 136 : 135));
 }
 
-void IntroShow::parkTrainers() {
+void IntroShow::placeTrainersOutside() {
   constexpr float FOE = 200, SECOND_FOE = 152, LEFT = 32, RIGHT = 90;
   BattleStage::Trainer &foe = stage().enemy, &own = stage().player;
   foe = {.visible = true, .ox = -FAR, .picId = st_->trainerPicId.value_or(0)};
@@ -81,7 +81,7 @@ void IntroShow::parkTrainers() {
 
 void IntroShow::slideIn() {
   constexpr int UNLOCKS = 35, SLIDES = 120;
-  const auto country = out_.begin(opening::FRAMES, [this](double u, int frame) {
+  const auto country = sendOut_.begin(opening::FRAMES, [this](double u, int frame) {
     BattleStage& s = stage();
     s.slide = float(u);
     if (s.win0) s.win0 = opening::win0Rows(frame);
@@ -92,49 +92,51 @@ void IntroShow::slideIn() {
     else
       s.entry.reset();
   });
-  out_.pause(UNLOCKS);
+  sendOut_.pause(UNLOCKS);
   stage().slideDone = true;
-  out_.during(SLIDES, [this](double u, int) {
+  sendOut_.animate(SLIDES, [this](double u, int) {
     const float left = FAR * float(1 - u);
     BattleStage& s = stage();
     s.player.ox = s.playerBgOx = left;
     s.enemyBgOx = -left;
     (st_->wild ? host_.vm.present[1].ox : s.enemy.ox) = -left;
   });
-  out_.end(country);
+  sendOut_.waitFor(country);
 }
 
 // --- a wild creature
 
 void IntroShow::showWild() {
   constexpr int BRIGHTENS = 10;
-  const auto brighten = [this] { out_.during(BRIGHTENS, [this](double u, int) { host_.vm.present[1].darken = SHADE * float(1 - u); }); };
-  out_.sparkle({1});
-  if (out_.motions.enabled()) {  // its motion includes the cry
+  const auto brighten = [this] {
+    sendOut_.animate(BRIGHTENS, [this](double u, int) { host_.vm.present[1].darken = SHADE * float(1 - u); });
+  };
+  sendOut_.sparkle({1});
+  if (sendOut_.motions.enabled()) {  // its motion includes the cry
     brighten();
-    out_.motions.start(*st_, 1, true);
+    sendOut_.motions.start(*st_, 1, true);
   } else {
-    out_.cry(1, 0), out_.untilSilent();
+    sendOut_.cry(1, 0), sendOut_.waitForCry();
     brighten();
   }
-  out_.slideBoxes({1}, BOX_FRAMES);
-  out_.say(introText(*st_));
+  sendOut_.slideBoxes({1}, BOX_FRAMES);
+  sendOut_.say(introText(*st_));
   if (st_->ghostBattle && st_->ghostUnveiled) unveil();
 }
 
 void IntroShow::unveil() {
   constexpr int STARES = 32;
-  out_.pause(STARES);
-  out_.sayAlong(lineOf(*st_, "STRINGID_SCOPEUNVEILED"));
+  sendOut_.pause(STARES);
+  sendOut_.sayAlong(lineOf(*st_, "STRINGID_SCOPEUNVEILED"));
   auto over = std::make_shared<bool>(false);
-  AnimLaunch how = launcher_.between(*st_, 1, 1);
+  AnimLaunch how = launcher_.makeLaunch(*st_, 1, 1);
   how.onEnd = [over] { *over = true; };
-  launcher_.named("general", "SCOPE_REVEAL", std::move(how));
-  out_.end(over);
+  launcher_.launchNamed("general", "SCOPE_REVEAL", std::move(how));
+  sendOut_.waitFor(over);
   host_.vm.present[1].ghostUnveiled = true;
   unveilGhost(*st_);
-  out_.pause(STARES);
-  out_.say(lineOf(*st_, "STRINGID_GHOSTIDENTIFIED"));
+  sendOut_.pause(STARES);
+  sendOut_.say(lineOf(*st_, "STRINGID_GHOSTIDENTIFIED"));
 }
 
 // --- trainers
@@ -151,8 +153,8 @@ void IntroShow::showTrainers() {
   trays_.show(Side::Player, PartyTrays::looksOf(*st_, Side::Player));
   trays_.show(Side::Enemy, PartyTrays::looksOf(*st_, Side::Enemy), LATER);
   const Challenge challenge = challengeOf(game_, *st_);
-  out_.say(challenge.wants);
-  out_.say(challenge.sentOut);
+  sendOut_.say(challenge.wants);
+  sendOut_.say(challenge.sentOut);
   sendFoes();
 }
 
@@ -160,26 +162,26 @@ void IntroShow::sendFoes() {
   constexpr int LEAVES = 35, OPENS = 16;
   constexpr float AWAY = 104;
   const Positions foes = standing(*st_, Side::Enemy);
-  out_.layBalls(foes);
+  sendOut_.layBalls(foes);
   trays_.hide(Side::Enemy);
-  const auto gone = out_.begin(LEAVES, [this](double u, int) {
+  const auto gone = sendOut_.begin(LEAVES, [this](double u, int) {
     stage().enemy.ox = float(AWAY * u);
     stage().enemy.visible = u < 1;
   });
-  out_.pause(OPENS);
-  out_.openBalls(foes);
-  if (st_->isDouble) out_.lowerMusic();
-  out_.emerge(foes);
-  out_.end(gone);
+  sendOut_.pause(OPENS);
+  sendOut_.openBalls(foes);
+  if (st_->isDouble) sendOut_.lowerMusic();
+  sendOut_.emerge(foes);
+  sendOut_.waitFor(gone);
 
-  for (int position : foes) out_.motions.start(*st_, position);
-  out_.sparkle(foes);
+  for (int position : foes) sendOut_.motions.start(*st_, position);
+  sendOut_.sparkle(foes);
   if (st_->isDouble)
-    out_.cryInTurn(foes);
+    sendOut_.cryInTurn(foes);
   else
-    out_.cry(1, SendOut::releaseCry(*st_->at(1))), out_.untilSilent();
-  out_.slideBoxes(foes, BOX_FRAMES);
-  out_.awaitMotions(foes);
+    sendOut_.cry(1, SendOut::releaseCryMode(*st_->at(1))), sendOut_.waitForCry();
+  sendOut_.slideBoxes(foes, BOX_FRAMES);
+  sendOut_.awaitMotions(foes);
 }
 
 // The player's arm swings up, the ball leaves it, and the player slides out of the picture.
@@ -188,29 +190,29 @@ void IntroShow::sendOwn() {
   static constexpr int STEPS_ASIDE = 50;
   constexpr float AWAY = 120;
   const Positions own = standing(*st_, Side::Player);
-  out_.sayAlong(sendOutText(*st_, Side::Player));
+  sendOut_.sayAlong(sendOutText(*st_, Side::Player));
   trays_.hide(Side::Player);
-  const auto gone = out_.begin(THROWS, [this](double, int frame) {
+  const auto gone = sendOut_.begin(THROWS, [this](double, int frame) {
     BattleStage::Trainer& player = stage().player;
     player.frame = frame <= 16 ? 1 : frame <= 24 ? 2 : frame <= LETS_GO ? 3 : 4;
     player.ox = -AWAY * float(std::min(frame, STEPS_ASIDE)) / STEPS_ASIDE;
     player.visible = frame <= STEPS_ASIDE;
   });
-  out_.pause(LETS_GO);
-  out_.throwBalls(own);
-  out_.end(gone);
-  out_.openBalls(own);
+  sendOut_.pause(LETS_GO);
+  sendOut_.throwBalls(own);
+  sendOut_.waitFor(gone);
+  sendOut_.openBalls(own);
   if (st_->isDouble)
-    out_.lowerMusic();
+    sendOut_.lowerMusic();
   else
-    out_.cry(0, SendOut::releaseCry(*st_->at(0)));
-  out_.emerge(own);
-  if (st_->isDouble) out_.cryInTurn(own);
+    sendOut_.cry(0, SendOut::releaseCryMode(*st_->at(0)));
+  sendOut_.emerge(own);
+  if (st_->isDouble) sendOut_.cryInTurn(own);
 
-  for (int position : own) out_.motions.start(*st_, position);
-  out_.sparkle(own);
-  out_.slideBoxes(own, BOX_FRAMES);
-  out_.awaitMotions(own);
+  for (int position : own) sendOut_.motions.start(*st_, position);
+  sendOut_.sparkle(own);
+  sendOut_.slideBoxes(own, BOX_FRAMES);
+  sendOut_.awaitMotions(own);
 }
 
 }  // namespace gen3

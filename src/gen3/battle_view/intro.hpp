@@ -10,9 +10,9 @@ namespace gen3 {
 
 class IntroShow final : public IntroSeq {
  public:
-  using Country = std::function<std::string_view()>;  // the name of the landscape's picture
-  IntroShow(Game& game, AnimHost& host, AnimLauncher& launcher, SendOut& out, Country country)
-      : game_(game), host_(host), launcher_(launcher), out_(out), trays_(game, host.vm), country_(std::move(country)) {}
+  using LandscapeName = std::function<std::string_view()>;  // the name of the landscape's picture
+  IntroShow(Game& game, AnimHost& host, AnimLauncher& launcher, SendOut& out, LandscapeName country)
+      : game_(game), host_(host), launcher_(launcher), sendOut_(out), trays_(game, host.vm), landscapeName_(std::move(country)) {}
 
   bool begin(Gen3BattleState& st) override;
   bool update() override { return flow_.step(); }
@@ -21,8 +21,8 @@ class IntroShow final : public IntroSeq {
 
  private:
   using Positions = SendOut::Positions;
-  void park();
-  void parkTrainers();
+  void placeOutside();
+  void placeTrainersOutside();
   int trainerPic(int gender) const;
 
   // --- each waits until it is over
@@ -39,9 +39,9 @@ class IntroShow final : public IntroSeq {
   Game& game_;
   AnimHost& host_;
   AnimLauncher& launcher_;
-  SendOut& out_;
+  SendOut& sendOut_;
   PartyTrays trays_;
-  Country country_;
+  LandscapeName landscapeName_;
   Gen3BattleState* st_ = nullptr;
   std::optional<opening::Entry> entry_;
   ShowFlow flow_;  // declared last: its fiber uses the other members

@@ -8,17 +8,17 @@ namespace gen3 {
 
 void SendOut::reset() {
   motions.reset();
-  liftMusic();
+  restoreMusic();
 }
 
-auto SendOut::begin(int frames, std::function<void(double u, int frame)> step) -> Over {
+auto SendOut::begin(int frames, std::function<void(double u, int frame)> step) -> DoneFlag {
   auto over = std::make_shared<bool>(false);
   host_.tweenStage(frames, std::move(step), [over] { *over = true; });
   return over;
 }
 
 // If the battle has become headless, the host has dropped the task: then there is nothing to wait for.
-void SendOut::end(const Over& over) {
+void SendOut::waitFor(const DoneFlag& over) {
   ShowFlow::until([&] { return *over || !host_.busy(); });
 }
 
@@ -56,7 +56,7 @@ void SendOut::throwBalls(const Positions& who) {
   const AnimPlaces::Point hand = st().kivdude ? AnimPlaces::Point{32, 64} : AnimPlaces::Point{48, 70};
   layBalls(who);
   for (int position : who) ball(position).x = float(hand.x), ball(position).y = float(hand.y);
-  during(FLIES, [this, who, hand](double u, int frame) {
+  animate(FLIES, [this, who, hand](double u, int frame) {
     for (int position : who) {
       BattleStage::Ball& one = ball(position);
       const auto [x, y] = landing(position);
@@ -80,7 +80,7 @@ void SendOut::openBalls(const Positions& who) {
 
 void SendOut::emerge(const Positions& who) {
   constexpr int GROWS = 12;
-  during(GROWS, [this, who](double u, int) {
+  animate(GROWS, [this, who](double u, int) {
     for (int position : who) {
       shown(position).oy = float(16 * (1 - u));
       shown(position).scale = float(.16 + .84 * u);
@@ -97,14 +97,14 @@ void SendOut::slideBoxes(const Positions& who, int frames) {
   };
   for (int position : who) stage().healthbox[size_t(position)].visible = true;
   place(0);
-  during(frames, [place](double u, int) { place(u); });
+  animate(frames, [place](double u, int) { place(u); });
 }
 
 // --- cries
 
 static constexpr int FAINTLY = 11, FIRST_OF_TWO = 1, FIRST_AND_FAINTLY = 12;
 
-int SendOut::releaseCry(const Gen3Battler& who) {
+int SendOut::releaseCryMode(const Gen3Battler& who) {
   const std::string_view level = hpBarLevel(Adapter::hp(&who), Adapter::maxHp(&who));
   return !who.status.empty() || level == "yellow" || level == "red" ? FAINTLY : 0;
 }
@@ -116,19 +116,19 @@ void SendOut::cry(int position, int mode, bool several) {
     game_.audio->playCry(who->species, {.mode = mode, .pan = position % 2 ? ASIDE : -ASIDE, .release = several, .multi = st().multi});
 }
 
-void SendOut::untilSilent() {
+void SendOut::waitForCry() {
   ShowFlow::until([this] { return !game_.audio || host_.vm.headless || game_.audio->isCryFinished(); });
 }
 
 void SendOut::cryInTurn(const Positions& who) {
   const bool several = who.size() > 1;
   for (int position : who) {
-    const int alone = st().at(position) ? releaseCry(*st().at(position)) : 0;
+    const int alone = st().at(position) ? releaseCryMode(*st().at(position)) : 0;
     const bool first = several && position == who.front();
     cry(position, !first ? alone : alone ? FIRST_AND_FAINTLY : FIRST_OF_TWO, several);
-    untilSilent();
+    waitForCry();
   }
-  liftMusic();
+  restoreMusic();
 }
 
 void SendOut::lowerMusic() {
@@ -138,7 +138,7 @@ void SendOut::lowerMusic() {
   st().multi ? game_.audio->pauseBgm() : game_.audio->setBgmVolume(HALF);
 }
 
-void SendOut::liftMusic() {
+void SendOut::restoreMusic() {
   constexpr int FULL = 256;
   const Music was = std::exchange(music_, Music::Loud);
   if (was == Music::Paused) game_.audio->resumeBgm();
@@ -147,7 +147,7 @@ void SendOut::liftMusic() {
 
 // --- sparkles and motions
 
-auto SendOut::sparkle(const Positions& who) -> Over {
+auto SendOut::sparkle(const Positions& who) -> DoneFlag {
   auto over = std::make_shared<bool>(false);
   Positions rare = who;
   std::erase_if(rare, [this](int position) {
@@ -155,7 +155,7 @@ auto SendOut::sparkle(const Positions& who) -> Over {
     return !one || !one->dez || !Kivvet::isShiny(*one->dez);
   });
   *over = rare.empty() || host_.vm.headless;
-  if (!*over) launcher_.shiny(rare, [over] { *over = true; });
+  if (!*over) launcher_.launchShiny(rare, [over] { *over = true; });
   return over;
 }
 

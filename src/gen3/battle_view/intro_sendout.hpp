@@ -12,26 +12,26 @@ namespace gen3 {
 class SendOut {
  public:
   using Positions = std::vector<int>;
-  using Over = std::shared_ptr<const bool>;  // has it ended?
+  using DoneFlag = std::shared_ptr<const bool>;  // has it ended?
 
   SendOut(Game& game, BattleScreen& screen, AnimHost& host, AnimLauncher& launcher)
       : motions(game, host.vm), game_(game), screen_(screen), host_(host), launcher_(launcher) {}
   void reset();
 
   // --- time
-  Over begin(int frames, std::function<void(double u, int frame)> step);
-  void end(const Over& over);
-  void during(int frames, std::function<void(double u, int frame)> step) { end(begin(frames, std::move(step))); }
+  DoneFlag begin(int frames, std::function<void(double u, int frame)> step);
+  void waitFor(const DoneFlag& over);
+  void animate(int frames, std::function<void(double u, int frame)> step) { waitFor(begin(frames, std::move(step))); }
   void pause(int frames) {
-    during(frames, [](double, int) {});
+    animate(frames, [](double, int) {});
   }
 
   // --- words
-  void read() {
+  void waitUntilRead() {
     ShowFlow::until([this] { return !screen_.dialogPending(); });
   }
-  void say(const std::string& text) { screen_.push(text, {}), read(); }
-  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), read(); }  // the message stays while the scene goes on
+  void say(const std::string& text) { screen_.push(text, {}), waitUntilRead(); }
+  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), waitUntilRead(); }  // the message stays while the scene goes on
 
   // --- out of their balls
   void layBalls(const Positions& who);    // on the ground where they will stand
@@ -41,13 +41,13 @@ class SendOut {
   void slideBoxes(const Positions& who, int frames);
 
   // --- cries and sparkles
-  static int releaseCry(const Gen3Battler& who);  // how it cries: weakly if it is hurt or ill
+  static int releaseCryMode(const Gen3Battler& who);  // how it cries: weakly if it is hurt or ill
   void cry(int position, int mode, bool several = false);
-  void untilSilent();
+  void waitForCry();
   void cryInTurn(const Positions& who);
   void lowerMusic();  // while several cry
-  void liftMusic();
-  Over sparkle(const Positions& who);  // for those of them that have rare colours
+  void restoreMusic();
+  DoneFlag sparkle(const Positions& who);  // for those of them that have rare colours
   void awaitMotions(const Positions& who);
 
   DezMotions motions;

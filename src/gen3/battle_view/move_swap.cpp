@@ -12,12 +12,12 @@ int moveCount(const Gen3Battler& who) {
 
 bool canStart(const Gen3BattleState& st, const Gen3Battler* who) { return !st.link && who && who->dez && moveCount(*who) > 1; }
 
-int step(int cursor, std::string_view way, int count) {
+int step(int cursor, std::string_view direction, int count) {
   const bool right = cursor % 2, below = cursor >= 2;
-  if (way == "left" && right) return cursor - 1;
-  if (way == "up" && below) return cursor - 2;
-  if (way == "right" && !right && cursor + 1 < count) return cursor + 1;
-  if (way == "down" && !below && cursor + 2 < count) return cursor + 2;
+  if (direction == "left" && right) return cursor - 1;
+  if (direction == "up" && below) return cursor - 2;
+  if (direction == "right" && !right && cursor + 1 < count) return cursor + 1;
+  if (direction == "down" && !below && cursor + 2 < count) return cursor + 2;
   return cursor;
 }
 

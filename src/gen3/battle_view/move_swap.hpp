@@ -8,7 +8,7 @@ namespace gen3::move_swap {
 int moveCount(const Gen3Battler& who);  // before the first empty slot
 bool canStart(const Gen3BattleState& st, const Gen3Battler* who);
 constexpr int initialCursor(int from) { return from ? 0 : 1; }
-int step(int cursor, std::string_view way, int count);  // on the grid; it stays where there is nothing
+int step(int cursor, std::string_view direction, int count);  // on the grid; it stays where there is nothing
 bool apply(Gen3Battler& who, int a, int b);
 
 }  // namespace gen3::move_swap

@@ -62,7 +62,7 @@ static void complete(std::vector<std::vector<Command>>& lists, std::string_view 
 
 const SpriteTemplate* AnimPack::look(std::string_view name) {
   const SpriteTemplate* own = templateOf(name);
-  if (own && !own->tag.empty() && !own->listsElsewhere) return own;
+  if (own && !own->tag.empty() && !own->listsFromCartridge) return own;
   if (const auto known = looks_.find(name); known != looks_.end()) return known->second ? &*known->second : own;
   const auto made = looks_.emplace(std::string(name), std::nullopt).first;
   const Value all = pack_->get("nativeTemplates"), full = all[name],
@@ -78,7 +78,7 @@ const SpriteTemplate* AnimPack::look(std::string_view name) {
     look.turns = shape["affineMode"].whole() != 0, look.blend = shape["objMode"] == 1;
     if (shape["priority"].isNumber()) look.priority = shape["priority"].whole();
   }
-  if (!own || own->listsElsewhere) complete(look.anims, name, row["anims"]), complete(look.affine, name, row["affineAnims"]);
+  if (!own || own->listsFromCartridge) complete(look.anims, name, row["anims"]), complete(look.affine, name, row["affineAnims"]);
   return &look;
 }
 

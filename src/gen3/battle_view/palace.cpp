@@ -9,7 +9,7 @@
 
 namespace gen3 {
 
-static constexpr int WIDE = 65535;  // the cartridge draws random numbers of 16 bits
+static constexpr int MAX_RANDOM = 65535;  // the cartridge draws random numbers of 16 bits
 
 static int natureOf(const Gen3Battler& who) { return Kivvet::natureId(who.dez->personality); }
 
@@ -44,7 +44,7 @@ static Palace::Group groupOf(const Gen3BattleState& st, int move) {
 
 // --- low HP
 
-void Palace::lookAround(const Gen3BattleState& st) {
+void Palace::noteNewBattlers(const Gen3BattleState& st) {
   for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) {
     const Gen3Battler* who = st.at(position);
     Place& place = positions_[size_t(position)];
@@ -56,7 +56,7 @@ void Palace::lookAround(const Gen3BattleState& st) {
 
 bool Palace::turnStart(Gen3BattleState& st, Adapter& adapter, bool headless) {
   adapter_ = &adapter;
-  lookAround(st);
+  noteNewBattlers(st);
   if (!st.turn) return false;
   bool told = false;
   for (int position = 0; position < 4; ++position) {
@@ -83,11 +83,11 @@ void Palace::actions(Gen3BattleState& st, Actions& chosen) {
     if (!action || !st.isPresent(position)) continue;
     const Gen3Battler& who = *st.at(position);
     const bool locked = who.expLockedMove || who.expMustRecharge || who.expEncoreTurns.value_or(0) > 0;
-    if (action->kind == "move" && action->move != BattleAction::STRUGGLE && !locked) action = ownWill(*adapter_, position);
+    if (action->kind == "move" && action->move != BattleAction::STRUGGLE && !locked) action = makeOwnChoice(*adapter_, position);
   }
 }
 
-Ref<BattleAction> Palace::ownWill(Adapter& adapter, int position) {
+Ref<BattleAction> Palace::makeOwnChoice(Adapter& adapter, int position) {
   const Gen3BattleState& st = adapter.st;
   const int slot = choose(adapter, position), move = st.at(position)->move(slot);
   const MoveRow* row = st.env->moves.find(move);
@@ -108,11 +108,12 @@ int Palace::choose(Adapter& adapter, int position) {
   std::array<bool, 4> closed{true, true, true, true};
   for (int slot = 1; slot <= Creature::MOVES && who.move(slot); ++slot)
     closed[size_t(slot - 1)] = groupOf(st, who.move(slot)) != wish || !who.pp() || who.pp()->get(slot).whole() <= 0;
-  return std::ranges::count(closed, false) ? letThink(adapter, position, closed) : drawAny(adapter, position, limited);
+  return std::ranges::count(closed, false) ? chooseLikeTrainer(adapter, position, closed)
+                                           : chooseFromOtherGroups(adapter, position, limited);
 }
 
 // It chooses among the open slots as a trainer's AI would.
-int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& closed) {
+int Palace::chooseLikeTrainer(Adapter& adapter, int position, const std::array<bool, 4>& closed) {
   const Gen3Battler& who = *adapter.st.at(position);
   const Ref<BattleAction> chosen = aiChooseMove(adapter, position, closed);
   if (chosen && chosen->kind == "move" && chosen->slot) return *chosen->slot;
@@ -123,7 +124,7 @@ int Palace::letThink(Adapter& adapter, int position, const std::array<bool, 4>& 
 }
 
 // It has no usable move of the group that it wants: half of the time it takes another one, otherwise it does nothing.
-int Palace::drawAny(Adapter& adapter, int position, const std::array<bool, 4>& limited) {
+int Palace::chooseFromOtherGroups(Adapter& adapter, int position, const std::array<bool, 4>& limited) {
   const Gen3BattleState& st = adapter.st;
   const Gen3Battler& who = *st.at(position);
   bool& unable = positions_[size_t(position)].unable;
@@ -134,9 +135,9 @@ int Palace::drawAny(Adapter& adapter, int position, const std::array<bool, 4>& l
   const bool attacks = usable[Attack] >= 2, defends = usable[Defense] >= 2;
   const std::optional<Group> wish = attacks == defends ? std::nullopt : std::optional(attacks ? Attack : Defense);
   int slot;
-  do slot = adapter.roll(0, WIDE) % 4 + 1;
+  do slot = adapter.roll(0, MAX_RANDOM) % 4 + 1;
   while (limited[size_t(slot - 1)] || (wish && groupOf(st, who.move(slot)) != *wish));
-  if (adapter.roll(0, WIDE) % 100 < 50) return slot;
+  if (adapter.roll(0, MAX_RANDOM) % 100 < 50) return slot;
   return unable = true, 1;
 }
 
@@ -145,17 +146,17 @@ int Palace::targetFor(Adapter& adapter, int position, const MoveRow& move) const
   const bool haunts = adapter.st.at(position)->is(Type::GHOST);
   const int kind = move.id != CURSE ? move.target : haunts ? int(MoveRow::SELECTED) : int(MoveRow::USER);
   if (kind & MoveRow::USER) return position;
-  return kind == MoveRow::SELECTED ? preferred(adapter, position) : oppositeOf(position) & 1;
+  return kind == MoveRow::SELECTED ? preferredTarget(adapter, position) : oppositeOf(position) & 1;
 }
 
-int Palace::preferred(Adapter& adapter, int position) const {
+int Palace::preferredTarget(Adapter& adapter, int position) const {
   enum { STRONGER, WEAKER };
   const Gen3BattleState& st = adapter.st;
   const int first = oppositeOf(position) & 1;
   if (!st.isDouble) return first;
   const int left = Adapter::hp(st.at(first)), right = Adapter::hp(st.at(first + 2));
   const int taste = data_->get("moveTarget")[natureOf(*st.at(position))].whole();
-  if (left == right || taste > WEAKER) return first + (adapter.roll(0, WIDE) & 2);
+  if (left == right || taste > WEAKER) return first + (adapter.roll(0, MAX_RANDOM) & 2);
   return (left > right) == (taste == STRONGER) ? first : first + 2;
 }
 
@@ -206,7 +207,7 @@ static bool sleepsOn(Adapter& adapter, Gen3Battler& who) {
 }
 
 static bool staysFrozen(Adapter& adapter, Gen3Battler& who) {
-  const bool frozen = adapter.roll(0, WIDE) % 5 != 0;
+  const bool frozen = adapter.roll(0, MAX_RANDOM) % 5 != 0;
   if (!frozen) adapter.clearStatus(who);
   adapter.sayText(frozen ? "STRINGID_KVVTISFROZEN" : "STRINGID_KVVTWASDEFROSTED2", {.atk = who});
   if (frozen) adapter.statusAnim(who);

@@ -28,13 +28,13 @@ class Palace final : public Facility {
     std::string_view refusal{};  // … and this message says why; empty: the usual one
   };
 
-  void lookAround(const Gen3BattleState& st);
-  Ref<BattleAction> ownWill(Adapter& adapter, int position);
+  void noteNewBattlers(const Gen3BattleState& st);
+  Ref<BattleAction> makeOwnChoice(Adapter& adapter, int position);
   int choose(Adapter& adapter, int position);
-  int letThink(Adapter& adapter, int position, const std::array<bool, 4>& closed);
-  int drawAny(Adapter& adapter, int position, const std::array<bool, 4>& limited);
+  int chooseLikeTrainer(Adapter& adapter, int position, const std::array<bool, 4>& closed);
+  int chooseFromOtherGroups(Adapter& adapter, int position, const std::array<bool, 4>& limited);
   int targetFor(Adapter& adapter, int position, const MoveRow& move) const;
-  int preferred(Adapter& adapter, int position) const;
+  int preferredTarget(Adapter& adapter, int position) const;
   void checkSelection(Adapter& adapter, int position, int slot);
 
   const Ref<Table> data_;  // lists of the cartridge, counted from 0

@@ -27,8 +27,8 @@ struct SpriteTemplate {
   uint8_t w = 0, h = 0;  // 0: as the script or the sheet has it
   std::vector<std::vector<FrameCmd>> anims;
   std::vector<std::vector<AffineCmd>> affine;
-  bool turns = false, blend = false, listsElsewhere = false;  // `listsElsewhere`: the lists below come from the cartridge
-  int priority = -1;                                          // −1: the default of `AnimSprite`
+  bool turns = false, blend = false, listsFromCartridge = false;  // `listsFromCartridge`: the lists below come from the cartridge
+  int priority = -1;                                              // −1: the default of `AnimSprite`
   std::string_view callback;
 };
 

@@ -40,8 +40,8 @@ bool SwitchShow::beginSwitch(Adapter& adapter, int position, int slot, Options o
   const SwitchOptions how{.batonPass = options.batonPass, .reason = reason};
   return begin(adapter, std::move(options), [this, position, slot, leaves, farewell, how] {
     say(farewell);
-    if (leaves) callBack(position);
-    comeIn(position, slot, how);
+    if (leaves) withdrawCreature(position);
+    sendIn(position, slot, how);
   });
 }
 
@@ -49,15 +49,15 @@ bool SwitchShow::beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlo
   if (host_.vm.headless) return quiet_.beginShiftSwitch(adapter, playerSlot, enemySlot, std::move(options));
   return begin(adapter, std::move(options), [this, playerSlot, enemySlot, farewell = returnText(adapter.st, 0)] {
     say(farewell);
-    callBack(0);
-    comeIn(0, playerSlot, {.reason = "shift"}, true);
-    comeIn(1, enemySlot, {.reason = "shift"});
+    withdrawCreature(0);
+    sendIn(0, playerSlot, {.reason = "shift"}, true);
+    sendIn(1, enemySlot, {.reason = "shift"});
   });
 }
 
 bool SwitchShow::beginEventSwitchIn(Adapter& adapter, int position, Options options) {
   if (host_.vm.headless) return quiet_.beginEventSwitchIn(adapter, position, std::move(options));
-  return begin(adapter, std::move(options), [this, position] { arrive(position); });
+  return begin(adapter, std::move(options), [this, position] { showArrival(position); });
 }
 
 bool SwitchShow::beginTrainerSlideIn(Adapter& adapter, Options options) {
@@ -77,11 +77,11 @@ bool SwitchShow::beginCatchTutorialThrow(Adapter& adapter, Options options) {
     constexpr int FRAMES = 48;
     constexpr float AWAY = -96;
     say(farewell);
-    callBack(0);
+    withdrawCreature(0);
     BattleStage::Trainer& player = host_.vm.stage.player;
     player.gender = options_.backPic.value_or(player.gender);
     player.visible = true, player.frame = 0, player.ox = AWAY;
-    out_.during(FRAMES, [this](double u, int) { host_.vm.stage.player.ox = AWAY * float(1 - u); });
+    sendOut_.animate(FRAMES, [this](double u, int) { host_.vm.stage.player.ox = AWAY * float(1 - u); });
     say(lineOf(adapter_->st, "STRINGID_YOUTHROWABALLNOWRIGHT"));
   });
 }
@@ -89,43 +89,43 @@ bool SwitchShow::beginCatchTutorialThrow(Adapter& adapter, Options options) {
 // --- creatures
 
 void SwitchShow::say(const std::string& text) {
-  if (options_.say && !text.empty()) options_.say(text, {}), out_.read();
+  if (options_.say && !text.empty()) options_.say(text, {}), sendOut_.waitUntilRead();
 }
 
-void SwitchShow::callBack(int position) {
+void SwitchShow::withdrawCreature(int position) {
   constexpr int SHRINKS = 12;
   host_.vm.stage.healthbox[size_t(position)].visible = false;
   if (game_.audio && !host_.vm.headless) game_.audio->playSe("SE_BALL_OPEN");
-  out_.during(SHRINKS, [this, position](double u, int) { host_.vm.present[size_t(position)].scale = std::max(float(1 - u), .01f); });
+  sendOut_.animate(SHRINKS, [this, position](double u, int) { host_.vm.present[size_t(position)].scale = std::max(float(1 - u), .01f); });
   BattlerPresent& who = host_.vm.present[size_t(position)];
   who.visible = false, who.scale = 1;
 }
 
-void SwitchShow::comeIn(int position, int slot, const SwitchOptions& how, bool anotherComes) {
+void SwitchShow::sendIn(int position, int slot, const SwitchOptions& how, bool anotherComes) {
   Gen3Battler* newcomer = exchange(*adapter_, position, slot, how);
   if (!newcomer) return;
-  host_.welcome(adapter_->st, position);
+  host_.resetForNewcomer(adapter_->st, position);
   host_.syncDisplayFromState(adapter_->st);
-  out_.sayAlong(switchInText(adapter_->st, position));
-  arrive(position);
+  sendOut_.sayAlong(switchInText(adapter_->st, position));
+  showArrival(position);
   present(entryEvents(*adapter_, *newcomer, how, anotherComes));
 }
 
-void SwitchShow::arrive(int position) {
+void SwitchShow::showArrival(int position) {
   constexpr int LIES = 16, BOX_FRAMES = 20;
   if (position % 2)
-    out_.layBalls({position}), out_.pause(LIES);
+    sendOut_.layBalls({position}), sendOut_.pause(LIES);
   else
-    out_.throwBalls({position});
-  out_.openBalls({position});
-  out_.emerge({position});
+    sendOut_.throwBalls({position});
+  sendOut_.openBalls({position});
+  sendOut_.emerge({position});
   const Gen3BattleState& st = adapter_->st;
-  out_.motions.start(st, position);
-  out_.cry(position, SendOut::releaseCry(*st.at(position)));
-  out_.end(out_.sparkle({position}));
-  out_.untilSilent();
-  out_.awaitMotions({position});
-  out_.slideBoxes({position}, BOX_FRAMES);
+  sendOut_.motions.start(st, position);
+  sendOut_.cry(position, SendOut::releaseCryMode(*st.at(position)));
+  sendOut_.waitFor(sendOut_.sparkle({position}));
+  sendOut_.waitForCry();
+  sendOut_.awaitMotions({position});
+  sendOut_.slideBoxes({position}, BOX_FRAMES);
 }
 
 void SwitchShow::present(const std::vector<BattleEvent>& events) {
@@ -142,13 +142,13 @@ void SwitchShow::slideTrainerIn(int picture) {
   constexpr float AWAY = 240;
   for (size_t position : {1, 3}) host_.vm.present[position].visible = host_.vm.stage.healthbox[position].visible = false;
   host_.vm.stage.enemy = {.visible = true, .ox = AWAY, .picId = picture};
-  out_.during(FRAMES, [this](double u, int) { host_.vm.stage.enemy.ox = AWAY * float(1 - u); });
+  sendOut_.animate(FRAMES, [this](double u, int) { host_.vm.stage.enemy.ox = AWAY * float(1 - u); });
 }
 
 void SwitchShow::slideTrainerOut() {
   constexpr int FRAMES = 35;
   constexpr float AWAY = 104;
-  out_.during(FRAMES, [this](double u, int) { host_.vm.stage.enemy.ox = AWAY * float(u); });
+  sendOut_.animate(FRAMES, [this](double u, int) { host_.vm.stage.enemy.ox = AWAY * float(u); });
   host_.vm.stage.enemy = {};
 }
 

@@ -10,7 +10,7 @@ class SwitchShow final : public SwitchSeq {
  public:
   // `quiet` makes the switch in a headless battle; `events` shows what happens to the creature that came in.
   SwitchShow(Game& game, BattleScreen& screen, AnimHost& host, SendOut& out, SwitchSeq& quiet, AnimSeq& events)
-      : game_(game), screen_(screen), host_(host), out_(out), quiet_(quiet), events_(events) {}
+      : game_(game), screen_(screen), host_(host), sendOut_(out), quiet_(quiet), events_(events) {}
 
   bool beginSwitch(Adapter& adapter, int position, int slot, Options options) override;
   bool beginShiftSwitch(Adapter& adapter, int playerSlot, int enemySlot, Options options) override;
@@ -26,9 +26,9 @@ class SwitchShow final : public SwitchSeq {
 
   // --- each waits until it is over
   void say(const std::string& text);
-  void callBack(int position);
-  void comeIn(int position, int slot, const SwitchOptions& how, bool anotherComes = false);
-  void arrive(int position);
+  void withdrawCreature(int position);
+  void sendIn(int position, int slot, const SwitchOptions& how, bool anotherComes = false);
+  void showArrival(int position);
   void present(const std::vector<BattleEvent>& events);
   void slideTrainerIn(int picture);
   void slideTrainerOut();
@@ -36,7 +36,7 @@ class SwitchShow final : public SwitchSeq {
   Game& game_;
   BattleScreen& screen_;
   AnimHost& host_;
-  SendOut& out_;
+  SendOut& sendOut_;
   SwitchSeq& quiet_;
   AnimSeq& events_;
   Adapter* adapter_ = nullptr;

@@ -207,7 +207,7 @@ static std::vector<std::vector<Command>> lists(std::string_view text, Command (*
   return made;
 }
 
-std::vector<AffineCmd> shapesOf(std::string_view text) { return lists(text, shape).at(0); }
+std::vector<AffineCmd> parseShapes(std::string_view text) { return lists(text, shape).at(0); }
 
 const SpriteTemplate* templateOf(std::string_view name) {
   static const std::map<std::string_view, SpriteTemplate> ALL = [] {
@@ -219,7 +219,7 @@ const SpriteTemplate* templateOf(std::string_view name) {
       for (const char flag : row.flags) {
         if (flag == 't') made.turns = true;
         if (flag == 'b') made.blend = true;
-        if (flag == 'l') made.listsElsewhere = true;
+        if (flag == 'l') made.listsFromCartridge = true;
         if (flag < 'a') made.priority = flag - '0';
       }
     }

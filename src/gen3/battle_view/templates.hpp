@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-const SpriteTemplate* templateOf(std::string_view name);  // null: unknown
-std::vector<AffineCmd> shapesOf(std::string_view text);   // as the table writes them: "-12,8*4 20,-20*4"
+const SpriteTemplate* templateOf(std::string_view name);    // null: unknown
+std::vector<AffineCmd> parseShapes(std::string_view text);  // as the table writes them: "-12,8*4 20,-20*4"
 
 }  // namespace gen3

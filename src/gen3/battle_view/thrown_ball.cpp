@@ -50,7 +50,7 @@ void ThrownBall::fly() {
   const auto [x, y] = host_.vm.places.center(how_.target);
   Flight way(at_, {x, y - ABOVE}, FRAMES, HEIGHT);
   ShowFlow::frame();
-  for (; way.step(); ShowFlow::frame()) off_ = {way.x, way.y + way.bow};
+  for (; way.step(); ShowFlow::frame()) off_ = {way.x, way.y + way.arcY};
   if (how_.ending == Dodged) {
     dodge();
   } else {
@@ -72,7 +72,7 @@ void ThrownBall::dodge() {
   Flight way(at_, {at_.x - ASIDE, GROUND}, FRAMES, WIDE);
   do {
     if (!way.step()) break;
-    off_ = {way.x + way.bow, way.y};
+    off_ = {way.x + way.arcY, way.y};
     ShowFlow::frame();
   } while (middle().y < OUT_OF_SIGHT);
 }
@@ -189,7 +189,7 @@ void ThrownBall::click() {
   const Point at = middle();
   for (const Star& star : STARS) host_.balls.star(at, {at.x + star.x, at.y + star.y}, star.height);
   ShowFlow::wait(20);
-  host_.balls.lightThrown(DARK, 0, BLACK, 2);
+  host_.balls.fadeThrownBall(DARK, 0, BLACK, 2);
   ShowFlow::wait(35);
   decided = true;
   if (Audio* audio = host_.vm.audio) {
@@ -199,14 +199,14 @@ void ThrownBall::click() {
   ShowFlow::wait(220);
 
   ShowFlow::frame();
-  host_.balls.lightThrown(0, 16, BALL_WHITE);
+  host_.balls.fadeThrownBall(0, 16, BALL_WHITE);
   for (int part = 15; part >= 0; --part) {
     ShowFlow::wait(2);
     shown_.alpha = float(part) / 16;
   }
   ShowFlow::frame();
   gone_ = true;
-  ShowFlow::until([this] { return !host_.balls.isLighting(); });
+  ShowFlow::until([this] { return !host_.balls.isFading(); });
   ShowFlow::frame();
 }
 

@@ -11,7 +11,7 @@ namespace gen3 {
 
 class AnimTints {
  public:
-  static constexpr int GROUND = 0, BATTLERS = 16, TAGS = 20;  // first rows: the battle's background; battlers by position; tinted tags
+  static constexpr int BACKDROP = 0, BATTLERS = 16, TAGS = 20;  // first rows: the battle's background; battlers by position; tinted tags
   static constexpr uint32_t bit(int row) { return 1u << row; }
   static constexpr uint32_t EVERYBODY = 15u << BATTLERS;
 

@@ -5,14 +5,14 @@
 
 namespace gen3 {
 
-static constexpr TransitionTune KESTMAR{2, 2, 32, 16, 41, -8}, DUNMERE{3, 4, 16, 8, 81, -2};
-static const TransitionTune& tuneOf(const Game& game) { return game.profile().dunmere() ? DUNMERE : KESTMAR; }
+static constexpr TransitionTiming KESTMAR{2, 2, 32, 16, 41, -8}, DUNMERE{3, 4, 16, 8, 81, -2};
+static const TransitionTiming& timingOf(const Game& game) { return game.profile().dunmere() ? DUNMERE : KESTMAR; }
 
 void BattleTransition::start(int id, const Options& options, std::function<void()> done) {
   abort();
   phase_ = options.skipIntro ? Main : Intro;
   id_ = id, options_ = options, done_ = std::move(done);
-  clock_ = gray_ = 0, falls_ = false, flashes_ = tuneOf(game_).introFades;
+  clock_ = gray_ = 0, falls_ = false, flashes_ = timingOf(game_).introFades;
   pal_ = {};
 }
 
@@ -55,7 +55,7 @@ void BattleTransition::tick() {
 }
 
 std::unique_ptr<TransitionEffect> BattleTransition::make() {
-  TransitionStage stage{*game_.ui, pal_, tuneOf(game_), game_.cosmetic()};
+  TransitionStage stage{*game_.ui, pal_, timingOf(game_), game_.cosmetic()};
   if (id_ >= TRANSITION_ELITE_FOUR_1 && id_ <= TRANSITION_CHAMPION) {
     stage.mugshot = mugshotOf(game_, id_ - TRANSITION_ELITE_FOUR_1, options_.female);
     return mugshotEffect(stage);

@@ -54,7 +54,7 @@ int pickTrainer(const Game& game, const TransitionPlace& place, int trainer, std
   return pick(TRAINER, place);
 }
 
-int pickSpecial(const Game& game, std::string_view house, Random& chance) {
+int pickForFacility(const Game& game, std::string_view facility, Random& chance) {
   using Signs = std::span<const std::string_view>;
   static constexpr std::string_view PYRAMID[] = {"SQUARES", "SQUARES_SCROLL", "SQUARES_SPIRAL"},
                                     DOME[] = {"LOGO_WIGGLE", "SQUARES", "SQUARES_SCROLL", "SQUARES_SPIRAL"},
@@ -70,7 +70,7 @@ int pickSpecial(const Game& game, std::string_view house, Random& chance) {
                                                 "CIRCLES_CROSS_IN_SEQ",
                                                 "CIRCLES_ASYMMETRIC_SPIRAL_IN_SEQ",
                                                 "CIRCLES_SYMMETRIC_SPIRAL_IN_SEQ"};
-  const Signs own = house == "pyramid" ? Signs(PYRAMID) : house == "dome" ? Signs(DOME) : Signs(OTHERS);
+  const Signs own = facility == "pyramid" ? Signs(PYRAMID) : facility == "dome" ? Signs(DOME) : Signs(OTHERS);
   const int count = int(own.size()), drawn = chance.draw(1, count * 65536);
   return int(game.constantSet().require("battle", "B_TRANSITION_FRONTIER_" + std::string(own[size_t(drawn % count)])));
 }

@@ -33,7 +33,8 @@ struct TransitionPlace {  // where a battle takes place
 };
 int pickWild(const Game& game, const TransitionPlace& place);
 int pickTrainer(const Game& game, const TransitionPlace& place, int trainer,
-                std::optional<int> trainerClass);                           // no class: a facility's trainer
-int pickSpecial(const Game& game, std::string_view house, Random& chance);  // `house`: "dome", "pyramid" or another battle facility
+                std::optional<int> trainerClass);  // no class: a facility's trainer
+int pickForFacility(const Game& game, std::string_view facility,
+                    Random& chance);  // `facility`: "dome", "pyramid" or another battle facility
 
 }  // namespace gen3

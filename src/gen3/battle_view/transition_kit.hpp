@@ -32,7 +32,7 @@ struct TransitionView {  // the visible area around the handheld's picture; widt
 };
 inline constexpr int W = TransitionView::W, H = TransitionView::H;
 
-struct TransitionTune {  // where the two families differ
+struct TransitionTiming {  // where the two families differ
   int introFades, blurDelay, wipeStepX, wipeStepY, rippleFadeAt, rippleFadeDelay;
 };
 
@@ -48,7 +48,7 @@ Mugshot mugshotOf(const Game& game, int who, bool female);  // from 0: the elite
 struct TransitionStage {  // what an effect may use
   Ui& ui;
   PalFade& pal;
-  const TransitionTune& tune;
+  const TransitionTiming& timing;
   Random& chance;
   Mugshot mugshot = {};
 };

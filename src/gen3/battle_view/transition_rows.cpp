@@ -15,7 +15,7 @@ struct Blur final : TransitionEffect {
     } else if (delay_) {
       --delay_;
     } else {
-      delay_ = stage.tune.blurDelay;
+      delay_ = stage.timing.blurDelay;
       if (++level_ == 10) fadeOut(-1);
     }
   }
@@ -51,8 +51,8 @@ struct Ripple final : TransitionEffect {
   };
   Ripple(const TransitionStage& stage, const Kind& kind) : TransitionEffect(stage), kind_(kind) {}
   void tick() override {
-    const int darkensAt = kind_.late ? stage.tune.rippleFadeAt : 1;
-    if (++clock_ == darkensAt) fadeOut(kind_.late ? stage.tune.rippleFadeDelay : 4);
+    const int darkensAt = kind_.late ? stage.timing.rippleFadeAt : 1;
+    if (++clock_ == darkensAt) fadeOut(kind_.late ? stage.timing.rippleFadeDelay : 4);
     if (clock_ == 1 && !kind_.late) return;
     shownPhase_ = u16(phase_), shownAmplitude_ = amplitude_ >> 8;
     phase_ = s16(phase_ + kind_.phase);

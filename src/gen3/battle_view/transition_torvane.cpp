@@ -3,7 +3,7 @@
 namespace gen3 {
 
 std::unique_ptr<TransitionEffect> torvaneEffect(std::string_view name, const TransitionStage& stage) {
-  for (auto* make : {&torvane::patternEffect, &torvane::holeEffect, &torvane::houseEffect})
+  for (auto* make : {&torvane::patternEffect, &torvane::holeEffect, &torvane::facilityEffect})
     if (auto made = make(name, stage)) return made;
   return nullptr;
 }

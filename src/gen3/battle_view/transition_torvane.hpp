@@ -48,6 +48,6 @@ class Effect : public TransitionEffect {
 
 std::unique_ptr<TransitionEffect> patternEffect(std::string_view name, const TransitionStage& stage);
 std::unique_ptr<TransitionEffect> holeEffect(std::string_view name, const TransitionStage& stage);
-std::unique_ptr<TransitionEffect> houseEffect(std::string_view name, const TransitionStage& stage);
+std::unique_ptr<TransitionEffect> facilityEffect(std::string_view name, const TransitionStage& stage);
 
 }  // namespace gen3::torvane

@@ -228,7 +228,7 @@ struct SquareScroll final : Squares {
 
 // --- three circles find their places, and the sign appears between them
 
-struct Member {
+struct CirclesVariant {
   std::string_view name;
   bool inTurn, spiral;
   std::array<std::array<int, 7>, 3> circles;  // x y delayX delayY speedX speedY, or x y angle turn radius to by; then which piece
@@ -236,17 +236,18 @@ struct Member {
 constexpr std::array<std::array<int, 7>, 3> UNEVEN{
     {{120, 45, 12, 4, 128, 0, -4}, {89, 97, 252, 4, 128, 0, -4}, {151, 97, 132, 4, 128, 0, -4}}},
     EVEN{{{120, 80, 284, 8, 131, 35, -3}, {120, 80, 44, 8, 131, 35, -3}, {121, 80, 164, 8, 131, 35, -3}}};
-constexpr Member MEMBERS[] = {{"MEET", false, false, {{{120, -51, 0, 0, 0, 2}, {-7, 193, 0, 0, 2, -2}, {247, 193, 0, 0, -2, -2}}}},
-                              {"CROSS", false, false, {{{120, 197, 0, 0, 0, -4}, {241, 59, 0, 1, -4, 2}, {-1, 59, 0, 1, 4, 2}}}},
-                              {"ASYMMETRIC_SPIRAL", false, true, UNEVEN},
-                              {"SYMMETRIC_SPIRAL", false, true, EVEN},
-                              {"MEET_IN_SEQ", true, false, {{{120, -51, 0, 0, 0, 4}, {-7, 193, 0, 0, 4, -4}, {247, 193, 0, 0, -4, -4}}}},
-                              {"CROSS_IN_SEQ", true, false, {{{120, 197, 0, 0, 0, -8}, {241, 78, 0, 0, -8, 1}, {-1, 78, 0, 0, 8, 1}}}},
-                              {"ASYMMETRIC_SPIRAL_IN_SEQ", true, true, UNEVEN},
-                              {"SYMMETRIC_SPIRAL_IN_SEQ", true, true, EVEN}};
+constexpr CirclesVariant CIRCLES_VARIANTS[] = {
+    {"MEET", false, false, {{{120, -51, 0, 0, 0, 2}, {-7, 193, 0, 0, 2, -2}, {247, 193, 0, 0, -2, -2}}}},
+    {"CROSS", false, false, {{{120, 197, 0, 0, 0, -4}, {241, 59, 0, 1, -4, 2}, {-1, 59, 0, 1, 4, 2}}}},
+    {"ASYMMETRIC_SPIRAL", false, true, UNEVEN},
+    {"SYMMETRIC_SPIRAL", false, true, EVEN},
+    {"MEET_IN_SEQ", true, false, {{{120, -51, 0, 0, 0, 4}, {-7, 193, 0, 0, 4, -4}, {247, 193, 0, 0, -4, -4}}}},
+    {"CROSS_IN_SEQ", true, false, {{{120, 197, 0, 0, 0, -8}, {241, 78, 0, 0, -8, 1}, {-1, 78, 0, 0, 8, 1}}}},
+    {"ASYMMETRIC_SPIRAL_IN_SEQ", true, true, UNEVEN},
+    {"SYMMETRIC_SPIRAL_IN_SEQ", true, true, EVEN}};
 
 struct Circles final : Effect {
-  Circles(const TransitionStage& stage, const Member& member) : Effect(stage), member_(member) {}
+  Circles(const TransitionStage& stage, const CirclesVariant& variant) : Effect(stage), variant_(variant) {}
 
   void tick() override {
     switch (phase) {
@@ -254,8 +255,8 @@ struct Circles final : Effect {
         phase = 1;
         return;
       case 1:
-        if (!member_.inTurn) made_ = 3;
-        if (member_.inTurn && timer_++ % 16 == 0) ++made_;
+        if (!variant_.inTurn) made_ = 3;
+        if (variant_.inTurn && timer_++ % 16 == 0) ++made_;
         if (made_ == 3) phase = 2;
         break;
       case 2:
@@ -272,7 +273,7 @@ struct Circles final : Effect {
       default:
         done = !stage.pal.fadeActive();
     }
-    for (int i = 0; i < made_; ++i) member_.spiral ? wind(i) : slide(i);
+    for (int i = 0; i < made_; ++i) variant_.spiral ? wind(i) : slide(i);
   }
 
   void post(host::Graphics& g, const TransitionView&) const override {
@@ -298,13 +299,13 @@ struct Circles final : Effect {
   };
   Circle& begun(int i) {
     Circle& circle = circles_[size_t(i)];
-    const auto& row = member_.circles[size_t(i)];
+    const auto& row = variant_.circles[size_t(i)];
     if (!circle.begun) circle = {.x = row[0], .y = row[1], .angle = row[2], .radius = row[4], .begun = true};
     return circle;
   }
   void slide(int i) {
     static constexpr std::pair<int, int> PLACES[] = {{120, 45}, {89, 97}, {151, 97}};
-    const auto& row = member_.circles[size_t(i)];
+    const auto& row = variant_.circles[size_t(i)];
     Circle& circle = begun(i);
     if (circle.there || (circle.there = std::pair(circle.x, circle.y) == PLACES[i])) return;
     auto move = [](int& at, int& timer, int delay, int speed) {
@@ -317,7 +318,7 @@ struct Circles final : Effect {
     move(circle.y, circle.timerY, row[3], row[5]);
   }
   void wind(int i) {
-    const auto& row = member_.circles[size_t(i)];
+    const auto& row = variant_.circles[size_t(i)];
     Circle& circle = begun(i);
     if (circle.there) return;
     circle.x2 = Sin2(circle.angle) * circle.radius >> 12, circle.y2 = Sin2(circle.angle + 90) * circle.radius >> 12;
@@ -328,22 +329,22 @@ struct Circles final : Effect {
       circle.there = true;
   }
 
-  const Member& member_;
+  const CirclesVariant& variant_;
   std::array<Circle, 3> circles_{};
   int made_ = 0, timer_ = 0, own_ = 0, held_ = 0;
 };
 
 }  // namespace
 
-std::unique_ptr<TransitionEffect> houseEffect(std::string_view name, const TransitionStage& stage) {
+std::unique_ptr<TransitionEffect> facilityEffect(std::string_view name, const TransitionStage& stage) {
   if (name == "FRONTIER_LOGO_WAVE") return std::make_unique<LogoWave>(stage);
   if (name == "FRONTIER_SQUARES") return std::make_unique<SquareRows>(stage);
   if (name == "FRONTIER_SQUARES_SPIRAL") return std::make_unique<SquareSpiral>(stage);
   if (name == "FRONTIER_SQUARES_SCROLL") return std::make_unique<SquareScroll>(stage);
   constexpr std::string_view CIRCLES = "FRONTIER_CIRCLES_";
   if (name.starts_with(CIRCLES))
-    for (const Member& member : MEMBERS)
-      if (member.name == name.substr(CIRCLES.size())) return std::make_unique<Circles>(stage, member);
+    for (const CirclesVariant& variant : CIRCLES_VARIANTS)
+      if (variant.name == name.substr(CIRCLES.size())) return std::make_unique<Circles>(stage, variant);
   return nullptr;
 }
 

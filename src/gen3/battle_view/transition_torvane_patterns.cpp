@@ -84,7 +84,7 @@ struct Pattern final : Effect {
 };
 
 // A titan fills the picture once the field has gone dark.
-struct Backdrop : Effect {
+struct TitanPicture : Effect {
   using Effect::Effect;
   void post(host::Graphics& g, const TransitionView&) const override {
     const float light = lightOf(own, 15);
@@ -97,7 +97,7 @@ struct Backdrop : Effect {
   }
 
  protected:
-  void run(int list, int bank) {  // on to the next palette, if there is one
+  void showNextPalette(int list, int bank) {  // on to the next palette, if there is one
     if (const auto next = art.colours(key, list, bank)) colours = next;
   }
   std::string_view key;
@@ -106,8 +106,8 @@ struct Backdrop : Effect {
   int down = 0, timer = 0;
 };
 
-struct Titan final : Backdrop {
-  Titan(const TransitionStage& stage, std::string_view which) : Backdrop(stage) { key = which; }
+struct Titan final : TitanPicture {
+  Titan(const TransitionStage& stage, std::string_view which) : TitanPicture(stage) { key = which; }
   void tick() override {
     switch (phase) {
       case 0:
@@ -125,7 +125,7 @@ struct Titan final : Backdrop {
         if (++timer > 58) timer = 0, phase = 4;
         break;
       case 4:
-        if (timer % 5 == 0) run(2, timer / 5);
+        if (timer % 5 == 0) showNextPalette(2, timer / 5);
         if (++timer > 68) timer = 30, phase = 5;
         break;
       case 5:
@@ -142,8 +142,8 @@ struct Titan final : Backdrop {
   }
 };
 
-struct SkyTitan final : Backdrop {
-  explicit SkyTitan(const TransitionStage& stage) : Backdrop(stage) { key = "sky_titan"; }
+struct SkyTitan final : TitanPicture {
+  explicit SkyTitan(const TransitionStage& stage) : TitanPicture(stage) { key = "sky_titan"; }
   void tick() override {
     step();
     own.updateFade();
@@ -173,7 +173,7 @@ struct SkyTitan final : Backdrop {
         colours = art.colours(key, 1, 5), phase = 4;
         return;
       case 4:
-        if (timer % 4 == 0) run(1, timer / 4 + 5);
+        if (timer % 4 == 0) showNextPalette(1, timer / 4 + 5);
         if (++timer > 40) timer = 0, phase = 5;
         return;
       case 5:
@@ -190,7 +190,7 @@ struct SkyTitan final : Backdrop {
         own = {}, phase = 8;
         return;
       case 8:
-        if (timer % 3 == 0) run(1, timer / 3);
+        if (timer % 3 == 0) showNextPalette(1, timer / 3);
         if (++timer == 40) colours.reset(), phase = 9;
         return;
       case 9:

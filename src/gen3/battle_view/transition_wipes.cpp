@@ -17,7 +17,7 @@ struct Windowed : TransitionEffect {
 struct Clockwise final : Windowed {
   explicit Clockwise(const TransitionStage& stage) : Windowed(stage) { rows_.fill(windowOf(243, 244)); }
   void tick() override {
-    const int stepX = stage.tune.wipeStepX, stepY = stage.tune.wipeStepY;
+    const int stepX = stage.timing.wipeStepX, stepY = stage.timing.wipeStepY;
     switch (side_) {
       case TopRight:
         toEdge(x_, -1, [](const LineStepper& at) { return windowOf(CENTER_X, at.x + 1); });

@@ -302,7 +302,7 @@ int BattleBridge::wayIn(const Way& way) const {
   if (way.request.wild) return pickWild(game, place);
   if (const auto* house = std::ranges::find_if(HOUSES, [&](std::string_view name) { return way.request[name].truthy(); });
       house != std::end(HOUSES) && dunmere && !game.profile().dunlow())
-    return pickSpecial(game, *house, field_.game.cosmetic());
+    return pickForFacility(game, *house, field_.game.cosmetic());
   const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // their classes have other numbers
   const Value trainerClass = looks ? Value() : way.foe["trainerClass"];
   return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);

@@ -20,7 +20,7 @@ ScreenPresentation::ScreenPresentation(Game& game)
       screen_(game, host_, scene_),
       launcher_(game, host_, scene_.battlers.pics),
       out_(game, screen_, host_, launcher_),
-      intro_(game, host_, launcher_, out_, [this] { return scene_.backdrop.look(); }),
+      intro_(game, host_, launcher_, out_, [this] { return scene_.backdrop.pictureName(); }),
       switches_(game, screen_, host_, out_, told_.switches, events_),
       events_(game, screen_, host_, launcher_, switches_),
       catching_(game, screen_, host_, scene_.battlers.pics, told_.catching),

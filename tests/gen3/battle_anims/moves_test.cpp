@@ -32,7 +32,7 @@ struct Moves : host::Drawn {
   AnimLauncher launcher{*s.game, s.host, s.scene->battlers.pics};
 
   void play(int move, int attacker, int target, int turn = 0) {
-    AnimLaunch how = launcher.between(*s.st, attacker, target);
+    AnimLaunch how = launcher.makeLaunch(*s.st, attacker, target);
     how.turn = turn;
     launcher.move(move, std::move(how));
     int frames = 0;
@@ -79,7 +79,7 @@ TEST_F(Moves, CallEveryRoutineThereIs) {
         size_t routines = 0;
         for (const auto& [n, row] : *script.table()) routines += row["label"].text().starts_with("SHOW_");
         for (int turn : {0, 1}) {
-          AnimLaunch how = launch.between(*own.st, 0, list[0] == 'm');
+          AnimLaunch how = launch.makeLaunch(*own.st, 0, list[0] == 'm');
           how.turn = turn;
           own.vm.launch(script.table(), std::move(how));
           int frames = 0;
@@ -104,7 +104,7 @@ TEST_F(Moves, GoOnWithoutTheHeap) {
   };
   int frames = 0, taking = 0;
   for (int move = 1; s.moves.find(move); ++move)
-    for (launcher.move(move, launcher.between(*s.st, 0, 1)); s.vm.active; ++frames) {
+    for (launcher.move(move, launcher.makeLaunch(*s.st, 0, 1)); s.vm.active; ++frames) {
       const uint32_t before = made();
       const size_t taken = tests::allocations;
       s.host.update(0);

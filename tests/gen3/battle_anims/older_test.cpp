@@ -5,14 +5,14 @@
 
 namespace gen3 {
 
-struct OlderRoutines : testing::Test {
+struct FallbackRoutines : testing::Test {
   AnimNames all;
   SeededRandom chance{1};
   AnimVm vm{all, chance};
   size_t watched = 0;
   std::vector<std::array<float, 5>> steps;  // of that one: ox, oy, sx, sy, rotation
 
-  OlderRoutines() { addAnimations(all); }
+  FallbackRoutines() { addAnimations(all); }
   static Ref<Table> words(std::initializer_list<int> args) {
     Ref<Table> made = table();
     for (int i = 1; int word : args) made->set(i++, word);
@@ -53,7 +53,7 @@ struct OlderRoutines : testing::Test {
   }
 };
 
-TEST_F(OlderRoutines, TakeAsLongAsTheyDid) {
+TEST_F(FallbackRoutines, TakeAsLongAsTheyDid) {
   const struct {
     const char* name;
     std::initializer_list<int> args;
@@ -82,30 +82,30 @@ TEST_F(OlderRoutines, TakeAsLongAsTheyDid) {
         {"HitSplatBasic", {}, 16},         {"ThrowProjectile", {}, 16}, {"FireRing", {}, 74},     {"FireSpiralOutward", {0, 0, 24, 3}, 27},
         {"ShinySparkleOrbit", {}, 22},     {"ShinySparkle", {}, 17},    {"EclipsingOrb", {}, 42}, {"CuttingSlice", {}, 20},
         {"BasicFistOrFoot", {0, 0, 5}, 12}};
-  for (const auto& one : TASKS) EXPECT_EQ(task(all.plain->task(one.name), one.args), one.calls) << one.name;
-  for (const auto& one : SPRITES) EXPECT_EQ(sprite(all.plain->callback(one.name), one.args), one.calls) << one.name;
+  for (const auto& one : TASKS) EXPECT_EQ(task(all.fallback->task(one.name), one.args), one.calls) << one.name;
+  for (const auto& one : SPRITES) EXPECT_EQ(sprite(all.fallback->callback(one.name), one.args), one.calls) << one.name;
 }
 
-TEST_F(OlderRoutines, MoveAsTheyDid) {
+TEST_F(FallbackRoutines, MoveAsTheyDid) {
   using Xs = std::vector<int>;
-  task(all.plain->task("ShakeDez"), {0, 3, 0, 3, 1});
+  task(all.fallback->task("ShakeDez"), {0, 3, 0, 3, 1});
   EXPECT_EQ(x(), (Xs{3, 3, 0, 0, 3, 3, 0}));
-  task(all.plain->task("ShakeDezInPlace"), {0, 3, 0, 4, 0});
+  task(all.fallback->task("ShakeDezInPlace"), {0, 3, 0, 4, 0});
   EXPECT_EQ(x(), (Xs{3, -3, 3, -3, 0}));
   vm.setBattlers(1, 0);
-  task(all.plain->task("SlideDezToOffset"), {1, 16, -8, 1, 4});
+  task(all.fallback->task("SlideDezToOffset"), {1, 16, -8, 1, 4});
   EXPECT_EQ(x(), (Xs{4, 8, 12, 16}));
   vm.present[0].ox = vm.present[0].oy = 0;
   vm.setBattlers(0, 1);
-  task(all.plain->task("DefenseCurlDeformDez"), {});
+  task(all.fallback->task("DefenseCurlDeformDez"), {});
   EXPECT_FLOAT_EQ(steps[7][2], 1.6f);
   EXPECT_EQ(steps[7][1], 12);
-  sprite(all.plain->callback("CuttingSlice"), {});
+  sprite(all.fallback->callback("CuttingSlice"), {});
   EXPECT_LT(x().back(), -55);
 }
 
 // Whoever bows, bows forward: the plain ones lean as the full ones do.
-TEST_F(OlderRoutines, LeanTheSameWayAsTheFullOnes) {
+TEST_F(FallbackRoutines, LeanTheSameWayAsTheFullOnes) {
   const struct {
     const char* name;
     std::initializer_list<int> args;
@@ -125,13 +125,13 @@ TEST_F(OlderRoutines, LeanTheSameWayAsTheFullOnes) {
       };
       const int way = firstLean(all.task(name));
       EXPECT_NE(way, 0) << name;
-      EXPECT_EQ(firstLean(all.plain->task(name)), way) << name << " of " << watched;
+      EXPECT_EQ(firstLean(all.fallback->task(name)), way) << name << " of " << watched;
     }
   }
 }
 
 // What is not back in the end: who hides, digs or has been told to stay.
-TEST_F(OlderRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
+TEST_F(FallbackRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
   static const std::set<std::string_view> STAYS{"ShakeAndSinkDez",
                                                 "SlideDezToOffset",
                                                 "SkullBashPosition",
@@ -147,7 +147,7 @@ TEST_F(OlderRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
                                                 "SetAllNonAttackersInvisiblity"};
   for (const auto& [attacker, target] : {std::pair(0, 1), {1, 0}, {2, 0}, {3, 2}}) {
     vm.places.isDouble = attacker > 1;
-    for (const auto& [name, func] : all.plain->tasks) {
+    for (const auto& [name, func] : all.fallback->tasks) {
       vm.reset();
       vm.setBattlers(attacker, target);
       for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
@@ -157,7 +157,7 @@ TEST_F(OlderRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
                                              who.alpha == 1 && !who.hidden() && !who.flash))
             << name << " of " << attacker << ": " << who.ox << ", " << who.oy;
     }
-    for (const auto& [name, callback] : all.plain->callbacks) {
+    for (const auto& [name, callback] : all.fallback->callbacks) {
       vm.reset();
       vm.setBattlers(attacker, target);
       EXPECT_LT(sprite(callback, {0, 0, 20, 20, 20}), 999) << name;
@@ -165,7 +165,7 @@ TEST_F(OlderRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
   }
 }
 
-TEST_F(OlderRoutines, TakeOverFromThoseThatFail) {
+TEST_F(FallbackRoutines, TakeOverFromThoseThatFail) {
   all.add("DefenseCurlDeformDez", [](AnimTask&, AnimVm&) { throw std::runtime_error("torn"); });
   const Value curl = table({{"op", "createvisualtask"}, {"task", "DefenseCurlDeformDez"}}), wait = table({{"op", "waitforvisualfinish"}});
   auto frames = [&] {
@@ -178,7 +178,7 @@ TEST_F(OlderRoutines, TakeOverFromThoseThatFail) {
   EXPECT_GT(frames(), 40);
 }
 
-TEST_F(OlderRoutines, StatsShineAsLongAsTheyChange) {
+TEST_F(FallbackRoutines, StatsShineAsLongAsTheyChange) {
   auto shine = [&](int told) {
     vm.reset();
     vm.now.ctx.animArg = told;
@@ -196,7 +196,7 @@ TEST_F(OlderRoutines, StatsShineAsLongAsTheyChange) {
 }
 
 // An animation that begins while another runs finds every battler at its own place.
-TEST_F(OlderRoutines, NobodyKeepsWhatAnotherAnimationDidToHim) {
+TEST_F(FallbackRoutines, NobodyKeepsWhatAnotherAnimationDidToHim) {
   const Value away = table({{"op", "createvisualtask"}, {"task", "SlideDezToOffset"}, {"args", words({0, 40, 8, 0, 20})}});
   const Value rest = table({{"op", "delay"}, {"frames", 30}});
   vm.launch(list({away, rest}), {});

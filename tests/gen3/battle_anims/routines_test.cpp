@@ -115,7 +115,7 @@ TEST(AnimTemplates, PlayAsLongAsTheyDid) {
 
 TEST(AnimTints, FadeLikePaletteMemory) {
   AnimTints tints;
-  const uint32_t foe = tints.bit(tints.BATTLERS + 1), ground = tints.bit(tints.GROUND);
+  const uint32_t foe = tints.bit(tints.BATTLERS + 1), ground = tints.bit(tints.BACKDROP);
   EXPECT_TRUE(tints.beginFade(foe | ground, 0, 0, 16, Palette::WHITE));
   EXPECT_FALSE(tints.beginFade(foe, 0, 0, 16, Palette::BLACK));
   int frames = 1;

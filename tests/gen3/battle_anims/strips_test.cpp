@@ -64,9 +64,9 @@ class Strips : public host::Drawn {
     g.setTarget(canvas);
     g.clear({.85f, .9f, .8f, 1});
     painter.begin(vm);
-    for (size_t k = 0; k <= vm.places.order().size(); ++k) {
+    for (size_t k = 0; k <= vm.places.drawOrder().size(); ++k) {
       painter.band(k);
-      if (k < vm.places.order().size()) drawBattler(vm.places.order()[k]);
+      if (k < vm.places.drawOrder().size()) drawBattler(vm.places.drawOrder()[k]);
     }
     g.setTarget(nullptr);
     return canvas->read();

@@ -45,7 +45,7 @@ TEST(AnimVm, WaitsAsLongAsItSays) {
   EXPECT_EQ(m.framesOf({row("monbg", {{"battler", "target"}}), row("end")}), AnimVm::WAIT_CAP + 1);  // no row removes the copy
   EXPECT_EQ(m.framesOf({row("monbg"), row("clearmonbg"), row("end")}), 3);
   m.data->get("labels").table()->set("ROUND", list({row("goto", {{"label", "ROUND"}})}));
-  EXPECT_EQ(m.framesOf({row("goto", {{"label", "ROUND"}})}), AnimVm::MOST_FRAMES + 1);
+  EXPECT_EQ(m.framesOf({row("goto", {{"label", "ROUND"}})}), AnimVm::MAX_FRAMES + 1);
 }
 
 // The authors of scripts are told about each mistake once, and the battle goes on.
@@ -89,8 +89,8 @@ TEST(AnimVm, ChangesTheBackgroundInTheDark) {
   int changed = 0, frame = 0;
   for (; m.vm.active; ++frame) {
     m.vm.update();
-    dark.push_back(m.vm.groundDark());
-    if (m.vm.ground && !changed) changed = frame;
+    dark.push_back(m.vm.backgroundDarkness());
+    if (m.vm.background && !changed) changed = frame;
   }
   EXPECT_EQ(dark[0], 0);
   EXPECT_EQ(dark[16], 16);
@@ -142,9 +142,9 @@ TEST(AnimVm, SoundsWhereTheTwoStand) {
 
 TEST(AnimPlaces, LieBetweenThePictures) {
   AnimPlaces single, twice{.isDouble = true};
-  for (auto [sub, z] : {std::pair(25, 274), {35, 164}, {45, 53}, {120, 0}}) EXPECT_EQ(single.among(sub, {}), z);
-  for (auto [sub, z] : {std::pair(0, 499), {25, 374}, {45, 154}}) EXPECT_EQ(twice.among(sub, {}), z);
-  EXPECT_EQ(twice.among(25, {.moved = {true}, .priority = {2, 1}}), 274);
+  for (auto [sub, z] : {std::pair(25, 274), {35, 164}, {45, 53}, {120, 0}}) EXPECT_EQ(single.depthAmongBattlers(sub, {}), z);
+  for (auto [sub, z] : {std::pair(0, 499), {25, 374}, {45, 154}}) EXPECT_EQ(twice.depthAmongBattlers(sub, {}), z);
+  EXPECT_EQ(twice.depthAmongBattlers(25, {.moved = {true}, .priority = {2, 1}}), 274);
   for (auto [sub, z] : {std::pair(0, 957), {57, 900}, {58, 998}, {255, 900}})
     EXPECT_EQ(single.depth({.followsPriority = true, .priority = 1, .subpriority = sub}, {}), float(z));
   EXPECT_EQ(single.behind(0), 195);
@@ -171,10 +171,10 @@ class Scene : public host::Drawn {
     g.setTarget(canvas);
     g.clear({8 / 31.f, 16 / 31.f, 24 / 31.f, 1});
     painter.begin(m.vm);
-    for (size_t k = 0; k <= m.vm.places.order().size(); ++k) {
+    for (size_t k = 0; k <= m.vm.places.drawOrder().size(); ++k) {
       painter.band(k);
-      if (k < m.vm.places.order().size()) {  // this layer is a battler's picture
-        const auto [x, y] = m.vm.places.center(m.vm.places.order()[k]);
+      if (k < m.vm.places.drawOrder().size()) {  // this layer is a battler's picture
+        const auto [x, y] = m.vm.places.center(m.vm.places.drawOrder()[k]);
         g.setColor({float(k), 1, 0, 1});
         g.rectangle(true, {float(x - 32), float(y - 32), 64, 64});
         g.setColor({});
@@ -208,7 +208,7 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   EXPECT_EQ(shown.at(170, 40), colorOf(3));
   EXPECT_EQ(shown.at(180, 40), colorOf(4));
 
-  s.blended = true, m.vm.share = Share{8, 12};  // half of itself and three quarters of what lies below
+  s.blended = true, m.vm.share = BlendWeights{8, 12};  // half of itself and three quarters of what lies below
   const Pixel half = drawn().at(180, 40);
   EXPECT_NEAR(half.r, 4 * 255 / 31 / 2, 1);
   EXPECT_NEAR(half.g, 255 * 12 / 16 + 4 * 255 / 31 / 2, 1);

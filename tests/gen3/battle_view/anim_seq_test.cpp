@@ -16,7 +16,7 @@ static std::string written(std::span<const BattleEvent> events, double effective
   std::string all;
   for (const SeqStep& step : buildSteps(events, effectiveness)) {
     all += (all.empty() ? "" : " ") + std::string(NAMES[step.kind]);
-    if (step.kind == SeqStep::Blow) all += toText(step.effectiveness);
+    if (step.kind == SeqStep::HitEffect) all += toText(step.effectiveness);
     if (step.kind == SeqStep::Pause) all += std::to_string(step.frames);
     if (step.hp) all += std::to_string(*step.hp);
   }
@@ -123,10 +123,10 @@ TEST(AnimSeq, AScriptKnowsTheDollThatStepsAsideAndTheFoesTemper) {
 TEST(AnimSeq, WhoHasSunkTakesNoPartInAnAnimation) {
   Stage s;
   s.st->at(1)->dez->hp = 0;
-  s.launcher.between(*s.st, 0, 1);
+  s.launcher.makeLaunch(*s.st, 0, 1);
   EXPECT_TRUE(s.vm.isThere(1)) << "he has yet to sink";
   s.vm.present[1].visible = false;
-  s.launcher.between(*s.st, 0, 1);
+  s.launcher.makeLaunch(*s.st, 0, 1);
   EXPECT_FALSE(s.vm.isThere(1));
 }
 

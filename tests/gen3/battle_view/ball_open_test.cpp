@@ -23,7 +23,7 @@ TEST(BallOpen, LightsUpAndFadesAsOnTheHandheld) {
   b.balls.open(3, {152, 32}, 2, BallOpen::Way::Out);  // two at once share one light
   std::string levels;
   for (int frame = 1; frame < 23; ++frame) {
-    EXPECT_TRUE(b.balls.isLighting());
+    EXPECT_TRUE(b.balls.isFading());
     b.balls.tick();
     if (frame % 2 && frame < 18) levels += std::to_string(b.vm.stage.bgFlash) + " ";
     EXPECT_EQ(b.tint(1), 16);

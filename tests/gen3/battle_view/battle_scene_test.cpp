@@ -83,7 +83,7 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   };
   const host::ImageData still = shown("still");
 
-  s.vm.tints.invert(AnimTints::bit(AnimTints::GROUND) | AnimTints::EVERYBODY);
+  s.vm.tints.invert(AnimTints::bit(AnimTints::BACKDROP) | AnimTints::EVERYBODY);
   const host::ImageData inverted = shown("inverted");
   EXPECT_EQ(int(inverted.at(120, 3).r) + still.at(120, 3).r, 255);
   EXPECT_EQ(inverted.at(230, 76), still.at(230, 76)) << "boxes stay as they are";
@@ -177,7 +177,7 @@ TEST(BattleMenus, TellHowMuchIsLeft) {
   };
   for (const auto& [pp, maximum, state] :
        {Case{35, 35, 3}, {18, 35, 3}, {17, 35, 0}, {9, 35, 0}, {8, 35, 1}, {0, 35, 2}, {2, 5, 0}, {1, 2, 1}})
-    EXPECT_EQ(BattleMenus::ppState(pp, maximum), state) << pp << " of " << maximum;
+    EXPECT_EQ(BattleMenus::ppColorState(pp, maximum), state) << pp << " of " << maximum;
 }
 
 }  // namespace gen3

@@ -7,8 +7,8 @@
 
 namespace gen3 {
 
-struct Seat : tests::BattleFixture {
-  Seat() : BattleFixture("brakken") {
+struct ScreenFixture : tests::BattleFixture {
+  ScreenFixture() : BattleFixture("brakken") {
     screen.reset(false);
     screen.bind(&adapter);
     ui.sound = [this](std::string_view name) { sounds += std::string(name) + " "; };
@@ -60,7 +60,7 @@ struct Seat : tests::BattleFixture {
 };
 
 TEST(BattleScreen, LinesStayAsLongAsTheyShould) {
-  Seat s;
+  ScreenFixture s;
   std::string order;
   auto says = [&](const char* word) { return [&order, word] { order += word; }; };
   s.screen.push("", says("nothing "));
@@ -98,7 +98,7 @@ TEST(BattleScreen, LinesStayAsLongAsTheyShould) {
 }
 
 TEST(BattleScreen, AVoiceSpeaksInTheDark) {
-  Seat s;
+  ScreenFixture s;
   for (const char* page : {"one", "two"}) s.screen.markVoiceover(page, page[0] == 't');
   s.screen.push("one", {}), s.screen.push("two", {});
   s.screen.pump();
@@ -119,7 +119,7 @@ TEST(BattleScreen, AVoiceSpeaksInTheDark) {
 }
 
 TEST(BattleScreen, QuestionsWaitForTheirWords) {
-  Seat s;
+  ScreenFixture s;
   std::string answers;
   s.screen.askYesNo("Well?", [&](bool yes) { answers += yes ? "yes " : "no "; });
   EXPECT_FALSE(s.screen.choiceActive());
@@ -140,7 +140,7 @@ TEST(BattleScreen, QuestionsWaitForTheirWords) {
 }
 
 TEST(BattleScreen, AMoveIsChosen) {
-  Seat s;
+  ScreenFixture s;
   Gen3Battler& who = s.enter(0, 7, 20, {33, 47, 45});
   s.screen.openMenu(0, {});
   EXPECT_EQ(s.screen.mode, BattleUi::Mode::Menu);
@@ -180,7 +180,7 @@ TEST(BattleScreen, AMoveIsChosen) {
 
 // In a double battle each creature finds its last move under the cursor again, unless another creature in that place has chosen since.
 TEST(BattleScreen, OfTwoEachFindsHisMoveAgain) {
-  Seat s;
+  ScreenFixture s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
   const Ref<Creature> first = s.enter(0, 7, 20, {33, 47, 45}).dez;
   s.screen.openMenu(0, {});
@@ -196,7 +196,7 @@ TEST(BattleScreen, OfTwoEachFindsHisMoveAgain) {
 }
 
 TEST(BattleScreen, TwoMovesChangePlaces) {
-  Seat s;
+  ScreenFixture s;
   Gen3Battler& who = s.enter(0, 7, 20, {33, 47, 45});
   who.expEncoreSlot = 1;
   s.screen.openMenu(0, {});
@@ -221,7 +221,7 @@ TEST(BattleScreen, TwoMovesChangePlaces) {
 }
 
 TEST(BattleScreen, OneOfFourIsAimedAt) {
-  Seat s;
+  ScreenFixture s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
   s.enter(0, 7, 20, {33, 174, 57, 45});
   s.screen.openMenu(0, {});
@@ -261,7 +261,7 @@ TEST(BattleScreen, OneOfFourIsAimedAt) {
 }
 
 TEST(BattleScreen, AMoveLightsUpWhomItWouldMeet) {
-  Seat s;
+  ScreenFixture s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
   s.enter(0, 7, 20, {57});
   const MoveRow* surf = s.moves.find(57);
@@ -284,7 +284,7 @@ TEST(BattleScreen, AMoveLightsUpWhomItWouldMeet) {
 }
 
 TEST(BattleScreen, APartyOfTwoPlayersIsListedByOwner) {
-  Seat s;
+  ScreenFixture s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
   for (int slot = 1; slot <= 6; ++slot) s.st->playerParty->set(slot, s.at(0).dez->copy());
   s.at(0).partyIndex = 2, s.at(2).partyIndex = 4;

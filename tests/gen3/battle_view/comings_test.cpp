@@ -8,8 +8,8 @@
 
 namespace gen3 {
 
-struct Lawn : tests::BattleFixture {
-  explicit Lawn(bool four = false) : BattleFixture("brakken") {
+struct WatchedBattle : tests::BattleFixture {
+  explicit WatchedBattle(bool four = false) : BattleFixture("brakken") {
     for (int position : {2, 3})
       if (four) enter(position, 9, 20, {33});
     for (int position : {0, 1}) {  // and another one that waits
@@ -60,7 +60,7 @@ struct Lawn : tests::BattleFixture {
   }
 };
 
-TEST(Comings, EveryBattleOpensAsItIsTold) {
+TEST(Entrances, EveryBattleOpensAsItIsTold) {
   const struct {
     const char* kind;
     std::function<void(Gen3BattleState&)> make;
@@ -74,19 +74,19 @@ TEST(Comings, EveryBattleOpensAsItIsTold) {
                {"one of two", [](Gen3BattleState& st) { st.absent[3] = true; }, "0+ 1+ 2+ "}};
   for (const auto& one : CASES) {
     SCOPED_TRACE(one.kind);
-    Lawn lawn(std::string_view(one.kind).ends_with("two"));
-    one.make(*lawn.st);
-    ASSERT_TRUE(lawn.intro.begin(*lawn.st));
-    EXPECT_TRUE(lawn.vm.stage.win0);
-    EXPECT_GT(lawn.watch(lawn.intro), 154);
-    EXPECT_EQ(lawn.standing(), one.standing);
-    EXPECT_FALSE(lawn.vm.stage.win0 || lawn.vm.stage.enemyBar.visible || lawn.vm.stage.playerBar.visible);
-    EXPECT_EQ(lawn.vm.stage.playerBgOx, 0);
-    EXPECT_EQ(lawn.screen.log, openingLines(*lawn.game, *lawn.st));
+    WatchedBattle fight(std::string_view(one.kind).ends_with("two"));
+    one.make(*fight.st);
+    ASSERT_TRUE(fight.intro.begin(*fight.st));
+    EXPECT_TRUE(fight.vm.stage.win0);
+    EXPECT_GT(fight.watch(fight.intro), 154);
+    EXPECT_EQ(fight.standing(), one.standing);
+    EXPECT_FALSE(fight.vm.stage.win0 || fight.vm.stage.enemyBar.visible || fight.vm.stage.playerBar.visible);
+    EXPECT_EQ(fight.vm.stage.playerBgOx, 0);
+    EXPECT_EQ(fight.screen.log, openingLines(*fight.game, *fight.st));
   }
 }
 
-TEST(Comings, ChangesAreTheSameWatchedOrNot) {
+TEST(Entrances, ChangesAreTheSameWatchedOrNot) {
   using Begin = std::function<bool(SwitchSeq&, Adapter&, SwitchSeq::Options)>;
   const struct {
     const char* what;
@@ -110,19 +110,19 @@ TEST(Comings, ChangesAreTheSameWatchedOrNot) {
     SCOPED_TRACE(one.what);
     std::vector<std::string> said[2], hp[2];
     for (int watched : {0, 1}) {
-      Lawn lawn(one.four);
-      for (BattleSide* side : {lawn.st->playerSide.get(), lawn.st->enemySide.get()}) side->spikes = 3, side->hazards->set("spikes", 3);
+      WatchedBattle fight(one.four);
+      for (BattleSide* side : {fight.st->playerSide.get(), fight.st->enemySide.get()}) side->spikes = 3, side->hazards->set("spikes", 3);
       int ends = 0;
-      const SwitchSeq::Options how{.say = [&](const std::string& text, const SayOptions&) { lawn.screen.push(text, {}); },
+      const SwitchSeq::Options how{.say = [&](const std::string& text, const SayOptions&) { fight.screen.push(text, {}); },
                                    .done = [&] { ++ends; }};
-      EXPECT_EQ(one.begin(watched ? static_cast<SwitchSeq&>(lawn.switches) : lawn.told.switches, lawn.adapter, how), bool(watched));
+      EXPECT_EQ(one.begin(watched ? static_cast<SwitchSeq&>(fight.switches) : fight.told.switches, fight.adapter, how), bool(watched));
       if (watched) {
-        EXPECT_GT(lawn.watch(lawn.switches), 30);
+        EXPECT_GT(fight.watch(fight.switches), 30);
       }
       EXPECT_EQ(ends, 1);
-      said[watched] = lawn.screen.log;
+      said[watched] = fight.screen.log;
       for (int position : {0, 1, 2, 3})
-        if (const Gen3Battler* who = lawn.st->at(position))
+        if (const Gen3Battler* who = fight.st->at(position))
           hp[watched].push_back(std::to_string(*who->partyIndex) + ":" + toText(Adapter::hp(who)));
     }
     EXPECT_EQ(said[1], said[0]);
@@ -132,83 +132,83 @@ TEST(Comings, ChangesAreTheSameWatchedOrNot) {
 }
 
 // A move drives one creature away and drags another out.
-TEST(Comings, WhoIsDraggedOutComesFromHisBall) {
-  Lawn lawn;
-  for (size_t position : {0, 1}) lawn.vm.present[position].visible = lawn.vm.stage.healthbox[position].visible = true;
-  std::vector<BattleEvent> events = capture(lawn.adapter, [&] { performSwitch(lawn.adapter, 1, 2, {.reason = "roar"}); });
+TEST(Entrances, WhoIsDraggedOutComesFromHisBall) {
+  WatchedBattle fight;
+  for (size_t position : {0, 1}) fight.vm.present[position].visible = fight.vm.stage.healthbox[position].visible = true;
+  std::vector<BattleEvent> events = capture(fight.adapter, [&] { performSwitch(fight.adapter, 1, 2, {.reason = "roar"}); });
   events.push_back({.kind = BattleEvent::Kind::Msg, .text = "dragged out"});
-  lawn.events.beginEvents(events, [&](const std::string& text, const SayOptions&) { lawn.screen.pushTimed(text, 64, {}); });
+  fight.events.beginEvents(events, [&](const std::string& text, const SayOptions&) { fight.screen.pushTimed(text, 64, {}); });
   bool balls = false;
-  lawn.seen = [&] { balls |= lawn.vm.stage.balls[1] && lawn.vm.stage.balls[1]->visible; };
-  EXPECT_GT(lawn.watch(lawn.events), 100);
+  fight.seen = [&] { balls |= fight.vm.stage.balls[1] && fight.vm.stage.balls[1]->visible; };
+  EXPECT_GT(fight.watch(fight.events), 100);
   EXPECT_TRUE(balls);
-  EXPECT_EQ(lawn.standing(), "0+ 1+ ");
-  EXPECT_EQ(lawn.screen.log, std::vector<std::string>{"dragged out"});
+  EXPECT_EQ(fight.standing(), "0+ 1+ ");
+  EXPECT_EQ(fight.screen.log, std::vector<std::string>{"dragged out"});
 }
 
-TEST(Comings, WhoMovesKeepsTheColourOfHisBall) {
-  Lawn lawn;
-  DezAnim dance(table(), &lawn.game->tasks);
-  lawn.game->dezAnim = &dance;
-  std::optional<Blend>& colour = lawn.vm.present[0].ballTint;
+TEST(Entrances, WhoMovesKeepsTheColourOfHisBall) {
+  WatchedBattle fight;
+  DezAnim dance(table(), &fight.game->tasks);
+  fight.game->dezAnim = &dance;
+  std::optional<Blend>& colour = fight.vm.present[0].ballTint;
   colour = Blend{9, 31};
-  lawn.out.motions.start(*lawn.st, 0);
-  lawn.game->tasks.tick();
+  fight.out.motions.start(*fight.st, 0);
+  fight.game->tasks.tick();
   EXPECT_EQ(colour.value_or(Blend{}).coeff, 9);
-  lawn.out.motions.reset();
+  fight.out.motions.reset();
 }
 
 // The screen closes while a creature is on its way: it arrives all the same.
-TEST(Comings, WhoIsOnHisWayArrives) {
+TEST(Entrances, WhoIsOnHisWayArrives) {
   for (int frames : {1, 8, 20, 45, 60}) {
-    Lawn lawn;
+    WatchedBattle fight;
     bool done = false;
-    lawn.switches.beginSwitch(lawn.adapter, 0, 2, {.done = [&] { done = true; }, .withdraw = true});
+    fight.switches.beginSwitch(fight.adapter, 0, 2, {.done = [&] { done = true; }, .withdraw = true});
     for (int i = 0; i < frames; ++i) {
-      lawn.game->tasks.tick(), lawn.ui.message.tick(), lawn.host.update(0);
-      if (!lawn.host.busy() && lawn.screen.pump()) lawn.switches.update();
+      fight.game->tasks.tick(), fight.ui.message.tick(), fight.host.update(0);
+      if (!fight.host.busy() && fight.screen.pump()) fight.switches.update();
     }
     EXPECT_FALSE(done);
-    lawn.screen.reset(true), lawn.screen.bind(&lawn.adapter), lawn.host.reset(true, false);
-    for (int i = 0; i < 5 && !done; ++i) lawn.switches.update();
+    fight.screen.reset(true), fight.screen.bind(&fight.adapter), fight.host.reset(true, false);
+    for (int i = 0; i < 5 && !done; ++i) fight.switches.update();
     EXPECT_TRUE(done) << frames;
-    EXPECT_EQ(lawn.at(0).partyIndex, 2);
+    EXPECT_EQ(fight.at(0).partyIndex, 2);
   }
 }
 
 // The player's words depend on the battle: on the foe's losses while the creature was there, and on the HP it has left.
-TEST(Comings, WordsFollowTheFight) {
+TEST(Entrances, WordsFollowTheFight) {
   struct : BattleTexts {
     std::string get(std::string_view, const Gen3BattleState&, const BattleTextFill& fill) override { return toText(*fill.hpScale); }
   } scales;
-  Lawn lawn;
-  BattleEnv env{.creatures = lawn.kivvet,
-                .moves = lawn.moves,
+  WatchedBattle fight;
+  BattleEnv env{.creatures = fight.kivvet,
+                .moves = fight.moves,
                 .texts = scales,
-                .mods = lawn.game->runtime,
-                .local = lawn.local,
-                .cosmetic = lawn.game->cosmetic(),
+                .mods = fight.game->runtime,
+                .local = fight.local,
+                .cosmetic = fight.game->cosmetic(),
                 .profile = BattleProfile::of("brakken")};
-  lawn.st->env = &env;
-  lawn.at(1).dez->maxHp = 100;
+  fight.st->env = &env;
+  fight.at(1).dez->maxHp = 100;
   const struct {
     int stamp, hp;
     const char *back, *in;
   } ROWS[] = {{100, 100, "0", "0"}, {100, 71, "1", "0"}, {100, 70, "2", "0"}, {100, 69, "2", "1"}, {100, 39, "2", "2"},
               {100, 31, "2", "2"},  {100, 30, "3", "2"}, {100, 9, "3", "3"},  {100, 0, "3", "0"},  {300, 100, "0", "0"}};
   for (const auto& row : ROWS) {
-    lawn.st->hpOnSwitchout[1] = row.stamp, lawn.at(1).dez->hp = row.hp;
-    EXPECT_EQ(returnText(*lawn.st, 0), row.back) << row.hp;
-    EXPECT_EQ(switchInText(*lawn.st, 0), row.in) << row.hp;
+    fight.st->hpOnSwitchout[1] = row.stamp, fight.at(1).dez->hp = row.hp;
+    EXPECT_EQ(returnText(*fight.st, 0), row.back) << row.hp;
+    EXPECT_EQ(switchInText(*fight.st, 0), row.in) << row.hp;
   }
 }
 
-TEST(Comings, TraysRollAsOnTheHandheld) {
-  Lawn lawn;
-  PartyTrays trays(*lawn.game, lawn.vm);
-  lawn.st->trainerPartySize = 2;
-  lawn.at(0).dez->status = "PSN", lawn.at(1).dez->status = "PSN", lawn.at(1).dez->hp = 0;
-  const PartyTrays::Looks own = PartyTrays::looksOf(*lawn.st, Side::Player), foes = PartyTrays::looksOf(*lawn.st, Side::Enemy);
+TEST(Entrances, TraysRollAsOnTheHandheld) {
+  WatchedBattle fight;
+  PartyTrays trays(*fight.game, fight.vm);
+  fight.st->trainerPartySize = 2;
+  fight.at(0).dez->status = "PSN", fight.at(1).dez->status = "PSN", fight.at(1).dez->hp = 0;
+  const PartyTrays::Looks own = PartyTrays::looksOf(*fight.st, Side::Player), foes = PartyTrays::looksOf(*fight.st, Side::Enemy);
   using enum SmallBall;
   EXPECT_EQ(own, (PartyTrays::Looks{Status, Ok, Empty, Empty, Empty, Empty}));
   EXPECT_EQ(foes, (PartyTrays::Looks{Empty, Empty, Empty, Empty, Ok, Faint}));
@@ -216,23 +216,23 @@ TEST(Comings, TraysRollAsOnTheHandheld) {
   trays.show(Side::Player, own), trays.show(Side::Enemy, foes);
   const auto landing = [&](const BattleStage::PartyBar& bar, size_t slot) {
     for (int frame = 1;; ++frame) {
-      lawn.game->tasks.tick();
+      fight.game->tasks.tick();
       if (bar.balls[slot].ox == 0 || frame > 90) return frame;
     }
   };
-  BattleStage& stage = lawn.vm.stage;
+  BattleStage& stage = fight.vm.stage;
   EXPECT_EQ(landing(stage.playerBar, 0), 19);
   EXPECT_EQ(landing(stage.enemyBar, 5), 26 - 19);
   EXPECT_EQ(landing(stage.playerBar, 5), 54 - 26);
   EXPECT_EQ(landing(stage.enemyBar, 0), 61 - 54);
   trays.hide(Side::Player);
-  for (int frame = 1; frame < 32; ++frame) lawn.game->tasks.tick();
+  for (int frame = 1; frame < 32; ++frame) fight.game->tasks.tick();
   EXPECT_TRUE(stage.playerBar.visible);
-  lawn.game->tasks.tick();
+  fight.game->tasks.tick();
   EXPECT_FALSE(stage.playerBar.visible);
 }
 
-TEST(Comings, TheSceneOpensRowByRow) {
+TEST(Entrances, TheSceneOpensRowByRow) {
   const std::tuple<int, int, int> ROWS[] = {{0, 80, 80}, {1, 80, 81}, {33, 48, 113}, {34, 44, 117}, {44, 4, 157}, {45, 0, 161}};
   for (const auto& [frame, top, bottom] : ROWS) EXPECT_EQ(opening::win0Rows(frame), std::pair(top, bottom));
   const opening::Entry water{2, 4}, grass{1, 0}, tall{1, 1}, hall{3, 9};

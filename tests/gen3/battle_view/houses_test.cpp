@@ -19,8 +19,8 @@ struct Draws final : Random {  // gives the draws that a test cares about; then 
   bool restore(std::string_view) override { return false; }
 };
 
-struct House : tests::BattleFixture {
-  House() : BattleFixture("torvane") {
+struct FacilityFight : tests::BattleFixture {
+  FacilityFight() : BattleFixture("torvane") {
     st->rng = &draws;
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);
@@ -47,30 +47,30 @@ TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
                             {{3, 1}, {5, 4}, {20, 50}, Result::PlayerWon, 4, 2},
                             {{1, 2}, {1, 1}, {49, 50}, Result::PlayerLost, 1, 5}};
   for (const Case& c : CASES) {
-    House house;
-    Arena arena(*house.game, table(), {});
-    arena.start(*house.st);
-    for (int position : {0, 1}) house.at(position).dez->hp = 50;
+    FacilityFight fight;
+    Arena arena(*fight.game, table(), {});
+    arena.start(*fight.st);
+    for (int position : {0, 1}) fight.at(position).dez->hp = 50;
     for (int turn = 0; turn < 3; ++turn) {
-      house.st->turn = turn;
-      EXPECT_FALSE(arena.turnStart(*house.st, house.adapter, true));
+      fight.st->turn = turn;
+      EXPECT_FALSE(arena.turnStart(*fight.st, fight.adapter, true));
       EXPECT_EQ(arena.counter, turn);
       if (turn == 2) break;
-      EXPECT_FALSE(arena.endTurn(*house.st, house.adapter, true));
+      EXPECT_FALSE(arena.endTurn(*fight.st, fight.adapter, true));
       EXPECT_FALSE(arena.lastJudgment);
     }
     arena.mind = c.mind, arena.skill = c.skill;
-    for (int position : {0, 1}) house.at(position).dez->hp = c.hp[size_t(position)];
-    EXPECT_FALSE(arena.endTurn(*house.st, house.adapter, true));
+    for (int position : {0, 1}) fight.at(position).dez->hp = c.hp[size_t(position)];
+    EXPECT_FALSE(arena.endTurn(*fight.st, fight.adapter, true));
     ASSERT_TRUE(arena.lastJudgment);
     EXPECT_EQ(arena.lastJudgment->result, c.result);
     EXPECT_EQ(arena.lastJudgment->totals[2], (Arena::Pair{c.own, c.foe}));
-    EXPECT_EQ(Adapter::hp(&house.at(0)) > 0, c.result == Result::PlayerWon);
-    EXPECT_EQ(Adapter::hp(&house.at(1)) > 0, c.result == Result::PlayerLost);
+    EXPECT_EQ(Adapter::hp(&fight.at(0)) > 0, c.result == Result::PlayerWon);
+    EXPECT_EQ(Adapter::hp(&fight.at(1)) > 0, c.result == Result::PlayerLost);
 
-    house.enter(1, 5, 20, {33});  // the next creature starts anew
-    house.st->turn = 3;
-    arena.turnStart(*house.st, house.adapter, true);
+    fight.enter(1, 5, 20, {33});  // the next creature starts anew
+    fight.st->turn = 3;
+    arena.turnStart(*fight.st, fight.adapter, true);
     EXPECT_EQ(arena.counter, 0);
     EXPECT_EQ(arena.skill, Arena::Pair{});
   }
@@ -78,39 +78,39 @@ TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
 
 TEST(Arena, MovesAreWorthWhatTheyDo) {
   constexpr int BUMP = 33, PROTECT_EFFECT = 111, SLEEP = 47;
-  House house;
-  Arena arena(*house.game, table({{"mindRatings", table()}}), {});
-  arena.start(*house.st);
+  FacilityFight fight;
+  Arena arena(*fight.game, table({{"mindRatings", table()}}), {});
+  arena.start(*fight.st);
   auto worth = [&](int position, int move) {
     const int before = arena.skill[size_t(position)];
-    house.knows(position, {move});
-    arena.resolveMove(*house.st, house.adapter, *BattleAction::use(position, move, 1, 1 - position));
+    fight.knows(position, {move});
+    arena.resolveMove(*fight.st, fight.adapter, *BattleAction::use(position, move, 1, 1 - position));
     return arena.skill[size_t(position)] - before;
   };
   EXPECT_EQ(worth(0, BUMP), 1);
-  EXPECT_EQ(worth(0, house.moveWith(PROTECT_EFFECT)), 0) << "it hides";
+  EXPECT_EQ(worth(0, fight.moveWith(PROTECT_EFFECT)), 0) << "it hides";
   EXPECT_EQ(worth(1, BUMP), 0) << "somebody hid";
-  house.at(0).expProtected = false;
-  house.at(1).status = "SLP", house.at(1).sleepTurns = 4;
+  fight.at(0).expProtected = false;
+  fight.at(1).status = "SLP", fight.at(1).sleepTurns = 4;
   EXPECT_EQ(worth(0, SLEEP), -2) << "it slept already";
   EXPECT_EQ(worth(1, BUMP), 0) << "it sleeps";
 }
 
 TEST(Dome, RemembersHowItEnded) {
-  House house;
+  FacilityFight fight;
   Dome dome;
-  dome.start(*house.st);
-  dome.resolveMove(*house.st, house.adapter, *BattleAction::use(0, 33, 1));
-  house.at(1).dez->hp = 0;
-  dome.resolveMove(*house.st, house.adapter, *BattleAction::use(1, 47, 1));
-  const Table& memory = *house.st->session->frontierDomeLastMoves;
+  dome.start(*fight.st);
+  dome.resolveMove(*fight.st, fight.adapter, *BattleAction::use(0, 33, 1));
+  fight.at(1).dez->hp = 0;
+  dome.resolveMove(*fight.st, fight.adapter, *BattleAction::use(1, 47, 1));
+  const Table& memory = *fight.st->session->frontierDomeLastMoves;
   EXPECT_EQ(memory.get("player"), 33);
   EXPECT_EQ(memory.get("opponent"), 0) << "who lies there moves nothing";
-  EXPECT_EQ(dome.finalResult(*house.st, "lose"), "lose");
-  house.at(0).dez->hp = 0;
-  EXPECT_EQ(dome.finalResult(*house.st, "lose"), "draw");
+  EXPECT_EQ(dome.finalResult(*fight.st, "lose"), "lose");
+  fight.at(0).dez->hp = 0;
+  EXPECT_EQ(dome.finalResult(*fight.st, "lose"), "draw");
   EXPECT_EQ(memory.get("outcome"), "draw");
-  EXPECT_EQ(dome.finalResult(*house.st, "win"), "win");
+  EXPECT_EQ(dome.finalResult(*fight.st, "win"), "win");
 }
 
 // Rolls below 50 attack, below 70 defend; with few HP it is the other way round.
@@ -147,20 +147,20 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
                         {"has nothing left at all", {BUMP, TAIL, 0, 0}, {0, 0, 0, 0}, {0}, 0}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.what);
-    House house;
+    FacilityFight fight;
     Palace palace(likings());
-    palace.start(*house.st);
+    palace.start(*fight.st);
     for (int slot = 1; slot <= 4; ++slot)
-      house.at(0).dez->moves->set(slot, c.moves[size_t(slot - 1)]), house.at(0).dez->pp->set(slot, c.pp[size_t(slot - 1)]);
-    palace.turnStart(*house.st, house.adapter, true);
-    house.draws.are(c.draws);
+      fight.at(0).dez->moves->set(slot, c.moves[size_t(slot - 1)]), fight.at(0).dez->pp->set(slot, c.pp[size_t(slot - 1)]);
+    palace.turnStart(*fight.st, fight.adapter, true);
+    fight.draws.are(c.draws);
     Facility::Actions chosen{BattleAction::use(0, BUMP, 1)};
-    palace.actions(*house.st, chosen);
-    const std::optional<MoveResolution> done = palace.resolveMove(*house.st, house.adapter, *chosen[0]);
+    palace.actions(*fight.st, chosen);
+    const std::optional<MoveResolution> done = palace.resolveMove(*fight.st, fight.adapter, *chosen[0]);
     EXPECT_EQ(done.has_value(), c.move == 0);
     EXPECT_EQ(done ? 0 : chosen[0]->move, c.move);
     EXPECT_EQ(done ? done->texts : std::vector<std::string>(), std::vector<std::string>(done ? 1 : 0, "LOST"));
-    for (int slot = 1; slot <= 4; ++slot) EXPECT_EQ(house.at(0).dez->pp->get(slot), c.pp[size_t(slot - 1)]);
+    for (int slot = 1; slot <= 4; ++slot) EXPECT_EQ(fight.at(0).dez->pp->get(slot), c.pp[size_t(slot - 1)]);
   }
 }
 
@@ -168,61 +168,61 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
 // of those may win.
 TEST(Palace, HabitsMayWinOverAWish) {
   constexpr int TAIL = 45, BUMP = 33, HARDEN = 5;
-  House house;
+  FacilityFight fight;
   const Value dear = list({table({{"op", "score"}, {"delta", 127}})});
-  house.minds = AiPack(table({{"table", list({"Dear"})}, {"scripts", table({{"Dear", dear}})}}));
-  house.st->aiFlags = 1;
-  house.knows(0, {TAIL, BUMP, HARDEN});
+  fight.minds = AiPack(table({{"table", list({"Dear"})}, {"scripts", table({{"Dear", dear}})}}));
+  fight.st->aiFlags = 1;
+  fight.knows(0, {TAIL, BUMP, HARDEN});
   Palace palace(likings());
-  palace.start(*house.st);
-  palace.turnStart(*house.st, house.adapter, true);
-  house.draws.are({49, 0, 0, 0, 0, 3});  // it would attack; four rolls, and a choice among equals
+  palace.start(*fight.st);
+  palace.turnStart(*fight.st, fight.adapter, true);
+  fight.draws.are({49, 0, 0, 0, 0, 3});  // it would attack; four rolls, and a choice among equals
   Facility::Actions chosen{BattleAction::use(0, BUMP, 2)};
-  palace.actions(*house.st, chosen);
+  palace.actions(*fight.st, chosen);
   EXPECT_EQ(chosen[0]->move, HARDEN);
 }
 
 TEST(Palace, HalfOfTheHpChangesTheMind) {
-  House house;
+  FacilityFight fight;
   std::string said;
-  house.adapter.sink = [&](const std::string& text) { said += text + " "; };
+  fight.adapter.sink = [&](const std::string& text) { said += text + " "; };
   Palace palace(likings());
-  palace.start(*house.st);
-  Creature& dez = *house.at(0).dez;
+  palace.start(*fight.st);
+  Creature& dez = *fight.at(0).dez;
   dez.hp = dez.maxHp / 2;
-  EXPECT_FALSE(palace.turnStart(*house.st, house.adapter, false)) << "nobody has moved yet";
-  house.st->turn = 1;
-  EXPECT_TRUE(palace.turnStart(*house.st, house.adapter, false));
+  EXPECT_FALSE(palace.turnStart(*fight.st, fight.adapter, false)) << "nobody has moved yet";
+  fight.st->turn = 1;
+  EXPECT_TRUE(palace.turnStart(*fight.st, fight.adapter, false));
   dez.hp = dez.maxHp;
-  house.st->turn = 2;
-  EXPECT_FALSE(palace.turnStart(*house.st, house.adapter, false)) << "once";
+  fight.st->turn = 2;
+  EXPECT_FALSE(palace.turnStart(*fight.st, fight.adapter, false)) << "once";
   EXPECT_EQ(said, "DESPERATE ");
-  house.knows(0, {33, 5, 45, 0});
+  fight.knows(0, {33, 5, 45, 0});
   Facility::Actions chosen{BattleAction::use(0, 33, 1)};
-  palace.actions(*house.st, chosen);
+  palace.actions(*fight.st, chosen);
   EXPECT_EQ(chosen[0]->move, 5) << "it stays so, however well it feels";
 }
 
 // In the pyramid even a faster creature may fail to flee, and Pickup finds the pyramid's items; in the pike fleeing works, and Pickup finds
 // nothing.
-TEST(WalkedHouses, WhoRunsAndWhoFinds) {
+TEST(WalkedFacilities, WhoRunsAndWhoFinds) {
   constexpr int POTION = 13;
   tests::PracticeGame isles("torvane");
   for (const std::string_view kind : {"pyramid", "pike"}) {
     SCOPED_TRACE(kind);
-    House house;
-    Gen3BattleState& st = *house.st;
+    FacilityFight fight;
+    Gen3BattleState& st = *fight.st;
     st.facility = makeFacility(*isles.game, kind);
     st.wild = true, st.pyramid = kind == "pyramid";
-    house.at(0).dez->speed = 100, house.at(1).dez->speed = 50;
-    house.draws.are({160});
-    EXPECT_EQ(tryFlee(house.adapter, house.at(0)), kind == "pike");
-    Creature& dez = *house.at(0).dez;
+    fight.at(0).dez->speed = 100, fight.at(1).dez->speed = 50;
+    fight.draws.are({160});
+    EXPECT_EQ(tryFlee(fight.adapter, fight.at(0)), kind == "pike");
+    Creature& dez = *fight.at(0).dez;
     dez.ability = PICKUP, dez.heldItem = 0;
-    house.draws.are({0, 1});
-    EXPECT_EQ(prize::pickup(*house.game, st).size(), size_t(kind == "pyramid"));
+    fight.draws.are({0, 1});
+    EXPECT_EQ(prize::pickup(*fight.game, st).size(), size_t(kind == "pyramid"));
     EXPECT_EQ(dez.heldItem, kind == "pyramid" ? POTION : 0);
-    EXPECT_EQ(house.draws.next, size_t(kind == "pyramid"));
+    EXPECT_EQ(fight.draws.next, size_t(kind == "pyramid"));
   }
 }
 

@@ -89,7 +89,7 @@ TEST(BattleTransition, HousesOfBattlesHaveSignsOfTheirOwn) {
   bench.chance.add({4 * 65536, 2, 12 * 65536 - 1});
   const ConstantSet& names = bench.game->constantSet();
   for (auto [house, name] : {std::pair{"dome", "LOGO_WIGGLE"}, {"pyramid", "SQUARES_SPIRAL"}, {"arena", "CIRCLES_SYMMETRIC_SPIRAL_IN_SEQ"}})
-    EXPECT_EQ(pickSpecial(*bench.game, house, bench.chance), names.require("battle", std::string("B_TRANSITION_FRONTIER_") + name))
+    EXPECT_EQ(pickForFacility(*bench.game, house, bench.chance), names.require("battle", std::string("B_TRANSITION_FRONTIER_") + name))
         << house;
 }
 
