@@ -108,7 +108,7 @@ void gen3Edges(benchmark::State& state) {
   Field& field = *Field::of(*played.game);
   std::vector<Edge> edges;
   for (const auto& [id, def] : *played.game->data->get("maps").table())
-    for (const Connection& way : Connections::each(def.as<MapDef>()))
+    for (const Connection& way : Connections::of(def.as<MapDef>()))
       for (const auto& [side, button] : WAYS)
         if (way.dir == side) edges.push_back({std::string(id.text()), side, button});
   played.window->graphics()->setSubmitting(false);

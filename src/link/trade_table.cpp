@@ -85,7 +85,7 @@ void TradeTable::paint() {
   float x = 4;
   for (const auto& [shown, title] : sides) {
     draw.small(game.strings.lookup(title), x + 6, 27);
-    draw.stage(x + 8, 38);
+    draw.pedestal(x + 8, 38);
     if (shown.dez) {
       draw.front(*shown.dez, x + 8, 38);
       draw.name(*shown.dez, x + 4, 108, 72);
@@ -93,7 +93,7 @@ void TradeTable::paint() {
     }
     x += 80;
   }
-  if (trade_.theyAgree) draw.sign(game.strings("OK!"), 140, 27, gen3::Tints::LIT);
+  if (trade_.theyAgree) draw.tag(game.strings("OK!"), 140, 27, gen3::Tints::LIT);
   box({20, 3, 10, 11});
   static constexpr std::string_view LABELS[] = {"CHOOSE", "SUMMARY", "TRADE", "LEAVE"};
   for (int row = 0; row < ROWS; ++row) draw.small(game.strings.lookup(LABELS[row]), 180, 36 + 16 * float(row));

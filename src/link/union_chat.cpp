@@ -23,7 +23,7 @@ void UnionChat::paintKeys() const {
     const float y = TOP + PITCH * float(row);
     if (phrases) {
       if (row == chat_.row) draw.fill(gen3::Tints::LIT, {left, y - 1, width, PITCH}, 2);
-      draw.tight(chat_.registered[size_t(row)], left + 3, y - 2, int(width) - 4);
+      draw.smallFitted(chat_.registered[size_t(row)], left + 3, y - 2, int(width) - 4);
       continue;
     }
     const chat::Tokens& keys = chat_.keys(row);
@@ -43,7 +43,7 @@ void UnionChat::paint() {
   draw.fill({1, 1, 1, .85f}, {LOG - 4, 26, 146, 114}, 4);
   float y = 28 + float(chat_.scroll) * PITCH / 15;
   for (const Chat::Line& line : chat_.lines) {
-    draw.tight(line.name.empty() ? line.text : line.name + ": " + line.text, LOG, y, 138);
+    draw.smallFitted(line.name.empty() ? line.text : line.name + ": " + line.text, LOG, y, 138);
     y += PITCH;
   }
   paintKeys();

@@ -25,7 +25,7 @@ std::string sunKeyOf(Bridge& b, const gen3::MapDef* def) {
 
 static std::optional<Falling> fallingFor(Bridge& b, const gen3::MapDef* def) {
   const gen3::Field* field = gen3::Field::of(b.game);
-  return field && b.outdoors(def) ? fallingIn(field->weatherOwner->get()) : std::nullopt;
+  return field && b.outdoors(def) ? fallingIn(field->weatherService->get()) : std::nullopt;
 }
 std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def) { return b.settings.weather3d ? fallingFor(b, def) : std::nullopt; }
 double windOn(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? windOf(fallingFor(b, def)) : 0; }

@@ -119,7 +119,7 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   b->live.level = 2;
   go("TN_HOME_TOWN", 8, 9);
   draw();
-  field().weatherOwner->apply(Weather::RAIN);
+  field().weatherService->apply(Weather::RAIN);
   frames(200);
   ASSERT_TRUE(voxel::capture(*b));
   const auto map = voxel::MapCells::current(*game, b->maps);
@@ -183,7 +183,7 @@ TEST_F(DioramaTest, RainStaysOutside) {
   b->live.level = 2, b->live.menuLevel = 0;
   choose("weather3d", true);
   go("BK_HOME_TOWN", 8, 9);
-  field().weatherOwner->apply(Weather::RAIN);
+  field().weatherService->apply(Weather::RAIN);
   draw();
   EXPECT_GT(b->scene.count(voxel::Layer::Weather), 0);
   go("BK_PLAYERS_HOUSE_1F", 4, 6);
@@ -295,7 +295,7 @@ TEST_F(DioramaTest, WhatOneAsksFor) {
       choose(std::string_view(option).substr(0, at), value == "on" || value == "off" ? Value(value == "on") : Value(value));
     }
     go(map.c_str(), x, y);
-    if (sky >= 0) field().weatherOwner->apply(sky);
+    if (sky >= 0) field().weatherService->apply(sky);
     draw(std::to_string(number) + "-" + map, frames);
     const Value status = voxel("status"), stats = voxel("stats");
     std::cout << map << ": " << toText(status["why"]) << ' ' << toText(status["lastError"]) << " built in " << stats["mesh"].number()

@@ -54,8 +54,8 @@ Result<> Audio::install(const m4a::ReadFile& read, std::string root) {
   clearEffects();
   fanfareData_.clear();
   fanfareSources_.clear();
-  if (!channels_) startWorker(heard());
-  tell(m4a::InstallPack{pack_});
+  if (!channels_) startWorker(isHeard());
+  sendToWorker(m4a::InstallPack{pack_});
   trace("installed root=%s", root);
   return {};
 }
@@ -129,12 +129,12 @@ int Audio::setCryStereo(const Value& sound) {
 void Audio::pushMixOptions() {
   bool changed = mixMono_ != mono_;
   mixMono_ = mono_;
-  if (changed) tell(m4a::DropFanfares{});
-  tell(m4a::Mix{mono_});
+  if (changed) sendToWorker(m4a::DropFanfares{});
+  sendToWorker(m4a::Mix{mono_});
   if (changed) {
     fanfareData_.clear();
     fanfareSources_.clear();
-    if (fanfarePending_) tell(m4a::BakeFanfare{fanfarePending_->first});  // the game waits for it
+    if (fanfarePending_) sendToWorker(m4a::BakeFanfare{fanfarePending_->first});  // the game waits for it
   }
   applyFilter(bgm_);
   for (const Effect& effect : effects_)
@@ -147,11 +147,11 @@ void Audio::applyFilter(const Source& source) const {
 }
 
 void Audio::applyGain() {
-  if (bgm_) bgm_->setVolume(bgmGain(fadeOut_ && owns(*fadeOut_) ? fadeOut_->start : bgmVolume_) * faded());
+  if (bgm_) bgm_->setVolume(bgmGain(fadeOut_ && fadesCurrentSong(*fadeOut_) ? fadeOut_->start : bgmVolume_) * fadeVolume());
 }
 
-double Audio::faded() const {
-  if (fadeOut_ && owns(*fadeOut_)) return fadeOut_->from * (1 - fadeOut_->level());
+double Audio::fadeVolume() const {
+  if (fadeOut_ && fadesCurrentSong(*fadeOut_)) return fadeOut_->from * (1 - fadeOut_->level());
   return fadeIn_ ? fadeIn_->level() : 1;
 }
 
@@ -171,10 +171,10 @@ void Audio::startWorker(bool threaded) {
   local_ = nullptr;
   thread_ = threaded ? host::Thread::start([channels = channels_.get()] { m4a::Worker(*channels).run(); }) : nullptr;
   if (!thread_) local_ = std::make_unique<m4a::Worker>(*channels_);
-  tell(m4a::Mix{mono_});
+  sendToWorker(m4a::Mix{mono_});
 }
 
-void Audio::tell(m4a::Command command) {
+void Audio::sendToWorker(m4a::Command command) {
   if (channels_) channels_->commands.push(std::move(command));
 }
 
@@ -186,8 +186,8 @@ void Audio::checkWorker() {
   warn("worker", "bgm worker ended: " + *error);  // the main thread goes on with its work
   thread_ = nullptr;
   startWorker(false);
-  tell(m4a::InstallPack{pack_});
-  if (gen_ && heard()) stream(*gen_);
+  sendToWorker(m4a::InstallPack{pack_});
+  if (songNumber_ && isHeard()) streamSong(*songNumber_);
   if (fanfarePending_ && fanfareActive_) startFanfareSource(fanfarePending_->first, fanfarePending_->second);
 }
 
@@ -229,7 +229,7 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
       begin(id);
       return true;
     }
-    same = same && gen_;  // the mod's song cannot be played: the edition's own instead
+    same = same && songNumber_;  // the mod's song cannot be played: the edition's own instead
   }
 
   auto info = songInfo(id);
@@ -244,7 +244,7 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
   trace(pack_ ? "playsong id=%s" : "playsong id=%s (no pack)", toText(id));
   if (!pack_) return true;
   if (id.isNumber())
-    stream(id.whole());
+    streamSong(id.whole());
   else
     stopBgm();  // an unknown name
   return true;
@@ -256,19 +256,19 @@ Audio::Source Audio::newBgmSource() const {
   return source;
 }
 
-void Audio::stream(int id) {
-  gen_ = id;
+void Audio::streamSong(int id) {
+  songNumber_ = id;
   ++epoch_;
   forgetQueue(0);
   if (!bgm_) bgm_ = newBgmSource();
   if (bgm_) bgm_->stop();
-  if (heard()) tell(m4a::PlaySong{id, epoch_});  // a run whose sound goes nowhere needs no music
-  getAhead();
+  if (isHeard()) sendToWorker(m4a::PlaySong{id, epoch_});  // a run whose sound goes nowhere needs no music
+  renderAhead();
   applyGain();
 }
 
 // Without a thread a step renders hardly more than it plays, so a song begins with some buffers in hand.
-void Audio::getAhead() {
+void Audio::renderAhead() {
   for (int i = 0; local_ && i < 4; ++i) local_->step();
 }
 
@@ -287,19 +287,20 @@ void Audio::stopBgm() {
 
 void Audio::stopOwnSong() {
   if (bgm_) bgm_->stop();
-  tell(m4a::StopSong{});
-  gen_.reset();
+  sendToWorker(m4a::StopSong{});
+  songNumber_.reset();
   forgetQueue(0);
 }
 
-bool Audio::owns(const FadeOut& fade) const {
-  return (!fade.gen || fade.gen == gen_) && (fade.songId.isNone() || (current_ && fade.songId == current_->id));
+bool Audio::fadesCurrentSong(const FadeOut& fade) const {
+  return (!fade.songNumber || fade.songNumber == songNumber_) && (fade.songId.isNone() || (current_ && fade.songId == current_->id));
 }
 
 void Audio::fadeOutBgm(double speed) {
   trace("fadeOutBgm speed=%s", speed);
   if ((bgm_ || modPlays()) && current_) {
-    fadeOut_ = FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .from = faded(), .songId = current_->id, .gen = gen_};
+    fadeOut_ =
+        FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .from = fadeVolume(), .songId = current_->id, .songNumber = songNumber_};
     fadeIn_.reset();
     return;
   }
@@ -335,8 +336,8 @@ void Audio::fadeOutAndPlay(const Id& asked, double speed, std::optional<double> 
 void Audio::stepFades(double dt) {
   if (fadeOut_) {
     fadeOut_->t += dt;
-    bool own = owns(*fadeOut_);
-    if (own && modPlays()) services_.mods->setFade(faded());
+    bool own = fadesCurrentSong(*fadeOut_);
+    if (own && modPlays()) services_.mods->setFade(fadeVolume());
     applyGain();
     if (fadeOut_->level() >= 1) {
       FadeOut done = *std::exchange(fadeOut_, {});
@@ -349,7 +350,7 @@ void Audio::stepFades(double dt) {
   }
   if (!fadeIn_ || !(bgm_ || modPlays())) return;
   fadeIn_->t += dt;
-  if (modPlays()) services_.mods->setFade(faded());
+  if (modPlays()) services_.mods->setFade(fadeVolume());
   applyGain();
   if (fadeIn_->level() >= 1) fadeIn_.reset();
 }
@@ -368,16 +369,16 @@ void Audio::pauseBgm() {
   int64_t at = bgmHeardPosition().value_or(baseAt_);
   ++epoch_;
   forgetQueue(at);
-  tell(m4a::StopAt{at, epoch_});
+  sendToWorker(m4a::StopAt{at, epoch_});
   if (bgm_) bgm_->stop();
   if (services_.mods) services_.mods->setPaused(true);
 }
 
 void Audio::resumeBgm() {
   paused_ = false;
-  tell(m4a::Resume{});
+  sendToWorker(m4a::Resume{});
   if (services_.mods) services_.mods->setPaused(false);
-  getAhead();
+  renderAhead();
   applyGain();
   pumpBgm();
 }
@@ -386,7 +387,7 @@ bool Audio::isBgmStopped() const {
   if (paused_ || !current_) return true;
   if (modPlays()) return false;
   if (!bgm_) return false;
-  if (heard()) return !bgm_->isPlaying();
+  if (isHeard()) return !bgm_->isPlaying();
   return !current_->loop && current_->duration && double(current_->steps) >= *current_->duration * 60;
 }
 
@@ -396,22 +397,22 @@ void Audio::pumpBgm() {
   if (suspended_ || paused_ || !channels_ || !bgm_) return;
   int free = bgm_->freeBufferCount();
   if (pending_) {
-    if (free <= 0 || !take(*pending_)) return;
+    if (free <= 0 || !queueBuffer(*pending_)) return;
     pending_.reset();
     --free;
   }
   for (; free > 0; --free) {
     auto buffer = channels_->out.pop();
     if (!buffer) return;
-    if (take(*buffer)) continue;
+    if (queueBuffer(*buffer)) continue;
     pending_ = std::move(buffer);
     return;
   }
 }
 
 // False: the source has no room. What belongs to an older song, or to the time before a pause, is dropped.
-bool Audio::take(const m4a::SongBuffer& buffer) {
-  if (gen_ != buffer.gen || epoch_ != buffer.epoch) return true;
+bool Audio::queueBuffer(const m4a::SongBuffer& buffer) {
+  if (songNumber_ != buffer.songNumber || epoch_ != buffer.epoch) return true;
   if (!bgm_->queue(buffer.data)) return false;
   queuedAt_.push_back({buffer.at, buffer.data.frames()});
   if (queuedAt_.size() > size_t(BUFFER_COUNT) + 8) queuedAt_.pop_front();
@@ -442,7 +443,7 @@ void Audio::update(double dt) {
 
 void Audio::onFocusGained() {
   suspended_ = false;
-  if (!gen_ || paused_ || !bgm_) return;
+  if (!songNumber_ || paused_ || !bgm_) return;
   for (int i = 0; i < 16; ++i) pumpBgm();  // the worker went on meanwhile
   applyGain();
   if (!bgm_->isPlaying()) bgm_->play();
@@ -450,7 +451,7 @@ void Audio::onFocusGained() {
 
 bool Audio::rebuildPlayback() {
   suspended_ = false;
-  if (!gen_ || !bgm_) return true;
+  if (!songNumber_ || !bgm_) return true;
   if (bgm_->freeBufferCount() < BUFFER_COUNT) return true;  // went over to the new device with all it held
   auto source = newBgmSource();
   if (!source) return false;
@@ -485,7 +486,7 @@ void Audio::endSession() {
   if (bgm_) bgm_->release();
   bgm_ = nullptr;
   pack_ = nullptr;
-  tell(m4a::InstallPack{});
+  sendToWorker(m4a::InstallPack{});
   mapSong_ = savedSong_ = {};
   fadeOut_.reset();
   fadeIn_.reset();
@@ -494,7 +495,7 @@ void Audio::endSession() {
 
 void Audio::shutdown() {
   endSession();
-  tell(m4a::Quit{});
+  sendToWorker(m4a::Quit{});
   thread_ = nullptr;  // waits for its end
   local_ = nullptr;
   channels_ = nullptr;

@@ -209,7 +209,7 @@ class Audio {
     double t = 0, dur = 0, start = 1;
     double from = 1;  // the volume that an earlier fade had left
     Id songId;
-    std::optional<int> gen;
+    std::optional<int> songNumber;
     Id nextSong = {};
     std::optional<double> fadeIn = {};
     bool mapMusic = false;
@@ -265,31 +265,31 @@ class Audio {
   Id named(std::string_view song) const;
 
   // Songs
-  bool heard() const { return services_.audio && services_.audio->isHeard(); }
+  bool isHeard() const { return services_.audio && services_.audio->isHeard(); }
   void startWorker(bool threaded);
-  void tell(m4a::Command command);
+  void sendToWorker(m4a::Command command);
   void checkWorker();
   Source newBgmSource() const;
   double bgmGain(double volume) const { return volume * duck_ * (helpActive_ ? 0.5 : 1); }
   double bgmGain() const { return bgmGain(bgmVolume_); }
-  bool owns(const FadeOut& fade) const;
-  double faded() const;  // the share of the volume that the fades leave
+  bool fadesCurrentSong(const FadeOut& fade) const;
+  double fadeVolume() const;  // the share of the volume that the fades leave
   void applyGain();
   void applyFilter(const Source& source) const;
   void begin(const Id& id);
-  void stream(int id);
-  void getAhead();
+  void streamSong(int id);
+  void renderAhead();
   void stopBgm();
   void stopOwnSong();  // leaves a mod's song alone
   void forgetQueue(int64_t heardFrom);
-  bool take(const m4a::SongBuffer& buffer);
+  bool queueBuffer(const m4a::SongBuffer& buffer);
   bool modPlays() const { return services_.mods && !services_.mods->playing().empty(); }
   void stepFades(double dt);
 
   // Maps
   MusicContext context(std::optional<MusicLocation> at = {}) const;
   template <class T>
-  std::optional<T> ask(FunctionRef<std::optional<T>(const AudioPolicy&)> question);
+  std::optional<T> askPolicy(FunctionRef<std::optional<T>(const AudioPolicy&)> question);
   void playPolicySong(const Id& id, std::optional<double> fadeOut = {}, std::optional<double> fadeIn = {});
 
   // Effects and fanfares
@@ -328,7 +328,7 @@ class Audio {
   std::optional<Song> current_;
   Id mapSong_, savedSong_;
   Source bgm_;
-  std::optional<int> gen_;  // the song that fills `bgm_`
+  std::optional<int> songNumber_;  // the song that fills `bgm_`
   int epoch_ = 0;
   std::deque<Queued> queuedAt_;
   int64_t baseAt_ = 0;

@@ -34,7 +34,7 @@ MusicContext Audio::context(std::optional<MusicLocation> at) const {
 
 // A rule may need a song that the edition lacks: then the music stays as it is.
 template <class T>
-std::optional<T> Audio::ask(FunctionRef<std::optional<T>(const AudioPolicy&)> question) {
+std::optional<T> Audio::askPolicy(FunctionRef<std::optional<T>(const AudioPolicy&)> question) {
   auto answer = guard([&] { return question(*policy_); });
   if (answer) return *answer;
   warn(answer.error(), answer.error());
@@ -60,23 +60,23 @@ void Audio::playPolicySong(const Id& id, std::optional<double> fadeOut, std::opt
 void Audio::mapLoadMusic(const MapLoad& info) {
   if (!policy_) return playMapSong(info.song.isNone() ? info.music : info.song, {.mapSong = info.music});
   MusicContext here = context();
-  auto own = ask<int>([&](const AudioPolicy& policy) { return std::optional(policy.currLocationDefaultMusic(here)); });
+  auto own = askPolicy<int>([&](const AudioPolicy& policy) { return std::optional(policy.currLocationDefaultMusic(here)); });
   if (own) mapSong_ = *own;
   if (info.seamless && !info.fromMapId.empty() && !info.mapId.empty()) {
     std::string_view prefix = services_.profile.enginePrefix;
     MusicContext before = context(MusicLocation::of(info.fromMapId, here.location.x, here.location.y, prefix));
-    auto change = ask<MusicChange>([&](const AudioPolicy& policy) {
+    auto change = askPolicy<MusicChange>([&](const AudioPolicy& policy) {
       return policy.transitionMapMusic(before, MusicLocation::of(info.mapId, info.x, info.y, prefix));
     });
     if (change) playPolicySong(change->song, change->fadeOut, change->fadeIn);
-  } else if (auto song = ask<int>([&](const AudioPolicy& policy) { return policy.playSpecialMapMusic(here); })) {
+  } else if (auto song = askPolicy<int>([&](const AudioPolicy& policy) { return policy.playSpecialMapMusic(here); })) {
     playPolicySong(*song);
   }
 }
 
 std::optional<int> Audio::tryFadeOutOldMapMusic(std::string_view destMapId, int x, int y) {
   if (!policy_) return {};
-  auto speed = ask<int>([&](const AudioPolicy& policy) {
+  auto speed = askPolicy<int>([&](const AudioPolicy& policy) {
     return policy.tryFadeOutOldMapMusic(context(), MusicLocation::of(destMapId, x, y, services_.profile.enginePrefix));
   });
   if (!speed) return 0;
@@ -98,7 +98,8 @@ void Audio::playMapSong(const Id& asked, const MapSongOptions& options) {
 void Audio::setMapSong(const Id& id) {
   if (!policy_) {
     mapSong_ = resolveSong(id);
-  } else if (auto own = ask<int>([&](const AudioPolicy& policy) { return std::optional(policy.currLocationDefaultMusic(context())); })) {
+  } else if (auto own =
+                 askPolicy<int>([&](const AudioPolicy& policy) { return std::optional(policy.currLocationDefaultMusic(context())); })) {
     mapSong_ = *own;
   }
 }
@@ -110,7 +111,7 @@ bool Audio::canOverrideMapMusic(const Id& song, std::optional<int> section) cons
 
 Audio::Id Audio::specialMapSong(std::optional<int> section) {
   if (policy_) {
-    auto song = ask<int>([&](const AudioPolicy& policy) { return std::optional(policy.specialMapMusic(context())); });
+    auto song = askPolicy<int>([&](const AudioPolicy& policy) { return std::optional(policy.specialMapMusic(context())); });
     return song ? Id(*song) : mapSong_;
   }
   if (!savedSong_.isNone()) return savedSong_;
@@ -124,7 +125,7 @@ void Audio::restoreMapSong(const SongOptions& options) {
 void Audio::changeMusicTo(const Id& asked) {
   Id id = resolveSong(asked);
   if (policy_) {
-    auto change = ask<MusicChange>([&](const AudioPolicy& policy) { return policy.changeMusicTo(context(), id.whole()); });
+    auto change = askPolicy<MusicChange>([&](const AudioPolicy& policy) { return policy.changeMusicTo(context(), id.whole()); });
     if (change) fadeOutAndPlay(change->song, change->fadeOut);
   } else if (currentMapMusic() != id) {
     fadeOutAndPlay(id, MAP_FADE);
@@ -133,7 +134,7 @@ void Audio::changeMusicTo(const Id& asked) {
 
 void Audio::changeMusicToDefault() {
   if (policy_) {
-    auto change = ask<MusicChange>([&](const AudioPolicy& policy) { return policy.changeMusicToDefault(context()); });
+    auto change = askPolicy<MusicChange>([&](const AudioPolicy& policy) { return policy.changeMusicToDefault(context()); });
     if (change) fadeOutAndPlay(change->song, change->fadeOut);
   } else if (!mapSong_.isNone()) {
     changeMusicTo(mapSong_);

@@ -33,19 +33,21 @@ int AudioPolicy::song(const MusicContext& ctx, std::string_view name) const {
   throw std::runtime_error(std::string(module) + ": no song " + std::string(name));
 }
 
-int AudioPolicy::legendSong(const MusicContext& ctx) const { return song(ctx, whole ? "MUS_ABNORMAL_WEATHER" : ctx.legendaryWeatherSong); }
-int AudioPolicy::splitMarker(const MusicContext& ctx) const { return whole ? song(ctx, "MUS_SPLIT_ROUTE") : 0x7FFF; }
-bool AudioPolicy::keepsRidesOut(const MusicContext& ctx, int played) const {
-  return played == legendSong(ctx) || (whole && played == song(ctx, "MUS_NONE"));
+int AudioPolicy::legendSong(const MusicContext& ctx) const {
+  return song(ctx, hasLateRules ? "MUS_ABNORMAL_WEATHER" : ctx.legendaryWeatherSong);
+}
+int AudioPolicy::splitMarker(const MusicContext& ctx) const { return hasLateRules ? song(ctx, "MUS_SPLIT_ROUTE") : 0x7FFF; }
+bool AudioPolicy::blocksRideMusic(const MusicContext& ctx, int played) const {
+  return played == legendSong(ctx) || (hasLateRules && played == song(ctx, "MUS_NONE"));
 }
 
 bool AudioPolicy::shouldLegendaryMusicPlayAtLocation(const MusicContext& ctx, const MusicLocation& at) const {
   if (!ctx.flag("FLAG_SYS_WEATHER_CTRL")) return false;
-  return among(LEGEND_WEATHER_MAPS, at) || (whole && ctx.var("VAR_LEGEND_CITY_STATE") >= 4 && among(LEGEND_WEATHER_LATE_MAPS, at));
+  return among(LEGEND_WEATHER_MAPS, at) || (hasLateRules && ctx.var("VAR_LEGEND_CITY_STATE") >= 4 && among(LEGEND_WEATHER_LATE_MAPS, at));
 }
 
 bool AudioPolicy::noMusicInLegendCityWithLegendaries(const MusicContext& ctx, const MusicLocation& at) const {
-  return whole && ctx.var("VAR_SKY_TOWER_STATE") == 1 && at.map == "LEGEND_CITY";
+  return hasLateRules && ctx.var("VAR_SKY_TOWER_STATE") == 1 && at.map == "LEGEND_CITY";
 }
 
 bool AudioPolicy::isInfiltratedWeatherInstitute(const MusicContext& ctx, const MusicLocation& at) const {
@@ -53,7 +55,7 @@ bool AudioPolicy::isInfiltratedWeatherInstitute(const MusicContext& ctx, const M
 }
 
 bool AudioPolicy::isInfiltratedSpaceCenter(const MusicContext& ctx, const MusicLocation& at) const {
-  if (!whole || (at.map != "SPACE_CENTER_1F" && at.map != "SPACE_CENTER_2F")) return false;
+  if (!hasLateRules || (at.map != "SPACE_CENTER_1F" && at.map != "SPACE_CENTER_2F")) return false;
   int state = ctx.var("VAR_SPACE_CITY_STATE");
   return state == 1 || state == 2;
 }
@@ -82,7 +84,7 @@ int AudioPolicy::warpDestinationMusic(const MusicContext& ctx, const MusicLocati
 
 int AudioPolicy::specialMapMusic(const MusicContext& ctx) const {
   int music = currLocationDefaultMusic(ctx);
-  if (keepsRidesOut(ctx, music)) return music;
+  if (blocksRideMusic(ctx, music)) return music;
   if (ctx.savedMusic) return ctx.savedMusic;
   if (ctx.underwater) return song(ctx, "MUS_UNDERWATER");
   return ctx.surfing ? song(ctx, "MUS_SURF") : music;
@@ -96,7 +98,7 @@ std::optional<int> AudioPolicy::playSpecialMapMusic(const MusicContext& ctx) con
 std::optional<MusicChange> AudioPolicy::transitionMapMusic(const MusicContext& ctx, const MusicLocation& dest) const {
   if (ctx.flag("FLAG_DONT_TRANSITION_MUSIC")) return {};
   int music = warpDestinationMusic(ctx, dest);
-  if (!keepsRidesOut(ctx, music)) {
+  if (!blocksRideMusic(ctx, music)) {
     int surf = song(ctx, "MUS_SURF");
     if (ctx.currentMusic == surf || ctx.currentMusic == song(ctx, "MUS_UNDERWATER")) return {};
     if (ctx.surfing) music = surf;
@@ -120,7 +122,7 @@ int AudioPolicy::mapMusicFadeoutSpeed(const MusicContext& ctx, const MusicLocati
 std::optional<int> AudioPolicy::tryFadeOutOldMapMusic(const MusicContext& ctx, const MusicLocation& dest) const {
   if (ctx.flag("FLAG_DONT_TRANSITION_MUSIC") || warpDestinationMusic(ctx, dest) == ctx.currentMusic) return {};
   bool toShore = dest.map == "LEGEND_CITY" && dest.x == 29 && dest.y == 53;
-  if (whole && toShore && ctx.location.map == "LEGEND_CITY" && ctx.var("VAR_SKY_TOWER_STATE") == 2 &&
+  if (hasLateRules && toShore && ctx.location.map == "LEGEND_CITY" && ctx.var("VAR_SKY_TOWER_STATE") == 2 &&
       ctx.currentMusic == song(ctx, "MUS_SURF"))
     return {};
   return mapMusicFadeoutSpeed(ctx, dest);

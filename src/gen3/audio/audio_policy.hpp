@@ -58,14 +58,14 @@ class AudioPolicy {
   std::optional<int> tryFadeOutOldMapMusic(const MusicContext& ctx, const MusicLocation& dest) const;
 
   std::string_view name, module;
-  bool whole;  // the later edition has more rules: silence in the legend city, the space centre, three more routes of the sea
+  bool hasLateRules;  // the later edition has more rules: silence in the legend city, the space centre, three more routes of the sea
   std::string_view desert;
 
  private:
   int song(const MusicContext& ctx, std::string_view name) const;
   int legendSong(const MusicContext& ctx) const;
   int splitMarker(const MusicContext& ctx) const;
-  bool keepsRidesOut(const MusicContext& ctx, int song) const;
+  bool blocksRideMusic(const MusicContext& ctx, int song) const;
 };
 
 }  // namespace gen3

@@ -44,7 +44,7 @@ void Audio::startFanfareSource(int id, int player) {
   auto data = fanfareData_.find(id);
   if (data == fanfareData_.end()) {
     fanfarePending_ = {id, player};
-    tell(m4a::BakeFanfare{id});
+    sendToWorker(m4a::BakeFanfare{id});
     if (local_) {
       local_->step();
       pumpFanfares();
@@ -85,7 +85,7 @@ void Audio::endFanfareHold() {
   Id deferred = std::exchange(fanfareDeferred_, {}), restore = std::exchange(fanfareRestore_, {});
   if (!deferred.isNone() && !(current_ && deferred == current_->id))
     playSong(deferred, {.restart = true});
-  else if (gen_ || modPlays())
+  else if (songNumber_ || modPlays())
     resumeBgm();
   else if (!restore.isNone())
     playSong(restore, {.restart = true});

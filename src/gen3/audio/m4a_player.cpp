@@ -30,7 +30,7 @@ void Player::tick() {
     if (note.voice && !note.released && --note.ticks <= 0) release(note);
   bool sounding = false;
   for (size_t t = 0; t < song_->tracks.size(); ++t) {
-    step(t);
+    stepTrack(t);
     sounding |= !tracks_[t].ended;
   }
   if (!sounding && !lastRow_) lastRow_ = frame_;
@@ -39,15 +39,15 @@ void Player::tick() {
   remainder_ %= tempo_;
 }
 
-void Player::step(size_t t) {
+void Player::stepTrack(size_t t) {
   Track& track = tracks_[t];
-  while (!track.ended && track.wait == 0) obey(t, song_->tracks[t][track.row]);
+  while (!track.ended && track.wait == 0) applyRow(t, song_->tracks[t][track.row]);
   if (track.ended) return;
   --track.wait;
   track.ticked = true;
 }
 
-void Player::obey(size_t t, const Row& row) {
+void Player::applyRow(size_t t, const Row& row) {
   using Kind = Row::Kind;
   Track& track = tracks_[t];
   switch (row.kind) {
@@ -86,8 +86,8 @@ void Player::obey(size_t t, const Row& row) {
   if (row.kind >= Kind::Volume && row.kind <= Kind::Bend)
     for (Note& note : notes_)
       if (note.voice && note.track == t) {
-        tune(note);
-        aim(note, RAMP);
+        updatePitch(note);
+        updateGains(note, RAMP);
       }
   advanceTo(t, track.row + 1);
 }
@@ -97,27 +97,27 @@ void Player::obey(size_t t, const Row& row) {
 void Player::startNote(size_t t, const Row& row) {
   const Voice* voice = tracks_[t].voice;
   if (!voice || voice->type == Voice::Type::Silent) return;
-  auto rank = [](const Note& note) { return std::pair(!note.voice ? 0 : note.released ? 1 : 2, note.born); };
+  auto rank = [](const Note& note) { return std::pair(!note.voice ? 0 : note.released ? 1 : 2, note.startedAt); };
   Note& note = *std::ranges::min_element(notes_, {}, rank);
   if (note.voice) {
     for (int side : {0, 1}) cut_[side] = cut_[side] * cutLeft_ / RAMP + note.last[side];
     cutLeft_ = RAMP;
   }
-  note = {.voice = voice, .track = t, .key = int(row.value), .velocity = row.velocity, .ticks = row.ticks, .born = frame_};
-  tune(note);
+  note = {.voice = voice, .track = t, .key = int(row.value), .velocity = row.velocity, .ticks = row.ticks, .startedAt = frame_};
+  updatePitch(note);
   bool sample = voice->type == Voice::Type::Sample;
   note.level = (sample ? voice->attack : 255) * 256;
-  aim(note, sample ? 0 : RAMP);  // a sample begins as it was recorded
+  updateGains(note, sample ? 0 : RAMP);  // a sample begins as it was recorded
 }
 
 void Player::release(Note& note) {
   note.released = true;
   if (note.voice->type == Voice::Type::Sample) return;  // its envelope ends it
   note.over = true;
-  aim(note, RAMP);
+  updateGains(note, RAMP);
 }
 
-void Player::tune(Note& note) const {
+void Player::updatePitch(Note& note) const {
   double key = note.key + tracks_[note.track].bend;
   if (note.voice->type == Voice::Type::Sample) {
     note.pace = uint64_t(waveRate(note.voice->sample->freq) / SAMPLE_RATE * std::exp2((key - 60) / 12) * 0x1p32);
@@ -127,7 +127,7 @@ void Player::tune(Note& note) const {
 }
 
 // Gains never jump while a note sounds: they go over in a straight line.
-void Player::aim(Note& note, int ramp) const {
+void Player::updateGains(Note& note, int ramp) const {
   const Track& track = tracks_[note.track];
   double loudness = note.over ? 0 : note.velocity / 127.0 * track.volume / 127 * note.level / 65280 / 4;
   auto [left, right] = panGains(int(track.pan));
@@ -154,7 +154,7 @@ void Player::stepEnvelope(Note& note) const {
     note.rising = false;
     note.level = std::max(std::min(note.level, voice.sustain * 256), note.level * voice.decay / 256);
   }
-  if (note.level != before || note.over) aim(note, RAMP);
+  if (note.level != before || note.over) updateGains(note, RAMP);
 }
 
 void Player::mix(Note& note, std::span<double> left, std::span<double> right) {
@@ -237,7 +237,7 @@ size_t Player::render(std::span<double> left, std::span<double> right) {
     if (untilTick_ == 0) tick();
     size_t count = std::min({left.size() - done, size_t(untilTick_), BLOCK});
     auto l = left.subspan(done, count), r = right.subspan(done, count);
-    if (cutLeft_) fadeCut(l, r);
+    if (cutLeft_) fadeOutCutNotes(l, r);
     for (Note& note : notes_)
       if (note.voice) mix(note, l, r);
     if (!echo_.empty()) echo(l, r);
@@ -260,7 +260,7 @@ size_t Player::render(std::span<double> left, std::span<double> right) {
   return done;
 }
 
-void Player::fadeCut(std::span<double> left, std::span<double> right) {
+void Player::fadeOutCutNotes(std::span<double> left, std::span<double> right) {
   for (size_t i = 0; i < left.size() && cutLeft_; ++i, --cutLeft_) {
     left[i] += cut_[0] * cutLeft_ / RAMP;
     right[i] += cut_[1] * cutLeft_ / RAMP;

@@ -40,7 +40,7 @@ class Player {  // a copy of it can be played on from its place
     const Voice* voice = nullptr;  // none: free
     size_t track = 0;
     int key = 0, velocity = 0, ticks = 0;
-    int64_t born = 0;
+    int64_t startedAt = 0;
     bool released = false, over = false, rising = true;
     int level = 0;  // level of the envelope, in 256ths
     int untilStep = ENVELOPE;
@@ -53,18 +53,18 @@ class Player {  // a copy of it can be played on from its place
   };
 
   void tick();
-  void step(size_t track);
-  void obey(size_t track, const Row& row);
+  void stepTrack(size_t track);
+  void applyRow(size_t track, const Row& row);
   void advanceTo(size_t track, size_t row);
   void startNote(size_t track, const Row& row);
   void release(Note& note);
-  void tune(Note& note) const;
-  void aim(Note& note, int ramp) const;
+  void updatePitch(Note& note) const;
+  void updateGains(Note& note, int ramp) const;
   void stepEnvelope(Note& note) const;
   void mix(Note& note, std::span<double> left, std::span<double> right);
   size_t shape(Note& note, std::span<double> out) const;
   size_t playSample(Note& note, std::span<double> out) const;
-  void fadeCut(std::span<double> left, std::span<double> right);
+  void fadeOutCutNotes(std::span<double> left, std::span<double> right);
   void fadeTail(std::span<double> left, std::span<double> right) const;
   void echo(std::span<double> left, std::span<double> right);
 

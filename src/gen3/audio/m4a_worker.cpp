@@ -21,7 +21,7 @@ bool Worker::step() {
   while (auto command = channels_.commands.pop()) std::visit([&](auto& told) { handle(told); }, *command);
   if (quit_) return false;
   if (!fanfares_.empty()) {
-    bake();
+    renderFanfare();
   } else if (songWaits() && channels_.out.count() < LOOKAHEAD) {
     renderSong();
   } else {
@@ -44,20 +44,20 @@ void Worker::handle(InstallPack& command) {
   pack_ = std::move(command.pack);
   playing_ = paused_ = false;
   slot_.player = {};
-  kept_.clear();
+  snapshots_.clear();
   fanfares_.clear();
 }
 
 void Worker::handle(PlaySong& song) {
   epoch_ = song.epoch;
   paused_ = false;
-  kept_.clear();
+  snapshots_.clear();
   guarded([&] { playing_ = start(pack_, slot_, song.id); });
 }
 
 void Worker::handle(StopSong&) {
   playing_ = false;
-  kept_.clear();
+  snapshots_.clear();
 }
 
 void Worker::handle(StopAt& command) {
@@ -65,9 +65,9 @@ void Worker::handle(StopAt& command) {
   if (!playing_) return;
   paused_ = true;
   guarded([&] {
-    while (!kept_.empty() && kept_.back().frame() > command.at) kept_.pop_back();
-    if (!kept_.empty())
-      slot_.player = kept_.back();
+    while (!snapshots_.empty() && snapshots_.back().frame() > command.at) snapshots_.pop_back();
+    if (!snapshots_.empty())
+      slot_.player = snapshots_.back();
     else if (slot_.player.frame() > command.at)
       start(pack_, slot_, slot_.songId);
     std::array<double, BUFFER_SAMPLES> left, right;
@@ -84,20 +84,20 @@ void Worker::handle(DropFanfares&) { fanfares_.clear(); }
 void Worker::handle(BakeFanfare& command) { fanfares_.push_back(command.id); }
 void Worker::handle(Quit&) { quit_ = true; }
 
-void Worker::keep() {
+void Worker::saveSnapshot() {
   int64_t frame = slot_.player.frame();
-  if (!kept_.empty() && frame < kept_.back().frame() + KEEP_EACH) return;
-  if (kept_.size() == KEPT) {
-    std::rotate(kept_.begin(), kept_.begin() + 1, kept_.end());
-    kept_.back() = slot_.player;
+  if (!snapshots_.empty() && frame < snapshots_.back().frame() + SNAPSHOT_INTERVAL) return;
+  if (snapshots_.size() == MAX_SNAPSHOTS) {
+    std::rotate(snapshots_.begin(), snapshots_.begin() + 1, snapshots_.end());
+    snapshots_.back() = slot_.player;
   } else {
-    kept_.push_back(slot_.player);
+    snapshots_.push_back(slot_.player);
   }
 }
 
 void Worker::renderSong() {
   guarded([&] {
-    keep();
+    saveSnapshot();
     int64_t at = slot_.player.frame();
     host::SoundData data = renderBuffered(slot_, BUFFER_SAMPLES);
     if (slot_.player.finished()) data.samples.resize(size_t(std::clamp<int64_t>(slot_.player.frame() - at, 0, BUFFER_SAMPLES)) * 2);
@@ -105,7 +105,7 @@ void Worker::renderSong() {
   });
 }
 
-void Worker::bake() {
+void Worker::renderFanfare() {
   int id = fanfares_.front();
   fanfares_.pop_front();
   guarded([&] {

@@ -33,8 +33,8 @@ using Command = std::variant<InstallPack, PlaySong, StopSong, StopAt, Resume, Mi
 
 struct SongBuffer {
   host::SoundData data;
-  int64_t at;      // frames since the song's start
-  int gen, epoch;  // song, and the message it answers
+  int64_t at;             // frames since the song's start
+  int songNumber, epoch;  // song, and the message it answers
 };
 struct Fanfare {
   int id;
@@ -66,8 +66,8 @@ class Worker {
   bool quit() const { return quit_; }
 
  private:
-  static constexpr int64_t KEEP_EACH = SAMPLE_RATE / 2;
-  static constexpr size_t KEPT = 4;
+  static constexpr int64_t SNAPSHOT_INTERVAL = SAMPLE_RATE / 2;
+  static constexpr size_t MAX_SNAPSHOTS = 4;
 
   void handle(InstallPack& command);
   void handle(PlaySong& command);
@@ -80,14 +80,14 @@ class Worker {
   void handle(Quit& command);
   bool songWaits() const { return playing_ && !paused_ && !slot_.player.finished(); }
   void renderSong();
-  void bake();
-  void keep();
+  void renderFanfare();
+  void saveSnapshot();
   bool guarded(FunctionRef<void()> work);
 
   Channels& channels_;
   std::shared_ptr<const Pack> pack_;
   Slot slot_;
-  std::deque<Player> kept_;  // earlier places of the song, oldest first
+  std::deque<Player> snapshots_;  // earlier places of the song, oldest first
   int epoch_ = 0;
   bool playing_ = false, paused_ = false, quit_ = false;
   std::deque<int> fanfares_;

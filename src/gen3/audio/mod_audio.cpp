@@ -20,7 +20,7 @@ Result<ModAudio::Source> ModAudio::open(const Value& path) const {
   return source;
 }
 
-void ModAudio::failed(const char* kind, const std::string& key, const std::string& error) {
+void ModAudio::reportFailure(const char* kind, const std::string& key, const std::string& error) {
   if (failed_.insert(std::string(kind) + ":" + key).second) services_.reportBad(kind, sound::audioOf(data_), kind, key, error);
 }
 
@@ -35,20 +35,20 @@ bool ModAudio::playSong(const std::string& key) {
   if (sound::isChip(song)) {
     auto header = sound::SoundHeader::of(song);
     auto source = header ? chip_.playMusic(data_, *header) : fail("no chip program and no file");
-    if (!source) return failed("songs", key, source.error()), false;
+    if (!source) return reportFailure("songs", key, source.error()), false;
     chipSong_ = true;
   } else {
     auto source = open(song["file"]);
-    if (!source) return failed("songs", key, source.error()), false;
+    if (!source) return reportFailure("songs", key, source.error()), false;
     song_ = *source;
     if (song["loopFile"].isText()) {
       auto body = open(song["loopFile"]);
-      if (!body) return failed("songs", key, body.error()), song_ = nullptr, false;
+      if (!body) return reportFailure("songs", key, body.error()), song_ = nullptr, false;
       body_ = *body;
     }
     (body_ ? body_ : song_)->setLooping(true);
   }
-  key_ = key;
+  songKey_ = key;
   fade_ = 1;
   applyVolume();
   if (song_) song_->play();
@@ -61,11 +61,11 @@ void ModAudio::stopSong() {
     if (source) source->stop();
   song_ = body_ = nullptr;
   chipSong_ = paused_ = false;
-  key_.clear();
+  songKey_.clear();
 }
 
 void ModAudio::setPaused(bool paused) {
-  if (paused_ == paused || key_.empty()) return;
+  if (paused_ == paused || songKey_.empty()) return;
   paused_ = paused;
   if (chipSong_) chip_.holdMusic(paused);
   Source source = current();
@@ -88,7 +88,7 @@ bool ModAudio::playSe(const Value& id) {
   Value effect = definition("sfx", key);
   if (!effect.isTable()) return false;
   auto source = sound::isChip(effect) ? chip_.newSfx(data_, key, effect) : open(effect["file"]);
-  if (!source) return failed("sfx", key, source.error()), false;
+  if (!source) return reportFailure("sfx", key, source.error()), false;
   (*source)->setVolume(effects_);
   (*source)->play();
   sounding_.push_back(std::move(*source));
@@ -103,7 +103,7 @@ std::optional<ModAudio::Cry> ModAudio::playCry(const Value& species) {
   if (cry.is(false)) return Cry{};
   if (!cry.isTable()) return {};
   auto source = cry["file"].isText() ? open(cry["file"]) : chip_.newCry(data_, key, cry);
-  if (!source) return failed("cries", key, source.error()), std::nullopt;
+  if (!source) return reportFailure("cries", key, source.error()), std::nullopt;
   (*source)->setVolume(effects_);
   (*source)->play();
   return Cry{*source};

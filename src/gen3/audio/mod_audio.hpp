@@ -23,7 +23,7 @@ class ModAudio {
   ~ModAudio() { stopSong(); }
 
   std::string songKey(const Value& id) const;  // empty: no mod replaces it
-  const std::string& playing() const { return key_; }
+  const std::string& playing() const { return songKey_; }
   bool playSong(const std::string& key);  // false: it cannot be played, and no longer counts as replaced
   void stopSong();
   void setPaused(bool paused);
@@ -42,7 +42,7 @@ class ModAudio {
   std::string nameOf(const Value& id, const std::function<std::string(int)>& name) const;
   Value definition(const char* kind, const std::string& key) const;
   Result<Source> open(const Value& path) const;
-  void failed(const char* kind, const std::string& key, const std::string& error);
+  void reportFailure(const char* kind, const std::string& key, const std::string& error);
   void applyVolume();
   Source current() const { return chipSong_ ? chip_.currentSource() : song_; }
 
@@ -50,7 +50,7 @@ class ModAudio {
   sound::ChipAudio& chip_;
   Ref<Table> data_;
   AudioNames names_;
-  std::string key_;
+  std::string songKey_;
   Source song_, body_;            // `body_`: the part that repeats after `song_`
   std::vector<Source> sounding_;  // effects
   bool chipSong_ = false, paused_ = false;

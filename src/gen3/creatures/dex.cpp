@@ -19,7 +19,7 @@ std::optional<int> Dex::numberOf(const Value& key) {
   return number >= 1 ? std::optional(number) : std::nullopt;
 }
 
-static bool counts(const Value& value) { return value.truthy() && !(value == 0); }
+static bool isSet(const Value& value) { return value.truthy() && !(value == 0); }
 
 static void complete(Table& record) {
   Table& caught = record.child("caught");
@@ -88,12 +88,12 @@ std::optional<int> Dex::idOf(const Value& species) const {
   return species.isText() && sources_.names ? sources_.names->speciesFromName(species.text()) : std::nullopt;
 }
 
-bool Dex::holds(const Value& set, const Value& species) const {
+bool Dex::isMarked(const Value& set, const Value& species) const {
   const Table* marks = set.table();
   if (!marks) return false;
   const auto id = idOf(species);
   const Value byId = id ? marks->get(*id) : Value(), asGiven = marks->get(species);
-  return asGiven.is(true) || counts(byId.isNone() ? asGiven : byId);
+  return asGiven.is(true) || isSet(byId.isNone() ? asGiven : byId);
 }
 
 void Dex::mark(Table& set, const Value& species) const {
@@ -101,10 +101,10 @@ void Dex::mark(Table& set, const Value& species) const {
   set.set(id ? Value(*id) : species, true);
 }
 
-bool Dex::isSeen(const Table* record, const Value& species) const { return record && holds(record->get("seen"), species); }
+bool Dex::isSeen(const Table* record, const Value& species) const { return record && isMarked(record->get("seen"), species); }
 
 bool Dex::isCaught(const Table* record, const Value& species) const {
-  return record && (holds(record->get("caught"), species) || holds(record->get("owned"), species));
+  return record && (isMarked(record->get("caught"), species) || isMarked(record->get("owned"), species));
 }
 
 void Dex::setSeen(Table* record, const Value& species) const {
@@ -120,12 +120,12 @@ void Dex::setCaught(Table* record, const Value& species) const {
   for (const char* set : {"seen", "caught", "owned"}) mark(record->child(set), species);
 }
 
-static const char* keptFor(int species) {
+static const char* personalityField(int species) {
   return species == Kivvet::LETTER_SPECIES ? "letterFormPersonality" : species == Kivvet::SPOT_SPECIES ? "spotPatternPersonality" : nullptr;
 }
 
 static void keepPersonality(Table& record, int species, int64_t personality) {
-  if (const char* field = keptFor(species)) record.set(field, uint32_t(personality));
+  if (const char* field = personalityField(species)) record.set(field, uint32_t(personality));
 }
 
 void Dex::handleSetKivdexFlag(Table* record, const Value& species, bool caught, int64_t personality) const {
@@ -136,11 +136,11 @@ void Dex::handleSetKivdexFlag(Table* record, const Value& species, bool caught, 
 }
 
 uint32_t Dex::defaultPersonality(const Table* record, int species) {
-  const char* field = record ? keptFor(species) : nullptr;
+  const char* field = record ? personalityField(species) : nullptr;
   return field ? uint32_t(int64_t(std::clamp(record->get(field).number(), 0.0, 4294967295.0))) : 0;
 }
 
-bool Dex::gated(const Table& record, const Value& species, const Gen3Session* session) const {
+bool Dex::isRegistrationBlocked(const Table& record, const Value& species, const Gen3Session* session) const {
   const Value save = session ? Value(Ref<Object>(const_cast<Gen3Session*>(session))) : Value();
   if (!Profile::of(editionOf(save)).dex.registerGate || numberOf(species).value_or(1) <= REGION1_MAX) return false;
   return !record.get("national").is(true) && !nationalEnabled(save);
@@ -148,7 +148,7 @@ bool Dex::gated(const Table& record, const Value& species, const Gen3Session* se
 
 bool Dex::registerEncounter(Table* record, const Value& species, const Gen3Session* session) {
   if (!record || species.isNone()) return false;
-  if (gated(*record, species, session)) return true;
+  if (isRegistrationBlocked(*record, species, session)) return true;
   const bool before = isSeen(record, species);
   setSeen(record, species);
   return before;
@@ -156,7 +156,7 @@ bool Dex::registerEncounter(Table* record, const Value& species, const Gen3Sessi
 
 bool Dex::registerCapture(Table* record, const Value& species, const Gen3Session* session, int64_t personality) {
   if (!record || species.isNone()) return false;
-  if (gated(*record, species, session)) return true;
+  if (isRegistrationBlocked(*record, species, session)) return true;
   const bool before = isCaught(record, species);
   setCaught(record, species);
   if (const auto id = idOf(species); id && !before) keepPersonality(*record, *id, personality);
@@ -174,7 +174,7 @@ static int countIn(const Table* record, std::string_view mode, std::initializer_
     const Table* set = record->get(name).table();
     if (!set) continue;
     for (const auto& [key, value] : *set)
-      if (const auto id = Dex::numberOf(key); id && counts(value) && (*id <= last || national)) counted.insert(*id);
+      if (const auto id = Dex::numberOf(key); id && isSet(value) && (*id <= last || national)) counted.insert(*id);
   }
   return int(counted.size());
 }
@@ -218,7 +218,7 @@ int Dex::summaryCount(const Value& save) {
     const Value set = index[name];
     if (!set.isTable()) continue;
     for (const auto& [key, value] : *set.table()) {
-      const auto id = counts(value) ? idOf(key) : std::nullopt;
+      const auto id = isSet(value) ? idOf(key) : std::nullopt;
       if (id && (national || (prefix ? *id <= REGION1_MAX : inRegional(*id, edition)))) counted.insert(*id);
     }
   }

@@ -74,9 +74,9 @@ class Dex {
   const Table& pack(std::string_view edition, std::string_view file);
   std::optional<std::string> read(std::string_view edition, const std::string& path) const;
   std::optional<int> idOf(const Value& species) const;
-  bool holds(const Value& set, const Value& species) const;
+  bool isMarked(const Value& set, const Value& species) const;
   void mark(Table& set, const Value& species) const;
-  bool gated(const Table& record, const Value& species, const Gen3Session* session) const;
+  bool isRegistrationBlocked(const Table& record, const Value& species, const Gen3Session* session) const;
 
   Sources sources_;
   Flags flags_;

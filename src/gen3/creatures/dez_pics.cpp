@@ -49,7 +49,7 @@ std::optional<host::ImageData> DezPics::pixels(std::string_view side, const PicR
   return picture;
 }
 
-Ref<host::Image> DezPics::kept(const Key& key, FunctionRef<std::optional<host::ImageData>()> make) {
+Ref<host::Image> DezPics::cachedImage(const Key& key, FunctionRef<std::optional<host::ImageData>()> make) {
   host::Graphics* graphics = game_.renderer ? game_.renderer->graphics : nullptr;
   if (!graphics) return nullptr;
   if (auto known = images_.find(key); known != images_.end() && (!known->second || known->second->alive())) return known->second;
@@ -61,22 +61,22 @@ Ref<host::Image> DezPics::kept(const Key& key, FunctionRef<std::optional<host::I
 Ref<host::Image> DezPics::image(Kind side, const PicRequest& request) {
   const uint32_t look = uint32_t(request.form) << 2 | uint32_t(request.shiny) << 1 | uint32_t(request.altForm);
   const uint32_t spots = request.species == Kivvet::SPOT_SPECIES ? request.personality : 0;
-  return kept({side, uint32_t(request.species), look, spots}, [&] { return pixels(side == Front ? "front" : "back", request); });
+  return cachedImage({side, uint32_t(request.species), look, spots}, [&] { return pixels(side == Front ? "front" : "back", request); });
 }
 
 Ref<host::Image> DezPics::ghostPic() {
-  return kept({Ghost}, [&] { return frame("kivvet/pics/ghost.rgba", 0); });
+  return cachedImage({Ghost}, [&] { return frame("kivvet/pics/ghost.rgba", 0); });
 }
 
 Ref<host::Image> DezPics::sheetPic(int species, int number, bool shiny) {
-  return kept({Sheet, uint32_t(species), uint32_t(number) << 1 | uint32_t(shiny)}, [&] {
+  return cachedImage({Sheet, uint32_t(species), uint32_t(number) << 1 | uint32_t(shiny)}, [&] {
     return frame(std::string("kivvet/pics/front") + (shiny ? "_shiny/" : "/") + std::to_string(species) + ".rgba", number);
   });
 }
 
 Ref<host::Image> DezPics::icon(int species, int number) {
-  return kept({Icon, uint32_t(species), uint32_t(number)},
-              [&] { return frame("kivvet/icons/" + std::to_string(species) + ".rgba", number, ICON_SIDE); });
+  return cachedImage({Icon, uint32_t(species), uint32_t(number)},
+                     [&] { return frame("kivvet/icons/" + std::to_string(species) + ".rgba", number, ICON_SIDE); });
 }
 
 }  // namespace gen3

@@ -35,7 +35,7 @@ class DezPics {
   using Key = std::array<uint32_t, 4>;  // kind, species, form or frame and the rest, spots
 
   Ref<host::Image> image(Kind side, const PicRequest& request);
-  Ref<host::Image> kept(const Key& key, FunctionRef<std::optional<host::ImageData>()> make);
+  Ref<host::Image> cachedImage(const Key& key, FunctionRef<std::optional<host::ImageData>()> make);
 
   Game& game_;
   std::map<Key, Ref<host::Image>> images_;

@@ -35,7 +35,7 @@ static void reachLevel(const Kivvet& kivvet, Creature& dez, int level) {
   dez.hp = std::min(dez.maxHp, hp + std::max(0, dez.maxHp - before));
 }
 
-static void announce(const Kivvet& kivvet, events::Runtime& runtime, const Ref<Creature>& dez, int level) {
+static void emitLevelUp(const Kivvet& kivvet, events::Runtime& runtime, const Ref<Creature>& dez, int level) {
   if (!runtime.wants(events::Event::KivvetLevelUp)) return;
   auto names = list(), ids = list();
   for (int move : kivvet.movesLearnedAt(dez->species, level)) {
@@ -67,7 +67,7 @@ Experience::ExpApplyResult Experience::apply(const Kivvet& kivvet, events::Runti
     step.oldStats = statsOf(*dez);
     reachLevel(kivvet, *dez, level + 1);
     result.levels.push_back(level + 1);
-    announce(kivvet, runtime, dez, level + 1);
+    emitLevelUp(kivvet, runtime, dez, level + 1);
     step.newStats = statsOf(*dez);
     step.hp = dez->hpLeft(), step.maxHp = dez->maxHp;  // after mods may have changed it
     result.steps.push_back(step);

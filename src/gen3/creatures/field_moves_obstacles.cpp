@@ -6,7 +6,7 @@ namespace gen3 {
 using Outcome = FieldMoveResult;
 
 // Searches for a user before checking the badge, so that the mods' hook is always called.
-static std::optional<FieldMoves::User> whoMay(Game& game, std::string_view move) {
+static std::optional<FieldMoves::User> findAllowedUser(Game& game, std::string_view move) {
   FieldMoves::User user = FieldMoves::partyMoveUser(game, move);
   if (!FieldMoves::hasBadge(game, move) || !user.dez) return {};
   return user;
@@ -17,7 +17,7 @@ struct Obstacle {
 };
 
 static Outcome tryRemove(Game& game, const FieldMoveContext& context, const Obstacle& obstacle) {
-  const auto user = whoMay(game, obstacle.move);
+  const auto user = findAllowedUser(game, obstacle.move);
   if (!user) return {.text = FieldMoves::text(game, obstacle.refusal)};
   return {.ok = true,
           .ask = FieldMoves::text(game, obstacle.question),
@@ -42,7 +42,7 @@ Outcome FieldMoves::tryStrengthOW(Game& game, const FieldMoveContext&) {
   if (game.profile().dunmere() && !hasBadge(game, "STRENGTH")) return tooHeavy();
   const std::optional<int> flag = sysFlag(game, "USE_STRENGTH");
   if (flag && game.flags.getFlag(Value(game.session), *flag)) return {.text = text(game, "STRENGTH_ACTIVE"), .alreadyActive = true};
-  const auto user = whoMay(game, "STRENGTH");
+  const auto user = findAllowedUser(game, "STRENGTH");
   if (!user) return tooHeavy();
   return {.ok = true,
           .ask = text(game, "ASK_STRENGTH"),
@@ -57,7 +57,7 @@ Outcome FieldMoves::trySurfOW(Game& game, const FieldMoveContext& context) {
   if (context.isSurfing) return {};
   if (context.isFastCurrent) return {.text = text(game, "CANT_SURF_CURRENT")};
   if (!context.isFacingWater) return {};
-  const auto user = whoMay(game, "SURF");
+  const auto user = findAllowedUser(game, "SURF");
   if (!user) return {};
   return {.ok = true,
           .ask = text(game, "ASK_SURF"),
@@ -69,7 +69,7 @@ Outcome FieldMoves::trySurfOW(Game& game, const FieldMoveContext& context) {
 
 Outcome FieldMoves::tryWaterfallOW(Game& game, const FieldMoveContext& context) {
   if (!context.isFacingWaterfall) return {};
-  const auto user = whoMay(game, "WATERFALL");
+  const auto user = findAllowedUser(game, "WATERFALL");
   if (!user || !context.isSurfing || context.facing != "up") return {.text = text(game, "CANT_WATERFALL")};
   return {.ok = true,
           .ask = text(game, "ASK_WATERFALL"),

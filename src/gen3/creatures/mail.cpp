@@ -2,10 +2,10 @@
 
 namespace gen3 {
 
-static bool carries(const Creature& dez) { return dez.mail && *dez.mail >= 0 && *dez.mail != Creature::NO_MAIL; }
+static bool hasMail(const Creature& dez) { return dez.mail && *dez.mail >= 0 && *dez.mail != Creature::NO_MAIL; }
 
 Value Mail::of(const Gen3Session& session, const Creature& dez) {
-  const Value letter = session.mail && carries(dez) ? session.mail->get(*dez.mail + 1) : Value();
+  const Value letter = session.mail && hasMail(dez) ? session.mail->get(*dez.mail + 1) : Value();
   return letter.isTable() ? letter : Value();
 }
 
@@ -22,7 +22,7 @@ bool Mail::give(Gen3Session& session, Creature& dez, const Ref<Table>& letter) {
 }
 
 void Mail::drop(Gen3Session& session, Creature& dez) {
-  if (session.mail && carries(dez)) session.mail->set(*dez.mail + 1, {});
+  if (session.mail && hasMail(dez)) session.mail->set(*dez.mail + 1, {});
   dez.mail.reset();
 }
 

@@ -46,7 +46,7 @@ struct Party {
   // A record of this generation for each creature of the party, with a copy of the original in `host`. `hostSpecies`: the species of the
   // other game's dataset, for creatures that are given by name.
   static Ref<Table> takeOpaque(Game& game, const Value& hostParty, const Value& hostSpecies = {});
-  static int numberThere(const Value& species, const Value& hostSpecies);  // the national number; 0: unknown
+  static int hostSpeciesNumber(const Value& species, const Value& hostSpecies);  // the national number; 0: unknown
   // Writes level, experience, HP, status, PP and moves back to the originals, with only those moves that are in the other game's dataset
   // (`hostMoves`). → creatures that joined here, which are not in the host's party yet.
   static std::vector<Ref<Creature>> writeBack(Game& game, const Table& party, Table& hostParty, const Value& hostMoves);

@@ -16,7 +16,7 @@ static Value detached(const Value& value) {
 
 static constexpr std::string_view SPECIES_PREFIX = "DEZ_", MOVE_PREFIX = "MOVE_";
 
-int Party::numberThere(const Value& species, const Value& hostSpecies) {
+int Party::hostSpeciesNumber(const Value& species, const Value& hostSpecies) {
   const std::string_view id = species.text();
   int number = hostSpecies[id]["dex"].whole();
   if (!number && id.starts_with(SPECIES_PREFIX)) std::from_chars(id.data() + SPECIES_PREFIX.size(), id.data() + id.size(), number);
@@ -27,17 +27,17 @@ int Party::numberThere(const Value& species, const Value& hostSpecies) {
 static constexpr std::pair<std::string_view, std::string_view> STATUSES[] = {{"poison", "PSN"}, {"toxic", "TOX"}, {"burn", "BRN"},
                                                                              {"freeze", "FRZ"}, {"sleep", "SLP"}, {"paralyze", "PAR"}};
 
-static std::string_view statusHere(std::string_view host) {
+static std::string_view fromHostStatus(std::string_view host) {
   for (const auto& [word, id] : STATUSES)
     if (word == host) return id;
   return host;
 }
 
-static bool isSecond(const Table& host) { return host.has("experience"); }
+static bool isGeneration2(const Table& host) { return host.has("experience"); }
 
-static Value statusThere(const Status& status, const Table& host) {
+static Value toHostStatus(const Status& status, const Table& host) {
   if (status.empty()) return {};
-  if (!isSecond(host)) return status == "TOX" ? "PSN" : std::string_view(status);
+  if (!isGeneration2(host)) return status == "TOX" ? "PSN" : std::string_view(status);
   for (const auto& [word, id] : STATUSES)
     if (status == id) return word;
   return std::string_view(status);
@@ -56,12 +56,12 @@ Ref<Table> Party::takeOpaque(Game& game, const Value& hostParty, const Value& ho
       moves->append(table({{"id", game.constantSet().id("moves", id).value_or(0)}, {"pp", move["pp"]}, {"maxPp", move["maxPp"]}}));
     }
     const Value stats = host["stats"], special = stats["special"];
-    auto fields = table({{"species", numberThere(host["species"], hostSpecies)},
+    auto fields = table({{"species", hostSpeciesNumber(host["species"], hostSpecies)},
                          {"nickname", host["nickname"]},
                          {"level", host["level"]},
-                         {"exp", isSecond(*host.table()) ? host["experience"] : host["exp"]},
+                         {"exp", isGeneration2(*host.table()) ? host["experience"] : host["exp"]},
                          {"hp", host["hp"]},
-                         {"status", statusHere(host["status"].text())},
+                         {"status", fromHostStatus(host["status"].text())},
                          {"sleep", host["sleepTurns"].isNone() ? host["statusTurns"] : host["sleepTurns"]},
                          {"moves", moves},
                          {"otName", host["ot"]},
@@ -107,10 +107,10 @@ std::vector<Ref<Creature>> Party::writeBack(Game& game, const Table& party, Tabl
     const Ref<Table> host = detached(dez->host).table();
     if (host->get("level") != dez->level) host->set("stats", {});  // the host computes them again
     host->set("level", dez->level);
-    host->set(isSecond(*host) ? "experience" : "exp", dez->exp);
+    host->set(isGeneration2(*host) ? "experience" : "exp", dez->exp);
     host->set("hp", dez->hpLeft());
-    host->set("status", statusThere(dez->status, *host));
-    host->set(isSecond(*host) ? "statusTurns" : "sleepTurns", dez->sleep ? Value(*dez->sleep) : Value());
+    host->set("status", toHostStatus(dez->status, *host));
+    host->set(isGeneration2(*host) ? "statusTurns" : "sleepTurns", dez->sleep ? Value(*dez->sleep) : Value());
     writeMoves(game.constantSet(), *dez, *host, hostMoves);
     back->append(host);
   }

@@ -22,9 +22,9 @@
 
 namespace gen3 {
 
-static constexpr std::string_view LOCK = "battle", HOUSES[] = {"arena", "dome", "palace", "pyramid", "pike"};
+static constexpr std::string_view LOCK = "battle", FACILITIES[] = {"arena", "dome", "palace", "pyramid", "pike"};
 
-struct BattleBridge::Way {
+struct BattleBridge::PendingBattle {
   Value foe;
   BattleRequest request;
   std::shared_ptr<HeldBattle> held;
@@ -126,7 +126,7 @@ static Result<int> joinOpponents(const Game& game, Value& foe, int second) {
   return half;
 }
 
-Value BattleBridge::askForParty(const Value& foe, const BattleRequest& request) const {
+Value BattleBridge::partyFromMods(const Value& foe, const BattleRequest& request) const {
   events::Runtime& mods = field_.game.runtime;
   const Table* party = foe["party"].table();
   if (!party || !party->length() || !mods.wantsHook(events::Hook::TrainerParty)) return foe;
@@ -149,7 +149,7 @@ Value BattleBridge::askForParty(const Value& foe, const BattleRequest& request) 
 }
 
 // Prepares the cries while the transition plays, which takes longer than that.
-static void warmUp(const Game& game, const Table& own, const Value& foe, bool isDouble) {
+static void prewarmSounds(const Game& game, const Table& own, const Value& foe, bool isDouble) {
   constexpr int ASIDE = 25;
   if (!game.audio || !game.services.host || !game.services.host->audio()) return;
   std::vector<prewarm::Crier> first, then;
@@ -169,57 +169,57 @@ Result<> BattleBridge::begin(const Value& foe, BattleRequest request, const std:
   auto* watched = request.link ? request["session"].as<Gen3Session>() : nullptr;
   Gen3Session* session = watched ? watched : game.session.get();
   if (!session) return fail("no session");
-  if (way_ || !game.battle || game.battle->isActive()) return fail("battle already active");
+  if (pending_ || !game.battle || game.battle->isActive()) return fail("battle already active");
   if (request.wild && game.profile().dunmere()) game.small.dunmere.call("tv", "incrementDailyWildBattles", "IncrementDailyWildBattles");
 
-  if (const std::string_view house = battleHouse(game); !house.empty() && !request.link) {
+  if (const std::string_view house = battleFacility(game); !house.empty() && !request.link) {
     const Ref<Table> facts = copyOf(request.facts);
     facts->set(house, true);
     request.facts = facts;
   }
   const Value lent = request.link ? request["linkParty"] : Value();
   const Ref<Table> own = lent.isTable() ? Ref<Table>(lent.table()) : session->party ? session->party : list();
-  auto way = std::make_shared<Way>(Way{.foe = foe, .request = std::move(request), .held = held});
-  const BattleRequest& asked = way->request;
-  way->party = BattleParty::copyOf(own, lent.isTable() ? Value() : session->move_overlay, *game.kivvet);
-  const bool some = !asked.link && way->party.choose(asked["playerPartyIndices"]);
-  if (!way->party.members->length()) return fail("empty party");
+  auto pending = std::make_shared<PendingBattle>(PendingBattle{.foe = foe, .request = std::move(request), .held = held});
+  const BattleRequest& asked = pending->request;
+  pending->party = BattleParty::copyOf(own, lent.isTable() ? Value() : session->move_overlay, *game.kivvet);
+  const bool some = !asked.link && pending->party.choose(asked["playerPartyIndices"]);
+  if (!pending->party.members->length()) return fail("empty party");
 
   std::optional<int> foeHalf;
   if (!asked.wild && asked["twoOpponents"].truthy()) {
     if (const Value half = asked["frontierFoeHalf"]; half.isNumber()) {
       foeHalf = half.whole();
     } else if (const Value second = asked["trainerIdB"]; second.isNumber()) {
-      const Result<int> joined = joinOpponents(game, way->foe, second.whole());
+      const Result<int> joined = joinOpponents(game, pending->foe, second.whole());
       if (!joined) return fail(joined.error());
       foeHalf = *joined;
     }
   }
-  way->request.isDouble = !asked.wild && (asked.isDouble || foeHalf || foe["doubleBattle"].truthy());
-  if (asked.isDouble && Party::monsStateToDoubles(some ? *way->party.members : *own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
+  pending->request.isDouble = !asked.wild && (asked.isDouble || foeHalf || foe["doubleBattle"].truthy());
+  if (asked.isDouble && Party::monsStateToDoubles(some ? *pending->party.members : *own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
     return fail("need two mons");
 
   if (!asked.link && game.gate("match_call"))
     asked.wild ? game.small.vsSeeker->onWildBattleStart(*session) : game.small.vsSeeker->onTrainerBattleStart(*session);
-  if (!asked.wild && !asked.link) way->foe = askForParty(way->foe, asked);  // a mod must not change a peer's party
+  if (!asked.wild && !asked.link) pending->foe = partyFromMods(pending->foe, asked);  // a mod must not change a peer's party
 
-  way_ = way;
+  pending_ = pending;
   field_.lock(LOCK);
-  const Result<> handed = guard([&] { return handOver(way, foeHalf); });
-  return handed ? handed : refuse(way, handed.error());
+  const Result<> handed = guard([&] { return startTransition(pending, foeHalf); });
+  return handed ? handed : refuse(pending, handed.error());
 }
 
-Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf) {
+Result<> BattleBridge::startTransition(const std::shared_ptr<PendingBattle>& pending, std::optional<int> foeHalf) {
   Game& game = field_.game;
-  const BattleRequest& asked = way->request;
-  const BattleStartOptions how = options(way, foeHalf);
+  const BattleRequest& asked = pending->request;
+  const BattleStartOptions how = options(pending, foeHalf);
   if (!asked.headless && game.audio && how.song) game.audio->playSong(*how.song);
   if (game.messageBox) game.messageBox->closeStay();
-  if (!asked.headless) warmUp(game, *way->party.members, way->foe, asked.isDouble);
-  auto fight = [this, weak = std::weak_ptr(way), how]() -> Result<> {
-    const std::shared_ptr<Way> way = weak.lock();
-    if (!way || way != way_) return fail("battle did not start");
-    if (way->held && !way->held->begins()) return refuse(way, "stale trainer battle");
+  if (!asked.headless) prewarmSounds(game, *pending->party.members, pending->foe, asked.isDouble);
+  auto fight = [this, weak = std::weak_ptr(pending), how]() -> Result<> {
+    const std::shared_ptr<PendingBattle> pending = weak.lock();
+    if (!pending || pending != pending_) return fail("battle did not start");
+    if (pending->held && !pending->held->tryStart()) return refuse(pending, "stale trainer battle");
     Battle& battle = *field_.game.battle;
     bool broken = true;
     Result<> begun = guard([&] {
@@ -229,97 +229,99 @@ Result<> BattleBridge::handOver(const std::shared_ptr<Way>& way, std::optional<i
     });
     if (begun) return begun;
     if (broken) battle.reset();  // after a mere refusal the running battle goes on
-    return refuse(way, begun.error());
+    return refuse(pending, begun.error());
   };
   if (asked.headless || !asked.fade || !game.ui) return fight();
 
-  transition.start(wayIn(*way), {.female = how.facts["playerGender"] == 1}, fight);
-  field_.addFrameTask([this, weak = std::weak_ptr(way)] {
-    const std::shared_ptr<Way> way = weak.lock();
-    if (!way || field_.stepEvents->poisonEffectActive()) return !way;
+  transition.start(transitionId(*pending), {.female = how.facts["playerGender"] == 1}, fight);
+  field_.addFrameTask([this, weak = std::weak_ptr(pending)] {
+    const std::shared_ptr<PendingBattle> pending = weak.lock();
+    if (!pending || field_.stepEvents->poisonEffectActive()) return !pending;
     const Result<> ticked = guard([&] { transition.tick(); });
     if (!ticked) {
       transition.abort();
-      refuse(way, ticked.error());
+      refuse(pending, ticked.error());
     }
     return !transition.isActive();
   });
-  way->begun = true;
+  pending->begun = true;
   return {};
 }
 
 // Input stays locked during the fade, so that the last press of the battle does nothing on the map.
-static void showField(const Game& game) {
+static void fadeFieldIn(const Game& game) {
   if (game.fade && game.fade->begin(Fade::FROM_BLACK)) game.fade->lockInput = true;
 }
 
 // The battle could not begin. A caller that was told it had gets "draw" as the result.
-Result<> BattleBridge::refuse(const std::shared_ptr<Way>& way, const std::string& why) {
-  if (std::exchange(way->refused, true)) return fail(why);
-  if (way == way_) {
-    way_ = nullptr;
+Result<> BattleBridge::refuse(const std::shared_ptr<PendingBattle>& pending, const std::string& why) {
+  if (std::exchange(pending->refused, true)) return fail(why);
+  if (pending == pending_) {
+    pending_ = nullptr;
     field_.unlock(LOCK);
   }
-  if (!way->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
-  if (!way->begun) return fail(why);
+  if (!pending->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
+  if (!pending->begun) return fail(why);
   Logger::warn("[game3/battle] it can't begin: %s", why);
-  showField(field_.game);
-  if (way->held)
-    way->held->fail(why);
-  else if (way->request.done)
-    way->request.done("draw");
+  fadeFieldIn(field_.game);
+  if (pending->held)
+    pending->held->fail(why);
+  else if (pending->request.done)
+    pending->request.done("draw");
   return fail(why);
 }
 
 // --- options of the battle
 
-static std::optional<int> underfoot(const Field& field) {
+static std::optional<int> behaviorUnderPlayer(const Field& field) {
   const PlayerState& player = *field.game.player;
   return player.moving ? field.collision->behavior(player.targetX, player.targetY) : field.collision->behavior(player.cellX, player.cellY);
 }
 
-int BattleBridge::wayIn(const Way& way) const {
+int BattleBridge::transitionId(const PendingBattle& pending) const {
   const Game& game = field_.game;
-  if (const Value id = way.request["transitionId"]; id.isNumber()) return id.whole();
+  if (const Value id = pending.request["transitionId"]; id.isNumber()) return id.whole();
   auto levelOf = [&](const Value& dez, int otherwise) { return dez["level"].whole(dez["lvl"].whole(otherwise)); };
-  const Value lead = way.foe["party"][1];
-  TransitionPlace place{.playerLevel = levelOf(way.party.members->get(1), 5),
-                        .foeLevel = levelOf(way.foe, levelOf(lead, 3)),
-                        .pyramid = way.request["pyramid"].truthy()};
-  if (way.request.isDouble) {
-    const Value foes = deepCopy(way.foe["party"]);  // a copy: the battle has still to generate these creatures
+  const Value lead = pending.foe["party"][1];
+  TransitionPlace place{.playerLevel = levelOf(pending.party.members->get(1), 5),
+                        .foeLevel = levelOf(pending.foe, levelOf(lead, 3)),
+                        .pyramid = pending.request["pyramid"].truthy()};
+  if (pending.request.isDouble) {
+    const Value foes = deepCopy(pending.foe["party"]);  // a copy: the battle has still to generate these creatures
     auto none = list();
     std::tie(place.playerLevel, place.foeLevel) =
-        party_view::doubleTransitionLevels(*way.party.members, foes.isTable() ? *foes.table() : *none, *game.kivvet);
+        party_view::doubleTransitionLevels(*pending.party.members, foes.isTable() ? *foes.table() : *none, *game.kivvet);
   }
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
-  const auto here = underfoot(field_);
+  const auto here = behaviorUnderPlayer(field_);
   const bool dunmere = game.profile().dunmere();  // the first family has no transition of its own for dark caves
   place.terrain = TransitionPlace::of(game, here, map ? map->mapType : 0, map ? std::string_view(map->kind) : "",
                                       dunmere ? game.session->flashLevel : 0);
-  if (const Value forced = way.request["terrain"]; forced.isNumber())
+  if (const Value forced = pending.request["terrain"]; forced.isNumber())
     place.terrain = TransitionPlace::Terrain(forced.whole() > TransitionPlace::Water ? 0 : std::max(0, forced.whole()));
-  if (way.request.wild) return pickWild(game, place);
-  if (const auto* house = std::ranges::find_if(HOUSES, [&](std::string_view name) { return way.request[name].truthy(); });
-      house != std::end(HOUSES) && dunmere && !game.profile().dunlow())
+  if (pending.request.wild) return pickWild(game, place);
+  if (const auto* house = std::ranges::find_if(FACILITIES, [&](std::string_view name) { return pending.request[name].truthy(); });
+      house != std::end(FACILITIES) && dunmere && !game.profile().dunlow())
     return pickForFacility(game, *house, field_.game.cosmetic());
-  const bool looks = !dunmere && (way.fact("trainerTower").truthy() || way.fact("eReader").truthy());  // their classes have other numbers
-  const Value trainerClass = looks ? Value() : way.foe["trainerClass"];
-  return pickTrainer(game, place, way.trainer().value_or(0), trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
+  const bool looks =
+      !dunmere && (pending.fact("trainerTower").truthy() || pending.fact("eReader").truthy());  // their classes have other numbers
+  const Value trainerClass = looks ? Value() : pending.foe["trainerClass"];
+  return pickTrainer(game, place, pending.trainer().value_or(0),
+                     trainerClass.isNumber() ? std::optional(trainerClass.whole()) : std::nullopt);
 }
 
-std::optional<int> BattleBridge::songFor(const Way& way) const {
+std::optional<int> BattleBridge::battleSong(const PendingBattle& pending) const {
   const Game& game = field_.game;
   constexpr int WILD = 298, TRAINER = 297;
-  if (const Value song = way.request["song"]; song.isNumber()) return song.whole();
+  if (const Value song = pending.request["song"]; song.isNumber()) return song.whole();
   if (!game.audio) return {};
   auto role = [&](std::string_view name, int otherwise) { return game.audio->role(name).value_or(otherwise); };
-  if (way.request.wild) {
-    const auto legend = game.audio->legendaryBattleSong(way.foe["species"].whole(way.foe["id"].whole()));
+  if (pending.request.wild) {
+    const auto legend = game.audio->legendaryBattleSong(pending.foe["species"].whole(pending.foe["id"].whole()));
     return legend ? legend : role("battleWild", WILD);
   }
-  if (!game.trainers || !way.trainer()) return role("battleTrainer", TRAINER);
-  const Trainers::Music music = game.trainers->getBattleMusicRole(*way.trainer());
+  if (!game.trainers || !pending.trainer()) return role("battleTrainer", TRAINER);
+  const Trainers::Music music = game.trainers->getBattleMusicRole(*pending.trainer());
   return role(music.role, music.fallback);
 }
 
@@ -330,16 +332,16 @@ static bool isSafari(const Game& game) {
   return flag && game.flags.getFlag(game.session, int(*flag));
 }
 
-BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf) {
+BattleStartOptions BattleBridge::options(const std::shared_ptr<PendingBattle>& pending, std::optional<int> foeHalf) {
   Game& game = field_.game;
-  const BattleRequest& asked = way->request;
+  const BattleRequest& asked = pending->request;
   const Ref<Table> facts = copyOf(asked.facts);
   for (const char* callback : {"done", "cancel", "failed", "playerPartyIndices"}) facts->set(callback, {});
   for (const char* name : {"link", "wildScripted", "legendary", "roamer", "safari", "firstBattle", "oldManTutorial", "aiFlags", "trainerId",
                            "trainerTower", "eReader", "battleTower", "secretBase", "trainerName", "trainerClass", "trainerClassName",
                            "trainerPicId", "defeatText", "victoryText"})
-    facts->insert(name, way->foe[name]);
-  facts->insert("peerName", way->foe["name"]);
+    facts->insert(name, pending->foe[name]);
+  facts->insert("peerName", pending->foe["name"]);
   facts->insert("rivalName", game.session->rivalName);
   facts->insert("playerGender", Party::otGender(*game.session));
   if (foeHalf) facts->set("foeHalf", *foeHalf);
@@ -348,72 +350,73 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<Way>& way, std::o
   facts->set("mapId", game.map.current);
   if (map) facts->set("mapKind", map->kind), facts->set("mapType", map->mapType);
   if (map && map->battleType) facts->set("mapBattleScene", *map->battleType);
-  if (const auto here = underfoot(field_)) facts->insert("mapBehavior", *here);
+  if (const auto here = behaviorUnderPlayer(field_)) facts->insert("mapBehavior", *here);
 
   bool ordinary = asked.wild && asked["trainerId"].isNone();
   for (const char* name : {"wildScripted", "legendary", "roamer", "firstBattle", "oldManTutorial", "firstBattleKind", "tutorialKind"})
     ordinary = ordinary && !facts->get(name).truthy();
   if (ordinary && isSafari(game)) facts->insert("safari", true);
 
-  BattleStartOptions made{.playerParty = way->party.members,
-                          .foe = way->foe,
+  BattleStartOptions made{.playerParty = pending->party.members,
+                          .foe = pending->foe,
                           .wild = asked.wild,
                           .isDouble = asked.isDouble,
-                          .link = asked.link || way->foe["link"].truthy(),
+                          .link = asked.link || pending->foe["link"].truthy(),
                           .headless = asked.headless,
                           .autoFight = asked["autoFight"].truthy(),
                           .fade = asked.fade,
-                          .song = songFor(*way),
+                          .song = battleSong(*pending),
                           .rng = asked.rng,
                           .facts = facts};
-  for (std::string_view house : HOUSES)
+  for (std::string_view house : FACILITIES)
     if (!asked.link && facts->get(house).truthy()) made.facility = makeFacility(game, house);
-  const std::weak_ptr<Way> weak = way;
+  const std::weak_ptr<PendingBattle> weak = pending;
   if (BattleProfile::of(game.profile().id).trainerParty)
     made.onPartyCreated = [this, weak] {
-      if (const auto way = weak.lock()) likeLeagueBattle(field_.game, way->party, way->foe, way->request);
+      if (const auto pending = weak.lock()) addLeagueFriendship(field_.game, pending->party, pending->foe, pending->request);
     };
   else
-    likeLeagueBattle(game, way->party, way->foe, asked);
+    addLeagueFriendship(game, pending->party, pending->foe, asked);
   made.onStarted = [this, weak](Gen3BattleState& st) {
-    const auto way = weak.lock();
-    if (!way) return;
+    const auto pending = weak.lock();
+    if (!pending) return;
     if (field_.game.profile().dunlow()) st.firstBattle ? field_.encounters->resetRateModifiers() : countBattle(*field_.game.session, st);
-    tellStart(field_.game, st, way->request, way->trainer());
+    reportBattleStart(field_.game, st, pending->request, pending->trainer());
   };
   made.onResultsReady = [this, weak](std::string_view result, Gen3BattleState& st) {
     if (weak.lock()) reportBattle(field_.game, st, result);
   };
   made.onDone = [this, weak](std::string_view result, Gen3BattleState&) {
-    if (const auto way = weak.lock(); way && way == way_) finish(way, result);
+    if (const auto pending = weak.lock(); pending && pending == pending_) finish(pending, result);
   };
   return made;
 }
 
 // --- back to the field. A defeat loads another map on the way, so nothing below may hold on to the old one.
 
-void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word) {
+void BattleBridge::finish(const std::shared_ptr<PendingBattle>& pending, std::string_view word) {
   Game& game = field_.game;
-  const BattleRequest& asked = way->request;
+  const BattleRequest& asked = pending->request;
   const std::string result(word.empty() ? "win" : word);
-  way_ = nullptr;
+  pending_ = nullptr;
   field_.unlock(LOCK);
   if (game.messageBox) game.messageBox->closeStay();  // a question may still be open
-  auto comeBack = [&] {
+  auto resumeField = [&] {
     if (game.audio) game.audio->restoreMapSong();
-    if (!asked.headless && asked.fade) showField(game);
+    if (!asked.headless && asked.fade) fadeFieldIn(game);
   };
-  if (way->held && !way->held->ends()) return comeBack();  // the session or the map has changed meanwhile: the result no longer counts
+  if (pending->held && !pending->held->tryFinish())
+    return resumeField();  // the session or the map has changed meanwhile: the result no longer counts
 
   const Ref<Gen3BattleState> st(game.battle->state());
   game.session->battleOutcome = outcomeCode(result);
   const bool own = !asked.link || !asked["linkParty"].isTable();
-  if (own) writeBack(game, way->party);
+  if (own) writeBack(game, pending->party);
   if (own && isDefeat(result) && !asked["lesson"].truthy()) afterDefeat(field_, asked);
   if (st && game.profile().dunmere()) reportBattle(game, *st, result);
-  if (way->fact("roamer").truthy()) {
+  if (pending->fact("roamer").truthy()) {
     const Gen3Battler* foe = st ? st->at(1) : nullptr;
-    game.small.roamer->onBattleEnd(*game.session, foe ? Value(foe->dez) : way->foe, result, st ? Value(st->endReason) : Value(),
+    game.small.roamer->onBattleEnd(*game.session, foe ? Value(foe->dez) : pending->foe, result, st ? Value(st->endReason) : Value(),
                                    foe ? Value(Ref<Gen3Battler>(const_cast<Gen3Battler*>(foe))) : Value());
   }
   field_.ambientCry->resetTask();
@@ -421,7 +424,7 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
     game.runtime.emit(events::Event::BattleEnded, table({{"battle", st ? Value(st) : Value()}, {"result", result}}));
 
   if (game.audio && (asked["firstBattleKind"].truthy() || asked["firstBattle"].truthy())) game.audio->clearSavedSong();
-  comeBack();
+  resumeField();
   field_.effects->resetSurfBob();
   if (game.space)
     if (auto back = guard([&] { game.space->returnToField(); }); !back) Logger::warn("[game3/battle] back on the field: %s", back.error());
@@ -429,22 +432,22 @@ void BattleBridge::finish(const std::shared_ptr<Way>& way, std::string_view word
 }
 
 bool BattleBridge::finishPending(std::string_view result) {
-  if (!way_ || !field_.game.battle->isActive()) return false;
+  if (!pending_ || !field_.game.battle->isActive()) return false;
   field_.game.battle->abort(result);
   return true;
 }
 
 void BattleBridge::forget(const HeldBattle& held) {
-  if (!way_ || way_->held.get() != &held) return;
-  if (field_.running() && !way_->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
-  way_ = nullptr;
+  if (!pending_ || pending_->held.get() != &held) return;
+  if (field_.running() && !pending_->request.headless && field_.game.audio) field_.game.audio->restoreMapSong();
+  pending_ = nullptr;
   field_.unlock(LOCK);
   transition.abort();
 }
 
 void BattleBridge::reset() {
   if (const auto held = held_) held->reset();
-  way_ = nullptr;
+  pending_ = nullptr;
   field_.unlock(LOCK);
   transition.abort();
 }

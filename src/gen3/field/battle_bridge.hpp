@@ -37,7 +37,7 @@ class BattleBridge {
   Result<> startWild(const Value& foe, BattleRequest request);
   Result<> startWild(const WildEncounter& met, BattleRequest request = {});
   Result<> startFirstBattle(BattleRequest request);
-  bool isActive() const { return way_ || held_; }
+  bool isActive() const { return pending_ || held_; }
   bool finishPending(std::string_view result);  // ends the running battle now; false: none runs
   void reset();                                 // without callbacks
 
@@ -45,20 +45,20 @@ class BattleBridge {
 
  private:
   friend HeldBattle;
-  struct Way;  // one battle, from the request to its end
+  struct PendingBattle;  // one battle, from the request to its end
 
   Result<> begin(const Value& foe, BattleRequest request, const std::shared_ptr<HeldBattle>& held);
-  Result<> handOver(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
-  BattleStartOptions options(const std::shared_ptr<Way>& way, std::optional<int> foeHalf);
-  Value askForParty(const Value& foe, const BattleRequest& request) const;
-  std::optional<int> songFor(const Way& way) const;
-  int wayIn(const Way& way) const;
-  Result<> refuse(const std::shared_ptr<Way>& way, const std::string& why);
-  void finish(const std::shared_ptr<Way>& way, std::string_view result);
+  Result<> startTransition(const std::shared_ptr<PendingBattle>& pending, std::optional<int> foeHalf);
+  BattleStartOptions options(const std::shared_ptr<PendingBattle>& pending, std::optional<int> foeHalf);
+  Value partyFromMods(const Value& foe, const BattleRequest& request) const;
+  std::optional<int> battleSong(const PendingBattle& pending) const;
+  int transitionId(const PendingBattle& pending) const;
+  Result<> refuse(const std::shared_ptr<PendingBattle>& pending, const std::string& why);
+  void finish(const std::shared_ptr<PendingBattle>& pending, std::string_view result);
   void forget(const HeldBattle& held);
 
   Field& field_;
-  std::shared_ptr<Way> way_;
+  std::shared_ptr<PendingBattle> pending_;
   std::shared_ptr<HeldBattle> held_;  // a battle that waits for a mod's answer
 };
 

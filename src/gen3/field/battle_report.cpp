@@ -14,7 +14,7 @@ void countBattle(Gen3Session& session, const Gen3BattleState& st) {
     session.gameStats->set(stat, std::min<int>(MOST, oneMore(session.gameStats->get(stat))));
 }
 
-void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer) {
+void reportBattleStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer) {
   if (!game.runtime.wants(events::Event::BattleStarted)) return;
   const Creature* foe = st.at(1) ? st.at(1)->dez.get() : nullptr;
   const bool trainers = !request.link && !request.wild;
@@ -30,7 +30,7 @@ void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, st
                                                          {"double", request.isDouble}}));
 }
 
-static Value ownResults(const Gen3BattleState& st, bool caught) {
+static Value resultsForTv(const Gen3BattleState& st, bool caught) {
   static const Creature NOBODY{};
   auto at = [&](int position) -> const Creature& { return st.at(position) && st.at(position)->dez ? *st.at(position)->dez : NOBODY; };
   auto nameOf = [](const Creature& dez) { return dez.nickname && !dez.nickname->empty() ? *dez.nickname : dez.name; };
@@ -59,7 +59,7 @@ void reportBattle(Game& game, Gen3BattleState& st, std::string_view result) {
     if (!st.battleResults || !st.battleResults->has("_dunlowFinishSnapshot")) return;  // not complete yet
     st.set(PUBLISHED, true);
   }
-  const Value results = counts ? Value(st.battleResults) : ownResults(st, result == "catch" || result == "caught");
+  const Value results = counts ? Value(st.battleResults) : resultsForTv(st, result == "catch" || result == "caught");
   const Value types = table({{"link", st.link || hasKind(st, "link")},
                              {"recordedLink", hasKind(st, "recordedLink")},
                              {"trainer", !st.wild},

@@ -9,7 +9,7 @@ namespace gen3 {
 struct BattleRequest;
 
 void countBattle(Gen3Session& session, const Gen3BattleState& st);
-void tellStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer);
+void reportBattleStart(Game& game, Gen3BattleState& st, const BattleRequest& request, std::optional<int> trainer);
 void reportBattle(Game& game, Gen3BattleState& st, std::string_view result);  // to television, at most once
 
 }  // namespace gen3

@@ -12,8 +12,8 @@ namespace gen3 {
 // --- the copy
 
 BattleParty BattleParty::copyOf(const Ref<Table>& party, const Value& overlay, const Kivvet& kivvet) {
-  auto [members, lent] = party_view::fromSession(party, overlay, kivvet);
-  BattleParty made{.members = members, .lent = std::move(lent)};
+  auto [members, remapped] = party_view::fromSession(party, overlay, kivvet);
+  BattleParty made{.members = members, .remapped = std::move(remapped)};
   for (int place = 1; place <= int(members->length()); ++place) made.places.push_back(place);
   return made;
 }
@@ -39,21 +39,22 @@ Creature* BattleParty::of(int place) const {
 
 // --- back into the session
 
-static void returnLent(Gen3Session& session, const BattleParty& party, const Kivvet* kivvet) {
-  for (const party_view::MoveRemap& lent : party.lent) {
-    const Creature* fought = party.of(lent.partySlot);
-    const Value pp = fought && fought->pp ? fought->pp->get(lent.moveSlot) : Value();
+static void writeBackRemappedPp(Gen3Session& session, const BattleParty& party, const Kivvet* kivvet) {
+  for (const party_view::MoveRemap& remapped : party.remapped) {
+    const Creature* fought = party.of(remapped.partySlot);
+    const Value pp = fought && fought->pp ? fought->pp->get(remapped.moveSlot) : Value();
     if (pp.isNone()) continue;
-    const Value row = session.move_overlay[lent.partySlot][lent.moveSlot];
+    const Value row = session.move_overlay[remapped.partySlot][remapped.moveSlot];
     if (row.isTable()) row.table()->set("pp", pp);
-    if (const Ref<Creature> own = Creature::at(*session.party, lent.partySlot, kivvet); own && own->pp) own->pp->set(lent.moveSlot, pp);
+    if (const Ref<Creature> own = Creature::at(*session.party, remapped.partySlot, kivvet); own && own->pp)
+      own->pp->set(remapped.moveSlot, pp);
   }
 }
 
 void writeBack(Game& game, const BattleParty& party) {
   if (!game.session || !game.session->party) return;
   Gen3Session& session = *game.session;
-  returnLent(session, party, game.kivvet);
+  writeBackRemappedPp(session, party, game.kivvet);
   for (int place : party.places) {
     const Creature* fought = party.of(place);  // null: a mod has taken it out
     const Ref<Creature> own = Creature::at(*session.party, place, game.kivvet);
@@ -88,7 +89,7 @@ void afterDefeat(Field& field, const BattleRequest& request) {
 
 // --- friendship for battles of the league
 
-bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request) {
+bool addLeagueFriendship(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request) {
   if (request.wild || !game.session || !game.session->party) return false;
   const TrainerPartyPolicy* policy = BattleProfile::of(game.profile().id).trainerParty;
   if (policy)

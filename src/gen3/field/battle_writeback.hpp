@@ -12,7 +12,7 @@ struct BattleRequest;
 struct BattleParty {
   Ref<Table> members = list();  // in the battle's order
   std::vector<int> places;      // … and where each stands in the player's party, from 1
-  std::vector<party_view::MoveRemap> lent;
+  std::vector<party_view::MoveRemap> remapped;
 
   static BattleParty copyOf(const Ref<Table>& party, const Value& overlay, const Kivvet& kivvet);
   bool choose(const Value& places);  // only these take part, in this order; false: not a valid list, and all do
@@ -23,6 +23,6 @@ void writeBack(Game& game, const BattleParty& party);
 bool isDefeat(std::string_view result);
 void afterDefeat(Field& field, const BattleRequest& request);  // a white-out, unless the request says otherwise
 // Friendship for a battle against the league. → whether there was any
-bool likeLeagueBattle(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
+bool addLeagueFriendship(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
 
 }  // namespace gen3

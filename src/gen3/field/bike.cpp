@@ -20,13 +20,13 @@ bool Bike::has() const { return field_.game.has("machAcroBike"); }
 void Bike::clearState(uint32_t dirHistory, uint32_t abHistory) {
   state.acroState = RIDING;
   state.newDirBackup = {};
-  setStill();
+  resetSpeed();
   state.dirHistory = dirHistory, state.abHistory = abHistory;
   state.dirTimers = {}, state.abTimers = {};
 }
 
 void Bike::updateCounterSpeed(int counter) { state.frameCounter = counter, state.speed = counter + counter / 2; }
-void Bike::setStill() { state.frameCounter = 0, state.speed = STANDING; }
+void Bike::resetSpeed() { state.frameCounter = 0, state.speed = STANDING; }
 
 auto Bike::playerSpeed() const -> Speed {
   static constexpr Speed MACH[] = {NORMAL, FAST, FASTEST};
@@ -38,7 +38,7 @@ auto Bike::playerSpeed() const -> Speed {
 
 // --- the ground
 
-Behaviors::Id Bike::under() const { return field_.collision->behavior(field_.game.player->cellX, field_.game.player->cellY); }
+Behaviors::Id Bike::behaviorHere() const { return field_.collision->behavior(field_.game.player->cellX, field_.game.player->cellY); }
 
 bool Bike::runningDisallowedByMetatile(Behaviors::Id id) const {
   static const int longGrass = MB::strictId("LONG_GRASS"), noRunning = MB::strictId("NO_RUNNING");
@@ -60,11 +60,11 @@ bool Bike::canFaceDir(std::string_view dir, Behaviors::Id id) {
   return rail != HORIZONTAL_RAIL && rail != ISOLATED_HORIZONTAL_RAIL;
 }
 
-bool Bike::onRail() const { return acroCollision(under()) >= ISOLATED_VERTICAL_RAIL; }
+bool Bike::onRail() const { return acroCollision(behaviorHere()) >= ISOLATED_VERTICAL_RAIL; }
 
 bool Bike::notUsingAcroOnBumpySlope() const {
   const PlayerState& avatar = *field_.game.player;
-  return !(avatar.biking && avatar.bikeType == "acro" && bumpy());
+  return !(avatar.biking && avatar.bikeType == "acro" && isOnBumpySlope());
 }
 
 bool Bike::bikingDisallowedByPlayer() const {
@@ -114,7 +114,7 @@ std::string_view Bike::movementDirection() const {
 
 void Bike::faceDir(std::string_view dir) { field_.player->scriptFace(dir); }
 
-void Bike::plainFace(std::string_view dir) {
+void Bike::faceWithoutTrick(std::string_view dir) {
   faceDir(dir);
   field_.game.player->acroAnim = nullptr;
 }
@@ -171,14 +171,14 @@ void Bike::machAdvance(std::string_view dir, bool speedsUp) {
   const Collision kind = collision(dir);
   if (kind == LEDGE_JUMP) return jumpLedge(dir);
   if (blocks(kind)) {
-    setStill();
+    resetSpeed();
     if (kind < STOP_SURFING || kind > ROTATING_GATE) bump(dir);
     return;
   }
   faceDir(dir);
   const int counter = state.frameCounter;
   if (!stepTo(dir, counter >= 0 && counter <= 2 ? MACH_STEP_FRAMES[counter] : MACH_STEP_FRAMES[0])) {
-    setStill();
+    resetSpeed();
     return bump(dir);
   }
   if (!speedsUp) return;
@@ -193,17 +193,17 @@ void Bike::machAct(const Transition& transition) {
     machAdvance(to, false);
   };
   auto stand = [&](std::string_view to) {
-    plainFace(to);
-    setStill();
+    faceWithoutTrick(to);
+    resetSpeed();
   };
   if (transition.name == "face") return stand(dir);
   if (transition.name == "slowDown") return slowDown(dir);
-  const bool may = canFaceDir(dir, under());
+  const bool may = canFaceDir(dir, behaviorHere());
   if (transition.name == "turn") {
     if (!may) return stand(field_.game.player->facing);
     faceDir(dir);
     field_.player->startAction({.frames = TURN, .walk = "fast"});
-    return setStill();
+    return resetSpeed();
   }
   if (may) return machAdvance(dir, true);
   if (state.speed != STANDING) return slowDown(movementDirection());
@@ -227,7 +227,8 @@ auto Bike::update(const core::Input* input) -> Transition {
   }
   locked_ = false;
   if (field_.trainerSight->check()) return {};
-  if (Behaviors::isMuddySlope(under()) && field_.forcedMovement->tryDoMetatileBehaviorForcedMovement(under()).moved) return {};
+  if (Behaviors::isMuddySlope(behaviorHere()) && field_.forcedMovement->tryDoMetatileBehaviorForcedMovement(behaviorHere()).moved)
+    return {};
   const std::string_view dir = Player::heldDirection(input);
   if (!dir.empty() && dir == avatar.facing)
     if (const std::string_view trigger = field_.player->fieldTriggers(dir); !trigger.empty()) return {trigger, dir};
@@ -243,7 +244,7 @@ auto Bike::update(const core::Input* input) -> Transition {
 
 void Bike::handleBumpySlopeJump() {
   PlayerState& avatar = *field_.game.player;
-  if (!avatar.biking || avatar.bikeType != "acro" || !bumpy()) return;
+  if (!avatar.biking || avatar.bikeType != "acro" || !isOnBumpySlope()) return;
   state.acroState = WHEELIE_STANDING;
   faceDir(movementDirection());
   avatar.acroAnim = table({{"kind", "back"}, {"clock", 4}});
@@ -259,7 +260,7 @@ void Bike::stop() {
 bool Bike::getOnOff(std::string_view kind) {
   Game& game = field_.game;
   PlayerState& avatar = *game.player;
-  auto mirror = [&] {
+  auto copyToSession = [&] {
     if (game.session) game.session->biking = avatar.biking, game.session->bikeType = avatar.bikeType;
     if (!game.save) return;
     game.save->set("biking", avatar.biking);
@@ -270,7 +271,7 @@ bool Bike::getOnOff(std::string_view kind) {
     avatar.biking = false;
     avatar.bikeType.reset();
     avatar.acroAnim = nullptr;
-    mirror();
+    copyToSession();
     if (game.audio) game.audio->bikeMusic(false);
     return false;
   }
@@ -278,7 +279,7 @@ bool Bike::getOnOff(std::string_view kind) {
   avatar.bikeType = kind == "acro" ? "acro" : "mach";
   avatar.moveDir = avatar.facing;
   clearState();
-  mirror();
+  copyToSession();
   handleBumpySlopeJump();
   const auto song = game.constantSet().song("MUS_CYCLING");
   if (game.audio && song) {

@@ -99,26 +99,26 @@ class Bike {
   };
 
   std::string_view movementDirection() const;
-  Behaviors::Id under() const;
+  Behaviors::Id behaviorHere() const;
   static bool blocks(Collision kind) { return kind > NONE && kind < VERTICAL_RAIL; }
   bool locked() const;
-  void setStill();
+  void resetSpeed();
   void handleBumpySlopeJump();
 
   // --- acting on the avatar
   void faceDir(std::string_view dir);
-  void plainFace(std::string_view dir);
+  void faceWithoutTrick(std::string_view dir);
   void bump(std::string_view dir);
   void jumpLedge(std::string_view dir);
   bool stepTo(std::string_view dir, int frames, const StepOptions& options);
   bool stepTo(std::string_view dir, int frames) { return stepTo(dir, frames, {}); }
-  void inPlace(std::string_view dir, int frames, std::string_view anim, std::string_view jump = {});
+  void animateOnSpot(std::string_view dir, int frames, std::string_view anim, std::string_view jump = {});
 
   void machAct(const Transition& transition);
   void machAdvance(std::string_view dir, bool speedsUp);
 
   // --- the trick bicycle: the next transition, by its state …
-  bool bumpy() const { return Behaviors::isBumpySlope(under()); }
+  bool isOnBumpySlope() const { return Behaviors::isBumpySlope(behaviorHere()); }
   Transition riding(std::string_view dir, Held held);
   Transition turning(std::string_view dir, Held held);
   Transition wheelieStanding(std::string_view dir, Held held);
@@ -131,16 +131,16 @@ class Bike {
   void idleWheelie(std::string_view dir);
   void endWheelie(std::string_view dir);
   void standingHop(std::string_view dir);
-  void hopOn(std::string_view dir);
-  void jumpAside(std::string_view dir);
-  void jumpRound(std::string_view dir);
+  void hopForward(std::string_view dir);
+  void jumpSideways(std::string_view dir);
+  void jumpAndTurn(std::string_view dir);
   void startWheelie(std::string_view dir);
-  void raiseWheelie(std::string_view dir);
-  void keepWheelie(std::string_view dir);
+  void startMovingWheelie(std::string_view dir);
+  void continueWheelie(std::string_view dir);
   void hopOverLedge(std::string_view dir);
   void rideWheelie(std::string_view dir, std::string_view anim);
   void lowerWheelie(std::string_view dir);
-  void rideOn(std::string_view dir);
+  void rideForward(std::string_view dir);
 
   Field& field_;
   bool locked_ = false;  // the field was locked at the last step

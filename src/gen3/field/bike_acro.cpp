@@ -10,7 +10,7 @@ static constexpr int RIDE = 6, WHEELIE = 8, HOP = 16, LEDGE = 32;
 
 // --- the last eight presses
 
-static void note(uint32_t entry, uint32_t& history, std::array<uint8_t, 8>& timers, int& speed) {
+static void recordInput(uint32_t entry, uint32_t& history, std::array<uint8_t, 8>& timers, int& speed) {
   constexpr uint32_t NEWEST = 0xF;
   if (entry == (history & NEWEST)) {
     if (timers[0] < 255) ++timers[0];
@@ -25,12 +25,12 @@ static void note(uint32_t entry, uint32_t& history, std::array<uint8_t, 8>& time
 void Bike::historyUpdate(const core::Input* input) {
   if (field_.isLocked()) return;
   const std::string_view dir = Player::heldDirection(input);
-  note(dir.empty() ? 0 : uint32_t(directionNumber(dir)), state.dirHistory, state.dirTimers, state.speed);
+  recordInput(dir.empty() ? 0 : uint32_t(directionNumber(dir)), state.dirHistory, state.dirTimers, state.speed);
   uint32_t buttons = 0;
   static constexpr std::string_view BITS[] = {"a", "b", "select", "start"};
   for (size_t bit = 0; bit < std::size(BITS); ++bit)
     if (input && input->isDown(BITS[bit])) buttons |= 1u << bit;
-  note(buttons, state.abHistory, state.abTimers, state.speed);
+  recordInput(buttons, state.abHistory, state.abTimers, state.speed);
 }
 
 std::string_view Bike::jumpDirection() const {
@@ -81,11 +81,11 @@ auto Bike::turning(std::string_view, Held) -> Transition {
   if (++state.frameCounter > PATIENCE) {
     state.running = TURN_DIRECTION;
     state.acroState = RIDING;
-    setStill();
+    resetSpeed();
     return {"turnDirection", to};
   }
   if (to != jumpDirection()) return {"face", now};
-  setStill();
+  resetSpeed();
   state.speed = NORMAL;
   if (to == directionOf(now)->opposite) {
     state.acroState = TURN_JUMP;
@@ -104,21 +104,21 @@ auto Bike::wheelieStanding(std::string_view dir, Held held) -> Transition {
     ++state.frameCounter;
   } else {
     state.frameCounter = 0;
-    if (!bumpy()) {
+    if (!isOnBumpySlope()) {
       state.acroState = RIDING;
-      setStill();
+      resetSpeed();
       return {"wheelieToNormal", now};
     }
   }
   if (state.frameCounter >= PATIENCE) {
     state.acroState = BUNNY_HOP;
-    setStill();
+    resetSpeed();
     return {"wheelieHoppingStanding", now};
   }
   if (dir == now) {
     state.running = MOVING;
     state.acroState = WHEELIE_MOVING;
-    setStill();
+    resetSpeed();
     return {"wheelieMoving", dir};
   }
   if (dir.empty()) return {"wheelieIdle", now};
@@ -129,8 +129,8 @@ auto Bike::wheelieStanding(std::string_view dir, Held held) -> Transition {
 auto Bike::bunnyHop(std::string_view dir, Held held) -> Transition {
   const std::string_view now = movementDirection();
   if (!held.b) {
-    setStill();
-    if (bumpy()) {
+    resetSpeed();
+    if (isOnBumpySlope()) {
       state.acroState = WHEELIE_STANDING;
       return acroInput(dir, held);
     }
@@ -154,8 +154,8 @@ auto Bike::wheelieMoving(std::string_view dir, Held held) -> Transition {
   const std::string_view facing = directionName(directionNumber(field_.game.player->facing));
   const bool turns = !dir.empty() && dir != facing && state.running != MOVING;
   if (!held.b) {
-    setStill();
-    if (bumpy()) {
+    resetSpeed();
+    if (isOnBumpySlope()) {
       state.acroState = WHEELIE_STANDING;
       return acroInput(dir, held);
     }
@@ -167,7 +167,7 @@ auto Bike::wheelieMoving(std::string_view dir, Held held) -> Transition {
   if (dir.empty()) {
     state.acroState = WHEELIE_STANDING;
     state.running = NOT_MOVING;
-    setStill();
+    resetSpeed();
     return {"wheelieIdle", facing};
   }
   state.running = turns ? NOT_MOVING : MOVING;
@@ -189,7 +189,7 @@ auto Bike::turnJump(std::string_view dir, Held held) -> Transition {
 
 // --- carrying transitions out
 
-void Bike::inPlace(std::string_view dir, int frames, std::string_view anim, std::string_view jump) {
+void Bike::animateOnSpot(std::string_view dir, int frames, std::string_view anim, std::string_view jump) {
   faceDir(dir);
   field_.player->startAction({.frames = frames, .jump = jump, .acroAnim = table({{"kind", anim}, {"clock", 0}})});
 }
@@ -209,10 +209,10 @@ void Bike::endWheelie(std::string_view dir) {
 
 void Bike::standingHop(std::string_view dir) {
   field_.player->play("SE_BIKE_HOP");
-  inPlace(dir, HOP, "back", "low");
+  animateOnSpot(dir, HOP, "back", "low");
 }
 
-void Bike::rideOn(std::string_view dir) {
+void Bike::rideForward(std::string_view dir) {
   const Collision kind = collision(dir);
   if (kind == LEDGE_JUMP) return jumpLedge(dir);
   if (kind == ROTATING_GATE) return;
@@ -221,35 +221,36 @@ void Bike::rideOn(std::string_view dir) {
   if (!stepTo(dir, RIDE)) bump(dir);
 }
 
-static bool stopsAHop(Bike::Collision kind) {
+static bool blocksHop(Bike::Collision kind) {
   return (kind >= Bike::IMPASSABLE && kind <= Bike::OBJECT_EVENT) || kind == Bike::ISOLATED_VERTICAL_RAIL ||
          kind == Bike::ISOLATED_HORIZONTAL_RAIL;
 }
 
-void Bike::hopOn(std::string_view dir) {
+void Bike::hopForward(std::string_view dir) {
   const Collision kind = collision(dir);
   if (kind == ROTATING_GATE) return;
   if (kind == LEDGE_JUMP) return hopOverLedge(dir);
-  if (stopsAHop(kind)) return standingHop(dir);
+  if (blocksHop(kind)) return standingHop(dir);
   field_.player->play("SE_BIKE_HOP");
   faceDir(dir);
   stepTo(dir, HOP, {.jump = "low", .anim = "back"});
 }
 
 // A jump to the side without turning: off a rail, never along it.
-void Bike::jumpAside(std::string_view dir) {
+void Bike::jumpSideways(std::string_view dir) {
   const Collision kind = collision(dir);
   const bool upright = dir == "up" || dir == "down";
   const bool along =
       upright ? kind == VERTICAL_RAIL || kind == ISOLATED_VERTICAL_RAIL : kind == HORIZONTAL_RAIL || kind == ISOLATED_HORIZONTAL_RAIL;
-  if (along || (kind != NONE && kind < ISOLATED_VERTICAL_RAIL)) return plainFace(canFaceDir(dir, under()) ? dir : movementDirection());
+  if (along || (kind != NONE && kind < ISOLATED_VERTICAL_RAIL))
+    return faceWithoutTrick(canFaceDir(dir, behaviorHere()) ? dir : movementDirection());
   field_.player->play("SE_BIKE_HOP");
   field_.game.player->facingLocked = true;
   faceDir(dir);
   stepTo(dir, HOP, {.jump = "normal"});
 }
 
-void Bike::jumpRound(std::string_view dir) {
+void Bike::jumpAndTurn(std::string_view dir) {
   field_.player->play("SE_BIKE_HOP");
   faceDir(directionOf(dir)->opposite);
   field_.player->startAction({.frames = HOP, .jump = "normal", .turn = dir});
@@ -260,9 +261,9 @@ void Bike::rideWheelie(std::string_view dir, std::string_view anim) {
   if (kind == LEDGE_JUMP) return hopOverLedge(dir);
   if (kind == WHEELIE_HOP) return idleWheelie(dir);
   if (kind >= IMPASSABLE && kind <= OBJECT_EVENT) {
-    if (bumpy()) return idleWheelie(dir);
+    if (isOnBumpySlope()) return idleWheelie(dir);
     field_.player->play("SE_WALL_HIT");
-    return inPlace(dir, WHEELIE, "pedal");
+    return animateOnSpot(dir, WHEELIE, "pedal");
   }
   if (blocks(kind)) return;
   faceDir(dir);
@@ -292,29 +293,29 @@ void Bike::acroAct(const Transition& transition) {
     std::string_view name;
     Act act, otherwise;
   };
-  static constexpr Act START = &Bike::startWheelie, RAISE = &Bike::raiseWheelie, KEEP = &Bike::keepWheelie;
-  static constexpr Row ROWS[] = {{"face", &Bike::plainFace, nullptr},
-                                 {"turnDirection", &Bike::plainFace, &Bike::plainFace},
-                                 {"moving", &Bike::rideOn, &Bike::plainFace},
+  static constexpr Act START = &Bike::startWheelie, RAISE = &Bike::startMovingWheelie, KEEP = &Bike::continueWheelie;
+  static constexpr Row ROWS[] = {{"face", &Bike::faceWithoutTrick, nullptr},
+                                 {"turnDirection", &Bike::faceWithoutTrick, &Bike::faceWithoutTrick},
+                                 {"moving", &Bike::rideForward, &Bike::faceWithoutTrick},
                                  {"normalToWheelie", START, START},
                                  {"wheelieToNormal", &Bike::endWheelie, &Bike::endWheelie},
                                  {"wheelieIdle", &Bike::idleWheelie, &Bike::idleWheelie},
                                  {"wheelieHoppingStanding", &Bike::standingHop, &Bike::standingHop},
-                                 {"wheelieHoppingMoving", &Bike::hopOn, &Bike::standingHop},
-                                 {"sideJump", &Bike::jumpAside, nullptr},
-                                 {"turnJump", &Bike::jumpRound, nullptr},
+                                 {"wheelieHoppingMoving", &Bike::hopForward, &Bike::standingHop},
+                                 {"sideJump", &Bike::jumpSideways, nullptr},
+                                 {"turnJump", &Bike::jumpAndTurn, nullptr},
                                  {"wheelieMoving", KEEP, &Bike::idleWheelie},
                                  {"wheelieRisingMoving", RAISE, START},
                                  {"wheelieLoweringMoving", &Bike::lowerWheelie, &Bike::endWheelie}};
   for (const Row& row : ROWS) {
     if (row.name != transition.name) continue;
-    if (row.otherwise && !canFaceDir(transition.dir, under())) return (this->*row.otherwise)(movementDirection());
+    if (row.otherwise && !canFaceDir(transition.dir, behaviorHere())) return (this->*row.otherwise)(movementDirection());
     return (this->*row.act)(transition.dir);
   }
 }
 
-void Bike::startWheelie(std::string_view dir) { inPlace(dir, WHEELIE, "back"); }
-void Bike::raiseWheelie(std::string_view dir) { rideWheelie(dir, "back"); }
-void Bike::keepWheelie(std::string_view dir) { rideWheelie(dir, "pedal"); }
+void Bike::startWheelie(std::string_view dir) { animateOnSpot(dir, WHEELIE, "back"); }
+void Bike::startMovingWheelie(std::string_view dir) { rideWheelie(dir, "back"); }
+void Bike::continueWheelie(std::string_view dir) { rideWheelie(dir, "pedal"); }
 
 }  // namespace gen3

@@ -23,7 +23,7 @@ void Bike::resetCyclingRoadChallenge() {
 auto Bike::finishCyclingRoadChallenge() const -> Run { return {field_.game.logicStep - state.cyclingTimer, state.collisions}; }
 
 // `limits` holds the highest value for each score, best score first.
-static int points(int value, std::span<const int> limits) {
+static int scoreFor(int value, std::span<const int> limits) {
   int score = int(limits.size());
   for (int limit : limits) {
     if (value <= limit) return score;
@@ -34,15 +34,15 @@ static int points(int value, std::span<const int> limits) {
 
 auto Bike::cyclingRoadResults(Run run) const -> Results {
   static constexpr int COLLISIONS[] = {0, 3, 9, 19, 99}, SECONDS[] = {10, 15, 20, 40, 59};
-  auto words = [&](std::string_view key, const char* otherwise) {
+  auto textOr = [&](std::string_view key, const char* otherwise) {
     return field_.game.texts.has(key) ? field_.game.texts.plain(key) : std::string(otherwise);
   };
-  Results results{.score = points(run.collisions, COLLISIONS) + points(run.frames / SECOND, SECONDS)};
-  results.collisions = run.collisions < MOST_COLLISIONS ? std::to_string(run.collisions) + words("gText_SpaceTimes", " times")
-                                                        : words("gText_99TimesPlus", "99 times +");
+  Results results{.score = scoreFor(run.collisions, COLLISIONS) + scoreFor(run.frames / SECOND, SECONDS)};
+  results.collisions = run.collisions < MOST_COLLISIONS ? std::to_string(run.collisions) + textOr("gText_SpaceTimes", " times")
+                                                        : textOr("gText_99TimesPlus", "99 times +");
   results.time = run.frames < MINUTE ? *base::format("%2d.%02d", run.frames / SECOND, run.frames % SECOND * 100 / SECOND) +
-                                           words("gText_SpaceSeconds", " seconds")
-                                     : words("gText_1MinutePlus", "1 minute +");
+                                           textOr("gText_SpaceSeconds", " seconds")
+                                     : textOr("gText_1MinutePlus", "1 minute +");
   return results;
 }
 
@@ -52,23 +52,23 @@ namespace {
 constexpr std::string_view TIME_LOW = "VAR_CYCLING_ROAD_RECORD_TIME_L", TIME_HIGH = "VAR_CYCLING_ROAD_RECORD_TIME_H",
                            COLLISIONS = "VAR_CYCLING_ROAD_RECORD_COLLISIONS", CHALLENGE = "VAR_CYCLING_CHALLENGE_STATE";
 
-int read(const Game& game, std::string_view name) {
+int readVar(const Game& game, std::string_view name) {
   const auto id = game.constantSet().var(name);
   return id ? game.flags.getVar(Value(game.session), int(*id)) : 0;
 }
-void write(const Game& game, std::string_view name, int value) {
+void writeVar(const Game& game, std::string_view name, int value) {
   if (const auto id = game.constantSet().var(name)) game.flags.setVar(Value(game.session), int(*id), value);
 }
-int recordTime(const Game& game) { return read(game, TIME_LOW) + 0x10000 * read(game, TIME_HIGH); }
+int recordTime(const Game& game) { return readVar(game, TIME_LOW) + 0x10000 * readVar(game, TIME_HIGH); }
 }  // namespace
 
 void Bike::recordCyclingRoadResults(Run run) {
   const Game& game = field_.game;
   const int record = recordTime(game);
   if (record && record <= run.frames) return;
-  write(game, TIME_LOW, run.frames % 0x10000);
-  write(game, TIME_HIGH, run.frames / 0x10000);
-  write(game, COLLISIONS, run.collisions);
+  writeVar(game, TIME_LOW, run.frames % 0x10000);
+  writeVar(game, TIME_HIGH, run.frames / 0x10000);
+  writeVar(game, COLLISIONS, run.collisions);
 }
 
 // --- for scripts
@@ -87,7 +87,7 @@ void Bike::installSpecials() {
   resetCyclingRoadChallenge();
   if (!game.space || !has()) return;
   using Answer = Space::SpecialAnswer;
-  auto tell = [this](ScriptContext& ctx, Run run) {
+  auto showResults = [this](ScriptContext& ctx, Run run) {
     Results results = cyclingRoadResults(run);
     ctx.strings[0] = std::move(results.collisions), ctx.strings[1] = std::move(results.time);
     field_.game.flags.setVar(field_.game.space->store(), Flags::VAR_RESULT, results.score);
@@ -99,23 +99,23 @@ void Bike::installSpecials() {
   };
   specials["SwapRegisteredBike"] = [this](ScriptContext&) { return swapRegistered(field_.game), Answer{}; };
   specials["Special_BeginCyclingRoadChallenge"] = [this](ScriptContext&) { return beginCyclingRoadChallenge(), Answer{}; };
-  specials["FinishCyclingRoadChallenge"] = [this, tell](ScriptContext& ctx) {
+  specials["FinishCyclingRoadChallenge"] = [this, showResults](ScriptContext& ctx) {
     const Run run = finishCyclingRoadChallenge();
-    tell(ctx, run);
+    showResults(ctx, run);
     recordCyclingRoadResults(run);
     return Answer{};
   };
-  specials["GetRecordedCyclingRoadResults"] = [this, tell](ScriptContext& ctx) {
+  specials["GetRecordedCyclingRoadResults"] = [this, showResults](ScriptContext& ctx) {
     const int time = recordTime(field_.game);
-    if (time) tell(ctx, {time, read(field_.game, COLLISIONS)});
+    if (time) showResults(ctx, {time, readVar(field_.game, COLLISIONS)});
     return Answer{.result = time ? 1 : 0};
   };
   specials["UpdateCyclingRoadState"] = [this](ScriptContext&) {
     Game& g = field_.game;
     const std::string entrance = std::string(g.profile().map.enginePrefix) + "CYCLING_ROAD_NORTH_ENTRANCE";
     if (g.session->lastUsedWarp && g.session->lastUsedWarp->get("map") == entrance) return Answer{};
-    if (const int spent = read(g, CHALLENGE); spent != 2 && spent != 3) return Answer{};
-    write(g, CHALLENGE, 0);
+    if (const int spent = readVar(g, CHALLENGE); spent != 2 && spent != 3) return Answer{};
+    writeVar(g, CHALLENGE, 0);
     if (g.audio) g.audio->clearSavedSong();
     resetCyclingRoadChallenge();
     return Answer{};

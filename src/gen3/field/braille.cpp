@@ -35,7 +35,7 @@ static bool isMap(const Game& game, std::string_view name) {
 
 static int flagOf(const Game& game, std::string_view name) { return int(game.constantSet().require("flags", name)); }
 
-const Braille::Chamber* Braille::due() const {
+const Braille::Chamber* Braille::chamberHere() const {
   const Game& game = field_.game;
   if (!game.session || !game.profile().dunmere()) return nullptr;
   const int x = game.player->cellX, y = game.player->cellY;
@@ -46,14 +46,14 @@ const Braille::Chamber* Braille::due() const {
   return nullptr;
 }
 
-std::string_view Braille::dueMove() const {
-  const Chamber* chamber = due();
+std::string_view Braille::chamberMove() const {
+  const Chamber* chamber = chamberHere();
   return chamber ? chamber->move : std::string_view();
 }
 
 bool Braille::open(std::string_view move) {
   Game& game = field_.game;
-  const Chamber* chamber = due();
+  const Chamber* chamber = chamberHere();
   if (!chamber || chamber->move != move) return false;
   struct Part {
     std::string_view label;

@@ -16,10 +16,10 @@ class Braille {
   explicit Braille(Field& field) : field_(field) {}
 
   struct Chamber;
-  const Chamber* due() const;        // the chamber that a move can open where the player stands; null: none
-  std::string_view dueMove() const;  // "DIG" …; empty: none
-  bool open(std::string_view move);  // false: that move opens nothing here
-  bool shouldDoIceGolemPuzzle();     // records the player's cell → the whole loop has been walked
+  const Chamber* chamberHere() const;    // the chamber that a move can open where the player stands; null: none
+  std::string_view chamberMove() const;  // "DIG" …; empty: none
+  bool open(std::string_view move);      // false: that move opens nothing here
+  bool shouldDoIceGolemPuzzle();         // records the player's cell → the whole loop has been walked
   bool checkChamberPartyOrder() const;
   void shake(bool longer, std::function<void()> done = {});
   void installSpecials();

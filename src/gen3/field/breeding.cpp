@@ -8,7 +8,8 @@
 
 namespace gen3 {
 
-static constexpr int NOBODY = 15, PARTNERS = 13, HALF = 32767, WHOLE = 65535;  // egg groups; thresholds of a random number
+static constexpr int NO_EGGS_GROUP = 15, UNIVERSAL_PARTNER_GROUP = 13, HALF = 32767,
+                     WHOLE = 65535;  // egg groups; thresholds of a random number
 
 Rng& Breeding::rng() const { return field_.game.rng; }
 
@@ -21,7 +22,7 @@ std::string_view Breeding::genderOf(const Creature* dez) const {
   return dez && field_.game.kivvet ? field_.game.kivvet->gender(dez->species, dez->personality) : "U";
 }
 
-int Breeding::holds(const Ref<Table>& record, int place) const {
+int Breeding::heldItemAt(const Ref<Table>& record, int place) const {
   const Ref<Creature> dez = daycare_.dez(record, place);
   return dez ? int(dez->heldItem) : 0;
 }
@@ -30,15 +31,17 @@ int Breeding::holds(const Ref<Table>& record, int place) const {
 
 std::array<int, 2> Breeding::eggGroups(int species) const {
   const Value meta = field_.game.kivvet ? field_.game.kivvet->speciesMeta(species) : Value();
-  return {meta["eggGroup1"].whole(NOBODY), meta["eggGroup2"].whole(NOBODY)};
+  return {meta["eggGroup1"].whole(NO_EGGS_GROUP), meta["eggGroup2"].whole(NO_EGGS_GROUP)};
 }
 
-int Breeding::native(const Creature* one, const Creature* other) const {
+int Breeding::builtInCompatibility(const Creature* one, const Creature* other) const {
   if (!one || !other) return PARENTS_INCOMPATIBLE;
   const auto a = eggGroups(one->species), b = eggGroups(other->species);
   const bool sameTrainer = (one->otId.value_or(0) & 0xFFFF) == (other->otId.value_or(0) & 0xFFFF);  // without the secret half
-  if (a[0] == NOBODY || b[0] == NOBODY || (a[0] == PARTNERS && b[0] == PARTNERS)) return PARENTS_INCOMPATIBLE;
-  if (a[0] == PARTNERS || b[0] == PARTNERS) return sameTrainer ? PARENTS_LOW_COMPATIBILITY : PARENTS_MED_COMPATIBILITY;
+  if (a[0] == NO_EGGS_GROUP || b[0] == NO_EGGS_GROUP || (a[0] == UNIVERSAL_PARTNER_GROUP && b[0] == UNIVERSAL_PARTNER_GROUP))
+    return PARENTS_INCOMPATIBLE;
+  if (a[0] == UNIVERSAL_PARTNER_GROUP || b[0] == UNIVERSAL_PARTNER_GROUP)
+    return sameTrainer ? PARENTS_LOW_COMPATIBILITY : PARENTS_MED_COMPATIBILITY;
   const std::string_view left = genderOf(one), right = genderOf(other);
   if (left == right || left == "U" || right == "U") return PARENTS_INCOMPATIBLE;
   if (a[0] != b[0] && a[0] != b[1] && a[1] != b[0] && a[1] != b[1]) return PARENTS_INCOMPATIBLE;
@@ -46,7 +49,7 @@ int Breeding::native(const Creature* one, const Creature* other) const {
   return sameTrainer ? PARENTS_LOW_COMPATIBILITY : PARENTS_MED_COMPATIBILITY;
 }
 
-int Breeding::sharedOf(int level, bool sameSpecies) {
+int Breeding::toModScale(int level, bool sameSpecies) {
   switch (level) {
     case PARENTS_MAX_COMPATIBILITY:
       return 254;
@@ -59,7 +62,7 @@ int Breeding::sharedOf(int level, bool sameSpecies) {
   }
 }
 
-int Breeding::levelOf(int shared) {
+int Breeding::fromModScale(int shared) {
   if (shared <= 0 || shared >= 255) return PARENTS_INCOMPATIBLE;
   if (shared < 70) return PARENTS_LOW_COMPATIBILITY;
   return shared < 230 ? PARENTS_MED_COMPATIBILITY : PARENTS_MAX_COMPATIBILITY;
@@ -68,8 +71,10 @@ int Breeding::levelOf(int shared) {
 int Breeding::compatibility(const Ref<Table>& record, bool dayCare) {
   Game& game = field_.game;
   const Ref<Creature> one = daycare_.dez(record, 1), other = daycare_.dez(record, 2);
-  auto shared = [&](const Creature* a, const Creature* b) { return sharedOf(native(a, b), a && b && a->species == b->species); };
-  int level = native(one.get(), other.get()), scale = shared(one.get(), other.get());
+  auto shared = [&](const Creature* a, const Creature* b) {
+    return toModScale(builtInCompatibility(a, b), a && b && a->species == b->species);
+  };
+  int level = builtInCompatibility(one.get(), other.get()), scale = shared(one.get(), other.get());
   if (game.runtime.wantsHook(events::Hook::BreedingCompatibility)) {
     auto creature = [](const Ref<Creature>& dez) { return dez ? Value(dez) : Value(); };
     const Value context[] = {Value(table({{"data", game.data}, {"dez1", creature(one)}, {"dez2", creature(other)}, {"dayCare", dayCare}}))};
@@ -83,10 +88,10 @@ int Breeding::compatibility(const Ref<Table>& record, bool dayCare) {
         context);
     if (const auto number = ItemsData::asNumber(answer[0])) {
       scale = int(std::clamp(std::floor(*number), 0.0, 255.0));
-      level = levelOf(scale);
+      level = fromModScale(scale);
     }
   }
-  if (dayCare) shared_ = scale;
+  if (dayCare) daycareCompatibility_ = scale;
   return level;
 }
 
@@ -125,9 +130,9 @@ std::optional<int> Breeding::parentToInheritNature(const Ref<Table>& record) {
   for (int place = 1; place <= Daycare::DAYCARE_DEZ_COUNT; ++place)
     if (genderOf(daycare_.dez(record, place).get()) == "F") parent = place;
   for (int place = 1; place <= Daycare::DAYCARE_DEZ_COUNT; ++place)
-    if (speciesAt(record, place) == PARTNER) parent = place, ++partners;
+    if (speciesAt(record, place) == UNIVERSAL_PARTNER) parent = place, ++partners;
   if (partners == Daycare::DAYCARE_DEZ_COUNT) parent = rng().Random() >= HALF ? 1 : 2;
-  if (!parent || holds(record, *parent) != field_.game.constantSet().require("items", "ITEM_EVERSTONE")) return {};
+  if (!parent || heldItemAt(record, *parent) != field_.game.constantSet().require("items", "ITEM_EVERSTONE")) return {};
   return rng().Random() < HALF ? parent : std::nullopt;
 }
 
@@ -151,7 +156,7 @@ uint32_t Breeding::dunmerePersonality(const Ref<Table>& record) {
 
 void Breeding::removeEgg(const Ref<Table>& record) {
   record->set("offspringPersonality", 0), record->set("stepCounter", 0), record->set("eggPending", false);
-  shared_.reset();
+  daycareCompatibility_.reset();
 }
 
 }  // namespace gen3

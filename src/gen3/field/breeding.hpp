@@ -27,10 +27,10 @@ class Breeding {
 
   // --- the pair, and the egg that waits (breeding.cpp)
   std::array<int, 2> eggGroups(int species) const;
-  int native(const Creature* one, const Creature* other) const;
+  int builtInCompatibility(const Creature* one, const Creature* other) const;
   int compatibility(const Ref<Table>& record, bool dayCare);  // in percent; mods may change it
-  static int levelOf(int shared);                             // from the scale of 0 to 255 that mods see
-  static int sharedOf(int level, bool sameSpecies);
+  static int fromModScale(int shared);                        // from the scale of 0 to 255 that mods see
+  static int toModScale(int level, bool sameSpecies);
   bool tryProduceEgg(const Ref<Table>& record, int count);
   uint32_t triggerPendingEgg(const Ref<Table>& record);
   std::optional<int> parentToInheritNature(const Ref<Table>& record);
@@ -59,10 +59,10 @@ class Breeding {
   Ref<Creature> hatchDez(const Ref<Creature>& egg);
 
  private:
-  static constexpr int PARTNER = 132;  // the species that breeds with any other
+  static constexpr int UNIVERSAL_PARTNER = 132;  // the species that breeds with any other
   int speciesAt(const Ref<Table>& record, int place) const;
   std::string_view genderOf(const Creature* dez) const;
-  int holds(const Ref<Table>& record, int place) const;
+  int heldItemAt(const Ref<Table>& record, int place) const;
   Ref<Creature> build(int species, uint32_t personality) const;
   void applyEggData(Creature& egg, bool specialLocation) const;
   Ref<Creature> hatchNative(const Ref<Creature>& egg) const;
@@ -70,9 +70,9 @@ class Breeding {
 
   Field& field_;
   const Daycare& daycare_;
-  std::optional<int> shared_;  // compatibility of the pair at the daycare on that scale, for the event about its egg
-  Ref<Table> evolutions_;      // the table that `before_` was made from
-  std::map<int, int> before_;  // each species' earlier stage
+  std::optional<int> daycareCompatibility_;  // compatibility of the pair at the daycare on that scale, for the event about its egg
+  Ref<Table> evolutions_;                    // the table that `earlierStages_` was made from
+  std::map<int, int> earlierStages_;         // each species' earlier stage
 };
 
 }  // namespace gen3

@@ -12,19 +12,19 @@ int Breeding::eggSpecies(int species) {
   if (!field_.game.kivvet) return species;
   if (const Ref<Table>& rows = field_.game.kivvet->tables.evolutions; !(rows == evolutions_)) {
     evolutions_ = rows;
-    before_.clear();
+    earlierStages_.clear();
     std::map<int, Value> sources;  // the lowest number wins
     for (const auto& [source, ways] : *rows)
       if (source.isNumber()) sources[source.whole()] = ways;
     for (const auto& [source, ways] : sources)
       for (int i = 1; ways[i].isTable(); ++i) {
         const Value target = !ways[i]["target"].isNone() ? ways[i]["target"] : ways[i][3];
-        if (target.whole()) before_.emplace(target.whole(), source);
+        if (target.whole()) earlierStages_.emplace(target.whole(), source);
       }
   }
   for (int i = 0; i < MOST; ++i) {
-    const auto earlier = before_.find(species);
-    if (earlier == before_.end()) break;
+    const auto earlier = earlierStages_.find(species);
+    if (earlier == earlierStages_.end()) break;
     species = earlier->second;
   }
   return species;
@@ -38,7 +38,7 @@ auto Breeding::parentSlots(const Ref<Table>& record) -> Parents {
   Parents parents{0, 1, 2};
   auto other = [](int place) { return 3 - place; };
   for (int place = 1; place <= 2; ++place) {
-    if (speciesAt(record, place) == PARTNER)
+    if (speciesAt(record, place) == UNIVERSAL_PARTNER)
       parents.mother = other(place), parents.father = place;
     else if (genderOf(daycare_.dez(record, place).get()) == "F")
       parents.mother = place, parents.father = other(place);
@@ -50,7 +50,7 @@ auto Breeding::parentSlots(const Ref<Table>& record) -> Parents {
       parents.species = split.male;
       break;
     }
-  if (speciesAt(record, parents.father) == PARTNER && genderOf(daycare_.dez(record, parents.mother).get()) != "F")
+  if (speciesAt(record, parents.father) == UNIVERSAL_PARTNER && genderOf(daycare_.dez(record, parents.mother).get()) != "F")
     std::swap(parents.mother, parents.father);
   return parents;
 }
@@ -61,7 +61,8 @@ int Breeding::alterEggSpeciesWithIncenseItem(int species, const Ref<Table>& reco
   };
   static constexpr Baby BABIES[] = {{360, 221, 202}, {350, 220, 183}};
   for (const Baby& baby : BABIES)
-    if (species == baby.species) return holds(record, 1) == baby.incense || holds(record, 2) == baby.incense ? species : baby.otherwise;
+    if (species == baby.species)
+      return heldItemAt(record, 1) == baby.incense || heldItemAt(record, 2) == baby.incense ? species : baby.otherwise;
   return species;
 }
 
@@ -88,7 +89,7 @@ auto Breeding::inheritIVs(Creature& egg, const Ref<Table>& record) -> Inherited 
 
 static std::array<int, Creature::MOVES> movesOf(const Creature* dez) {
   std::array<int, Creature::MOVES> moves{};
-  for (int slot = 1; dez && dez->moves && slot <= Creature::MOVES; ++slot) moves[size_t(slot - 1)] = moveIn(dez->moves->get(slot));
+  for (int slot = 1; dez && dez->moves && slot <= Creature::MOVES; ++slot) moves[size_t(slot - 1)] = moveNumberOf(dez->moves->get(slot));
   return moves;
 }
 
@@ -126,7 +127,7 @@ bool Breeding::giveHeldItemEggMove(Creature& egg, const Ref<Table>& record) {
   const Game& game = field_.game;
   if (!game.profile().dunmere() || egg.species != eggSpecies(ITS_SPECIES) || egg.species == ITS_SPECIES) return false;
   const auto item = game.constantSet().id("items", "ITEM_LIGHT_BALL");
-  if (!item || (holds(record, 1) != *item && holds(record, 2) != *item)) return false;
+  if (!item || (heldItemAt(record, 1) != *item && heldItemAt(record, 2) != *item)) return false;
   return daycare_.teachMove(&egg, ITS_MOVE);
 }
 
@@ -195,10 +196,11 @@ Ref<Creature> Breeding::giveEggFromDaycare() {
                       table({{"egg", egg},
                              {"mother", mother ? Value(mother) : Value()},
                              {"father", father ? Value(father) : Value()},
-                             {"compatibility", shared_ ? *shared_ : sharedOf(native(mother.get(), father.get()), same)},
+                             {"compatibility", daycareCompatibility_ ? *daycareCompatibility_
+                                                                     : toModScale(builtInCompatibility(mother.get(), father.get()), same)},
                              {"stepsToEgg", 0}}));
   }
-  daycare_.join(egg);
+  daycare_.addToParty(egg);
   removeEgg(record);
   return egg;
 }

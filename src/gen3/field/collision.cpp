@@ -36,19 +36,19 @@ bool Collision::bindMap(std::string_view mapId, const Ref<MapDef>& def) {
   } else if (!def || !Map::isLaidFromBlocks(*def)) {
     Logger::warn("[game3/collision] bindMap failed — no blocks for %s", id);
     return false;
-  } else if (!layBlocks(*def)) {
+  } else if (!buildGridFromBlocks(*def)) {
     Logger::warn("[game3/collision] bindMap failed — no tileset.collision for %s", def->tileset);
     return false;
   }
   installWarps(*def);
-  if (!std::exchange(told_, true))
+  if (!std::exchange(firstMapLogged_, true))
     Logger::info("[game3/collision] grid ready %smap=%s cells=%dx%d warps=%d", layout ? "(native) " : "", id, width_, height_,
                  def->warps ? int(def->warps->length()) : 0);
   return true;
 }
 
 // A block is two cells wide and high; its row has their codes from the upper left one on.
-bool Collision::layBlocks(const MapDef& def) {
+bool Collision::buildGridFromBlocks(const MapDef& def) {
   const Value codes = field_.map->tilesetOf(def)["collision"];
   if (!codes.isTable()) return false;
   const Cell size = Connections::sizeOf(def);

@@ -99,22 +99,22 @@ class Collision {
   std::optional<Cell> scriptConnection(int fromX, int fromY, std::string_view dir);  // the landing
 
  private:
-  bool layBlocks(const MapDef& def);
+  bool buildGridFromBlocks(const MapDef& def);
   struct Crossing {
     std::string map;
     Ref<MapDef> def;
     Cell landing, delta;
   };
-  std::optional<Crossing> wayOver(int fromX, int fromY, std::string_view dir) const;
-  bool mayCross(const Crossing& crossing, Cell from, std::string_view dir) const;
+  std::optional<Crossing> findCrossing(int fromX, int fromY, std::string_view dir) const;
+  bool canCross(const Crossing& crossing, Cell from, std::string_view dir) const;
   const std::string& currentMap() const;
-  std::optional<WarpHit> hitAt(int cx, int cy) const;
+  std::optional<WarpHit> warpHitAt(int cx, int cy) const;
 
   Field& field_;
   std::string mapId_;
   Ref<MapDef> mapDef_;
   int width_ = 0, height_ = 0;
-  bool told_ = false;  // the log has been told about the first map
+  bool firstMapLogged_ = false;  // the log has been told about the first map
   std::vector<uint8_t> grid_;
   std::unordered_map<int64_t, Value> warps_;
 };

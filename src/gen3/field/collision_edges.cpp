@@ -43,7 +43,7 @@ std::optional<Cell> Collision::connectionLanding(const MapDef& dest, const Conne
   return at;
 }
 
-auto Collision::wayOver(int fromX, int fromY, std::string_view dir) const -> std::optional<Crossing> {
+auto Collision::findCrossing(int fromX, int fromY, std::string_view dir) const -> std::optional<Crossing> {
   const Direction* way = directionOf(dir);
   if (!way || !mapDef_ || !mapDef_->connections) return {};
   auto edge = Connections::incoming(*mapDef_, way->compass, fromX, fromY, [&](std::string_view map) { return field_.map->defOf(map); });
@@ -54,7 +54,7 @@ auto Collision::wayOver(int fromX, int fromY, std::string_view dir) const -> std
 }
 
 // Whether the avatar can enter the cell beyond the edge: floor, blocked sides, elevation, people.
-bool Collision::mayCross(const Crossing& crossing, Cell from, std::string_view dir) const {
+bool Collision::canCross(const Crossing& crossing, Cell from, std::string_view dir) const {
   constexpr int LAND_LEVEL = 3, ANY_LEVEL = 15;
   const PlayerState& avatar = *field_.game.player;
   const MapDef* dest = crossing.def.get();
@@ -77,8 +77,8 @@ bool Collision::mayCross(const Crossing& crossing, Cell from, std::string_view d
 // The step over the edge begins on the old map and goes on, without a break, in the coordinates of the new one.
 bool Collision::tryConnection(int fromX, int fromY, std::string_view dir, bool run) {
   if (field_.scriptRunning() || field_.warp->isBusy()) return false;
-  const auto crossing = wayOver(fromX, fromY, dir);
-  if (!crossing || !mayCross(*crossing, {fromX, fromY}, dir)) return false;
+  const auto crossing = findCrossing(fromX, fromY, dir);
+  if (!crossing || !canCross(*crossing, {fromX, fromY}, dir)) return false;
   const std::string facing(dir);  // the caller's text may be the avatar's own
   const Cell to = crossing->landing;
   PlayerState& avatar = *field_.game.player;
@@ -98,11 +98,11 @@ bool Collision::tryConnection(int fromX, int fromY, std::string_view dir, bool r
 }
 
 std::optional<Cell> Collision::scriptConnection(int fromX, int fromY, std::string_view dir) {
-  const auto crossing = wayOver(fromX, fromY, dir);
+  const auto crossing = findCrossing(fromX, fromY, dir);
   if (!crossing) return {};
   PlayerState& avatar = *field_.game.player;
   const Cell to = crossing->landing, from = to - crossing->delta, shift = from - Cell{fromX, fromY};
-  const Carried carried = field_.objects->carryOut(shift.x, shift.y);
+  const CarriedPeople carried = field_.objects->carryOut(shift.x, shift.y);
   const std::string facing = avatar.facing;
   if (!field_.map->load(
           crossing->map,

@@ -111,7 +111,7 @@ bool Collision::noteDynamicWarpEntry(std::string_view destMap, int destX, int de
 
 const std::string& Collision::currentMap() const { return field_.game.map.current.empty() ? mapId_ : field_.game.map.current; }
 
-std::optional<WarpHit> Collision::hitAt(int cx, int cy) const {
+std::optional<WarpHit> Collision::warpHitAt(int cx, int cy) const {
   const Value warp = warpAt(cx, cy);
   auto dest = resolveWarpDestination(warp);
   if (!dest) return {};
@@ -120,33 +120,35 @@ std::optional<WarpHit> Collision::hitAt(int cx, int cy) const {
 
 std::optional<WarpHit> Collision::isDoorWarp(int cx, int cy) const {
   if (warpAt(cx, cy).isNone() || !field_.doors->getDoorEntryAt(currentMap(), cx, cy)) return {};
-  return hitAt(cx, cy);
+  return warpHitAt(cx, cy);
 }
 
 std::optional<WarpHit> Collision::isExitWarp(int cx, int cy) const {
-  auto hit = hitAt(cx, cy);
+  auto hit = warpHitAt(cx, cy);
   if (!hit || !field_.doors->getDoorEntryAt(hit->destMap, hit->destX, hit->destY)) return {};
   return hit;
 }
 
-static bool has(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+static bool containsText(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
 // Where the cells do not say it, the names of the floors do.
 static std::optional<std::string_view> escalatorByName(std::string_view here, std::string_view there, int code) {
-  auto store = [](std::string_view map) { return has(map, "KIVCENTER") || has(map, "KIVVET_CENTER") || has(map, "DEPT_STORE"); };
+  auto store = [](std::string_view map) {
+    return containsText(map, "KIVCENTER") || containsText(map, "KIVVET_CENTER") || containsText(map, "DEPT_STORE");
+  };
   if (!store(here) || !store(there)) return {};
-  if (has(here, "2F") && (has(there, "1F") || !has(there, "2F"))) return "down";
+  if (containsText(here, "2F") && (containsText(there, "1F") || !containsText(there, "2F"))) return "down";
   static constexpr std::string_view FLOORS[] = {"1F", "2F", "3F", "4F", "5F"};
   for (size_t floor = 2; floor < std::size(FLOORS); ++floor)
-    for (size_t below = 0; has(here, FLOORS[floor]) && below < floor; ++below)
-      if (has(there, FLOORS[below])) return "down";
+    for (size_t below = 0; containsText(here, FLOORS[floor]) && below < floor; ++below)
+      if (containsText(there, FLOORS[below])) return "down";
   return code == 0x6B ? "down" : "up";
 }
 
 std::optional<WarpHit> Collision::isEscalatorWarp(int cx, int cy) const {
   const Behaviors::Id id = behavior(cx, cy);
   if (id && !Behaviors::isEscalator(id)) return {};
-  auto hit = hitAt(cx, cy);
+  auto hit = warpHitAt(cx, cy);
   if (!hit) return {};
   const auto dir =
       id ? std::optional<std::string_view>(*id == 0x6B ? "down" : "up") : escalatorByName(currentMap(), hit->destMap, cell(cx, cy));
@@ -158,7 +160,7 @@ std::optional<WarpHit> Collision::isEscalatorWarp(int cx, int cy) const {
 std::optional<WarpHit> Collision::isArrowWarp(int cx, int cy, std::string_view dir) const {
   const Behaviors::Id id = behavior(cx, cy);
   if (dir.empty() || arrowWarpDir(id) != dir) return {};
-  auto hit = hitAt(cx, cy);
+  auto hit = warpHitAt(cx, cy);
   if (hit) hit->behavior = id;
   return hit;
 }
@@ -166,7 +168,7 @@ std::optional<WarpHit> Collision::isArrowWarp(int cx, int cy, std::string_view d
 std::optional<WarpHit> Collision::isStairWarp(int cx, int cy, std::string_view dir) const {
   const Behaviors::Id id = behavior(cx, cy);
   if (!Behaviors::isStairWarpBehavior(id) || (!dir.empty() && stairWarpDir(id) != dir)) return {};
-  auto hit = hitAt(cx, cy);
+  auto hit = warpHitAt(cx, cy);
   if (hit) hit->behavior = id;
   return hit;
 }
@@ -235,14 +237,14 @@ static bool isPadByName(std::string_view here, std::string_view there, int code)
   static constexpr std::string_view BUILDINGS[] = {"_CORP_CO_", "_GYM", "HIDEOUT", "MANSION"},
                                     NOT_TO[] = {"ELEVATOR", "1F", "PLAYERS_HOUSE"};
   auto in = [](std::string_view map, const auto& parts) {
-    return std::ranges::any_of(parts, [&](std::string_view part) { return has(map, part); });
+    return std::ranges::any_of(parts, [&](std::string_view part) { return containsText(map, part); });
   };
   return (code == 0x75 || code == 0x72) && in(here, BUILDINGS) && !in(there, NOT_TO);
 }
 
 bool Collision::tryWarpAt(int cx, int cy, std::string_view facing, bool arrow) {
   if (field_.scriptRunning()) return false;
-  const auto hit = hitAt(cx, cy);
+  const auto hit = warpHitAt(cx, cy);
   if (!hit) return false;
   const Behaviors::Id id = behavior(cx, cy);
   if (!arrow) {  // doors, exits and escalators are started by `Player::fieldTriggers`

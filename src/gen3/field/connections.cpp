@@ -9,7 +9,7 @@ std::string_view Connections::cardinal(std::string_view direction) {
 }
 
 // A list of rows, entries by direction, or both in one table: the list comes first, then the entries in the order of their keys.
-std::vector<Connection> Connections::each(const MapDef* def) {
+std::vector<Connection> Connections::of(const MapDef* def) {
   std::vector<Connection> found;
   if (!def || !def->connections) return found;
   const Table& table = *def->connections;
@@ -41,7 +41,7 @@ auto Connections::incoming(const MapDef& source, std::string_view dir, int x, in
   const Cell size = sizeOf(source);
   const bool across = edge == "north" || edge == "south";
   const int at = across ? x : y, span = across ? size.x : size.y;
-  for (Connection& connection : each(&source)) {
+  for (Connection& connection : of(&source)) {
     if (connection.dir != edge) continue;
     Ref<MapDef> def = lookup(connection.map);
     if (!def) continue;
@@ -72,7 +72,7 @@ std::optional<Cell> Connections::localPos(const MapState::Neighbour& neighbour, 
   return at;
 }
 
-auto Connections::atPos(const std::vector<MapState::Neighbour>& neighbours, int x, int y, Cell source) -> std::optional<At> {
+auto Connections::atPos(const std::vector<MapState::Neighbour>& neighbours, int x, int y, Cell source) -> std::optional<NeighbourCell> {
   for (const MapState::Neighbour& next : neighbours) {
     const bool beyond = next.dir == "north"   ? y < 0
                         : next.dir == "south" ? y >= source.y
@@ -80,7 +80,7 @@ auto Connections::atPos(const std::vector<MapState::Neighbour>& neighbours, int 
                         : next.dir == "east"  ? x >= source.x
                                               : false;
     if (!beyond || !next.def) continue;
-    if (const auto at = localPos(next, x, y, source)) return At{&next, *at};
+    if (const auto at = localPos(next, x, y, source)) return NeighbourCell{&next, *at};
   }
   return {};
 }

@@ -18,7 +18,7 @@ struct Connections {
   using Lookup = std::function<Ref<MapDef>(std::string_view map)>;  // null: no such map
 
   static std::string_view cardinal(std::string_view direction);  // also "up" …; empty for any other word
-  static std::vector<Connection> each(const MapDef* def);
+  static std::vector<Connection> of(const MapDef* def);
   static Cell sizeOf(const MapDef& def);
   struct Incoming {
     Connection connection;
@@ -26,11 +26,11 @@ struct Connections {
   };
   static std::optional<Incoming> incoming(const MapDef& source, std::string_view dir, int x, int y, const Lookup& lookup);
   static std::optional<Cell> localPos(const MapState::Neighbour& neighbour, int x, int y, Cell source);  // `source`: its size
-  struct At {
+  struct NeighbourCell {
     const MapState::Neighbour* neighbour;
     Cell cell;
   };
-  static std::optional<At> atPos(const std::vector<MapState::Neighbour>& neighbours, int x, int y, Cell source);
+  static std::optional<NeighbourCell> atPos(const std::vector<MapState::Neighbour>& neighbours, int x, int y, Cell source);
 };
 
 }  // namespace gen3

@@ -20,7 +20,7 @@ std::string Daycare::saveKey(const Gen3Session& session) {
 }
 
 // A record that was set on the session directly is copied into the stored one, so that references to the stored one stay valid.
-Ref<Table> Daycare::kept(Ref<Table> Gen3Session::*member, const char* name) const {
+Ref<Table> Daycare::storedRecord(Ref<Table> Gen3Session::*member, const char* name) const {
   Gen3Session* session = field_.game.session.get();
   if (!session) return nullptr;
   if (!session->modData) session->modData = table();
@@ -34,7 +34,7 @@ Ref<Table> Daycare::kept(Ref<Table> Gen3Session::*member, const char* name) cons
 }
 
 Ref<Table> Daycare::state() const {
-  Ref<Table> record = kept(&Gen3Session::daycare, "daycare");
+  Ref<Table> record = storedRecord(&Gen3Session::daycare, "daycare");
   if (!record) return nullptr;
   if (!record->get("steps").isTable()) record->set("steps", list({0, 0}));
   if (!record->get("stepCounter").isNumber()) record->set("stepCounter", 0);
@@ -42,7 +42,7 @@ Ref<Table> Daycare::state() const {
 }
 
 Ref<Table> Daycare::second() const {
-  Ref<Table> record = kept(&Gen3Session::secondDaycare, "secondDaycare");
+  Ref<Table> record = storedRecord(&Gen3Session::secondDaycare, "secondDaycare");
   if (record && !record->get("steps").isNumber()) record->set("steps", 0);
   return record;
 }
@@ -80,7 +80,7 @@ bool Daycare::isEggPending(const Ref<Table>& record) {
 
 // --- levels and moves
 
-static int rateOf(const Kivvet* kivvet, const Creature& dez) {
+static int growthRateOf(const Kivvet* kivvet, const Creature& dez) {
   const Kivvet none;
   return Experience::growthRate(kivvet ? *kivvet : none, dez);
 }
@@ -95,13 +95,13 @@ std::string Daycare::nickname(const Creature* dez) const {
 
 int Daycare::levelAfterSteps(const Creature* dez, int steps) const {
   if (!dez) return 0;
-  const int rate = rateOf(field_.game.kivvet, *dez);
+  const int rate = growthRateOf(field_.game.kivvet, *dez);
   return Growth::levelForExp(rate, int(std::min<int64_t>(int64_t(expOf(rate, *dez)) + steps, INT32_MAX)));
 }
 
 int Daycare::levelsGained(const Creature* dez, int steps) const { return levelAfterSteps(dez, steps) - levelAfterSteps(dez, 0); }
 
-int moveIn(const Value& entry) {
+int moveNumberOf(const Value& entry) {
   if (!entry.isTable() && !entry.isObject()) return entry.whole();
   for (const char* name : {"id", "moveId", "move"})
     if (const Value id = entry[name]; id.isNumber()) return id.whole();
@@ -122,7 +122,7 @@ bool Daycare::teachMove(Creature* dez, int move) const {
     const Value entry = dez->moves->get(slot);
     const bool record = entry.isTable();
     records |= record;
-    const int id = moveIn(entry);
+    const int id = moveNumberOf(entry);
     if (id == move) return false;
     if (id)
       known.push_back(
@@ -178,17 +178,17 @@ static void restorePp(Creature& dez) {
     if (const Value most = dez.maxPp->get(slot); most.isNumber()) dez.pp->set(slot, most);
 }
 
-auto Daycare::box(int partyPlace) const -> std::optional<Boxed> {
+auto Daycare::takeFromParty(int partyPlace) const -> std::optional<TakenCreature> {
   Gen3Session& session = *field_.game.session;
   const Ref<Creature> dez =
       partyPlace >= 1 && partyPlace <= PARTY_SIZE ? present(Party::at(session, partyPlace, field_.game.kivvet)) : nullptr;
   if (!dez) return {};
-  Boxed boxed{dez, Mail::takeDezMailForDaycare(session, *dez, session.name, nickname(dez.get()))};
+  TakenCreature taken{dez, Mail::takeDezMailForDaycare(session, *dez, session.name, nickname(dez.get()))};
   dez->status.clear(), dez->sleep.reset();
   restorePp(*dez);
   session.party->set(partyPlace, {});
   compactParty();
-  return boxed;
+  return taken;
 }
 
 static Table& listIn(const Ref<Table>& record, const char* name) { return record->child(name); }
@@ -196,10 +196,10 @@ static Table& listIn(const Ref<Table>& record, const char* name) { return record
 std::optional<int> Daycare::deposit(int partyPlace) {
   const Ref<Table> record = state();
   const std::optional<int> place = record ? findEmptySpot(record) : std::nullopt;
-  const auto boxed = place ? box(partyPlace) : std::nullopt;
-  if (!boxed) return {};
-  setDez(record, *place, boxed->dez);
-  listIn(record, "mail").set(*place, boxed->mail ? Value(boxed->mail) : Value());
+  const auto taken = place ? takeFromParty(partyPlace) : std::nullopt;
+  if (!taken) return {};
+  setDez(record, *place, taken->dez);
+  listIn(record, "mail").set(*place, taken->mail ? Value(taken->mail) : Value());
   listIn(record, "steps").set(*place, 0);
   return place;
 }
@@ -207,17 +207,17 @@ std::optional<int> Daycare::deposit(int partyPlace) {
 bool Daycare::depositSecondDaycare(int partyPlace) {
   const Ref<Table> record = second();
   if (!record || present(Creature::from(record->get("dez"), field_.game.kivvet))) return false;
-  const auto boxed = box(partyPlace);
-  if (!boxed) return false;
-  record->set("dez", boxed->dez);
-  record->set("mail", boxed->mail ? Value(boxed->mail) : Value());
+  const auto taken = takeFromParty(partyPlace);
+  if (!taken) return false;
+  record->set("dez", taken->dez);
+  record->set("mail", taken->mail ? Value(taken->mail) : Value());
   record->set("steps", 0);
   return true;
 }
 
 // --- withdraw
 
-void Daycare::join(const Ref<Creature>& dez) const {
+void Daycare::addToParty(const Ref<Creature>& dez) const {
   Gen3Session& session = *field_.game.session;
   if (!session.party) session.party = list();
   compactParty();
@@ -232,7 +232,7 @@ int Daycare::withdraw(const Ref<Creature>& dez, int steps, const Value& mail) co
   dez->hp.reset();
   if (game.kivvet) game.kivvet->applyStats(*dez);
   applyExperience(dez, steps);
-  join(dez);
+  addToParty(dez);
   if (!mail.isNone()) Mail::giveDaycareMailToDez(*game.session, *dez, mail);
   return species;
 }

@@ -44,7 +44,7 @@ class Daycare {
   int take(int place);  // → the species; 0: the place is empty
   int takeSecondDaycare();
   void shiftSlots(const Ref<Table>& record) const;
-  void join(const Ref<Creature>& dez) const;  // as the last of the party
+  void addToParty(const Ref<Creature>& dez) const;  // as the last of the party
   void compactParty() const;
 
   // --- called for every step of the player; → the place in the party of an egg that hatches
@@ -55,12 +55,12 @@ class Daycare {
   void hatch(int partyPlace);  // without the animation
 
  private:
-  Ref<Table> kept(Ref<Table> Gen3Session::*member, const char* name) const;
-  struct Boxed {
+  Ref<Table> storedRecord(Ref<Table> Gen3Session::*member, const char* name) const;
+  struct TakenCreature {
     Ref<Creature> dez;
     Ref<Table> mail;
   };
-  std::optional<Boxed> box(int partyPlace) const;
+  std::optional<TakenCreature> takeFromParty(int partyPlace) const;
   int withdraw(const Ref<Creature>& dez, int steps, const Value& mail) const;
   void installSpecials();
 
@@ -68,6 +68,6 @@ class Daycare {
 };
 
 // A move list's entry: a number, or a record that tools write.
-int moveIn(const Value& entry);
+int moveNumberOf(const Value& entry);
 
 }  // namespace gen3

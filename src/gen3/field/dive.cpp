@@ -51,7 +51,7 @@ bool Dive::isOpen(const Destination& to, bool up) const {
   return field_.collision->isWaterOn(def.get(), to.x, to.y) || (!up && core::CollPermissions::isWalkable(layout->collAt(to.x, to.y)));
 }
 
-Dive::Way Dive::trySetDiveWarp() {
+Dive::DiveWarp Dive::trySetDiveWarp() {
   const Game& game = field_.game;
   const Behaviors::Id behaviour = field_.collision->behavior(game.player->cellX, game.player->cellY);
   const bool up = isUnderwaterMap(game.map.def.get()) && !isUnableToEmerge(behaviour);
@@ -63,7 +63,7 @@ Dive::Way Dive::trySetDiveWarp() {
 
 // --- started by the player
 
-bool Dive::free() const {
+bool Dive::isFieldIdle() const {
   const Game& game = field_.game;
   return field_.running() && !field_.isLocked() && game.space && game.space->active() && !field_.scriptRunning() && !game.player->moving &&
          !game.player->jumping && !field_.warp->isBusy() && !isActive();
@@ -78,12 +78,13 @@ bool Dive::startScript(std::string_view label, std::string_view other) {
 }
 
 bool Dive::tryDiveDown() {
-  return enabled() && free() && FieldMoves::hasBadge(field_.game, "DIVE") && trySetDiveWarp().code == DOWN &&
+  return enabled() && isFieldIdle() && FieldMoves::hasBadge(field_.game, "DIVE") && trySetDiveWarp().code == DOWN &&
          startScript("EventScript_UseDive");
 }
 
 bool Dive::tryEmerge() {
-  if (!enabled() || !isUnderwaterMap(field_.game.map.def.get()) || !free() || !FieldMoves::hasBadge(field_.game, "DIVE")) return false;
+  if (!enabled() || !isUnderwaterMap(field_.game.map.def.get()) || !isFieldIdle() || !FieldMoves::hasBadge(field_.game, "DIVE"))
+    return false;
   return trySetDiveWarp().code == EMERGE && startScript("EventScript_UseDiveUnderwater", "S_UseDiveUnderwater");
 }
 
@@ -106,7 +107,7 @@ bool Dive::useDive(int slot, const Value& given) {
     if (!*shown) return false;
     task_ = 0;
     field_.holdInput(false);
-    const Way way = trySetDiveWarp();
+    const DiveWarp way = trySetDiveWarp();
     if (way.code == NOWHERE) return field_.unlock(), true;
     if (field_.game.audio) field_.game.audio->playSe("SE_M_DIVE");
     field_.warp->startDive(way.to.map, way.to.x, way.to.y);

@@ -18,7 +18,7 @@ class Dive {
     std::string map;
     int x = 0, y = 0;
   };
-  struct Way {
+  struct DiveWarp {
     Code code = NOWHERE;
     Destination to = {};
   };
@@ -36,12 +36,12 @@ class Dive {
   static bool isDiveable(std::optional<int> behaviour);
   static bool isUnableToEmerge(std::optional<int> behaviour);
   static bool isUnderwaterMap(const MapDef* def);
-  Way trySetDiveWarp();  // from where the player is
+  DiveWarp trySetDiveWarp();  // from where the player is
 
  private:
   bool isOpen(const Destination& to, bool up) const;
   std::optional<Destination> destination(const char* direction);
-  bool free() const;
+  bool isFieldIdle() const;
   bool startScript(std::string_view label, std::string_view other = {});
 
   Field& field_;

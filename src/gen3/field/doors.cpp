@@ -27,15 +27,15 @@ const Table& Doors::manifest() const {
 
 // Also finds a map by its name without a prefix, or with the cartridge's "MAP_".
 Ref<MapDef> Doors::mapOf(std::string_view id) const {
-  auto plain = [](std::string_view name) {
+  auto withoutPrefix = [](std::string_view name) {
     for (std::string_view prefix : {"BK_", "MAP_"})
       if (name.starts_with(prefix)) name.remove_prefix(prefix.size());
     return name;
   };
   const MapState& state = field_.game.map;
-  if (state.def && (plain(state.current) == plain(id))) return state.def;
+  if (state.def && (withoutPrefix(state.current) == withoutPrefix(id))) return state.def;
   if (Ref<MapDef> def = field_.map->defOf(id)) return def;
-  const std::string key(plain(id));
+  const std::string key(withoutPrefix(id));
   if (Ref<MapDef> def = field_.map->defOf("BK_" + key)) return def;
   return field_.map->defOf(key);
 }

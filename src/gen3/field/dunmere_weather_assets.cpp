@@ -107,11 +107,11 @@ bool DunmereWeatherView::loadAssets(host::Graphics& graphics) {
                      {"rain", 32, 2, 4},  {"rain", 40, 2, 4},  {"snow_1", 0, 1, 1},    {"snow_2", 0, 1, 1},
                      {"bubble", 0, 1, 1}, {"bubble", 1, 1, 1}, {"sandstorm", 64, 4, 4}};
   host::ImageData all(SPRITES * SLOT, SLOT);
-  for (int cut = 0; cut < SPRITES; ++cut) {
-    const auto& from = CUTS[cut];
+  for (int spriteCell = 0; spriteCell < SPRITES; ++spriteCell) {
+    const auto& from = CUTS[spriteCell];
     const Sheet* own = sheet(from.sheet);
-    assets_->there[cut] = own != nullptr;
-    if (own) all.paste(own->frame(from.frame, from.wide, from.high), cut * SLOT, 0, 0, 0, from.wide * 8, from.high * 8);
+    assets_->loaded[spriteCell] = own != nullptr;
+    if (own) all.paste(own->frame(from.frame, from.wide, from.high), spriteCell * SLOT, 0, 0, 0, from.wide * 8, from.high * 8);
   }
   assets_->sprites = graphics.newImage(all);
 

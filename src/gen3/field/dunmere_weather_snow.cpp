@@ -57,11 +57,11 @@ void DunmereWeather::waitSnowflakeSprite(SnowSprite& flake) {
 
 bool DunmereWeather::updateVisibleSnowflakeSprites() {
   auto& flakes = state.snowSprites;
-  auto short_ = [&] { return state.targetSnowflakeSpriteCount - int(flakes.size()); };
-  if (short_() == 0) return false;
+  auto missingFlakes = [&] { return state.targetSnowflakeSpriteCount - int(flakes.size()); };
+  if (missingFlakes() == 0) return false;
   if (++state.snowflakeVisibleCounter <= 36) return true;
   state.snowflakeVisibleCounter = 0;
-  if (short_() < 0) {
+  if (missingFlakes() < 0) {
     flakes.pop_back();
   } else {
     SnowSprite flake;
@@ -71,7 +71,7 @@ bool DunmereWeather::updateVisibleSnowflakeSprites() {
     initSnowflakeSpriteMovement(flake);
     flakes.push_back(flake);
   }
-  return short_() != 0;
+  return missingFlakes() != 0;
 }
 
 void DunmereWeather::snowInitVars() {

@@ -86,10 +86,10 @@ void DunmereWeatherView::drawTiled(host::Graphics& graphics, Layer layer, int ba
   graphics.draw(image, {float(FRAME - x), float(FRAME - y), float(w_), float(h_)}, 0, 0);
 }
 
-auto DunmereWeatherView::cutOf(const WeatherSprite& sprite) -> std::optional<Cut> {
+auto DunmereWeatherView::spriteCellOf(const WeatherSprite& sprite) -> std::optional<SpriteCell> {
   switch (sprite.kind) {
     case WeatherSprite::Kind::Rain:
-      return Cut(RAIN_0 + sprite.frame / 8);
+      return SpriteCell(RAIN_0 + sprite.frame / 8);
     case WeatherSprite::Kind::Snow:
       return sprite.frame == 1 ? SNOW_2 : SNOW_1;
     case WeatherSprite::Kind::Bubble:
@@ -103,8 +103,8 @@ auto DunmereWeatherView::cutOf(const WeatherSprite& sprite) -> std::optional<Cut
 
 // Positions are on the handheld's screen and wrap as its sprites did. On a larger canvas the whole screen is repeated.
 void DunmereWeatherView::drawSprite(host::Graphics& graphics, const WeatherSprite& sprite) {
-  const auto cut = cutOf(sprite);
-  if (sprite.invisible || !cut || !assets_->there[*cut]) return;
+  const auto spriteCell = spriteCellOf(sprite);
+  if (sprite.invisible || !spriteCell || !assets_->loaded[*spriteCell]) return;
   int x = sprite.x + sprite.x2 + sprite.cx(), y = sprite.y + sprite.y2 + sprite.cy();
   if (sprite.coordOffsetEnabled) x += engine_.state.offX, y += engine_.state.offY;
   x = ((x + 256) & 511) - 256;
@@ -116,7 +116,7 @@ void DunmereWeatherView::drawSprite(host::Graphics& graphics, const WeatherSprit
     for (int tx = -xs; tx <= xs; ++tx) {
       const int left = ox_ + x + tx * SCREEN_W, top = oy_ + y + ty * SCREEN_H;
       if (left + sprite.w <= 0 || top + sprite.h <= 0 || left >= w_ || top >= h_) continue;
-      graphics.draw(assets_->sprites, {float(*cut * SLOT), 0, float(sprite.w), float(sprite.h)}, float(left), float(top));
+      graphics.draw(assets_->sprites, {float(*spriteCell * SLOT), 0, float(sprite.w), float(sprite.h)}, float(left), float(top));
     }
   }
 }

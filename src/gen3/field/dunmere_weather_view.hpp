@@ -24,12 +24,12 @@ class DunmereWeatherView {
 
  private:
   // Parts of the weather's sheets. Sprites share one image, in this order; each layer has its own, which repeats.
-  enum Cut { RAIN_0, RAIN_8, RAIN_16, RAIN_24, RAIN_32, RAIN_40, SNOW_1, SNOW_2, BUBBLE_0, BUBBLE_1, SWIRL, SPRITES };
+  enum SpriteCell { RAIN_0, RAIN_8, RAIN_16, RAIN_24, RAIN_32, RAIN_40, SNOW_1, SNOW_2, BUBBLE_0, BUBBLE_1, SWIRL, SPRITES };
   enum Layer { CLOUD, FOG_H, FOG_D, ASH_0, ASH_64, SANDSTORM, LAYERS };
   static constexpr int FRAME = 64, SLOT = 32;
   struct Assets {
     Ref<host::Image> sprites, layers[LAYERS], lut, dlut;
-    bool there[SPRITES] = {};
+    bool loaded[SPRITES] = {};
     Ref<host::Shader> shader, mask, maskWrite;
   };
   struct Uniforms {
@@ -49,7 +49,7 @@ class DunmereWeatherView {
   void drawClouds(host::Graphics& graphics, float camX, float camY);
   void drawTiled(host::Graphics& graphics, Layer layer, int baseX, int baseY);
   void drawSprite(host::Graphics& graphics, const WeatherSprite& sprite);
-  static std::optional<Cut> cutOf(const WeatherSprite& sprite);
+  static std::optional<SpriteCell> spriteCellOf(const WeatherSprite& sprite);
 
   DunmereWeather& engine_;
   const Cover& cover_;

@@ -26,7 +26,7 @@ auto EffectMirrors::kindAt(Cell cell) const -> Kind {
   return isFloor(field_.collision->worldBehavior(cell.x, cell.y), Floor::Ice) ? Kind::Ice : Kind::Water;
 }
 
-auto EffectMirrors::near(Cell now, Cell before, int w, int h) const -> Kind {
+auto EffectMirrors::reflectionNear(Cell now, Cell before, int w, int h) const -> Kind {
   const int wide = (w + 8) / CELL, high = (h + 8) / CELL;
   auto found = [&](int x, int y) {
     const Kind kind = kindAt(now + Cell{x, y});
@@ -42,7 +42,7 @@ auto EffectMirrors::near(Cell now, Cell before, int w, int h) const -> Kind {
   return Kind::None;
 }
 
-int EffectMirrors::bridgeUnder(const Who& who) const {
+int EffectMirrors::bridgeUnder(const ReflectedSprite& who) const {
   for (const Cell cell : {who.before, who.now}) {
     const Behaviors::Id id = field_.collision->worldBehavior(cell.x, cell.y);
     for (const auto& [floor, type] : {std::pair(Floor::LowBridge, 1), {Floor::MiddleBridge, 2}, {Floor::HighBridge, 3}})
@@ -54,25 +54,25 @@ int EffectMirrors::bridgeUnder(const Who& who) const {
 // --- colours
 
 std::optional<int> EffectMirrors::paletteTag(int graphicsId, int bridge) {
-  const Table* looks = stage_.sheets.looks();
-  const Value look = looks ? looks->get("gfx")[graphicsId] : Value();
+  const Table* personLooks = stage_.sheets.personLooks();
+  const Value look = personLooks ? personLooks->get("gfx")[graphicsId] : Value();
   if (!look.isTable()) return {};
   auto number = [](const Value& value) { return value.isNumber() ? std::optional(value.whole()) : std::nullopt; };
-  const int none = looks->get("palTagNone").whole(0x11FF), slot = look["slot"].whole(), own = look["reflectionTag"].whole(none);
-  const std::optional<int> usual = number(looks->get("slotTags")[looks->get("reflectionMap")[slot].whole(slot)]);
+  const int none = personLooks->get("palTagNone").whole(0x11FF), slot = look["slot"].whole(), own = look["reflectionTag"].whole(none);
+  const std::optional<int> usual = number(personLooks->get("slotTags")[personLooks->get("reflectionMap")[slot].whole(slot)]);
   if (own == none) return usual;
   if (bridge && !look["noReflectionLoad"].truthy()) return own;
   const char* list = slot == 0 ? "playerReflections" : slot == 10 ? "specialReflections" : nullptr;
-  const std::optional<int> special = list ? number(looks->get(list)[look["paletteTag"].whole()]) : std::nullopt;
+  const std::optional<int> special = list ? number(personLooks->get(list)[look["paletteTag"].whole()]) : std::nullopt;
   return special ? special : usual;
 }
 
-const Ref<host::Image>& EffectMirrors::recoloured(const Who& who, int tag) {
+const Ref<host::Image>& EffectMirrors::recoloured(const ReflectedSprite& who, int tag) {
   const auto [known, made] = recoloured_.try_emplace({who.graphicsId, tag});
   Ref<host::Image>& image = known->second;
-  const Table* looks = stage_.sheets.looks();
-  if (!made || !looks || !stage_.graphics()) return image;
-  const Value palettes = looks->get("palettes"), from = palettes[looks->get("gfx")[who.graphicsId]["paletteTag"].whole()],
+  const Table* personLooks = stage_.sheets.personLooks();
+  if (!made || !personLooks || !stage_.graphics()) return image;
+  const Value palettes = personLooks->get("palettes"), from = palettes[personLooks->get("gfx")[who.graphicsId]["paletteTag"].whole()],
               to = palettes[tag];
   if (!from.isTable() || !to.isTable()) return image;
   auto colour = [](const Value& rgb) { return host::Pixel{uint8_t(rgb[1].whole()), uint8_t(rgb[2].whole()), uint8_t(rgb[3].whole())}; };
@@ -100,27 +100,28 @@ int EffectMirrors::scale() const {
 
 // --- who is reflected
 
-void EffectMirrors::draw(const EffectEye& eye) {
+void EffectMirrors::draw(const EffectCamera& camera) {
   drawn_ = 0;
   const Game& game = field_.game;
   if (!game.owSprites || !stage_.graphics()) return;
   dunmere_ = game.profile().dunmere();
   if (dunmere_ && !stage_.sheets.dunmere()) return;
-  for (const Ref<ObjectEvent>& object : field_.objects->forDraw()) addObject(*object, {}, eye);
+  for (const Ref<ObjectEvent>& object : field_.objects->forDraw()) addObject(*object, {}, camera);
   constexpr float MARGIN = 64;
-  const float right = eye.x + float(field_.view->viewW()) + MARGIN, bottom = eye.y + float(field_.view->viewH()) + MARGIN;
+  const float right = camera.x + float(field_.view->viewW()) + MARGIN, bottom = camera.y + float(field_.view->viewH()) + MARGIN;
   for (const MapState::Placed& map : *game.map.world) {
     const Cell size = Connections::sizeOf(*map.def);
     const float x = float(map.ox * CELL), y = float(map.oy * CELL);
-    if (x >= right || y >= bottom || x + float(size.x * CELL) <= eye.x - MARGIN || y + float(size.y * CELL) <= eye.y - MARGIN) continue;
+    if (x >= right || y >= bottom || x + float(size.x * CELL) <= camera.x - MARGIN || y + float(size.y * CELL) <= camera.y - MARGIN)
+      continue;
     if (const auto* people = field_.ghosts->forDraw(map.id))
-      for (const Ref<ObjectEvent>& object : *people) addObject(*object, {map.ox, map.oy}, eye);
+      for (const Ref<ObjectEvent>& object : *people) addObject(*object, {map.ox, map.oy}, camera);
   }
-  addPlayer(eye);
-  coverTouched(eye);
+  addPlayer(camera);
+  coverReflections(camera);
 }
 
-void EffectMirrors::addObject(const ObjectEvent& object, Cell corner, const EffectEye& eye) {
+void EffectMirrors::addObject(const ObjectEvent& object, Cell corner, const EffectCamera& camera) {
   if (!object.visible || object.hidden || object.invisible || object.hideReflection || !object.virtualId.isNone()) return;
   OwSprites& sprites = *field_.game.owSprites;
   Value look = object.graphicsId;
@@ -138,10 +139,10 @@ void EffectMirrors::addObject(const ObjectEvent& object, Cell corner, const Effe
         .y = float(object.py) + float(corner.y * CELL),
         .x2 = dunmere_ ? float(object.raiseX) : 0,
         .y2 = dunmere_ ? float(object.raiseY) : 0},
-       eye);
+       camera);
 }
 
-void EffectMirrors::addPlayer(const EffectEye& eye) {
+void EffectMirrors::addPlayer(const EffectCamera& camera) {
   OwSprites& sprites = *field_.game.owSprites;
   const PlayerState& avatar = *field_.game.player;
   const Player& player = *field_.player;
@@ -163,14 +164,14 @@ void EffectMirrors::addPlayer(const EffectEye& eye) {
         .y = float(avatar.py),
         .x2 = fishing ? float(fishing->x) : 0,
         .y2 = (fishing ? float(fishing->y) : 0) + float(dunmere_ ? player.jumpSpriteY() : 0)},
-       eye);
+       camera);
 }
 
 // --- one reflection
 
-void EffectMirrors::draw(const Who& who, const EffectEye& eye) {
+void EffectMirrors::draw(const ReflectedSprite& who, const EffectCamera& camera) {
   const int w = who.sprite.width, h = who.sprite.height;
-  const Kind kind = near(who.now, who.before, w, h);
+  const Kind kind = reflectionNear(who.now, who.before, w, h);
   if (kind == Kind::None) return;
   const int bridge = dunmere_ ? bridgeUnder(who) : 0;
   Ref<host::Image> image = who.sprite.image;
@@ -179,8 +180,8 @@ void EffectMirrors::draw(const Who& who, const EffectEye& eye) {
     if (const auto tag = paletteTag(who.graphicsId, bridge))
       if (const auto& other = recoloured(who, *tag)) image = other;
     static constexpr int HEIGHTS[] = {0, 12, 28, 44};
-    const Table* looks = stage_.sheets.looks();
-    if (!looks || !looks->get("gfx")[who.graphicsId]["noReflectionLoad"].truthy()) lower = HEIGHTS[bridge];
+    const Table* personLooks = stage_.sheets.personLooks();
+    if (!personLooks || !personLooks->get("gfx")[who.graphicsId]["noReflectionLoad"].truthy()) lower = HEIGHTS[bridge];
   } else if (const OwSprite* mirrored = field_.game.owSprites->getReflectionDraw(who.graphicsId)) {
     image = mirrored->image;
   }
@@ -194,21 +195,21 @@ void EffectMirrors::draw(const Who& who, const EffectEye& eye) {
       const float x0 = std::max(left, float(x * CELL)), y0 = std::max(top, float(y * CELL));
       const host::Rect part{x0, y0, std::min(left + float(w), float(x * CELL + CELL)) - x0,
                             std::min(top + float(h), float(y * CELL + CELL)) - y0};
-      touched_.push_back({x, y});
+      reflectionCells_.push_back({x, y});
       if (dunmere_ && kind == Kind::Water) {
-        drawWater(who, image, part, left, top, eye);
+        drawWater(who, image, part, left, top, camera);
         continue;
       }
       const float column = part.x - left, row = part.y - top;
       const host::Quad quad{who.pose.hflip ? float(w) - column - part.w : column, float(who.pose.frame * h + h) - row - part.h, part.w,
                             part.h};
-      stage_.draw({image, quad, part.x, part.y, who.pose.hflip, true}, eye);
+      stage_.draw({image, quad, part.x, part.y, who.pose.hflip, true}, camera);
     }
 }
 
 // Water stretches and shrinks the picture about its middle. Columns that stay adjacent are drawn in one go.
-void EffectMirrors::drawWater(const Who& who, const Ref<host::Image>& image, const host::Rect& part, float left, float top,
-                              const EffectEye& eye) {
+void EffectMirrors::drawWater(const ReflectedSprite& who, const Ref<host::Image>& image, const host::Rect& part, float left, float top,
+                              const EffectCamera& camera) {
   const int w = who.sprite.width, h = who.sprite.height, turn = who.pose.hflip ? -1 : 1;
   const int first = std::max(int(part.y - top), 1), end = int(part.y + part.h - top);
   if (end <= first) return;
@@ -225,7 +226,7 @@ void EffectMirrors::drawWater(const Who& who, const Ref<host::Image>& image, con
     if (begin <= last) {
       const host::Quad quad{float(std::min(columnAt(begin), columnAt(last))), float(who.pose.frame * h + h - end + 1),
                             float(last - begin + 1), float(end - first)};
-      stage_.draw({image, quad, left + float(begin), top + float(first), turn < 0, true}, eye);
+      stage_.draw({image, quad, left + float(begin), top + float(first), turn < 0, true}, camera);
     }
     from = next;
   }
@@ -242,24 +243,24 @@ vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
 }
 )";
 
-void EffectMirrors::cover(const host::Rect& area, const EffectEye& eye) {
+void EffectMirrors::cover(const host::Rect& area, const EffectCamera& camera) {
   for (int y = cellOf(area.y); y <= cellOf(area.y + area.h - 1); ++y)
-    for (int x = cellOf(area.x); x <= cellOf(area.x + area.w - 1); ++x) touched_.push_back({x, y});
-  coverTouched(eye);
+    for (int x = cellOf(area.x); x <= cellOf(area.x + area.w - 1); ++x) reflectionCells_.push_back({x, y});
+  coverReflections(camera);
 }
 
-void EffectMirrors::coverTouched(const EffectEye& eye) {
+void EffectMirrors::coverReflections(const EffectCamera& camera) {
   host::Graphics* graphics = stage_.graphics();
-  if (!touched_.empty() && graphics && !std::exchange(maskMade_, true)) {
+  if (!reflectionCells_.empty() && graphics && !std::exchange(maskMade_, true)) {
     auto made = graphics->newShader(MASK);
     if (!made) Logger::warn("[game3/field] mirror images lie over the ground: %s", made.error());
     mask_ = made.value_or(nullptr);
   }
-  if (!touched_.empty() && graphics && mask_) drawCover(*graphics, eye);
-  touched_.clear();
+  if (!reflectionCells_.empty() && graphics && mask_) drawCover(*graphics, camera);
+  reflectionCells_.clear();
 }
 
-void EffectMirrors::drawCover(host::Graphics& graphics, const EffectEye& eye) {
+void EffectMirrors::drawCover(host::Graphics& graphics, const EffectCamera& camera) {
   const Game& game = field_.game;
   const MapDef* def = game.map.def.get();
   if (!game.tilesets || !def || !def->midLayout) return;
@@ -267,7 +268,7 @@ void EffectMirrors::drawCover(host::Graphics& graphics, const EffectEye& eye) {
   const host::Color colour = graphics.color();
   graphics.setColor({});
   const TilesetPair* shown = nullptr;
-  for (const Cell cell : touched_) {
+  for (const Cell cell : reflectionCells_) {
     const Map::WorldMid mid = field_.map->worldMidAt(cell.x, cell.y, *def);
     const TilesetPair* pair = game.tilesets->resident(mid.pair);
     const auto slot = pair && pair->midImage ? pair->slotFor(mid.mid) : std::nullopt;
@@ -278,7 +279,7 @@ void EffectMirrors::drawCover(host::Graphics& graphics, const EffectEye& eye) {
       graphics.setShader(mask_);
       shown = pair;
     }
-    graphics.draw(pair->image, pair->quad(*slot), float(cell.x * CELL) - eye.x, float(cell.y * CELL) - eye.y);
+    graphics.draw(pair->image, pair->quad(*slot), float(cell.x * CELL) - camera.x, float(cell.y * CELL) - camera.y);
   }
   graphics.setShader(before);
   graphics.setColor(colour);

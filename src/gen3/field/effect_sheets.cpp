@@ -68,7 +68,7 @@ static std::vector<EffectAnimation> animationsFrom(const Value& lists) {
 // --- the sheets of the cartridge
 
 const Table* EffectSheets::manifest() {
-  if (std::exchange(asked_, true)) return manifest_.get();
+  if (std::exchange(manifestRead_, true)) return manifest_.get();
   manifest_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/field_effects/objects.tdat");
   if (manifest_)
     for (const char* part : {"objects", "extras"})  // a sheet of "extras" replaces an object's of the same name
@@ -125,13 +125,14 @@ const EffectSheet* EffectSheets::load(std::string_view name, Size size) {
   return (sheets_[std::string(name)] = std::move(sheet)).get();
 }
 
-const Table* EffectSheets::looks() {
-  if (!std::exchange(looked_, true)) looks_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/field_fc/manifest.tdat");
-  return looks_.get();
+const Table* EffectSheets::personLooks() {
+  if (!std::exchange(personLooksRead_, true))
+    personLooks_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/field_fc/manifest.tdat");
+  return personLooks_.get();
 }
 
 void EffectSheets::invalidate() {
-  manifest_ = looks_ = nullptr, asked_ = looked_ = false;
+  manifest_ = personLooks_ = nullptr, manifestRead_ = personLooksRead_ = false;
   entries_.clear(), sheets_.clear();
 }
 

@@ -76,8 +76,8 @@ class EffectSheets {
   const EffectSheet* load(std::string_view name, Size usual);
   const EffectSheet* load(std::string_view name) { return load(name, {}); }
   std::string_view nameAt(int index, std::string_view otherwise);  // the sheet's name, by the cartridge's number
-  const Table* looks();  // the second family's palettes, reflections and shadows of people; null: none
-  void invalidate();     // sheets that were returned are no longer valid
+  const Table* personLooks();  // the second family's palettes, reflections and shadows of people; null: none
+  void invalidate();           // sheets that were returned are no longer valid
 
  private:
   const Table* manifest();
@@ -85,8 +85,8 @@ class EffectSheets {
   std::unique_ptr<EffectSheet> read(const std::string& file, const Size& size) const;
 
   Game& game_;
-  Ref<Table> manifest_, looks_;
-  bool asked_ = false, looked_ = false;
+  Ref<Table> manifest_, personLooks_;
+  bool manifestRead_ = false, personLooksRead_ = false;
   std::map<std::string, Value, std::less<>> entries_;
   std::map<std::string, std::unique_ptr<EffectSheet>, std::less<>> sheets_;  // null: it cannot be read
 };

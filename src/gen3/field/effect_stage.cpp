@@ -52,16 +52,16 @@ void EffectStage::play(std::string_view effect, int otherwise) const {
   if (game.audio) game.audio->playSe(Value(game.constantSet().song(effect).value_or(otherwise)));
 }
 
-void EffectStage::draw(const EffectPicture& picture, const EffectEye& eye) const {
+void EffectStage::draw(const EffectPicture& picture, const EffectCamera& camera) const {
   host::Graphics* graphics = this->graphics();
   if (!graphics) return;
   graphics->setColor({1, 1, 1, picture.alpha});
-  drawFlipped(*graphics, picture.image, picture.quad, picture.x - eye.x, picture.y - eye.y, picture.hflip, picture.vflip);
+  drawFlipped(*graphics, picture.image, picture.quad, picture.x - camera.x, picture.y - camera.y, picture.hflip, picture.vflip);
   graphics->setColor({});
 }
 
-void EffectStage::draw(const EffectSheet* sheet, int frame, float x, float y, const EffectEye& eye, bool hflip, bool vflip) const {
-  if (const auto quad = sheet ? sheet->quad(frame) : std::nullopt) draw({sheet->image, *quad, x, y, hflip, vflip}, eye);
+void EffectStage::draw(const EffectSheet* sheet, int frame, float x, float y, const EffectCamera& camera, bool hflip, bool vflip) const {
+  if (const auto quad = sheet ? sheet->quad(frame) : std::nullopt) draw({sheet->image, *quad, x, y, hflip, vflip}, camera);
 }
 
 FieldActor* EffectStage::add(std::vector<FieldActor>& actors, std::string_view kind, EffectPicture picture) {

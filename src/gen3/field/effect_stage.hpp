@@ -13,7 +13,7 @@ namespace gen3 {
 
 class Field;
 
-struct EffectEye {  // the world's pixel in the picture's left top corner
+struct EffectCamera {  // the world's pixel in the picture's left top corner
   float x = 0, y = 0;
 };
 
@@ -48,7 +48,7 @@ struct EffectGround {  // the avatar's position at the last step
   bool shallow = false, hot = false;  // the avatar is staying in such water
 
   // True once for each stay: when the current and the previous cell are both such ground for the first time.
-  static bool stays(bool& flag, bool here, bool before) {
+  static bool beginsStay(bool& flag, bool here, bool before) {
     const bool was = std::exchange(flag, here && before);
     return flag && !was;
   }
@@ -71,8 +71,9 @@ struct EffectStage {
 
   host::Graphics* graphics() const;  // null: there are none
   void play(std::string_view effect, int otherwise) const;
-  void draw(const EffectPicture& picture, const EffectEye& eye) const;
-  void draw(const EffectSheet* sheet, int frame, float x, float y, const EffectEye& eye, bool hflip = false, bool vflip = false) const;
+  void draw(const EffectPicture& picture, const EffectCamera& camera) const;
+  void draw(const EffectSheet* sheet, int frame, float x, float y, const EffectCamera& camera, bool hflip = false,
+            bool vflip = false) const;
 
   // Pictures that are sorted among the people of one frame. `add` returns null if the sheet has no image.
   void newFrame() { pictures_.clear(); }

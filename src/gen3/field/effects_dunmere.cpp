@@ -87,25 +87,25 @@ bool FxDunmere::stepEntry(FxEntry& entry) {
 
 void FxDunmere::stepObjects() {
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
-    if (object->disguise.isNone() && object->berryTree.isNone()) dress(*object);
+    if (object->disguise.isNone() && object->berryTree.isNone()) readDisguiseAndTree(*object);
     if (!object->disguise.isTable()) continue;
     EffectAnim* anim = disguiseOf(*object);
     anim->paused = !object->disguise["revealing"].truthy();
     anim->tick();
     if (anim->ended && !anim->paused) object->disguise.table()->set("done", true);
   }
-  std::erase_if(disguises_, [](const Disguise& disguise) { return !disguise.worn; });
+  std::erase_if(disguises_, [](const Disguise& disguise) { return !disguise.wearer; });
 }
 
 // Takes disguise and tree from the map's definition of the object.
-void FxDunmere::dress(ObjectEvent& object) {
+void FxDunmere::readDisguiseAndTree(ObjectEvent& object) {
   if (const Value sheet = object.def["disguise"]; sheet.isText()) object.disguise = Value(table({{"sheet", sheet}}));
   if (const Value id = object.def["berryTree"]; id.isNumber()) object.berryTree = Value(table({{"id", id}, {"visible", true}}));
 }
 
 EffectAnim* FxDunmere::disguiseOf(const ObjectEvent& object) {
   for (Disguise& disguise : disguises_)
-    if (disguise.worn.get() == &object) return &disguise.anim;
+    if (disguise.wearer.get() == &object) return &disguise.anim;
   const EffectSheet* sheet = stage_.sheets.load(object.disguise["sheet"].text());
   disguises_.push_back({const_cast<ObjectEvent*>(&object), EffectAnim(sheet ? sheet->anim(0) : nullptr)});
   return &disguises_.back().anim;

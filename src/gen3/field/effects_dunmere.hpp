@@ -68,8 +68,8 @@ class FxDunmere {
   FxEntry* startSandPillar(Cell cell, Done done);
 
   // --- the picture (effects_dunmere_draw.cpp)
-  void collectActors(std::vector<FieldActor>& actors, const EffectEye& eye);
-  void draw(Layer layer, const EffectEye& eye);
+  void collectActors(std::vector<FieldActor>& actors, const EffectCamera& camera);
+  void draw(Layer layer, const EffectCamera& camera);
   void invalidate() { trees_.clear(); }
 
  private:
@@ -79,7 +79,7 @@ class FxDunmere {
   };
   bool stepEntry(FxEntry& entry);
   void stepObjects();
-  void dress(ObjectEvent& object);
+  void readDisguiseAndTree(ObjectEvent& object);
   EffectAnim* disguiseOf(const ObjectEvent& object);
   void startShortGrass();
   void startSandPile();
@@ -100,7 +100,7 @@ class FxDunmere {
   bool treesRead_ = false;
   std::map<std::string, Ref<host::Image>, std::less<>> trees_;  // null: it cannot be read
   struct Disguise {
-    Weak<ObjectEvent> worn;
+    Weak<ObjectEvent> wearer;
     EffectAnim anim;
   };
   std::vector<Disguise> disguises_;

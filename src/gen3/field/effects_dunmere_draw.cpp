@@ -24,13 +24,13 @@ std::optional<EffectPicture> FxDunmere::pictureOf(const FxEntry& entry) {
                        .vflip = entry.playing.vflip};
 }
 
-void FxDunmere::draw(Layer layer, const EffectEye& eye) {
+void FxDunmere::draw(Layer layer, const EffectCamera& camera) {
   for (const auto& entry : entries_)
     if (entry && entry->layer == layer)
-      if (const auto picture = pictureOf(*entry)) stage_.draw(*picture, eye);
+      if (const auto picture = pictureOf(*entry)) stage_.draw(*picture, camera);
 }
 
-void FxDunmere::collectActors(std::vector<FieldActor>& actors, const EffectEye& eye) {
+void FxDunmere::collectActors(std::vector<FieldActor>& actors, const EffectCamera& camera) {
   const PlayerState& avatar = *field_.game.player;
   for (const auto& entry : entries_) {
     if (!entry || entry->layer != Layer::Actor) continue;
@@ -43,8 +43,8 @@ void FxDunmere::collectActors(std::vector<FieldActor>& actors, const EffectEye& 
     actor->index = FIRST + int(actors.size()) - 1;
   }
   constexpr float MARGIN = 64;
-  const float left = eye.x - MARGIN, top = eye.y - MARGIN;
-  const float right = eye.x + float(field_.view->viewW()) + MARGIN, bottom = eye.y + float(field_.view->viewH()) + MARGIN;
+  const float left = camera.x - MARGIN, top = camera.y - MARGIN;
+  const float right = camera.x + float(field_.view->viewW()) + MARGIN, bottom = camera.y + float(field_.view->viewH()) + MARGIN;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
     const float x = float(object->px), y = float(object->py);
     if (object->visible && !object->hidden && x > left && x < right && y > top && y < bottom) addObject(actors, *object);
@@ -80,8 +80,8 @@ void FxDunmere::addObject(std::vector<FieldActor>& actors, ObjectEvent& object) 
 
 auto FxDunmere::shadowFor(int graphicsId) -> Shadow {
   static constexpr Shadow SHADOWS[] = {{"shadow_small", 4}, {"shadow_medium", 4}, {"shadow_large", 4}, {"shadow_extra_large", 16}};
-  const Table* looks = stage_.sheets.looks();
-  const int size = looks ? looks->get("gfx")[graphicsId]["shadow"].whole(1) : 1;
+  const Table* personLooks = stage_.sheets.personLooks();
+  const int size = personLooks ? personLooks->get("gfx")[graphicsId]["shadow"].whole(1) : 1;
   return SHADOWS[size >= 0 && size < 4 ? size : 1];
 }
 

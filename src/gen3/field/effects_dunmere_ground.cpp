@@ -43,7 +43,7 @@ FxEntry* FxDunmere::startBubbles(Cell cell) {
 // --- when they start
 
 void FxDunmere::onSpawn(Behaviors::Id here, Behaviors::Id before) {
-  auto both = [&](Floor kind, bool& flag) { return EffectGround::stays(flag, isFloor(here, kind), isFloor(before, kind)); };
+  auto both = [&](Floor kind, bool& flag) { return EffectGround::beginsStay(flag, isFloor(here, kind), isFloor(before, kind)); };
   if (both(Floor::ShortGrass, shortGrass_)) startShortGrass();
   if (both(Floor::DeepSand, sand_)) startSandPile();
 }

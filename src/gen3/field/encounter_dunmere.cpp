@@ -17,7 +17,7 @@ std::string_view DunmereEncounterRules::classify(int behavior, std::string_view 
                                                  "BRIDGE_OVER_POND_HIGH", "BRIDGE_OVER_POND_HIGH_EDGE_1", "BRIDGE_OVER_POND_HIGH_EDGE_2",
                                                  "UNUSED_BRIDGE",         "BIKE_BRIDGE_OVER_BARRIER"};
   if (!terrain.empty() || !game_.player->surfing) return terrain;
-  if (older_) {
+  if (isOlderPair_) {
     const int raw = MB::raw(game_.constantSet(), behavior).value_or(0);
     return raw >= 0x70 && raw <= 0x73 ? "water" : "";
   }
@@ -26,65 +26,65 @@ std::string_view DunmereEncounterRules::classify(int behavior, std::string_view 
 
 int DunmereEncounterRules::encounterRate(int rate, bool ignoreAbility, bool pyramidFloor) {
   int r = rate * 16;
-  if (h_.bikeActive()) r = r * 80 / 100;
-  if (h_.flag("FLAG_SYS_ENC_UP_ITEM"))
+  if (helpers_.bikeActive()) r = r * 80 / 100;
+  if (helpers_.flag("FLAG_SYS_ENC_UP_ITEM"))
     r += r / 2;
-  else if (h_.flag("FLAG_SYS_ENC_DOWN_ITEM"))
+  else if (helpers_.flag("FLAG_SYS_ENC_DOWN_ITEM"))
     r /= 2;
-  const Ref<Creature> lead = h_.member(1);
+  const Ref<Creature> lead = helpers_.member(1);
   if (lead && lead->heldItem && game_.constantSet().id("items", "ITEM_CLEANSE_TAG") == int(lead->heldItem)) r = r * 2 / 3;
   if (!ignoreAbility) {
-    if (leads({"ABILITY_STENCH"}))
-      r = pyramidFloor && !older_ ? r * 3 / 4 : r / 2;
-    else if (leads({"ABILITY_ILLUMINATE"}) || (!older_ && leads({"ABILITY_ARENA_TRAP"})))
+    if (leadHasAbility({"ABILITY_STENCH"}))
+      r = pyramidFloor && !isOlderPair_ ? r * 3 / 4 : r / 2;
+    else if (leadHasAbility({"ABILITY_ILLUMINATE"}) || (!isOlderPair_ && leadHasAbility({"ABILITY_ARENA_TRAP"})))
       r *= 2;
-    else if (!older_ &&
-             (leads({"ABILITY_WHITE_SMOKE"}) || (leads({"ABILITY_SAND_VEIL"}) && field_.weatherOwner->get() == Weather::SANDSTORM)))
+    else if (!isOlderPair_ && (leadHasAbility({"ABILITY_WHITE_SMOKE"}) ||
+                               (leadHasAbility({"ABILITY_SAND_VEIL"}) && field_.weatherService->get() == Weather::SANDSTORM)))
       r /= 2;
   }
   return std::min(r, MAX_RATE);
 }
 
 std::optional<EncounterArea> DunmereEncounterRules::areaOf(std::string_view map, Kind kind) const {
-  auto area =
-      kind == Kind::Rocks ? h_.normalizeArea(field_.encounters->tableFor(map)["rocks"], h_.ROCKS_RATE) : h_.areaFor(map, keyOf(kind));
+  auto area = kind == Kind::Rocks ? helpers_.normalizeArea(field_.encounters->tableFor(map)["rocks"], helpers_.ROCKS_RATE)
+                                  : helpers_.areaFor(map, keyOf(kind));
   return area && area->count() ? area : std::nullopt;
 }
 
 // Battle facilities have neither the roaming creature nor outbreaks.
-bool DunmereEncounterRules::inHouse(std::string_view map) const { return !battleHouseOn(game_, map).empty(); }
+bool DunmereEncounterRules::inBattleFacility(std::string_view map) const { return !battleFacilityOn(game_, map).empty(); }
 
 int DunmereEncounterRules::encounterRate(int rate, bool ignoreAbility) {
-  return encounterRate(rate, ignoreAbility, battleHouse(game_) == "pyramid");
+  return encounterRate(rate, ignoreAbility, battleFacility(game_) == "pyramid");
 }
 
-bool DunmereEncounterRules::closedWater(std::string_view map) const {
-  return !older_ && h_.flag("FLAG_LEGENDARIES_IN_CRATER_CITY") && map == game_.catalog.forConst("MAP_CRATER_CITY");
+bool DunmereEncounterRules::isWaterDeserted(std::string_view map) const {
+  return !isOlderPair_ && helpers_.flag("FLAG_LEGENDARIES_IN_CRATER_CITY") && map == game_.catalog.forConst("MAP_CRATER_CITY");
 }
 
 // --- a step
 
 auto DunmereEncounterRules::step(const EncounterStep& step) -> Wild {
-  const int before = std::exchange(s_.dunmerePrevBehavior, step.behavior);
-  if (s_.immunitySteps < IMMUNITY_STEPS) return ++s_.immunitySteps, std::nullopt;
-  Wild wild = standard(step, before);
-  if (wild) s_.immunitySteps = 0;
+  const int before = std::exchange(state_.dunmerePrevBehavior, step.behavior);
+  if (state_.immunitySteps < IMMUNITY_STEPS) return ++state_.immunitySteps, std::nullopt;
+  Wild wild = rollStandard(step, before);
+  if (wild) state_.immunitySteps = 0;
   return wild;
 }
 
-auto DunmereEncounterRules::standard(const EncounterStep& step, int before) -> Wild {
+auto DunmereEncounterRules::rollStandard(const EncounterStep& step, int before) -> Wild {
   constexpr int GATE = 60;
   const std::string_view terrain = classify(step.behavior, step.terrain);
   if (terrain.empty()) return {};
   const Kind kind = terrain == "water" ? Kind::Water : Kind::Land;
-  if (kind == Kind::Water && closedWater(step.map)) return {};
+  if (kind == Kind::Water && isWaterDeserted(step.map)) return {};
   const auto area = areaOf(step.map, kind);
   if (!area) return {};
   if (before != step.behavior && draw(100) >= GATE) return {};
   if (!rateTest(area->rate, false)) return {};
-  if (inHouse(step.map)) return tryGenerate(*area, kind, true, true);
+  if (inBattleFacility(step.map)) return tryGenerate(*area, kind, true, true);
   if (const Value met = roamer(step.map, kind); !met.isNone())
-    return h_.wildLevelAllowedByRepel(met["level"].whole()) ? Wild(fromRecord(met)) : Wild();
+    return helpers_.wildLevelAllowedByRepel(met["level"].whole()) ? Wild(fromRecord(met)) : Wild();
   if (kind == Kind::Land)
     if (Wild met = outbreak(step.map, true)) return met;
   return tryGenerate(*area, kind, true, true);
@@ -100,7 +100,7 @@ auto DunmereEncounterRules::outbreak(std::string_view map, bool checkRepel) -> W
   const Ref<Table>& crowd = game_.session->outbreak;
   if (!crowd || !crowd->get("species").whole() || !(crowd->get("map") == map)) return {};
   if (draw(100) >= crowd->get("probability").whole()) return {};
-  if (checkRepel && !h_.wildLevelAllowedByRepel(crowd->get("level").whole())) return {};
+  if (checkRepel && !helpers_.wildLevelAllowedByRepel(crowd->get("level").whole())) return {};
   WildEncounter made = createWild(crowd->get("species").whole(), crowd->get("level").whole(1));
   if (const Value& known = crowd->get("moves"); known.isTable()) {
     auto moves = list();
@@ -118,10 +118,10 @@ auto DunmereEncounterRules::rollArea(std::string_view map, Kind kind) -> Wild {
 
 auto DunmereEncounterRules::rollSweetScent(std::string_view map, std::string_view terrain) -> Wild {
   const Kind kind = terrain == "water" ? Kind::Water : Kind::Land;
-  if (kind == Kind::Water && closedWater(map)) return {};
+  if (kind == Kind::Water && isWaterDeserted(map)) return {};
   const auto area = areaOf(map, kind);
   if (!area) return {};
-  if (inHouse(map)) return tryGenerate(*area, kind, false, false);
+  if (inBattleFacility(map)) return tryGenerate(*area, kind, false, false);
   if (const Value met = roamer(map, kind); !met.isNone()) return fromRecord(met);
   if (kind == Kind::Land)
     if (Wild met = outbreak(map, false)) return met;
@@ -131,9 +131,9 @@ auto DunmereEncounterRules::rollSweetScent(std::string_view map, std::string_vie
 // --- fishing
 
 Value DunmereEncounterRules::wildExtra() {
-  if (!extra_) extra_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/wild_extra.tdat");
-  if (!extra_) throw std::runtime_error("wild_extra.tdat is not in the cache");
-  return Value(extra_);
+  if (!wildExtra_) wildExtra_ = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/wild_extra.tdat");
+  if (!wildExtra_) throw std::runtime_error("wild_extra.tdat is not in the cache");
+  return Value(wildExtra_);
 }
 
 // Whether the player fishes on one of six cells of a long route. They are drawn anew whenever the trendy phrase changes.
@@ -175,13 +175,13 @@ auto DunmereEncounterRules::rollFishing(std::string_view map, const FishingCast&
   auto hooked = [&](const Value& entry) -> Wild {
     if (!entry.isTable()) return {};
     const int level = chooseLevel(entry);
-    return createWild(h_.speciesOf(entry), level);
+    return createWild(helpers_.speciesOf(entry), level);
   };
   if (cast.modFishingPool.isTable()) return hooked(cast.modFishingPool[cast.modIndex(*cast.modFishingPool.table(), game_.rng)]);
   auto behaviorAt = [&](int x, int y) { return field_.collision->behavior(x, y); };
   const int width = game_.map.def && game_.map.def->midLayout ? game_.map.def->midLayout->width : 0;
   if (checkRareFishingSpot(map, cast, width, behaviorAt)) return hooked(wildExtra()["rareFish"]["dez"]);
-  const auto area = h_.normalizeArea(field_.encounters->tableFor(map)["fishing"], 0);
+  const auto area = helpers_.normalizeArea(field_.encounters->tableFor(map)["fishing"], 0);
   if (!area || !area->count()) return {};
   return hooked(area->slots[cast.slotFor(cast.rod, draw(100))]);
 }

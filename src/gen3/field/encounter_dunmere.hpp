@@ -11,12 +11,12 @@ namespace gen3 {
 
 class DunmereEncounterRules final : public EncounterRules {
  public:
-  explicit DunmereEncounterRules(Field& field) : EncounterRules(field), older_(game_.profile().dunlow()) {}
+  explicit DunmereEncounterRules(Field& field) : EncounterRules(field), isOlderPair_(game_.profile().dunlow()) {}
   static constexpr int MAX_RATE = 2880, IMMUNITY_STEPS = 4;
 
   bool everyStep() const override { return true; }
   Wild step(const EncounterStep& step) override;
-  void resetRateModifiers() override { s_.immunitySteps = 0; }
+  void resetRateModifiers() override { state_.immunitySteps = 0; }
   int encounterRate(int rate, bool ignoreAbility) override;
   int encounterRate(int rate, bool ignoreAbility, bool pyramidFloor);
   Wild rollLand(std::string_view map) override { return rollArea(map, Kind::Land); }
@@ -39,23 +39,23 @@ class DunmereEncounterRules final : public EncounterRules {
  private:
   std::optional<EncounterArea> areaOf(std::string_view map, Kind kind) const;
   Wild rollArea(std::string_view map, Kind kind);
-  Wild standard(const EncounterStep& step, int before);
+  Wild rollStandard(const EncounterStep& step, int before);
   bool rateTest(int rate, bool ignoreAbility) { return draw(MAX_RATE) < encounterRate(rate, ignoreAbility); }
-  bool inHouse(std::string_view map) const;
-  bool closedWater(std::string_view map) const;
+  bool inBattleFacility(std::string_view map) const;
+  bool isWaterDeserted(std::string_view map) const;
   Value roamer(std::string_view map, Kind kind);
   Wild outbreak(std::string_view map, bool checkRepel);
   Value wildExtra();
 
-  bool leads(std::initializer_list<std::string_view> abilities) const;  // of the party's first creature, if it is no egg
-  int steer(const Value& slots, std::string_view ability, int type);    // the ability draws creatures of that type: → a slot, or 0
+  bool leadHasAbility(std::initializer_list<std::string_view> abilities) const;  // of the party's first creature, if it is no egg
+  int slotByAbility(const Value& slots, std::string_view ability, int type);  // the ability draws creatures of that type: → a slot, or 0
   int slotIndex(const EncounterArea& area, Kind kind);
   bool scaredAway(int level);
   int chooseNature();
   std::optional<int> feederNature();
 
-  const bool older_;
-  Ref<Table> extra_;
+  const bool isOlderPair_;
+  Ref<Table> wildExtra_;
 };
 
 }  // namespace gen3

@@ -6,8 +6,8 @@ namespace gen3 {
 
 static constexpr int NATURES = 25, MALE_ONLY = 0x00, FEMALE_ONLY = 0xFE, GENDERLESS = 0xFF;
 
-bool DunmereEncounterRules::leads(std::initializer_list<std::string_view> abilities) const {
-  const Ref<Creature> lead = h_.member(1);
+bool DunmereEncounterRules::leadHasAbility(std::initializer_list<std::string_view> abilities) const {
+  const Ref<Creature> lead = helpers_.member(1);
   if (!lead || lead->egg()) return false;
   const int own = lead->ability ? *lead->ability : game_.kivvet ? game_.kivvet->abilityOf(*lead) : 0;
   for (std::string_view ability : abilities)
@@ -16,9 +16,9 @@ bool DunmereEncounterRules::leads(std::initializer_list<std::string_view> abilit
 }
 
 int DunmereEncounterRules::chooseLevel(const Value& entry) {
-  const auto [low, high] = h_.levelsOf(entry, entry["level"].whole(-1), 1);
+  const auto [low, high] = helpers_.levelsOf(entry, entry["level"].whole(-1), 1);
   int above = draw(high - low + 1);
-  if (!older_ && leads({"ABILITY_HUSTLE", "ABILITY_VITAL_SPIRIT", "ABILITY_PRESSURE"})) {
+  if (!isOlderPair_ && leadHasAbility({"ABILITY_HUSTLE", "ABILITY_VITAL_SPIRIT", "ABILITY_PRESSURE"})) {
     if (draw(2) == 0) return high;
     if (above > 0) --above;
   }
@@ -27,8 +27,8 @@ int DunmereEncounterRules::chooseLevel(const Value& entry) {
 
 // --- the slot
 
-int DunmereEncounterRules::steer(const Value& slots, std::string_view ability, int type) {
-  if (older_ || !game_.kivvet || !leads({ability}) || draw(2) != 0) return 0;
+int DunmereEncounterRules::slotByAbility(const Value& slots, std::string_view ability, int type) {
+  if (isOlderPair_ || !game_.kivvet || !leadHasAbility({ability}) || draw(2) != 0) return 0;
   constexpr int EXAMINED = 12;
   std::array<int, EXAMINED> fitting{};
   int count = 0;
@@ -44,15 +44,15 @@ int DunmereEncounterRules::steer(const Value& slots, std::string_view ability, i
 int DunmereEncounterRules::slotIndex(const EncounterArea& area, Kind kind) {
   constexpr int STEEL = 8, ELECTRIC = 13;
   if (kind == Kind::Land)
-    if (const int slot = steer(area.slots, "ABILITY_MAGNET_PULL", STEEL)) return slot;
+    if (const int slot = slotByAbility(area.slots, "ABILITY_MAGNET_PULL", STEEL)) return slot;
   if (kind != Kind::Rocks)
-    if (const int slot = steer(area.slots, "ABILITY_STATIC", ELECTRIC)) return slot;
-  return h_.pickSlotIndex(kind == Kind::Land ? std::span<const int>(h_.LAND_WEIGHTS) : h_.WATER_WEIGHTS);
+    if (const int slot = slotByAbility(area.slots, "ABILITY_STATIC", ELECTRIC)) return slot;
+  return helpers_.pickSlotIndex(kind == Kind::Land ? std::span<const int>(helpers_.LAND_WEIGHTS) : helpers_.WATER_WEIGHTS);
 }
 
 bool DunmereEncounterRules::scaredAway(int level) {
-  if (older_ || !leads({"ABILITY_KEEN_EYE", "ABILITY_INTIMIDATE"})) return false;
-  const int own = h_.member(1)->level;
+  if (isOlderPair_ || !leadHasAbility({"ABILITY_KEEN_EYE", "ABILITY_INTIMIDATE"})) return false;
+  const int own = helpers_.member(1)->level;
   return own > 5 && level <= own - 5 && draw(2) == 0;
 }
 
@@ -60,16 +60,16 @@ auto DunmereEncounterRules::tryGenerate(const EncounterArea& area, Kind kind, bo
   const Value entry = area.slots[slotIndex(area, kind)];
   if (!entry.isTable()) return {};
   const int level = chooseLevel(entry);
-  if (checkRepel && !h_.wildLevelAllowedByRepel(level)) return {};
+  if (checkRepel && !helpers_.wildLevelAllowedByRepel(level)) return {};
   if (checkKeenEye && scaredAway(level)) return {};
-  return createWild(h_.speciesOf(entry), level);
+  return createWild(helpers_.speciesOf(entry), level);
 }
 
 // --- nature and gender
 
 // In the safari a feeder attracts creatures whose nature likes the taste of the block in it.
 std::optional<int> DunmereEncounterRules::feederNature() {
-  if (!h_.flag("FLAG_SYS_SAFARI_MODE") || draw(100) >= 80) return {};
+  if (!helpers_.flag("FLAG_SYS_SAFARI_MODE") || draw(100) >= 80) return {};
   const Value session(Ref<Object>(game_.session.get()));
   const Value block = game_.small.dunmere.call("kivblock", "activeFeederBlock", {}, {}, Args(&session, 1)).result;
   if (block.isNone()) return {};
@@ -87,7 +87,7 @@ std::optional<int> DunmereEncounterRules::feederNature() {
 
 int DunmereEncounterRules::chooseNature() {
   if (const auto liked = feederNature()) return *liked;
-  if (!older_ && leads({"ABILITY_SYNCHRONIZE"}) && draw(2) == 0) return Kivvet::natureId(h_.member(1)->personality);
+  if (!isOlderPair_ && leadHasAbility({"ABILITY_SYNCHRONIZE"}) && draw(2) == 0) return Kivvet::natureId(helpers_.member(1)->personality);
   return draw(NATURES);
 }
 
@@ -96,8 +96,8 @@ WildEncounter DunmereEncounterRules::createWild(int species, int level) {
   const int ratio = game_.kivvet ? game_.kivvet->speciesMeta(species)["genderRatio"].whole(MALE_ONLY) : MALE_ONLY;
   const bool either = ratio != MALE_ONLY && ratio != FEMALE_ONLY && ratio != GENDERLESS;
   std::string_view wanted;
-  if (!older_ && either && leads({"ABILITY_CUTE_CHARM"}) && draw(3) != 0) {
-    const Ref<Creature> lead = h_.member(1);
+  if (!isOlderPair_ && either && leadHasAbility({"ABILITY_CUTE_CHARM"}) && draw(3) != 0) {
+    const Ref<Creature> lead = helpers_.member(1);
     wanted = genderOf(lead->species, lead->personality) == "F" ? "M" : "F";
   }
   const int nature = chooseNature();
@@ -106,7 +106,7 @@ WildEncounter DunmereEncounterRules::createWild(int species, int level) {
   while (Kivvet::natureId(personality) != nature || (!wanted.empty() && genderOf(species, personality) != wanted));
 
   auto own = table({{"personality", double(personality)}});
-  if (older_) own->set("ivs", Party::drawIvs(game_.rng));
+  if (isOlderPair_) own->set("ivs", Party::drawIvs(game_.rng));
   return {.species = species, .level = level, .own = own};
 }
 
@@ -114,11 +114,11 @@ WildEncounter DunmereEncounterRules::createWild(int species, int level) {
 
 int DunmereEncounterRules::wildHeldItem(int species, bool variantCave) {
   const int drawn = draw(100);
-  const bool keen = !older_ && leads({"ABILITY_COMPOUND_EYES"});
+  const bool keen = !isOlderPair_ && leadHasAbility({"ABILITY_COMPOUND_EYES"});
   const int none = keen ? 20 : 45, common = keen ? 80 : 95;
   const Value meta = game_.kivvet ? game_.kivvet->speciesMeta(species) : Value();
   const int often = meta["itemCommon"].whole(), rarely = meta["itemRare"].whole();
-  if (variantCave && !older_) {
+  if (variantCave && !isOlderPair_) {
     const Value rows = wildExtra()["variantCaveHeldItems"];  // the first row stands for "no such species"
     const int count = rows.isTable() ? int(rows.table()->length()) : 0;
     for (int i = 1; i <= count; ++i) {

@@ -20,7 +20,7 @@ class KestmarEncounterRules final : public EncounterRules {
   bool handleCooldown(std::string_view terrain, std::optional<int> rate);  // → this step may roll for an encounter
 
   Wild step(const EncounterStep& step) override;
-  void resetRateModifiers() override { s_.stepsSinceLastEncounter = s_.encounterRateBuff = 0; }
+  void resetRateModifiers() override { state_.stepsSinceLastEncounter = state_.encounterRateBuff = 0; }
   int encounterRate(int rate, bool ignoreAbility) override;
   Wild rollLand(std::string_view map) override { return rollLand(map, {}, false); }
   Wild rollWater(std::string_view map) override { return rollWater(map, false); }
@@ -33,7 +33,7 @@ class KestmarEncounterRules final : public EncounterRules {
  private:
   enum class Flute { None, White, Black };
   enum class Lead { Plain, Stench, Illuminate };
-  Ref<Creature> lead() const;
+  Ref<Creature> leadCreature() const;
   Flute flute() const;
   bool cleanseTag() const;
   Lead leadAbility() const;
@@ -44,10 +44,10 @@ class KestmarEncounterRules final : public EncounterRules {
   };
   Rolled rollArea(std::string_view map, std::string_view key, std::span<const int> weights, bool enterFromOther, int fallbackRate);
   bool rateTest(int rate, bool ignoreAbility) { return game_.rng.WildEncounterRandom() % MAX_RATE < encounterRate(rate, ignoreAbility); }
-  void bank(int rate) { s_.encounterRateBuff = h_.repelActive() ? 0 : uint16_t(s_.encounterRateBuff + rate); }
+  void raiseNextChance(int rate) { state_.encounterRateBuff = helpers_.repelActive() ? 0 : uint16_t(state_.encounterRateBuff + rate); }
   WildEncounter met(const Value& entry, int level) const {  // the battle draws the held item, unless the table names one
     const Value item = entry["item"];
-    return {.species = h_.speciesOf(entry), .level = level, .item = item.isNone() ? std::nullopt : std::optional(item.whole())};
+    return {.species = helpers_.speciesOf(entry), .level = level, .item = item.isNone() ? std::nullopt : std::optional(item.whole())};
   }
 };
 

@@ -29,7 +29,8 @@ struct FishingCast {
 class EncounterRules {
  public:
   using Wild = std::optional<WildEncounter>;
-  explicit EncounterRules(Field& field) : field_(field), game_(field.game), h_(*field.encounters->helpers), s_(field.encounters->state) {}
+  explicit EncounterRules(Field& field)
+      : field_(field), game_(field.game), helpers_(*field.encounters->helpers), state_(field.encounters->state) {}
   virtual ~EncounterRules() = default;
 
   virtual bool everyStep() const { return false; }  // `step` is also called for cells without wild creatures
@@ -50,8 +51,8 @@ class EncounterRules {
 
   Field& field_;
   Game& game_;
-  EncounterHelpers& h_;
-  EncounterState& s_;
+  EncounterHelpers& helpers_;
+  EncounterState& state_;
 };
 
 std::unique_ptr<EncounterRules> kestmarEncounterRules(Field& field);

@@ -55,7 +55,7 @@ class Encounters {
   EncounterState state;
 
  private:
-  std::optional<WildEncounter> hookedStep(const EncounterStep& step);
+  std::optional<WildEncounter> stepThroughHooks(const EncounterStep& step);
 
   Field& field_;
   std::unique_ptr<EncounterRules> rules_;

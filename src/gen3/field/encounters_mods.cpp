@@ -22,7 +22,7 @@ static std::optional<int> wholeIn(const Value& value, int low, int high) {
 // --- an encounter as mods see it: the species by its name
 
 static constexpr int MOST_SPECIES = 65535;
-static constexpr const char* OWN[] = {"hp", "status", "sleep", "personality", "ivs", "moves"};
+static constexpr const char* FIXED_FIELDS[] = {"hp", "status", "sleep", "personality", "ivs", "moves"};
 
 static std::optional<int> speciesIn(const Game& game, const Value& record) {
   const Value species = record["species"];
@@ -32,15 +32,17 @@ static std::optional<int> speciesIn(const Game& game, const Value& record) {
   return species.isText() ? std::nullopt : wholeIn(record["speciesId"], 1, MOST_SPECIES);
 }
 
-static bool known(const Game& game, int species) { return game.kivvet && game.kivvet->name(species); }
-static Value nameOf(const Game& game, int species) { return known(game, species) ? Value(game.kivvet->keyName(species)) : Value(species); }
+static bool isKnownSpecies(const Game& game, int species) { return game.kivvet && game.kivvet->name(species); }
+static Value nameOf(const Game& game, int species) {
+  return isKnownSpecies(game, species) ? Value(game.kivvet->keyName(species)) : Value(species);
+}
 
-static Value modForm(const Game& game, const Wild& wild) {
+static Value toModRecord(const Game& game, const Wild& wild) {
   if (!wild) return {};
   auto made = table({{"species", nameOf(game, wild->species)}, {"speciesId", wild->species}, {"level", wild->level}});
   if (wild->item) made->set("item", *wild->item);
   if (wild->roamer) made->set("roamer", true);
-  for (const char* field : OWN) made->set(field, wild->own[field]);
+  for (const char* field : FIXED_FIELDS) made->set(field, wild->own[field]);
   return made;
 }
 
@@ -70,11 +72,11 @@ Wild Encounters::onStep(int cx, int cy) {
   const EncounterStep step{field_.session().map, terrainAt(cx, cy), behavior, behavior != before, cx, cy};
   if (!rules().everyStep() && step.terrain.empty()) return {};
   const events::Runtime& mods = field_.game.runtime;
-  if (mods.wantsHook(events::Hook::EncounterRoll) || mods.wantsHook(events::Hook::EncounterSpecies)) return hookedStep(step);
+  if (mods.wantsHook(events::Hook::EncounterRoll) || mods.wantsHook(events::Hook::EncounterSpecies)) return stepThroughHooks(step);
   return rules().step(step);
 }
 
-Wild Encounters::hookedStep(const EncounterStep& step) {
+Wild Encounters::stepThroughHooks(const EncounterStep& step) {
   Game& game = field_.game;
   ensureLoaded();
   Ref<Table> options = table({{"x", step.x}, {"y", step.y}, {"behavior", step.behavior}});
@@ -83,7 +85,7 @@ Wild Encounters::hookedStep(const EncounterStep& step) {
                                {"terrain", step.terrain.empty() ? Value() : Value(step.terrain)},
                                {"rng", function([&rng = game.rng](Args) { return Results(int(rng.Random())); })},
                                {"opts", options}});
-  auto roll = [&](Args) { return Results(modForm(game, rules().step(step))); };
+  auto roll = [&](Args) { return Results(toModRecord(game, rules().step(step))); };
   auto same = [](Args arguments) { return Results(argument(arguments, 0)); };
 
   Value record;
@@ -133,7 +135,7 @@ int FishingCast::modIndex(const Table& pool, Rng& rng) {
 }
 
 // The creatures that can be fished on a map, as mods get them. Null: none.
-static Ref<Table> candidates(const Game& game, const Value& fishing, int rod) {
+static Ref<Table> fishingPoolForMods(const Game& game, const Value& fishing, int rod) {
   const auto area = EncounterHelpers::normalizeArea(fishing, 0);
   if (!area || !area->count()) return nullptr;
   const bool kestmar = !game.profile().dunmere();
@@ -181,7 +183,7 @@ static Ref<Table> normalizedPool(const Game& game, const Value& pool, const Tabl
   for (int i = 1; i <= int(pool.table()->length()); ++i) {
     const Value row = pool[i];
     const auto species = speciesIn(game, table({{"species", row["species"]}}));
-    if (!row.isTable() || !species || !known(game, *species)) return nullptr;
+    if (!row.isTable() || !species || !isKnownSpecies(game, *species)) return nullptr;
     auto level = [&](const char* field) { return wholeIn(row[field], 1, 100); };
     for (const char* field : {"level", "minLevel", "maxLevel"})
       if (!row[field].isNone() && !level(field)) return nullptr;
@@ -211,10 +213,10 @@ Wild Encounters::rollFishing(std::string_view map, int rod, int spotX, int spotY
   if (!game.runtime.wantsHook(events::Hook::EncounterFishing)) return rules().rollFishing(map, cast);
 
   static constexpr const char* RODS[] = {"OLD_ROD", "GOOD_ROD", "SUPER_ROD"};
-  const Ref<Table> base = candidates(game, tableFor(map)["fishing"], cast.rod);
+  const Ref<Table> base = fishingPoolForMods(game, tableFor(map)["fishing"], cast.rod);
   std::optional<Wild> rolled;  // rolled at most once, however often a mod calls the built-in function
   auto builtIn = [&](Args arguments) {
-    if (rolled) return Results(modForm(game, *rolled));
+    if (rolled) return Results(toModRecord(game, *rolled));
     const Value& pool = argument(arguments, 2);
     FishingCast own = cast;
     if (!samePool(pool.table(), base.get())) {
@@ -224,13 +226,14 @@ Wild Encounters::rollFishing(std::string_view map, int rod, int spotX, int spotY
       if (!samePool(wanted.get(), plain.get())) own.modFishingPool = wanted;
     }
     rolled = rules().rollFishing(map, own);
-    return Results(modForm(game, *rolled));
+    return Results(toModRecord(game, *rolled));
   };
   const Value arguments[] = {RODS[cast.rod], map, base ? Value(copied(base.get())) : Value()};
   const Value answer = game.runtime.call(events::Hook::EncounterFishing, builtIn, arguments)[0];
   if (answer.isNone()) return {};
   const bool named = answer["species"].isText() || answer["species"].isNumber();
-  if (Wild wild = named ? normalized(game, answer) : Wild(); wild && known(game, wild->species) && wholeIn(answer["level"], 1, 100))
+  if (Wild wild = named ? normalized(game, answer) : Wild();
+      wild && isKnownSpecies(game, wild->species) && wholeIn(answer["level"], 1, 100))
     return wild;
   if (!rolled) {
     const Value own[] = {arguments[0], arguments[1], base ? Value(base) : Value()};

@@ -54,10 +54,10 @@ Field::Field(Game& game)
       trainerSight(std::make_unique<TrainerSight>(*this)),
       follower(std::make_unique<Follower>(*this)),
       camera(std::make_unique<CameraObject>(*this)),
-      weatherOwner(std::make_unique<Weather>(*this)),
+      weatherService(std::make_unique<Weather>(*this)),
       coordWeather(std::make_unique<CoordWeather>(*this)),
       effects(std::make_unique<FieldEffects>(*this)),
-      scenes(std::make_unique<SmallScenes>(*this)),
+      fixtures(std::make_unique<FixtureAnimations>(*this)),
       moveShow(std::make_unique<FieldMoveShowDez>(*this)),
       view(std::make_unique<FieldView>(*this)),
       encounters(std::make_unique<Encounters>(*this)),
@@ -140,7 +140,7 @@ void Field::update(double) {
     game.space->vm.tick();
     if (!game.space->vm.isRunning()) runOnFrame();
   }
-  scenes->updatePc();
+  fixtures->updatePc();
   runFrameTasks();
   ambientCry->tick();
   objects->update();
@@ -162,7 +162,7 @@ void Field::update(double) {
   if (game.tilesets) game.tilesets->stepAnimations();
   effects->step();
   doors->update();
-  scenes->updateSpecial();
+  fixtures->updateEscalator();
   stepEvents->update();
   pollObtainSequence();
   itemfinder->update();

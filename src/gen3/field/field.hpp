@@ -36,7 +36,7 @@ class Map;
 class Objects;
 class Player;
 class RockPuzzle;
-class SmallScenes;
+class FixtureAnimations;
 class StepEvents;
 class TrainerSight;
 class Travel;
@@ -67,10 +67,10 @@ class Field final : public FieldPort {
   const std::unique_ptr<TrainerSight> trainerSight;
   const std::unique_ptr<Follower> follower;
   const std::unique_ptr<CameraObject> camera;
-  const std::unique_ptr<Weather> weatherOwner;
+  const std::unique_ptr<Weather> weatherService;
   const std::unique_ptr<CoordWeather> coordWeather;
   const std::unique_ptr<FieldEffects> effects;
-  const std::unique_ptr<SmallScenes> scenes;
+  const std::unique_ptr<FixtureAnimations> fixtures;
   const std::unique_ptr<FieldMoveShowDez> moveShow;
   const std::unique_ptr<FieldView> view;
   const std::unique_ptr<Encounters> encounters;
@@ -220,15 +220,15 @@ class Field final : public FieldPort {
   void finishRuntimeTalk(const std::shared_ptr<RuntimeTalk>& talk);
   void pollRuntimeTalk();
 
-  bool dispatch();
+  bool interactBuiltIn();
   std::optional<bool> interactObject(const Cell& ahead, int dir);  // none: nothing to interact with, try the next kind
   bool talkTo(ObjectEvent& object, int dir);
   bool interactWater(const Cell& ahead, std::optional<int> behaviour);
-  void interacted(const Cell& at, std::string_view kind, const Value& target);
+  void emitInteracted(const Cell& at, std::string_view kind, const Value& target);
   int elevationHere() const;
   std::string savedScript(const Value& localId, std::string_view otherwise) const;
 
-  void obtain(const Value& hidden, std::string_view found, std::string_view put, const std::array<std::string, 3>& words, int delay);
+  void showObtained(const Value& hidden, std::string_view found, std::string_view put, const std::array<std::string, 3>& words, int delay);
   bool obtainItem(const Value& hidden, int quantity, std::string_view foundText, int delay);
   bool obtainCoins(const Value& hidden, int quantity);
   bool digUpUnderfootItem(const Value& hidden);
@@ -258,7 +258,7 @@ class Field final : public FieldPort {
   std::optional<Fishing> fishing_;
   std::optional<Obtained> obtained_;
   std::shared_ptr<RuntimeTalk> talk_;
-  bool startingTalk_ = false, replaced_ = false;  // a mod's hook is running, from which it may call `interact` again
+  bool startingTalk_ = false, inInteractHook_ = false;  // a mod's hook is running, from which it may call `interact` again
   friend class Runtime;
 };
 

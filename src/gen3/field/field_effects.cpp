@@ -26,9 +26,9 @@ FieldEffects::FieldEffects(Field& field)
       dunmere_(std::make_unique<FxDunmere>(*stage_)),
       misc_(std::make_unique<FldeffMisc>(field)) {
   installHandlers();
-  field_.weatherOwner->coverWorldRect = [this](const host::Rect& area, float camX, float camY) { mirrors_->cover(area, {camX, camY}); };
+  field_.weatherService->coverWorldRect = [this](const host::Rect& area, float camX, float camY) { mirrors_->cover(area, {camX, camY}); };
 }
-FieldEffects::~FieldEffects() { field_.weatherOwner->coverWorldRect = {}; }
+FieldEffects::~FieldEffects() { field_.weatherService->coverWorldRect = {}; }
 
 FxDunmere* FieldEffects::dunmere() const { return stage_->sheets.dunmere() ? dunmere_.get() : nullptr; }
 
@@ -43,14 +43,14 @@ void FieldEffects::invalidate() {
 // --- a step
 
 void FieldEffects::step() {
-  groundEffects();
-  field_.scenes->stepWarpArrow();
+  updateGroundEffects();
+  field_.fixtures->stepWarpArrow();
   if (grass_ && grass_->step()) grass_ = nullptr;
   stepRunning();
   mirrors_->step();
   if (FxDunmere* own = dunmere()) own->step();
   resolveWaiters();
-  field_.scenes->stepHealing();
+  field_.fixtures->stepHealing();
   field_.moveShow->step();
 }
 

@@ -15,7 +15,7 @@ class EffectMirrors;
 class Field;
 class FxDunmere;
 class FldeffMisc;
-struct EffectEye;
+struct EffectCamera;
 struct EffectStage;
 
 class FieldEffects {
@@ -89,20 +89,20 @@ class FieldEffects {
   void resolveWaiters();
 
   // --- under the avatar's feet (field_effects_ground.cpp)
-  void groundEffects();
-  void enterMap(Cell now);
-  void dropGround();
-  void spawned(std::optional<int> here, std::optional<int> before);
-  void stepBegan(std::optional<int> here, std::optional<int> before);
-  void stepEnded(std::optional<int> here, bool jumped, bool landing);
+  void updateGroundEffects();
+  void onMapChanged(Cell now);
+  void clearGroundEffects();
+  void onSpawned(std::optional<int> here, std::optional<int> before);
+  void onStepBegan(std::optional<int> here, std::optional<int> before);
+  void onStepEnded(std::optional<int> here, bool jumped, bool landing);
   void startSplash();
-  void wade(std::optional<int> here, std::optional<int> before);
-  void leavePrint(std::optional<int> before);
+  void updateWading(std::optional<int> here, std::optional<int> before);
+  void startFootprints(std::optional<int> before);
 
   void addGrass(std::vector<FieldActor>& actors);
   void addPeople(std::vector<FieldActor>& actors);
   void addShadow(std::vector<FieldActor>& actors);
-  void drawSurfBlob(const EffectEye& eye);
+  void drawSurfBlob(const EffectCamera& camera);
 
   void installHandlers();
   bool emoteByScript(std::string_view emote);

@@ -75,24 +75,24 @@ void Emote::collect(Stage& stage, Actors& actors, int index) const {
 
 // --- on the ground
 
-void Ripple::drawBehind(Stage& stage, const Eye& eye) const {
-  stage.draw(stage.sheets.load("ripple", {16, 16, 5}), frame, float(cell.x * CELL), float(cell.y * CELL + 6), eye);
+void Ripple::drawBehind(Stage& stage, const Camera& camera) const {
+  stage.draw(stage.sheets.load("ripple", {16, 16, 5}), frame, float(cell.x * CELL), float(cell.y * CELL + 6), camera);
 }
-void Tracks::drawBehind(Stage& stage, const Eye& eye) const {
-  if (visible) stage.draw(stage.sheets.load(sheet), frame, float(cell.x * CELL), float(cell.y * CELL), eye, hflip, vflip);
+void Tracks::drawBehind(Stage& stage, const Camera& camera) const {
+  if (visible) stage.draw(stage.sheets.load(sheet), frame, float(cell.x * CELL), float(cell.y * CELL), camera, hflip, vflip);
 }
 
 // --- in the air
 
-void CutGrass::drawFront(Stage& stage, const Eye& eye) const {
+void CutGrass::drawFront(Stage& stage, const Camera& camera) const {
   const EffectSheet* sheet = stage.sheets.load("cut_grass", {8, 8, 1});
-  for (const Leaf& leaf : leaves) stage.draw(sheet, 0, leaf.x, leaf.y, eye);
+  for (const Leaf& leaf : leaves) stage.draw(sheet, 0, leaf.x, leaf.y, camera);
 }
 
-void RockDestroy::drawFront(Stage& stage, const Eye& eye) const {
+void RockDestroy::drawFront(Stage& stage, const Camera& camera) const {
   const EffectSheet* sheet = shattered ? stage.sheets.load("puzzle_rock_fragments", {8, 8, 4}) : nullptr;
   for (size_t i = 0; i < shards.size(); ++i)
-    if (!shards[i].gone) stage.draw(sheet, int(i), shards[i].x, shards[i].y, eye);
+    if (!shards[i].gone) stage.draw(sheet, int(i), shards[i].x, shards[i].y, camera);
 }
 
 // Drawn over the finished picture, so that the white also covers the darkness.
@@ -119,20 +119,20 @@ void FieldEffects::each(F&& turn) const {
 
 void FieldEffects::drawBehind(float camX, float camY) {
   if (!stage_->graphics()) return;
-  const EffectEye eye{camX, camY};
-  mirrors_->draw(eye);
-  if (FxDunmere* own = dunmere()) own->draw(FxDunmere::Layer::Behind, eye);
-  field_.scenes->drawStairs(*stage_, camX, camY);
-  drawSurfBlob(eye);
+  const EffectCamera camera{camX, camY};
+  mirrors_->draw(camera);
+  if (FxDunmere* own = dunmere()) own->draw(FxDunmere::Layer::Behind, camera);
+  field_.fixtures->drawEscalator(*stage_, camX, camY);
+  drawSurfBlob(camera);
   if (grass_)
     stage_->draw(stage_->sheets.load(grass_->sheet, GRASS), grass_->frame(), float(grass_->cell.x * CELL), float(grass_->cell.y * CELL),
-                 eye);
+                 camera);
   each([&](const auto& it, const Running&, int) {
-    if constexpr (requires { it.drawBehind(*stage_, eye); }) it.drawBehind(*stage_, eye);
+    if constexpr (requires { it.drawBehind(*stage_, camera); }) it.drawBehind(*stage_, camera);
   });
 }
 
-void FieldEffects::drawSurfBlob(const EffectEye& eye) {
+void FieldEffects::drawSurfBlob(const EffectCamera& camera) {
   const PlayerState& avatar = *field_.game.player;
   if (!avatar.surfing && !avatar.surfHopping && !avatar.dismounting) return;
   constexpr int FRAMES = 6, SIDE = 32;
@@ -148,7 +148,7 @@ void FieldEffects::drawSurfBlob(const EffectEye& eye) {
   float x = float(avatar.px), y = float(avatar.py);
   if (avatar.surfHopping) x = float(avatar.targetX * CELL), y = float(avatar.targetY * CELL);
   if (avatar.dismounting) x = float(avatar.cellX * CELL), y = float(avatar.cellY * CELL);
-  stage_->draw(sheet, frame, x - 8, y - 8 + float(surf_ ? surf_->bob.y2() : 0), eye, hflip);
+  stage_->draw(sheet, frame, x - 8, y - 8 + float(surf_ ? surf_->bob.y2() : 0), camera, hflip);
 }
 
 // --- among people
@@ -217,11 +217,11 @@ void FieldEffects::addShadow(std::vector<FieldActor>& actors) {
 
 void FieldEffects::drawFront(float camX, float camY) {
   if (!stage_->graphics()) return;
-  const EffectEye eye{camX, camY};
-  if (FxDunmere* own = dunmere()) own->draw(FxDunmere::Layer::Front, eye);
-  field_.scenes->drawWarpArrow(*stage_, camX, camY);
+  const EffectCamera camera{camX, camY};
+  if (FxDunmere* own = dunmere()) own->draw(FxDunmere::Layer::Front, camera);
+  field_.fixtures->drawWarpArrow(*stage_, camX, camY);
   each([&](const auto& it, const Running&, int) {
-    if constexpr (requires { it.drawFront(*stage_, eye); }) it.drawFront(*stage_, eye);
+    if constexpr (requires { it.drawFront(*stage_, camera); }) it.drawFront(*stage_, camera);
   });
 }
 

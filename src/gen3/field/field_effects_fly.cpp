@@ -133,7 +133,7 @@ void Bird::carry(int with, Scaling::Kind kind) {
   routine = Routine::WithPlayer;
 }
 
-void Bird::draw(Stage& stage, const Eye& eye) const {
+void Bird::draw(Stage& stage, const Camera& camera) const {
   constexpr float SIDE = 64, HALF = SIDE / 2;
   const EffectSheet* sheet = invisible ? nullptr : stage.sheets.load("fly_bird", {64, 64, 5});
   const auto quad = sheet ? sheet->quad(frame) : std::nullopt;
@@ -141,7 +141,7 @@ void Bird::draw(Stage& stage, const Eye& eye) const {
   if (!quad || !sheet->image || !graphics) return;
   const PlayerState& avatar = *stage.field.game.player;
   const Cell away = place(stage.field);
-  const float centerX = float(avatar.px) - eye.x + 8 + float(away.x), centerY = float(avatar.py) - eye.y + float(away.y);
+  const float centerX = float(avatar.px) - camera.x + 8 + float(away.x), centerY = float(avatar.py) - camera.y + float(away.y);
   graphics->setColor({});
   if (!scaling) return graphics->draw(sheet->image, *quad, centerX - HALF, centerY - HALF);
   const float size = float(scaling->scale) / 256;
@@ -202,8 +202,8 @@ bool FlyOut::step(Stage& stage, int&) {
   return false;
 }
 
-void FlyOut::drawFront(Stage& stage, const Eye& eye) const {
-  if (bird) bird->draw(stage, eye);
+void FlyOut::drawFront(Stage& stage, const Camera& camera) const {
+  if (bird) bird->draw(stage, camera);
 }
 
 bool FlyIn::step(Stage& stage, int&) {
@@ -263,8 +263,8 @@ bool FlyIn::step(Stage& stage, int&) {
   return false;
 }
 
-void FlyIn::drawFront(Stage& stage, const Eye& eye) const {
-  if (bird) bird->draw(stage, eye);
+void FlyIn::drawFront(Stage& stage, const Camera& camera) const {
+  if (bird) bird->draw(stage, camera);
 }
 
 // --- teleporting

@@ -9,11 +9,11 @@ namespace gen3 {
 using Id = Behaviors::Id;
 
 // Compares the avatar's position with that of the last step: it may have been placed, have started a step or have finished one.
-void FieldEffects::groundEffects() {
+void FieldEffects::updateGroundEffects() {
   const PlayerState& avatar = *field_.game.player;
   EffectGround& ground = stage_->ground;
   const Cell at{avatar.cellX, avatar.cellY}, now = avatar.moving ? Cell{avatar.targetX, avatar.targetY} : at;
-  if (ground.mapId != field_.game.map.current) enterMap(now);
+  if (ground.mapId != field_.game.map.current) onMapChanged(now);
   if (ground.known && avatar.moving == ground.moving && now == ground.at) return;
 
   const bool moved = ground.moving, jumped = ground.jumped, landing = ground.landing;
@@ -24,26 +24,26 @@ void FieldEffects::groundEffects() {
   auto kind = [&](Cell cell) { return field_.collision->behavior(cell.x, cell.y); };
   if (moved && avatar.moving) {  // since the last call one step has ended and the next has begun
     ground.at = ground.from;
-    stepEnded(kind(ground.from), jumped, landing);
+    onStepEnded(kind(ground.from), jumped, landing);
     ground.at = now;
   }
   const Id here = kind(ground.at), before = kind(ground.from);
-  if (avatar.moving) return stepBegan(here, before);
-  if (moved) return stepEnded(here, jumped, landing);
+  if (avatar.moving) return onStepBegan(here, before);
+  if (moved) return onStepEnded(here, jumped, landing);
   ground.shallow = ground.hot = false;
-  dropGround();
-  spawned(here, before);
+  clearGroundEffects();
+  onSpawned(here, before);
 }
 
 // The avatar is on another map. After crossing an edge, dust and footprints keep their place in the new map's coordinates; after a warp
 // they are dropped.
-void FieldEffects::enterMap(Cell now) {
+void FieldEffects::onMapChanged(Cell now) {
   EffectGround& ground = stage_->ground;
   const MapState& map = field_.game.map;
   const auto left = std::ranges::find(*map.world, ground.mapId, &MapState::Placed::id);
   const auto shift = left == map.world->end() ? std::nullopt : std::optional(Cell{left->ox, left->oy});
   ground = {.mapId = map.current};
-  dropGround();
+  clearGroundEffects();
   for (auto& running : running_) {
     if (!running) continue;
     Cell* cell = nullptr;
@@ -59,42 +59,43 @@ void FieldEffects::enterMap(Cell now) {
 }
 
 // Ends the effects of the ground that the avatar has left.
-void FieldEffects::dropGround() {
+void FieldEffects::clearGroundEffects() {
   static constexpr std::string_view KINDS[] = {effect::Splash::KIND, effect::FeetWater::KIND, effect::HotSprings::KIND,
                                                effect::Ripple::KIND};
   for (auto& running : running_)
     if (running && std::ranges::count(KINDS, running->kind())) running = nullptr;
 }
 
-void FieldEffects::wade(Id here, Id before) {
+void FieldEffects::updateWading(Id here, Id before) {
   EffectGround& ground = stage_->ground;
-  if (EffectGround::stays(ground.shallow, isFloor(here, Floor::Shallow), isFloor(before, Floor::Shallow)) &&
+  if (EffectGround::beginsStay(ground.shallow, isFloor(here, Floor::Shallow), isFloor(before, Floor::Shallow)) &&
       !count(effect::FeetWater::KIND))
     start({.what = effect::FeetWater()});
-  if (EffectGround::stays(ground.hot, Behaviors::isHotSprings(here), Behaviors::isHotSprings(before)) && !count(effect::HotSprings::KIND))
+  if (EffectGround::beginsStay(ground.hot, Behaviors::isHotSprings(here), Behaviors::isHotSprings(before)) &&
+      !count(effect::HotSprings::KIND))
     start({.what = effect::HotSprings()});
 }
 
-void FieldEffects::spawned(Id here, Id before) {
+void FieldEffects::onSpawned(Id here, Id before) {
   const Cell at = stage_->ground.at;
   if (field_.collision->isGrass(at.x, at.y))
     tallGrassAt(at.x, at.y, true);
   else
     leaveTallGrass();
-  wade(here, before);
+  updateWading(here, before);
   if (FxDunmere* own = dunmere()) own->onSpawn(here, before);
 }
 
-void FieldEffects::stepBegan(Id here, Id before) {
-  leavePrint(before);
-  wade(here, before);
+void FieldEffects::onStepBegan(Id here, Id before) {
+  startFootprints(before);
+  updateWading(here, before);
   if (isFloor(here, Floor::Puddle) && isFloor(before, Floor::Puddle)) startSplash();
   if (FxDunmere* own = dunmere()) own->onBeginStep(here, before);
 }
 
-void FieldEffects::stepEnded(Id here, bool jumped, bool landing) {
+void FieldEffects::onStepEnded(Id here, bool jumped, bool landing) {
   const Cell at = stage_->ground.at;
-  wade(here, here);
+  updateWading(here, here);
   if (isFloor(here, Floor::Puddle) && !jumped) startSplash();
   if (isFloor(here, Floor::Pond) || isFloor(here, Floor::Puddle)) startRipple(at);
   if (FxDunmere* own = dunmere()) {
@@ -114,7 +115,7 @@ void FieldEffects::startSplash() {
 void FieldEffects::startRipple(Cell cell) { start({.what = effect::Ripple{cell}}); }
 void FieldEffects::startDust(Cell cell) { start({.what = effect::Dust{cell}}); }
 
-void FieldEffects::leavePrint(Id before) {
+void FieldEffects::startFootprints(Id before) {
   const PlayerState& avatar = *field_.game.player;
   if (avatar.biking || !stage_->sheets.known()) return;
   const std::string_view name = isFloor(before, Floor::DeepSand)                                     ? "deep_sand_footprints"

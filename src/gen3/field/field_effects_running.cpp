@@ -18,7 +18,7 @@ std::optional<int> frameAt(std::span<const Frames> frames, int t, bool looping) 
 }
 
 // `shown` keeps its last frame when the sequence is over.
-static bool plays(std::span<const Frames> frames, int timer, int& shown) {
+static bool playedToEnd(std::span<const Frames> frames, int timer, int& shown) {
   const auto frame = frameAt(frames, timer - 1, false);
   shown = frame.value_or(shown);
   return !frame;
@@ -122,7 +122,7 @@ bool Emote::step(Stage&, int& timer) {
 
 bool Splash::step(Stage&, int& timer) {
   static constexpr Frames FRAMES[] = {{0, 4}, {1, 4}};
-  return plays(FRAMES, timer, frame);
+  return playedToEnd(FRAMES, timer, frame);
 }
 
 bool FeetWater::step(Stage& stage, int& timer) {
@@ -135,12 +135,12 @@ bool FeetWater::step(Stage& stage, int& timer) {
 
 bool Ripple::step(Stage&, int& timer) {
   static constexpr Frames FRAMES[] = {{0, 12}, {1, 9}, {2, 9}, {3, 9}, {0, 9}, {1, 9}, {2, 11}, {4, 11}};
-  return plays(FRAMES, timer, frame);
+  return playedToEnd(FRAMES, timer, frame);
 }
 
 bool Dust::step(Stage&, int& timer) {
   static constexpr Frames FRAMES[] = {{0, 8}, {1, 8}, {2, 8}};
-  return plays(FRAMES, timer, frame);
+  return playedToEnd(FRAMES, timer, frame);
 }
 
 bool Tracks::step(Stage&, int& timer) {

@@ -12,7 +12,7 @@ namespace gen3 {
 namespace effect {
 
 using Stage = EffectStage;
-using Eye = EffectEye;
+using Camera = EffectCamera;
 using Actors = std::vector<FieldActor>;
 
 struct Frames {  // which frame shows, and how many steps
@@ -28,7 +28,7 @@ struct CutGrass {
   };
   std::array<Leaf, 8> leaves;
   bool step(Stage&, int& timer);
-  void drawFront(Stage& stage, const Eye& eye) const;
+  void drawFront(Stage& stage, const Camera& camera) const;
 };
 
 struct Flash {
@@ -74,7 +74,7 @@ struct Bird {
   void step(const Field& field, int gender);
   void swoop();
   void carry(int frame, Scaling::Kind kind);
-  void draw(Stage& stage, const Eye& eye) const;
+  void draw(Stage& stage, const Camera& camera) const;
 
  private:
   void leave(int gender);
@@ -90,7 +90,7 @@ struct FlyOut {
   std::optional<Bird> bird = {};
   std::optional<int> jump = {};
   bool step(Stage& stage, int& timer);
-  void drawFront(Stage& stage, const Eye& eye) const;
+  void drawFront(Stage& stage, const Camera& camera) const;
 };
 
 struct FlyIn {
@@ -99,7 +99,7 @@ struct FlyIn {
   int gender = 0, wait = 0, baseY = 0;
   std::optional<Bird> bird = {};
   bool step(Stage& stage, int& timer);
-  void drawFront(Stage& stage, const Eye& eye) const;
+  void drawFront(Stage& stage, const Camera& camera) const;
 };
 
 struct TeleportOut {
@@ -145,7 +145,7 @@ struct RockDestroy {
   bool shattered = false;
   int amp = 4;
   bool step(Stage& stage, int& timer);
-  void drawFront(Stage& stage, const Eye& eye) const;
+  void drawFront(Stage& stage, const Camera& camera) const;
 
  private:
   void hide(Stage& stage) const;
@@ -185,7 +185,7 @@ struct Ripple {
   Cell cell;
   int frame = 0;
   bool step(Stage&, int& timer);
-  void drawBehind(Stage& stage, const Eye& eye) const;
+  void drawBehind(Stage& stage, const Camera& camera) const;
 };
 
 struct HotSprings {
@@ -209,7 +209,7 @@ struct Tracks {
   int frame = 0;
   bool hflip = false, vflip = false, visible = true;
   bool step(Stage&, int& timer);
-  void drawBehind(Stage& stage, const Eye& eye) const;
+  void drawBehind(Stage& stage, const Camera& camera) const;
 };
 
 }  // namespace effect

@@ -37,7 +37,7 @@ void FieldEffects::installHandlers() {
   HANDLERS = {{"FLDEFF_MOVE_PUZZLE_ROCK",
                [=, this] { return startMovePuzzleRock(argument(0, 1), argument(3, 15), argument(4, 12), argument(5, 5)); }},
               {"FLDEFF_DESTROY_PUZZLE_ROCK", [=, this] { return startDestroyPuzzleRock(argument(0, 1)); }},
-              {std::string(HEALING), [this] { return field_.scenes->startHealing(); }}};
+              {std::string(HEALING), [this] { return field_.fixtures->startHealing(); }}};
   for (const auto& [name, emote] : {std::pair("FLDEFF_EXCLAMATION_MARK_ICON", "exclamation"),
                                     {"FLDEFF_QUESTION_MARK_ICON", "question"},
                                     {"FLDEFF_HEART_ICON", "heart"}})
@@ -59,7 +59,7 @@ bool FieldEffects::emoteByScript(std::string_view emote) {
 bool FieldEffects::isFieldEffectActive(int number) const {
   const std::string_view name = fldeffName(number);
   if (name.empty()) return false;
-  if (name == HEALING) return field_.scenes->healing();
+  if (name == HEALING) return field_.fixtures->healing();
   for (const auto& running : running_)
     if (running && running->effectName == name) return true;
   const FxDunmere* own = dunmere();
@@ -68,7 +68,7 @@ bool FieldEffects::isFieldEffectActive(int number) const {
 
 void FieldEffects::waitFieldEffect(int number, Done done) {
   const std::string_view name = fldeffName(number);
-  if (name == HEALING) return field_.scenes->waitHealing(std::move(done));
+  if (name == HEALING) return field_.fixtures->waitHealing(std::move(done));
   // The rings on the water end only with the script itself, so it must not wait for them.
   if (name != "FLDEFF_WATER_SURFACING" && isFieldEffectActive(number)) return void(waiters_.push_back({number, std::move(done)}));
   if (done) done();

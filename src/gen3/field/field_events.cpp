@@ -71,7 +71,8 @@ static std::string eventLine(const Game& game, std::string_view key, const std::
   return game.texts.has(key) ? game.texts.box(key, names) : std::string();
 }
 
-void Field::obtain(const Value& hidden, std::string_view found, std::string_view put, const std::array<std::string, 3>& words, int delay) {
+void Field::showObtained(const Value& hidden, std::string_view found, std::string_view put, const std::array<std::string, 3>& words,
+                         int delay) {
   game.flags.setFlag(Value(game.session), *flagOf(hidden), true);
   if (game.space) game.space->persistSession();
   if (game.audio) game.audio->playFanfare(FANFARE);
@@ -86,7 +87,7 @@ bool Field::obtainCoins(const Value& hidden, int quantity) {
   if (!game.flags.getFlag(Value(game.session), FLAG_COIN_CASE)) return refuse("Text_NothingToPutThemIn");
   if (Coins::get(session()) + quantity > Coins::MAX_COINS) return refuse("Text_CoinCaseIsFull");
   Coins::add(session(), quantity);
-  obtain(hidden, FOUND, "Text_PutCoinsAwayInCoinCase", words, 0);
+  showObtained(hidden, FOUND, "Text_PutCoinsAwayInCoinCase", words, 0);
   return true;
 }
 
@@ -104,7 +105,7 @@ bool Field::obtainItem(const Value& hidden, int quantity, std::string_view found
   if (!items || !session().bag || !Bag::add(*items, *session().bag, item, quantity, &game))
     return say(eventLine(game, foundText, words) + "\f" + eventLine(game, "Text_TooBadBagFull", words)), true;
   words[2] = game.texts.at("stdStrings", pocketString(items->pocketOf(item)));
-  obtain(hidden, foundText, "Text_PutItemAway", words, delay);
+  showObtained(hidden, foundText, "Text_PutItemAway", words, delay);
   return true;
 }
 

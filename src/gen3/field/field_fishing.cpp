@@ -14,7 +14,7 @@ static std::string fishingLine(const Game& game, std::string_view key) {
 }
 
 // False: it did not begin; the reason is logged.
-static bool beginWild(Field& field, const WildEncounter& encounter, std::string_view how) {
+static bool startWildLogged(Field& field, const WildEncounter& encounter, std::string_view how) {
   const auto begun = field.battles->startWild(encounter);
   if (!begun) Logger::warn("[game3/field] %s startWild failed: %s", how, begun.error());
   return begun.has_value();
@@ -22,7 +22,7 @@ static bool beginWild(Field& field, const WildEncounter& encounter, std::string_
 
 // --- sweet scent and rock smash
 
-static bool keepsScentDown(int weather) {
+static bool suppressesSweetScent(int weather) {
   static constexpr int WET[] = {Weather::RAIN,     Weather::SNOW,           Weather::RAIN_THUNDERSTORM,
                                 Weather::DOWNPOUR, Weather::FOG_HORIZONTAL, Weather::FOG_DIAGONAL};
   return std::ranges::find(WET, weather) != std::end(WET);
@@ -39,15 +39,15 @@ static std::string failureText(const Game& game, const FieldMoveResult& result) 
 void Field::finishSweetScent(const FieldMoveResult& result) {
   const std::string map = session().map.empty() ? game.map.current : session().map;
   const std::string_view terrain = encounters->terrainAt(game.player->cellX, game.player->cellY);
-  if (!keepsScentDown(weather()) && !terrain.empty())
-    if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && beginWild(*this, *encounter, "sweet scent"))
+  if (!suppressesSweetScent(weather()) && !terrain.empty())
+    if (const auto encounter = encounters->rollSweetScent(map, terrain); encounter && startWildLogged(*this, *encounter, "sweet scent"))
       return unlock();  // the battle has a lock of its own
   say(failureText(game, result), [this] { unlock(); });
 }
 
 bool Field::tryRockSmashEncounter() {
   const auto encounter = encounters->rollRocks(session().map);
-  return encounter && beginWild(*this, *encounter, "rock smash");
+  return encounter && startWildLogged(*this, *encounter, "rock smash");
 }
 
 // --- fishing
@@ -143,7 +143,7 @@ bool Field::tryFishingEncounter(int rod) {
     const Value species = encounter->species;
     game.small.dunmere.call("tv", "setKivvetAnglerSpecies", "SetKivvetAnglerSpecies", {}, Args(&species, 1));
   }
-  return beginWild(*this, *encounter, "fishing");
+  return startWildLogged(*this, *encounter, "fishing");
 }
 
 }  // namespace gen3

@@ -38,7 +38,7 @@ void Field::ask(std::string_view question, std::function<void(bool)> answer) {
   });
 }
 
-void Field::interacted(const Cell& at, std::string_view kind, const Value& target) {
+void Field::emitInteracted(const Cell& at, std::string_view kind, const Value& target) {
   if (!game.runtime.wants(Event::WorldInteracted)) return;
   game.runtime.emit(Event::WorldInteracted,
                     table({{"mapId", session().map}, {"x", at.x}, {"y", at.y}, {"kind", kind}, {"target", target}}));
@@ -48,16 +48,16 @@ void Field::interacted(const Cell& at, std::string_view kind, const Value& targe
 
 bool Field::interact() {
   if (!running_ || startingTalk_) return false;
-  if (replaced_ || !game.runtime.wantsHook(Hook::WorldInteract)) return dispatch();
-  replaced_ = true;  // a mod that calls `interact` from its hook gets the built-in behaviour
+  if (inInteractHook_ || !game.runtime.wantsHook(Hook::WorldInteract)) return interactBuiltIn();
+  inInteractHook_ = true;  // a mod that calls `interact` from its hook gets the built-in behaviour
   const Value face = table({{"game", Ref<Object>(&game)}, {"player", game.player}, {"map", session().map}});
   const auto asked = guard([&] {
     return game.runtime
         .call(
-            Hook::WorldInteract, [&](Args) -> Results { return Value(dispatch()); }, Args(&face, 1))[0]
+            Hook::WorldInteract, [&](Args) -> Results { return Value(interactBuiltIn()); }, Args(&face, 1))[0]
         .truthy();
   });
-  replaced_ = false;
+  inInteractHook_ = false;
   if (!asked) Logger::warn("[game3/field] pressing A failed: %s", asked.error());
   return asked && *asked;
 }
@@ -68,7 +68,7 @@ int Field::elevationHere() const {
 }
 
 // Tries everything that can react, in this order, until something does.
-bool Field::dispatch() {
+bool Field::interactBuiltIn() {
   PlayerState& avatar = *game.player;
   if (uiBusy() || isLocked() || !game.space || !game.space->active() || avatar.moving || avatar.boulderPush) return false;
   Space& space = *game.space;
@@ -82,21 +82,21 @@ bool Field::dispatch() {
     const Value sign = signs[i], key = sign["scriptKey"];
     if (!key.isText() || !InteractionScripts::backgroundMatches(sign, ahead.x, ahead.y, elevation, dir)) continue;
     if (!space.startScript(key.text(), {}, dir)) break;
-    return interacted(ahead, "sign", sign), true;
+    return emitInteracted(ahead, "sign", sign), true;
   }
   if (game.profile().dunmere()) {
     const Value arguments[] = {ahead.x, ahead.y, std::string_view(avatar.facing), elevation};
     if (game.small.dunmere.call("secretBase", "interactBg", {}, {}, arguments).result.truthy())
-      return interacted(ahead, "secret_base", {}), true;
+      return emitInteracted(ahead, "secret_base", {}), true;
   }
   if (const Value hidden = hiddenItemAt(ahead.x, ahead.y); !hidden.isNone() && !hidden["underfoot"].truthy() && pickUpHiddenItem(hidden))
-    return interacted(ahead, "hidden_item", hidden), true;
+    return emitInteracted(ahead, "hidden_item", hidden), true;
 
   const Behaviors::Id behaviour = collision->behavior(ahead.x, ahead.y);
   const bool sameElevation = collision->elevationAt(ahead.x, ahead.y) == elevation;
   const std::string key = behaviour ? space.interactions.scriptFor(space.ensureBundle(), behaviour, avatar.facing, sameElevation)
                                     : std::string(space.ensureBundle().get("collisionScripts")[collision->cell(ahead.x, ahead.y)].text());
-  if (!key.empty() && space.startScript(key, {}, dir)) return interacted(ahead, "script", key), true;
+  if (!key.empty() && space.startScript(key, {}, dir)) return emitInteracted(ahead, "script", key), true;
   return interactWater(ahead, behaviour);
 }
 
@@ -116,7 +116,7 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
   const Value& def = object->def;
   if (def["runtime"].truthy()) {
     if (!interactRuntimeNpc(*object, dir)) return false;
-    return interacted(at, "npc", Value(object)), true;
+    return emitInteracted(at, "npc", Value(object)), true;
   }
 
   // In editions with scripts for them, trees and rocks are handled by their own script instead.
@@ -141,7 +141,7 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
            true;
   }
   if (!talkTo(*object, dir)) return {};
-  return interacted(at, "npc", Value(object)), true;
+  return emitInteracted(at, "npc", Value(object)), true;
 }
 
 // A gift card may bring a script that replaces that of one person on one map.
@@ -199,7 +199,7 @@ bool Field::interactWater(const Cell& ahead, std::optional<int> behaviour) {
   if (game.profile().dunmere()) {
     const std::string_view label = waterScript(ahead.x, ahead.y, behaviour);
     if (!label.empty() && game.space->startLabel(label, {}, directionNumber(game.player->facing)))
-      return interacted(ahead, "script", label), true;
+      return emitInteracted(ahead, "script", label), true;
     return dive->tryDiveDown();
   }
   auto carryOut = [this](const FieldMoveResult& result) {
@@ -254,7 +254,7 @@ bool Field::tryWalkIntoSign(std::string_view dir, bool probe) {
   ScriptContext& run = game.space->vm.ctx;
   run.walkAwayFromSignInhibitTimer = 6;
   run.msgBoxIsCancelable = run.canWalkAway = true;
-  interacted(at, "sign", key);
+  emitInteracted(at, "sign", key);
   return true;
 }
 

@@ -84,7 +84,7 @@ FieldMoveContext Field::moveContext(const Ref<Creature>& dez) {
       .canEscapeRope = def && def->allowEscaping.value_or(0) != 0,
       .escapeWarp = placeOf(session().escapeWarp),
       .hasWildEncounters = !wild["land"].isNone() || !wild["water"].isNone(),
-      .chamber = braille->dueMove(),
+      .chamber = braille->chamberMove(),
       .canDive = [this] { return dive->trySetDiveWarp().code != Dive::NOWHERE; },
   };
   if (session().healMap) context.lastHealWarp = Place{*session().healMap, session().healX, session().healY};
@@ -104,7 +104,7 @@ namespace {
 using Move = std::shared_ptr<const FieldMoveResult>;
 using Done = std::function<void()>;
 
-void cutIn(Field& field, const Move& move, Done then, FieldMoveShowDez::Options options = {}) {
+void playCutIn(Field& field, const Move& move, Done then, FieldMoveShowDez::Options options = {}) {
   field.moveShow->start(Value(move->dez), options, std::move(then));
 }
 
@@ -124,7 +124,7 @@ void removeTarget(Field& field, const Move& move, std::string_view how, Done the
 
 void cutTree(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     removeTarget(field, move, "fall", [&field] { field.unlock(); });
   });
@@ -132,7 +132,7 @@ void cutTree(Field& field, const Move& move) {
 
 void smashRock(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     removeTarget(field, move, "shatter", [&field] {
       field.unlock();
@@ -166,7 +166,7 @@ void mowDunmere(Field& field, const Move& move) {
 
 void cutGrass(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     field.game.profile().dunmere() ? mowDunmere(field, move) : mowKestmar(field);
     const Cell here{field.game.player->cellX, field.game.player->cellY};
@@ -177,7 +177,7 @@ void cutGrass(Field& field, const Move& move) {
 
 void cutDoor(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     field.effects->startCutGrass(field.game.player->cellX, field.game.player->cellY, [&field] { field.openDottedHoleDoor(); });
   });
@@ -207,7 +207,7 @@ void fly(Field& field, const Move& move) {
 template <class F>
 void openChamber(Field& field, const Move& move, F otherwise) {
   field.lock();
-  cutIn(field, move, [&field, move, otherwise] {
+  playCutIn(field, move, [&field, move, otherwise] {
     static constexpr std::pair<std::string_view, std::string_view> KEYS[] = {{"braille_dunlow_strength", "STRENGTH"},
                                                                              {"braille_dunlow_fly", "FLY"},
                                                                              {"braille_rock_golem", "ROCK_SMASH"},
@@ -237,7 +237,7 @@ void dig(Field& field, const Move& move) {
 
 void strength(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     if (move->flag) field.game.flags.setFlag(Value(field.game.session), *move->flag, true);
     if (move->text.empty()) return field.unlock();
     field.say(move->text, [&field] { field.unlock(); });
@@ -247,19 +247,19 @@ void strength(Field& field, const Move& move) {
 void surf(Field& field, const Move& move) {
   field.lock();
   if (field.game.audio) field.game.audio->startSurfMusic();
-  cutIn(field, move, [&field] { field.player->startSurfing([&field] { field.unlock(); }); }, {.noDuck = true});
+  playCutIn(field, move, [&field] { field.player->startSurfing([&field] { field.unlock(); }); }, {.noDuck = true});
 }
 
 void waterfall(Field& field, const Move& move) {
   field.lock();
-  Done ride = [&field, move] { cutIn(field, move, [&field] { field.travel->rideWaterfall(); }, {.pose = false}); };
+  Done ride = [&field, move] { playCutIn(field, move, [&field] { field.travel->rideWaterfall(); }, {.pose = false}); };
   if (move->text.empty()) return ride();
   field.say(move->text, std::move(ride));
 }
 
 void flash(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     Game& game = field.game;
     playEffect(field, move);
     if (move->flag) game.flags.setFlag(Value(game.session), *move->flag, true);
@@ -292,7 +292,7 @@ void arriveByTeleport(Field& field, const Move& move, Fade::Mode in) {
 
 void teleport(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     field.effects->startTeleportOut([&field, move] {
       const std::string map = move->warp ? move->warp->map : field.session().healMap.value_or("");
@@ -307,7 +307,7 @@ void teleport(Field& field, const Move& move) {
 
 void sweetScent(Field& field, const Move& move) {
   field.lock();
-  cutIn(field, move, [&field, move] {
+  playCutIn(field, move, [&field, move] {
     playEffect(field, move);
     field.effects->startSweetScent([&field, move] { field.finishSweetScent(*move); });
   });

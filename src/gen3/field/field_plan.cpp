@@ -31,21 +31,21 @@ FieldPlan::Stamp::Stamp(const Ref<MapDef>& def)
       size(sizeOf(*layout)),
       borderMids(layout->borderMids) {}
 
-bool FieldPlan::Stamp::holds() const {
+bool FieldPlan::Stamp::isCurrent() const {
   const LayoutNative& now = *layout;
   return def->midLayout.get() == &now && now.revision == revision && now.pair == pair && def->pair == defPair && sizeOf(now) == size &&
          now.borderMids == borderMids;
 }
 
-bool FieldPlan::Record::holds(std::string_view now) const {
-  return mode == now && std::ranges::all_of(stamps, [](const Stamp& stamp) { return stamp.holds(); });
+bool FieldPlan::Record::isCurrent(std::string_view now) const {
+  return mode == now && std::ranges::all_of(stamps, [](const Stamp& stamp) { return stamp.isCurrent(); });
 }
 
 bool FieldPlan::Record::contains(Cell at, int w, int h) const {
   return at.x >= origin.x && at.y >= origin.y && at.x + w <= origin.x + cols && at.y + h <= origin.y + rows;
 }
 
-bool FieldPlan::graphHolds(const Record& record) const {
+bool FieldPlan::isWorldUnchanged(const Record& record) const {
   const MapState& now = field_.game.map;
   auto samePlace = [](const MapState::Placed& a, const MapState::Placed& b) {
     return a.def == b.def && a.ox == b.ox && a.oy == b.oy && a.id == b.id;
@@ -60,7 +60,7 @@ bool FieldPlan::graphHolds(const Record& record) const {
 
 void FieldPlan::prefetch(const Window& seen) {
   Stream* streams = field_.game.streams;
-  if (!streams || !streams->works()) return;
+  if (!streams || !streams->hasWorker()) return;
   const MapState& state = field_.game.map;
   const PlayerState& avatar = *field_.game.player;
   struct Candidate {
@@ -69,7 +69,7 @@ void FieldPlan::prefetch(const Window& seen) {
     Cell corner;
     int distance = 0;
   };
-  std::array<Candidate, MOST> nearest;
+  std::array<Candidate, MAX_MAPS> nearest;
   nearest[0] = {&state.current, &state.def, {}, -1};
   const auto near = field_.map->warmRect();
   for (const MapState::Placed& map : *state.world) {
@@ -82,18 +82,18 @@ void FieldPlan::prefetch(const Window& seen) {
   }
   for (auto& [id, record] : records_) record.wanted = false;
   for (const Candidate& next : nearest)
-    if (next.id) plan(*next.id, *next.def, seen, next.corner, next.distance < 0);
+    if (next.id) requestCells(*next.id, *next.def, seen, next.corner, next.distance < 0);
   std::erase_if(records_, [](const auto& record) { return !record.second.wanted; });
   stream_.retain([&](const std::string& id) { return records_.contains(id); });
   streams->poll();
 }
 
-void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current) {
+void FieldPlan::requestCells(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current) {
   const Cell origin = seen.origin - corner;
   const auto known = records_.find(id);
   if (known != records_.end()) {
     Record& record = known->second;
-    const bool stays = record.def == def && record.holds(seen.mode) && (!current || graphHolds(record)) &&
+    const bool stays = record.def == def && record.isCurrent(seen.mode) && (!current || isWorldUnchanged(record)) &&
                        record.contains(origin - Cell{1, 1}, seen.cols + 2, seen.rows + 2);
     if (stays) return void(record.wanted = true);
   }
@@ -107,7 +107,7 @@ void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window
     record.world = *field_.game.map.world, record.neighbours = field_.game.map.neighborList;
   } else {
     record.world = field_.map->computeWorld(id, Map::WORLD_HOPS, seen.cols - 3, seen.rows - 3);
-    for (Connection& edge : Connections::each(def.get()))
+    for (Connection& edge : Connections::of(def.get()))
       if (Ref<MapDef> next = field_.map->defOf(edge.map))
         record.neighbours.push_back(
             {.dir = std::string(edge.dir), .map = std::move(edge.map), .def = std::move(next), .offset = edge.offset});
@@ -116,7 +116,7 @@ void FieldPlan::plan(const std::string& id, const Ref<MapDef>& def, const Window
   if (!read) return void(records_.erase(id));
   auto work = [this, id, read](const Stream::Cancelled& cancelled) -> Result<Stream::Upload> {
     auto made = FieldCellPrepare::cells(*read, cancelled);
-    return [this, id, made = std::move(made)]() mutable { take(id, std::move(made)); };
+    return [this, id, made = std::move(made)]() mutable { storeResult(id, std::move(made)); };
   };
   stream_.submit(id, work, current ? 0 : 1);
   records_.insert_or_assign(id, std::move(record));
@@ -183,7 +183,7 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
   return made;
 }
 
-void FieldPlan::take(const std::string& id, Result<PreparedCellWindow> made) {
+void FieldPlan::storeResult(const std::string& id, Result<PreparedCellWindow> made) {
   Record& record = records_.at(id);
   record.failed = !made;
   if (made)
@@ -204,8 +204,8 @@ const PreparedCellWindow* FieldPlan::get(const MapDef& def, const Window& seen) 
   if (record.def != &def) return miss("map_identity");
   if (record.failed) return miss("worker_error");
   if (!record.data) return miss("pending");
-  if (!record.holds(seen.mode)) return miss("layout_revision");
-  if (!graphHolds(record)) return miss("connections");
+  if (!record.isCurrent(seen.mode)) return miss("layout_revision");
+  if (!isWorldUnchanged(record)) return miss("connections");
   if (!record.data->contains(seen.origin.x, seen.origin.y, seen.cols, seen.rows)) return miss("window");
   lastMiss_ = {};
   return &*record.data;

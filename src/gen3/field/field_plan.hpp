@@ -14,8 +14,8 @@ class Field;
 class FieldPlan {
  public:
   static constexpr int MARGIN = 4;  // extra cells around the visible ones
-  static constexpr size_t MOST = 3;
-  static constexpr int WORTHWHILE = 1024;  // visible cells; with fewer a worker costs more time than it saves
+  static constexpr size_t MAX_MAPS = 3;
+  static constexpr int MIN_VISIBLE_CELLS = 1024;  // visible cells; with fewer a worker costs more time than it saves
 
   explicit FieldPlan(Field& field);
 
@@ -41,7 +41,7 @@ class FieldPlan {
     std::vector<int> borderMids;
 
     explicit Stamp(const Ref<MapDef>& def);
-    bool holds() const;
+    bool isCurrent() const;
   };
   struct Record {
     Ref<MapDef> def;
@@ -54,13 +54,13 @@ class FieldPlan {
     std::optional<PreparedCellWindow> data;
     bool failed = false, wanted = false;
 
-    bool holds(std::string_view mode) const;
+    bool isCurrent(std::string_view mode) const;
     bool contains(Cell at, int w, int h) const;
   };
-  bool graphHolds(const Record& record) const;
-  void plan(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current);
+  bool isWorldUnchanged(const Record& record) const;
+  void requestCells(const std::string& id, const Ref<MapDef>& def, const Window& seen, Cell corner, bool current);
   std::shared_ptr<const FieldSnapshot> snapshot(Record& record, const Window& seen, bool current) const;
-  void take(const std::string& id, Result<PreparedCellWindow> made);
+  void storeResult(const std::string& id, Result<PreparedCellWindow> made);
 
   Field& field_;
   std::map<std::string, Record, std::less<>> records_;

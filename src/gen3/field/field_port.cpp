@@ -73,9 +73,9 @@ bool Field::flyTo(const Value& section, const Value& dez, const Value& pick) {
   return travel->flyTo(section, dez, &place);
 }
 
-int Field::weather() { return weatherOwner->get(); }
-void Field::setWeather(int id) { weatherOwner->setWeather(id); }
-void Field::applyWeather(int id) { weatherOwner->apply(id); }
+int Field::weather() { return weatherService->get(); }
+void Field::setWeather(int id) { weatherService->setWeather(id); }
+void Field::applyWeather(int id) { weatherService->apply(id); }
 int Field::getFlashLevel() { return view->getFlashLevel(); }
 void Field::setFlashLevel(int level) { view->setFlashLevel(level); }
 void Field::animateFlashLevel(int from, int to) { view->animateFlashLevel(from, to); }

@@ -52,7 +52,7 @@ void FieldTiles::beginFade(const MapDef& def, int camX, int camY) {
   dirty_ = true;
 }
 
-bool FieldTiles::follow(const MapDef& def, std::string_view pair, int w, int h) {
+bool FieldTiles::updateWindow(const MapDef& def, std::string_view pair, int w, int h) {
   constexpr int AROUND = 3;
   auto cells = [](int px) { return (px + CELL - 1) / CELL + AROUND; };
   NativeTileset& tilesets = *field_.game.tilesets;
@@ -95,18 +95,18 @@ bool FieldTiles::draw(host::Graphics& graphics, const MapDef& def, int camX, int
     pattern_ = VoidPattern::of(game, mode, pair);
   }
   beginFade(def, camX, camY);
-  const bool all = follow(def, pair, w, h);
+  const bool all = updateWindow(def, pair, w, h);
   const Cell origin{floorDiv(camX, CELL) - 1, floorDiv(camY, CELL) - 1};
   placed_ = 0;
   const FieldPlan::Window seen{origin, cols_, rows_, mode_, pattern_};
-  const bool far = cols_ * rows_ >= FieldPlan::WORTHWHILE;
+  const bool far = cols_ * rows_ >= FieldPlan::MIN_VISIBLE_CELLS;
   if (far) plan_.prefetch(seen);
   if (all || stale_ || !(origin == origin_)) {
-    ahead_ = far ? plan_.get(def, seen) : nullptr;
+    preparedCells_ = far ? plan_.get(def, seen) : nullptr;
     fill(def, origin, all);
-    ahead_ = nullptr;
+    preparedCells_ = nullptr;
   }
-  if (std::exchange(visibleChanged_, false)) noteVisible();
+  if (std::exchange(visibleChanged_, false)) updateVisiblePairs();
   game.tilesets->refresh();
 
   camX_ = camX, camY_ = camY, drawn_ = true;
@@ -134,8 +134,8 @@ void FieldTiles::fill(const MapDef& def, Cell origin, bool all) {
 }
 
 auto FieldTiles::sample(int x, int y, const MapDef& def) const -> Sample {
-  if (const PreparedCell* cell = ahead_ ? ahead_->cell(x, y) : nullptr)
-    return {cell->mid, ahead_->pairs[cell->pair], cell->outside, cell->skip};
+  if (const PreparedCell* cell = preparedCells_ ? preparedCells_->cell(x, y) : nullptr)
+    return {cell->mid, preparedCells_->pairs[cell->pair], cell->outside, cell->skip};
   const Map::WorldMid cell = field_.map->worldMidAt(x, y, def);
   if (cell.outside && pattern_) return {pattern_.at(x, y), pair_, true, false};
   return {cell.mid, cell.pair.empty() ? std::string_view(pair_) : cell.pair, cell.outside, cell.outside && mode_ == "black"};
@@ -192,7 +192,7 @@ auto FieldTiles::batchOf(Batch& batch, const Ref<host::Image>& image) -> Batch& 
 }
 
 // Tells the tilesets which pairs are visible: only these are animated, and others may be unloaded.
-void FieldTiles::noteVisible() {
+void FieldTiles::updateVisiblePairs() {
   NativeTileset& tilesets = *field_.game.tilesets;
   std::set<std::string, std::less<>> visible;
   for (const Sheet& sheet : sheets_)

@@ -49,7 +49,7 @@ class FieldTiles {
 
   int indexOf(int x, int y) const { return (y % rows_ + rows_) % rows_ * cols_ + (x % cols_ + cols_) % cols_; }
   std::string_view pairOf(const MapDef& def) const;
-  bool follow(const MapDef& def, std::string_view pair, int w, int h);  // → every cell is stale
+  bool updateWindow(const MapDef& def, std::string_view pair, int w, int h);  // → every cell is stale
   void beginFade(const MapDef& def, int camX, int camY);
   void fill(const MapDef& def, Cell origin, bool all);
   struct Sample {
@@ -62,11 +62,11 @@ class FieldTiles {
   int sheetFor(std::string_view pair);
   Batch& batchOf(Batch& batch, const Ref<host::Image>& image);
   void drawLayer(host::Graphics& graphics, Batch Layer::*which);
-  void noteVisible();
+  void updateVisiblePairs();
 
   Field& field_;
   FieldPlan plan_;
-  const PreparedCellWindow* ahead_ = nullptr;  // set while cells are placed: the window that a worker prepared
+  const PreparedCellWindow* preparedCells_ = nullptr;  // set while cells are placed: the window that a worker prepared
   std::vector<Sheet> sheets_;
   std::vector<Place> places_;
   int cols_ = 0, rows_ = 0;

@@ -29,7 +29,7 @@ void FieldView::invalidate() {
   radii_.clear();
   if (field_.game.tilesets) field_.game.tilesets->invalidate();
   if (field_.game.owSprites) field_.game.owSprites->invalidate();
-  field_.weatherOwner->invalidate();
+  field_.weatherService->invalidate();
   field_.effects->invalidate();
   field_.moveShow->invalidate();
   panX_ = panY_ = 0;
@@ -56,7 +56,7 @@ auto FieldView::camera(const FieldPass& pass) const -> Camera {
 
 // --- a frame
 
-static std::nullopt_t sayInstead(host::Graphics& graphics, const FieldPass& pass, host::Color color, const std::string& text) {
+static std::nullopt_t drawErrorText(host::Graphics& graphics, const FieldPass& pass, host::Color color, const std::string& text) {
   graphics.setColor(color);
   graphics.rectangle(true, {0, 0, float(pass.w), float(pass.h)});
   graphics.setColor({});
@@ -75,7 +75,7 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   (void)getFlashLevel();  // after a change of map this sets the new map's darkness
   const MapDef* def = game.map.def.get();
   if (!def || (!def->midLayout && !Map::isLaidFromBlocks(*def)))
-    return sayInstead(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
+    return drawErrorText(graphics, pass, {.2f, .35f, .55f, 1}, "game3: no layout " + game.map.current);
 
   Camera corner = camera(pass);
   if (shot) corner.y += shot->panY;
@@ -90,7 +90,7 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
                     .camY = float(corner.y),
                     .screen = {(pass.w - Display::W) / 2, (pass.h - Display::H) / 2},
                     .mosaic = bgMosaicLevel()};
-  if (frame.whole() && !drawGround(frame)) return sayInstead(graphics, pass, {.45f, .2f, .2f, 1}, "game3: no tileset atlas");
+  if (frame.whole() && !drawGround(frame)) return drawErrorText(graphics, pass, {.45f, .2f, .2f, 1}, "game3: no tileset atlas");
 
   Picture& p = *picture_;
   const bool people = frame.people() && !hideActors;
@@ -101,8 +101,8 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   }
   auto overheads = [&] { p.tiles.drawOver(graphics); };
   if (frame.whole() && p.tiles.drawn()) {
-    frame.mosaic ? coarsen(frame, frame.mosaic, overheads) : overheads();
-    if (field_.weatherOwner->maskActive()) field_.weatherOwner->writeActorMask(graphics, 0, overheads);
+    frame.mosaic ? drawMosaic(frame, frame.mosaic, overheads) : overheads();
+    if (field_.weatherService->maskActive()) field_.weatherService->writeActorMask(graphics, 0, overheads);
   }
   if (people) drawActors(frame, p.order.over);
   if (frame.whole()) drawAbove(frame);
@@ -117,15 +117,15 @@ bool FieldView::drawGround(const Frame& frame) {
   field_.map->refreshWorld(cells(frame.w), cells(frame.h), field_.game.map.current);
   host::Graphics& graphics = frame.graphics;
   if (!picture_->tiles.draw(graphics, frame.def, int(frame.camX), int(frame.camY), frame.w, frame.h) && !drawBlocks(frame)) return false;
-  if (frame.mosaic) coarsenAll(frame, frame.mosaic);
+  if (frame.mosaic) applyMosaic(frame, frame.mosaic);
   field_.effects->drawBehind(frame.camX, frame.camY);
   field_.doors->draw(graphics, frame.camX, frame.camY, frame.w, frame.h);
-  if (frame.weather()) field_.weatherOwner->drawBelow(graphics, frame.camX, frame.camY, frame.w, frame.h);
-  if (field_.scenes->healing()) {
+  if (frame.weather()) field_.weatherService->drawBelow(graphics, frame.camX, frame.camY, frame.w, frame.h);
+  if (field_.fixtures->healing()) {
     const host::Saved saved(graphics);
     const PlayerState& avatar = *field_.game.player;
     graphics.translate(float(avatar.px) - frame.camX - 112, float(avatar.py) - frame.camY - 72);  // as on the handheld's screen
-    field_.scenes->drawHealing(frame.camX, frame.camY);
+    field_.fixtures->drawHealing(frame.camX, frame.camY);
   }
   if (const float white = field_.effects->bgFlashAlpha(); white > 0) {
     graphics.setColor({1, 1, 1, white});
@@ -140,14 +140,14 @@ void FieldView::drawAbove(const Frame& frame) {
   host::Graphics& graphics = frame.graphics;
   auto front = [&] { field_.effects->drawFront(frame.camX, frame.camY); };
   front();
-  if (field_.weatherOwner->maskActive()) field_.weatherOwner->writeActorMask(graphics, 0, front);
+  if (field_.weatherService->maskActive()) field_.weatherService->writeActorMask(graphics, 0, front);
   {
     const host::Saved saved(graphics);
     graphics.translate(float(frame.screen.x), float(frame.screen.y));
     field_.effects->drawOverlay(frame.camX, frame.camY);
     if (!frame.shot) field_.moveShow->draw(frame.w);
   }
-  if (frame.weather()) field_.weatherOwner->draw(frame.pass.world, graphics, frame.camX, frame.camY, frame.w, frame.h);
+  if (frame.weather()) field_.weatherService->draw(frame.pass.world, graphics, frame.camX, frame.camY, frame.w, frame.h);
 }
 
 }  // namespace gen3

@@ -69,20 +69,20 @@ class FieldView final : public TileLayer {
   // --- people (field_view_actors.cpp)
   void collectActors(const Frame& frame);
   void addPlayer();
-  void addVisitors();
+  void addModActors();
   void addObject(ObjectEvent& object, Cell corner, int index);
-  void addNeighbours(const Frame& frame);
+  void addNeighbourPeople(const Frame& frame);
   void drawActors(const Frame& frame, const std::vector<DrawOrder::Place>& order);
   void drawActor(const Frame& frame, const FieldActor& actor);
   bool drawSprite(const Frame& frame, const FieldActor& actor);
-  bool drawNamed(const Frame& frame, const FieldActor& actor);
+  bool drawModCharacter(const Frame& frame, const FieldActor& actor);
 
   // --- darkness and mosaic (field_view_flash.cpp)
   const std::vector<int>& flashRadii() const;
   void drawDarkness(const Frame& frame);
-  void coarsen(const Frame& frame, int level, FunctionRef<void()> draw);
-  void coarsenAll(const Frame& frame, int level);  // everything drawn so far
-  void throughMosaic(const Frame& frame, int level, const Ref<host::Canvas>& picture, host::Blend blend);
+  void drawMosaic(const Frame& frame, int level, FunctionRef<void()> draw);
+  void applyMosaic(const Frame& frame, int level);  // everything drawn so far
+  void drawThroughMosaic(const Frame& frame, int level, const Ref<host::Canvas>& picture, host::Blend blend);
 
   bool drawBlocks(const Frame& frame);  // for maps of mods that have no tileset of the cartridge (field_view_blocks.cpp)
 

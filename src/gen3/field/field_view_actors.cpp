@@ -66,11 +66,11 @@ void FieldView::collectActors(const Frame& frame) {
     for (const Ref<ObjectEvent>& object : field_.objects->forDraw()) addObject(*object, {}, object->localId.whole());
   if (game.linkPlayers && game.linkPlayers->inLinkRoom())
     for (const Ref<ObjectEvent>& object : game.linkPlayers->forDraw()) addObject(*object, {}, object->localId.whole());
-  addNeighbours(frame);
+  addNeighbourPeople(frame);
   addPlayer();
   if (std::optional<FieldActor> follower = field_.follower->actor()) p.actors.push_back(std::move(*follower));
   field_.effects->collectActors(p.actors, frame.camX, frame.camY);
-  addVisitors();
+  addModActors();
   p.order.sort(p.actors, frame.camY);
 }
 
@@ -124,7 +124,7 @@ void FieldView::addPlayer() {
   }
   if (game.owSprites) actor.graphicsId = game.owSprites->playerGraphicsId();
   constexpr int ORDINARY = 2;  // the priority that follows from the elevation
-  if (avatar.jumping || avatar.surfHopping || field_.warp->isEscalatorActive() || field_.scenes->specialActive())
+  if (avatar.jumping || avatar.surfHopping || field_.warp->isEscalatorActive() || field_.fixtures->escalatorActive())
     actor.priority = 1;
   else if (avatar.oamPriority != ORDINARY)
     actor.priority = avatar.oamPriority;
@@ -132,7 +132,7 @@ void FieldView::addPlayer() {
 }
 
 // Actors that mods place in `fieldActors`.
-void FieldView::addVisitors() {
+void FieldView::addModActors() {
   const Value rows = field_.game.get("fieldActors");
   if (!rows.isTable()) return;
   for (const auto& [n, row] : *rows.table()) {
@@ -153,7 +153,7 @@ void FieldView::addVisitors() {
 }
 
 // Visible people of the neighbouring maps.
-void FieldView::addNeighbours(const Frame& frame) {
+void FieldView::addNeighbourPeople(const Frame& frame) {
   constexpr int MARGIN = 64, FIRST = 10001, NEVER_SEEN = 0x4C;
   const float left = frame.camX - MARGIN, top = frame.camY - MARGIN;
   const float right = frame.camX + float(frame.w) + MARGIN, bottom = frame.camY + float(frame.h) + MARGIN;
@@ -203,7 +203,7 @@ void FieldView::drawActor(const Frame& frame, const FieldActor& actor) {
     graphics.translate(x - footX, y - footY);
   }
   if (actor.draw) return actor.draw(frame.camX, frame.camY);
-  if (drawSprite(frame, actor) || drawNamed(frame, actor)) return;
+  if (drawSprite(frame, actor) || drawModCharacter(frame, actor)) return;
   const bool player = actor.kind == FieldActor::Kind::Player;
   graphics.setColor(player ? host::Color{.95f, .25f, .25f, 1} : host::Color{.3f, .55f, .95f, 1});
   graphics.rectangle(true, {actor.x - frame.camX + 4, actor.y - frame.camY + 2, 8, 12});
@@ -224,12 +224,12 @@ bool FieldView::drawSprite(const Frame& frame, const FieldActor& actor) {
                          actor.stepFlip, options);
   };
   if (!draw()) return false;
-  if (Weather& weather = *field_.weatherOwner; weather.maskActive() && !frame.shot)
+  if (Weather& weather = *field_.weatherService; weather.maskActive() && !frame.shot)
     weather.writeActorMask(frame.graphics, weather.actorMaskCode(sprites->getDraw(actor.graphicsId)->paletteSlot), [&] { draw(); });
   return true;
 }
 
-bool FieldView::drawNamed(const Frame& frame, const FieldActor& actor) {
+bool FieldView::drawModCharacter(const Frame& frame, const FieldActor& actor) {
   Game& game = field_.game;
   const ObjectEvent* object = actor.object.get();
   if (!object || !game.ui) return false;

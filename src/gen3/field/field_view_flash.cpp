@@ -135,13 +135,13 @@ vec4 effect(vec4 color, sampler2D image, vec2 uv, vec2 pixel) {
 }
 )";
 
-static bool sized(host::Graphics& graphics, Ref<host::Canvas>& canvas, const host::Canvas& like) {
+static bool fitCanvas(host::Graphics& graphics, Ref<host::Canvas>& canvas, const host::Canvas& like) {
   if (canvas && canvas->alive() && canvas->width() == like.width() && canvas->height() == like.height()) return true;
   canvas = graphics.newCanvas({.width = like.width(), .height = like.height()});
   return bool(canvas);
 }
 
-void FieldView::throughMosaic(const Frame& frame, int level, const Ref<host::Canvas>& picture, host::Blend blend) {
+void FieldView::drawThroughMosaic(const Frame& frame, int level, const Ref<host::Canvas>& picture, host::Blend blend) {
   Picture::Mosaic& mosaic = picture_->mosaic;
   host::Graphics& graphics = frame.graphics;
   if (!mosaic.shader && !mosaic.failed) {
@@ -165,11 +165,11 @@ void FieldView::throughMosaic(const Frame& frame, int level, const Ref<host::Can
 }
 
 // Applies the mosaic to everything drawn on the canvas so far.
-void FieldView::coarsenAll(const Frame& frame, int level) {
+void FieldView::applyMosaic(const Frame& frame, int level) {
   host::Graphics& graphics = frame.graphics;
   const Ref<host::Canvas> target = graphics.target();
   Picture::Mosaic& mosaic = picture_->mosaic;
-  if (!target || !sized(graphics, mosaic.copy, *target)) return;
+  if (!target || !fitCanvas(graphics, mosaic.copy, *target)) return;
   const host::SavedAll saved(graphics);
   graphics.origin();
   graphics.setScissor({});
@@ -179,14 +179,14 @@ void FieldView::coarsenAll(const Frame& frame, int level) {
   graphics.setTarget(mosaic.copy);
   graphics.draw(target, 0, 0);
   graphics.setTarget(target);
-  throughMosaic(frame, level, mosaic.copy, host::Blend::Replace);
+  drawThroughMosaic(frame, level, mosaic.copy, host::Blend::Replace);
 }
 
-void FieldView::coarsen(const Frame& frame, int level, FunctionRef<void()> draw) {
+void FieldView::drawMosaic(const Frame& frame, int level, FunctionRef<void()> draw) {
   host::Graphics& graphics = frame.graphics;
   const Ref<host::Canvas> target = graphics.target();
   Picture::Mosaic& mosaic = picture_->mosaic;
-  if (!target || !sized(graphics, mosaic.layer, *target)) return draw();
+  if (!target || !fitCanvas(graphics, mosaic.layer, *target)) return draw();
   {
     const host::SavedAll saved(graphics);
     graphics.setTarget(mosaic.layer);
@@ -194,7 +194,7 @@ void FieldView::coarsen(const Frame& frame, int level, FunctionRef<void()> draw)
     draw();
   }
   const host::SavedAll saved(graphics);
-  throughMosaic(frame, level, mosaic.layer, host::Blend::AlphaPre);
+  drawThroughMosaic(frame, level, mosaic.layer, host::Blend::AlphaPre);
 }
 
 }  // namespace gen3

@@ -58,20 +58,20 @@ std::optional<bool> FldeffMisc::start(std::string_view name) {
 }
 
 // If an effect is started again, scripts wait for the end of the latest start.
-auto FldeffMisc::begin(std::string_view name, bool holds) -> Cast {
-  Cast cast{name, std::make_shared<const int>()};
-  active_[name] = cast.token;
-  if (holds && field_.scriptRunning()) field_.game.space->vm.ctx.stateWait = [this, cast] { return !lasts(cast); };
-  return cast;
+auto FldeffMisc::begin(std::string_view name, bool holds) -> RunningEffect {
+  RunningEffect effect{name, std::make_shared<const int>()};
+  active_[name] = effect.token;
+  if (holds && field_.scriptRunning()) field_.game.space->vm.ctx.stateWait = [this, effect] { return !isRunning(effect); };
+  return effect;
 }
 
-bool FldeffMisc::lasts(const Cast& cast) const {
-  const auto now = active_.find(cast.name);
-  return now != active_.end() && now->second == cast.token;
+bool FldeffMisc::isRunning(const RunningEffect& effect) const {
+  const auto now = active_.find(effect.name);
+  return now != active_.end() && now->second == effect.token;
 }
 
-void FldeffMisc::finish(const Cast& cast) {
-  if (lasts(cast)) active_.erase(cast.name);
+void FldeffMisc::finish(const RunningEffect& effect) {
+  if (isRunning(effect)) active_.erase(effect.name);
 }
 
 FxDunmere& FldeffMisc::effects() const { return *field_.effects->dunmere(); }
@@ -97,8 +97,8 @@ void FldeffMisc::showDez(std::function<void()> done, const FieldMoveShowDez::Opt
 // --- moves
 
 bool FldeffMisc::moveWithSound(std::string_view name, std::string_view sound) {
-  const Cast cast = begin(name, true);
-  showDez([this, cast, sound] { play(sound), finish(cast); }, {});
+  const RunningEffect effect = begin(name, true);
+  showDez([this, effect, sound] { play(sound), finish(effect); }, {});
   return true;
 }
 
@@ -115,12 +115,12 @@ bool FldeffMisc::waterfall() {
 }
 
 bool FldeffMisc::dive(std::string_view name) {
-  const Cast cast = begin(name, true);
+  const RunningEffect effect = begin(name, true);
   showDez(
-      [this, cast] {
+      [this, effect] {
         const Value arguments[] = {field_.effects->fieldEffectArgument(1)};
         field_.game.small.dunmere.call("dive", "start", "FldEff_UseDive", {}, arguments);
-        finish(cast);
+        finish(effect);
       },
       {});
   return true;
@@ -128,9 +128,9 @@ bool FldeffMisc::dive(std::string_view name) {
 
 bool FldeffMisc::secretPower(std::string_view name, const SecretPower& power) {
   constexpr int LENGTH = 40;
-  const Cast cast = begin(name, true);
+  const RunningEffect effect = begin(name, true);
   showDez(
-      [this, cast, power] {
+      [this, effect, power] {
         const Cell ahead = field_.facingCell();
         const Behaviors::Id kind = field_.collision->behavior(ahead.x, ahead.y);
         const bool right = kind && kind == MB::id("SECRET_BASE_SPOT_TREE_RIGHT");
@@ -148,8 +148,8 @@ bool FldeffMisc::secretPower(std::string_view name, const SecretPower& power) {
                    }
                    return entry.timer >= LENGTH;
                  },
-             .onDone = [this, cast] { finish(cast); }});
-        if (!sprite) finish(cast);
+             .onDone = [this, effect] { finish(effect); }});
+        if (!sprite) finish(effect);
       },
       {});
   return true;
@@ -161,7 +161,7 @@ static Cell screenCorner(const PlayerState& avatar) { return {int(avatar.px) - 1
 
 // The bird swoops down to the avatar and up again on the other side.
 bool FldeffMisc::npcFlyOut(std::string_view name) {
-  const Cast cast = begin(name, false);
+  const RunningEffect effect = begin(name, false);
   play("SE_M_FLY");
   const FxEntry* bird = effects().spawn("bird", {.layer = Layer::Front,
                                                  .effectName = name,
@@ -174,20 +174,20 @@ bool FldeffMisc::npcFlyOut(std::string_view name) {
                                                        entry.y = float(corner.y + std::floor(72 * std::sin(angle)));
                                                        return std::exchange(turn, turn + 4) >= 128;
                                                      },
-                                                 .onDone = [this, cast] { finish(cast); }});
-  if (!bird) finish(cast);
+                                                 .onDone = [this, effect] { finish(effect); }});
+  if (!bird) finish(effect);
   return true;
 }
 
 // The screen flickers: on, off, on, off, on.
 bool FldeffMisc::pcTurnOn(std::string_view name) {
   constexpr int EVERY = 4, LAST = 20;
-  const Cast cast = begin(name, true);
-  field_.game.tasks.spawn([this, cast, cell = field_.facingCell(), count = 0]() mutable {
+  const RunningEffect effect = begin(name, true);
+  field_.game.tasks.spawn([this, effect, cell = field_.facingCell(), count = 0]() mutable {
     const int now = count++;
     if (now > 0 && now % EVERY == 0) setMetatile(cell, now / EVERY % 2 ? "METATILE_SecretBase_PC_On" : "METATILE_SecretBase_PC");
     if (now < LAST) return false;
-    finish(cast);
+    finish(effect);
     return true;
   });
   return true;
@@ -201,7 +201,7 @@ void FldeffMisc::pcTurnOff(bool registered) {
 bool FldeffMisc::sandPillar(std::string_view name) {
   static constexpr Cell BESIDE[] = {{8, 16}, {8, -16}, {-8, 0}, {24, 0}};  // by the avatar's facing
   constexpr int FALLS = 18;
-  const Cast cast = begin(name, true);
+  const RunningEffect effect = begin(name, true);
   field_.lock();
   const PlayerState& avatar = *field_.game.player;
   const int way = directionNumber(avatar.facing);
@@ -223,7 +223,7 @@ bool FldeffMisc::sandPillar(std::string_view name) {
     setMetatile(base, "METATILE_SecretBase_SandOrnament_BrokenBase", true);
     return true;
   };
-  auto done = [this, cast] { field_.unlock(), finish(cast); };
+  auto done = [this, effect] { field_.unlock(), finish(effect); };
   const FxEntry* pillar = effects().spawn("sand_pillar", {.x = float(avatar.px) + float(beside.x),
                                                           .y = float(avatar.py) + float(beside.y),
                                                           .layer = way == 1 ? Layer::Front : Layer::Actor,
@@ -239,19 +239,19 @@ bool FldeffMisc::sandPillar(std::string_view name) {
 bool FldeffMisc::hallOfFameRecord(std::string_view name) {
   static constexpr Cell BALLS[] = {{0, 0}, {6, 0}, {0, 4}, {6, 4}, {0, 8}, {6, 8}};
   constexpr int EACH = 25, SHINES = 32, LENGTH = 150;
-  const Cast cast = begin(name, false);
+  const RunningEffect effect = begin(name, false);
   const Ref<Table>& party = field_.game.session->party;
   const int count = party ? std::min(int(party->length()), int(std::size(BALLS))) : 0;
   const Cell corner = screenCorner(*field_.game.player) + Cell{117, 52};
   const auto shining = std::make_shared<bool>(false);
-  field_.game.tasks.spawn([this, cast, count, corner, shining, t = 0]() mutable {
+  field_.game.tasks.spawn([this, effect, count, corner, shining, t = 0]() mutable {
     if (t % EACH == 0 && t / EACH < count) {
       play("SE_BALL");
       const Cell at = corner + BALLS[t / EACH];
       effects().spawn("kivball_glow", {.x = float(at.x),
                                        .y = float(at.y),
                                        .layer = Layer::Front,
-                                       .keep = [this, cast] { return lasts(cast); },
+                                       .keep = [this, effect] { return isRunning(effect); },
                                        .stopOnEnd = false,
                                        .onStep =
                                            [this, shining, shone = false](FxEntry& ball) mutable {
@@ -262,16 +262,16 @@ bool FldeffMisc::hallOfFameRecord(std::string_view name) {
     ++t;
     *shining = t >= EACH * count + SHINES;
     if (t < EACH * count + LENGTH) return false;
-    finish(cast);
+    finish(effect);
     return true;
   });
   return true;
 }
 
 bool FldeffMisc::sparkle(std::string_view name) {
-  const Cast cast = begin(name, false);
+  const RunningEffect effect = begin(name, false);
   const Cell cell{field_.effects->fieldEffectArgument(0), field_.effects->fieldEffectArgument(1)};
-  if (!effects().startSparkle(cell, [this, cast] { finish(cast); })) finish(cast);
+  if (!effects().startSparkle(cell, [this, effect] { finish(effect); })) finish(effect);
   return true;
 }
 

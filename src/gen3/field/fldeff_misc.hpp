@@ -31,7 +31,7 @@ class FldeffMisc {
 
  private:
   using Token = std::shared_ptr<const int>;  // a new one for each start
-  struct Cast {                              // a running effect
+  struct RunningEffect {                     // a running effect
     std::string_view name;
     Token token;
   };
@@ -42,9 +42,9 @@ class FldeffMisc {
   };
   static const Row ROWS[];
 
-  Cast begin(std::string_view name, bool holds);
-  void finish(const Cast& cast);
-  bool lasts(const Cast& cast) const;
+  RunningEffect begin(std::string_view name, bool holds);
+  void finish(const RunningEffect& effect);
+  bool isRunning(const RunningEffect& effect) const;
   void showDez(std::function<void()> done, const FieldMoveShowDez::Options& options);
   void play(std::string_view sound) const;
   void setMetatile(Cell cell, std::string_view label, bool impassable = false);

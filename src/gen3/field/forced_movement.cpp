@@ -86,12 +86,12 @@ bool ForcedMovement::isForcedMovementTile(Behaviors::Id id) const {
 
 // --- a forced step
 
-std::string_view ForcedMovement::way() const {
+std::string_view ForcedMovement::moveDirection() const {
   const PlayerState& avatar = *field_.game.player;
   return directionName(directionNumber(avatar.moveDir.empty() ? avatar.facing : avatar.moveDir));
 }
 
-bool ForcedMovement::noForce() {
+bool ForcedMovement::endForcedMovement() {
   if (!std::exchange(forced_, false)) return false;
   PlayerState& avatar = *field_.game.player;
   avatar.spinning = avatar.animDisabled = facingLocked_ = false;
@@ -102,23 +102,23 @@ bool ForcedMovement::noForce() {
 bool ForcedMovement::step(std::string_view dir, int frames, bool keepFacing) {
   const PlayerState& avatar = *field_.game.player;
   const Direction* to = directionOf(dir);
-  if (!to) return noForce();
+  if (!to) return endForcedMovement();
   if (avatar.moving) return false;
   forced_ = true;
   const Cell here{avatar.cellX, avatar.cellY}, next = here + to->delta;
   if (const auto landing = field_.collision->ledgeLanding(here.x, here.y, dir)) {
-    noForce();
+    endForcedMovement();
     forced_ = true;
     return field_.player->forcedStep(dir, 0, {.ledge = landing});
   }
   const Collision::EnterOptions mover{.surfing = avatar.surfing, .from = here, .dir = dir, .elevation = avatar.currentElevation};
-  if (!field_.collision->canEnter(next.x, next.y, mover)) return noForce();
+  if (!field_.collision->canEnter(next.x, next.y, mover)) return endForcedMovement();
   return field_.player->forcedStep(dir, frames, {.keepFacing = keepFacing});
 }
 
 bool ForcedMovement::slip(const Row&) {
   field_.game.player->animDisabled = true;
-  return step(way(), FAST, facingLocked_);
+  return step(moveDirection(), FAST, facingLocked_);
 }
 
 bool ForcedMovement::walk(const Row& row) { return step(row.dir, row.frames); }
@@ -152,12 +152,12 @@ bool ForcedMovement::matJump(const Row&) {
 
 bool ForcedMovement::matSpin(const Row&) {
   field_.player->play("SE_WARP_IN");
-  spinOn(way(), 0);
+  continueSpin(moveDirection(), 0);
   return true;
 }
 
 // The avatar spins more slowly with every turn; after the last one the mat throws it back where it came from.
-void ForcedMovement::spinOn(std::string_view start, int laps) {
+void ForcedMovement::continueSpin(std::string_view start, int laps) {
   static constexpr std::pair<std::string_view, std::string_view> NEXT[] = {
       {"down", "left"}, {"left", "up"}, {"up", "right"}, {"right", "down"}};
   static constexpr int WAITS[] = {1, 1, 2, 4, 8};
@@ -171,14 +171,14 @@ void ForcedMovement::spinOn(std::string_view start, int laps) {
   if (laps > 3 && to == back)
     player.startAction({.frames = 1, .done = [this, back] { field_.player->scriptStep(back, {.frames = 32}); }});
   else
-    player.startAction({.frames = 1 + WAITS[laps], .done = [this, start, laps] { spinOn(start, laps); }});
+    player.startAction({.frames = 1 + WAITS[laps], .done = [this, start, laps] { continueSpin(start, laps); }});
 }
 
 // Only the speed bicycle at full speed gets up the slope.
 bool ForcedMovement::muddySlope(const Row&) {
   const Bike& bike = *field_.bike;
   const int speed = bike.has() ? bike.playerSpeed() : Bike::STANDING;
-  if (way() == "up" && speed >= Bike::FASTEST) return false;
+  if (moveDirection() == "up" && speed >= Bike::FASTEST) return false;
   if (bike.has()) field_.bike->updateCounterSpeed(0);
   return step("down", FAST, true);
 }
@@ -192,7 +192,7 @@ auto ForcedMovement::tryDoMetatileBehaviorForcedMovement(Behaviors::Id id) -> Tr
       lastSpinTile_ = id;
       return {(this->*rows[i].apply)(rows[i]), int(i) + 1};
     }
-  return {noForce(), 0};
+  return {endForcedMovement(), 0};
 }
 
 bool ForcedMovement::applyTileForcedMovement(Behaviors::Id id) {
@@ -300,7 +300,7 @@ bool ForcedMovement::ice(Table& scratch) {
   if (state == BEGIN) {  // on entering the map: cells without their flag are restored
     for (int i = 1; i <= count; ++i)
       if (!field_.game.flags.getFlag(Value(field_.game.session), i))
-        field_.travel->takeBackMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());
+        field_.travel->restoreMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());
     return remember(), scratch.set("state", WATCH), false;
   }
   if (state == WATCH) {

@@ -56,9 +56,9 @@ class ForcedMovement {
   bool muddySlope(const Row&);
 
   bool step(std::string_view dir, int frames, bool keepFacing = false);
-  bool noForce();
-  std::string_view way() const;  // the direction in which the avatar moves
-  void spinOn(std::string_view start, int laps);
+  bool endForcedMovement();
+  std::string_view moveDirection() const;  // the direction in which the avatar moves
+  void continueSpin(std::string_view start, int laps);
   bool ice(Table& scratch);
   bool ash(Table& scratch);
 

@@ -15,14 +15,14 @@ bool Ghosts::placed(std::string_view mapId) const {
 
 void Ghosts::sync() {
   if (!upToDate()) rebuild();
-  if (held_.empty() || placed(held_)) {
-    heldGrace_ = 0;
+  if (previousMap_.empty() || placed(previousMap_)) {
+    previousMapGrace_ = 0;
     return;
   }
   constexpr int GRACE = 2;
-  if (++heldGrace_ <= GRACE) return;
-  pools_.erase(held_);
-  letGo();
+  if (++previousMapGrace_ <= GRACE) return;
+  pools_.erase(previousMap_);
+  forgetPreviousMap();
 }
 
 bool Ghosts::upToDate() const {
@@ -36,18 +36,18 @@ bool Ghosts::upToDate() const {
 void Ghosts::rebuild() {
   const std::shared_ptr<const MapState::World> world = field_.game.map.world;
   for (const MapState::Placed& map : *world) {
-    if (has(map.id) || mayWait(map)) continue;
+    if (has(map.id) || canSpawnLater(map)) continue;
     const Entry* entry = spawn(map.id, *map.def);
     if (entry && fadeWindow_ > 0) fadeIn(*entry->pool, {map.ox, map.oy});
   }
-  std::erase_if(pools_, [&](const auto& pool) { return pool.first != held_ && !placed(pool.first); });
+  std::erase_if(pools_, [&](const auto& pool) { return pool.first != previousMap_ && !placed(pool.first); });
   synced_ = world;
   changed_ = false;
 }
 
 // People out of sight are created once their sprites are prepared. The wait depends on the number of steps alone, so that they move alike
 // with graphics and without.
-bool Ghosts::mayWait(const MapState::Placed& map) const {
+bool Ghosts::canSpawnLater(const MapState::Placed& map) const {
   const auto seen = field_.map->warmRect(0), near = field_.map->warmRect();
   if (!seen || !near || field_.map->warmNear(map, *seen)) return false;
   if (!field_.map->warmNear(map, *near)) return true;
@@ -72,12 +72,12 @@ Ghosts::Entry* Ghosts::spawn(std::string_view mapId, const MapDef& def) {
   return &entry;
 }
 
-void Ghosts::letGo() { held_.clear(), heldGrace_ = 0; }
+void Ghosts::forgetPreviousMap() { previousMap_.clear(), previousMapGrace_ = 0; }
 
 void Ghosts::clear() {
   pools_.clear();
   synced_ = nullptr;
-  letGo();
+  forgetPreviousMap();
 }
 
 // --- movement
@@ -114,7 +114,7 @@ const MovementContext& Ghosts::contextFor(const MapState::Placed& map, Entry& en
     return core::CollPermissions::isWalkable(code) && !core::CollPermissions::isLedge(code);
   };
   context.blocks = [this, pool = entry.pool.get(), ox = map.ox, oy = map.oy](int tx, int ty, const Value& exceptId) {
-    return pool->takes(tx, ty, exceptId) || field_.objects->playerBlocks(tx + ox, ty + oy);
+    return pool->occupying(tx, ty, exceptId) || field_.objects->playerBlocks(tx + ox, ty + oy);
   };
   return context;
 }
@@ -129,7 +129,7 @@ const std::vector<Ref<ObjectEvent>>* Ghosts::forDraw(std::string_view mapId) con
 bool Ghosts::blocksOn(std::string_view mapId, const MapDef& def, int tx, int ty) {
   const auto found = pools_.find(mapId);
   const Entry* entry = found != pools_.end() ? &found->second : spawn(mapId, def);
-  return entry && entry->pool->takes(tx, ty);
+  return entry && entry->pool->occupying(tx, ty);
 }
 
 // --- crossing an edge
@@ -141,7 +141,7 @@ void Ghosts::capture(std::string_view mapId) {
   for (const Ref<ObjectEvent>& object : pool->order) object->scriptBusy = object->frozen = false;
   pools_[std::string(mapId)] = Entry{.pool = std::move(pool)};
   changed_ = true;
-  held_ = mapId, heldGrace_ = 0;
+  previousMap_ = mapId, previousMapGrace_ = 0;
 }
 
 bool Ghosts::adopt(std::string_view mapId) {
@@ -150,9 +150,9 @@ bool Ghosts::adopt(std::string_view mapId) {
   const std::shared_ptr<ObjectEventPool> pool = found->second.pool;
   pools_.erase(found);
   changed_ = true;
-  if (held_ == mapId) letGo();
+  if (previousMap_ == mapId) forgetPreviousMap();
   field_.objects->adoptPool(std::move(*pool));
-  field_.objects->catchUp();
+  field_.objects->applyChangedFlags();
   return true;
 }
 

@@ -36,16 +36,16 @@ class Ghosts {
   bool placed(std::string_view mapId) const;
   bool upToDate() const;
   void rebuild();
-  bool mayWait(const MapState::Placed& map) const;
+  bool canSpawnLater(const MapState::Placed& map) const;
   void fadeIn(const ObjectEventPool& pool, Cell corner) const;
   Entry* spawn(std::string_view mapId, const MapDef& def);
   const MovementContext& contextFor(const MapState::Placed& map, Entry& entry) const;
-  void letGo();
+  void forgetPreviousMap();
 
   Field& field_;
   std::map<std::string, Entry, std::less<>> pools_;
-  std::string held_;  // the map that was captured last; its pool is kept for a moment even if the map is not a neighbour
-  int heldGrace_ = 0, fadeWindow_ = 0;
+  std::string previousMap_;  // the map that was captured last; its pool is kept for a moment even if the map is not a neighbour
+  int previousMapGrace_ = 0, fadeWindow_ = 0;
   std::shared_ptr<const MapState::World> synced_;  // the world at the last rebuild
   bool changed_ = false;                           // pools have come or gone since
 };

@@ -8,22 +8,26 @@ namespace gen3 {
 using events::Hook;
 
 HeldBattle::HeldBattle(BattleBridge& bridge, const Value& foe, BattleRequest request)
-    : bridge_(bridge), foe_(foe), request_(std::move(request)), world_(now()), mods_(bridge.field_.game.runtime.serial()) {
+    : bridge_(bridge),
+      foe_(foe),
+      request_(std::move(request)),
+      conditions_(currentConditions()),
+      mods_(bridge.field_.game.runtime.serial()) {
   const events::Runtime& runtime = bridge.field_.game.runtime;
-  for (const std::string& owner : runtime.owners(Hook::TrainerBeforeBattle)) asked_.emplace_back(owner, runtime.ownerEpoch(owner));
+  for (const std::string& owner : runtime.owners(Hook::TrainerBeforeBattle)) askedMods_.emplace_back(owner, runtime.ownerEpoch(owner));
 }
 
-HeldBattle::World HeldBattle::now() const {
+HeldBattle::Conditions HeldBattle::currentConditions() const {
   Field& field = bridge_.field_;
   const Game& game = field.game;
-  World world{.session = game.session,
-              .party = game.session ? game.session->party : nullptr,
-              .foes = foe_["party"].table(),
-              .version = std::string(game.version()),
-              .map = game.map.current,
-              .locks = field.locks(),
-              .trainer = foe_["trainerId"],
-              .trainerClass = foe_["trainerClass"]};
+  Conditions world{.session = game.session,
+                   .party = game.session ? game.session->party : nullptr,
+                   .foes = foe_["party"].table(),
+                   .version = std::string(game.version()),
+                   .map = game.map.current,
+                   .locks = field.locks(),
+                   .trainer = foe_["trainerId"],
+                   .trainerClass = foe_["trainerClass"]};
   if (game.space && game.space->vm.isRunning()) {
     const ScriptVm& vm = game.space->vm;
     world.run = vm.runs(), world.row = vm.ctx.pc.index;
@@ -33,10 +37,10 @@ HeldBattle::World HeldBattle::now() const {
 }
 
 bool HeldBattle::valid() const {
-  if (!stands() || bridge_.held_.get() != this) return false;
+  if (!isUnchanged() || bridge_.held_.get() != this) return false;
   const events::Runtime& runtime = bridge_.field_.game.runtime;
   return started_ || (runtime.serial() == mods_ &&
-                      std::ranges::all_of(asked_, [&](const auto& mod) { return runtime.ownerEpoch(mod.first) == mod.second; }));
+                      std::ranges::all_of(askedMods_, [&](const auto& mod) { return runtime.ownerEpoch(mod.first) == mod.second; }));
 }
 
 // --- asking mods
@@ -49,7 +53,7 @@ Result<> HeldBattle::hold(BattleBridge& bridge, const Value& foe, BattleRequest 
   if (!party || !party->length()) return base::fail("empty party");
   const bool two = request.isDouble || request["twoOpponents"].truthy() || foe["doubleBattle"].truthy();
   if (two && Party::monsStateToDoubles(*party, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS) return base::fail("need two mons");
-  if (bridge.way_ || (game.battle && game.battle->isActive())) return base::fail("battle already active");
+  if (bridge.pending_ || (game.battle && game.battle->isActive())) return base::fail("battle already active");
   if (const auto other = bridge.held_) {
     if (other->valid()) return other->foe_ == foe ? Result<>() : base::fail("trainer battle pending");
     other->cancel("trainer battle invalidated");
@@ -71,7 +75,7 @@ Result<> HeldBattle::hold(BattleBridge& bridge, const Value& foe, BattleRequest 
                              table({{"trainerClass", either("trainerClass")},
                                     {"partyIndex", trainer.isNone() ? Value(1) : trainer},
                                     {"trainerId", trainer},
-                                    {"mapId", held->world_.map},
+                                    {"mapId", held->conditions_.map},
                                     {"npcId", speaker}}),
                              go};
   const bool keeps = game.runtime
@@ -115,12 +119,12 @@ bool HeldBattle::go(const Value& answer) {
 
 // --- start, end and cancellation
 
-bool HeldBattle::begins() {
+bool HeldBattle::tryStart() {
   if (!valid()) return cancel("trainer battle invalidated"), false;
   return started_ = true;
 }
 
-bool HeldBattle::ends() {
+bool HeldBattle::tryFinish() {
   if (valid()) return true;
   discard();
   return false;
@@ -136,7 +140,7 @@ void HeldBattle::reset() {
 void HeldBattle::discard() {
   if (std::exchange(completed_, true)) return;
   const auto alive = shared_from_this();
-  world_.locks->erase(lock_);
+  conditions_.locks->erase(lock_);
   bridge_.forget(*this);
   if (bridge_.held_ == alive) bridge_.held_ = nullptr;
 }
@@ -144,7 +148,7 @@ void HeldBattle::discard() {
 void HeldBattle::drop(const std::function<void(std::string_view)>& tell, std::string_view why) {
   if (completed_) return;
   const auto alive = shared_from_this();
-  const bool stood = stands();
+  const bool stood = isUnchanged();
   discard();
   if (stood && tell) tell(why);
 }

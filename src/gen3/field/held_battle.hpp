@@ -13,8 +13,8 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
   static Result<> hold(BattleBridge& bridge, const Value& foe, BattleRequest request);
   HeldBattle(BattleBridge& bridge, const Value& foe, BattleRequest request);
 
-  bool begins();  // called when the battle starts; false: it has become invalid
-  bool ends();    // called when the battle is over; false: it has become invalid, and the result does not count
+  bool tryStart();   // called when the battle starts; false: it has become invalid
+  bool tryFinish();  // called when the battle is over; false: it has become invalid, and the result does not count
   void cancel(std::string_view why) { drop(request_.cancel, why); }
   void fail(std::string_view why) { drop(request_.failed, why); }
   void reset();
@@ -22,7 +22,7 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
 
  private:
   // Everything that must stay unchanged while the battle waits.
-  struct World {
+  struct Conditions {
     Ref<Gen3Session> session;
     Ref<Table> party, foes;
     std::string version, map;
@@ -30,10 +30,10 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
     int run = 0, row = 0;  // the script's run and its current row
     const ObjectEvent* talksTo = nullptr;
     Value trainer, trainerClass;
-    bool operator==(const World&) const = default;
+    bool operator==(const Conditions&) const = default;
   };
-  World now() const;
-  bool stands() const { return !completed_ && now() == world_; }
+  Conditions currentConditions() const;
+  bool isUnchanged() const { return !completed_ && currentConditions() == conditions_; }
 
   bool go(const Value& answer);  // the mod's answer
   void poll();
@@ -43,9 +43,9 @@ class HeldBattle : public std::enable_shared_from_this<HeldBattle> {
   BattleBridge& bridge_;
   const Value foe_;
   BattleRequest request_;
-  const World world_;
-  const uint64_t mods_;                                  // the set of mods when the battle was requested …
-  std::vector<std::pair<std::string, uint64_t>> asked_;  // … and the mods that were asked
+  const Conditions conditions_;
+  const uint64_t mods_;                                      // the set of mods when the battle was requested …
+  std::vector<std::pair<std::string, uint64_t>> askedMods_;  // … and the mods that were asked
   const std::string lock_ = "battle " + std::to_string(uintptr_t(this));
   bool resumed_ = false, started_ = false, completed_ = false;
   Result<> answer_{};

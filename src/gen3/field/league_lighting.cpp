@@ -35,7 +35,7 @@ bool LeagueLighting::start(std::string_view map) {
 }
 
 void LeagueLighting::reset() {
-  if (running_) putBack(*running_);
+  if (running_) restoreColors(*running_);
   stop();
 }
 
@@ -57,7 +57,7 @@ void LeagueLighting::apply(Effect& effect, int palette) {
   effect.patched |= game.tilesets->setSlotPalette(effect.pair, effect.slot, pixels);
 }
 
-void LeagueLighting::putBack(Effect& effect) {
+void LeagueLighting::restoreColors(Effect& effect) {
   if (std::exchange(effect.patched, false) && field_.game.tilesets) field_.game.tilesets->resetSlotPalette(effect.pair, effect.slot);
 }
 

@@ -36,7 +36,7 @@ class LeagueLighting {
   };
   bool tick(Effect& effect);  // → the effect is over
   void apply(Effect& effect, int palette);
-  void putBack(Effect& effect);
+  void restoreColors(Effect& effect);
   bool flag(int id) const;
 
   Field& field_;

@@ -73,9 +73,9 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
 
   Game& game = field_.game;
   if (options.seamless)
-    field_.weatherOwner->crossEdge(from), field_.weatherOwner->setNextWeather(def->weather);
+    field_.weatherService->crossEdge(from), field_.weatherService->setNextWeather(def->weather);
   else
-    field_.weatherOwner->setCurrentAndNextWeather(continued ? field_.weatherOwner->getSaved() : def->weather);
+    field_.weatherService->setCurrentAndNextWeather(continued ? field_.weatherService->getSaved() : def->weather);
   for (std::string_view script : {"onEnter", "onLoad"})
     if (game.space && !(continued && script == "onEnter"))
       if (const auto ran = guard([&] { return game.space->runMapScript(id, script); }); !ran)
@@ -85,7 +85,7 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
   if (!continued) game.small.roamer->onMapChange(field_.session(), id);
   announce();
   if (game.runtime.wants(Event::MapEntered)) game.runtime.emit(Event::MapEntered, table({{"mapId", id}, {"map", def}}));
-  if (!options.seamless && !options.keepScript) hold();
+  if (!options.seamless && !options.keepScript) lockUntilShown();
   return true;
 }
 
@@ -119,7 +119,7 @@ void Map::enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& op
   if (!options.seamless) field_.camera->reset();
   field_.collision->bindMap(id, def);
   state.neighborList.clear();
-  for (Connection& edge : Connections::each(def.get()))
+  for (Connection& edge : Connections::of(def.get()))
     if (Ref<MapDef> next = defOf(edge.map))
       state.neighborList.push_back(
           {.dir = std::string(edge.dir), .map = std::move(edge.map), .def = std::move(next), .offset = edge.offset});
@@ -178,7 +178,7 @@ void Map::announce() {
 }
 
 // Locks the field until the fade has ended and the avatar has arrived. Then the map's own scripts run before the player can act.
-void Map::hold() {
+void Map::lockUntilShown() {
   Game& game = field_.game;
   field_.lock();
   if (!game.space) return field_.unlock();

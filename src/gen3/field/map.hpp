@@ -9,7 +9,7 @@ namespace gen3 {
 class Field;
 struct ObjectEvent;
 
-struct Carried {  // people whom a script is moving, taken along over the edge
+struct CarriedPeople {  // people whom a script is moving, taken along over the edge
   std::vector<Ref<ObjectEvent>> objects;
 };
 
@@ -19,7 +19,7 @@ struct MapLoad {
   bool seamless = false;           // over an edge: without a fade or a lock
   bool depth1Connections = false;  // places only the direct neighbours for now
   bool keepScript = false;         // the running script goes on
-  const Carried* carry = nullptr;
+  const CarriedPeople* carry = nullptr;
   bool heal = false;  // after a white-out
 };
 
@@ -65,7 +65,7 @@ class Map {
   void people(const MapLoad& options);
   void sound(const std::string& from, const MapLoad& options, bool continued);
   void announce();
-  void hold();
+  void lockUntilShown();
   Cell viewCells() const;
 
   Field& field_;

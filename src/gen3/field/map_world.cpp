@@ -26,7 +26,7 @@ MapState::World Map::computeWorld(std::string_view root, int hops, int w, int h)
     for (const size_t ring = placed.size(); at < ring; ++at) {
       const MapState::Placed from = placed[at];
       const Cell size = Connections::sizeOf(*from.def);
-      for (Connection& edge : Connections::each(from.def.get())) {
+      for (Connection& edge : Connections::of(from.def.get())) {
         if (std::ranges::any_of(placed, [&](const MapState::Placed& known) { return known.id == edge.map; })) continue;
         Ref<MapDef> def = defOf(edge.map);
         if (!def) continue;

@@ -75,7 +75,7 @@ std::string_view MovementTypes::initialFacing(int type) { return typeOf(type).fa
 
 static constexpr int WALK = 16, PAUSE = 32;
 
-static bool near(const Person& person, Cell to) {
+static bool isInRange(const Person& person, Cell to) {
   const Cell way = to - person.home;
   return !person.range || (std::abs(way.x) <= person.range && std::abs(way.y) <= person.range);
 }
@@ -105,7 +105,7 @@ void MovementTypes::think(Person& person, const Ground& ground) {
   }
   const Direction& dir = DIRECTIONS[type.first + ground.chance.draw(0, type.count - 1)];
   person.turn(dir.name);
-  if (type.way == Way::Wander && near(person, person.cell() + dir.delta)) walk(person, dir, ground);
+  if (type.way == Way::Wander && isInRange(person, person.cell() + dir.delta)) walk(person, dir, ground);
 }
 
 }  // namespace gen3

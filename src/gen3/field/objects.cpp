@@ -25,20 +25,20 @@ ObjectEvent* ObjectEventPool::find(const Value& localId) const {
   return nullptr;
 }
 
-static bool solid(const ObjectEvent& object) { return object.visible && !object.hidden && !object.passable; }
-static bool takes(const ObjectEvent& object, int x, int y) {
+static bool isSolid(const ObjectEvent& object) { return object.visible && !object.hidden && !object.passable; }
+static bool occupying(const ObjectEvent& object, int x, int y) {
   return (object.cellX == x && object.cellY == y) || (object.moving && object.targetX == x && object.targetY == y);
 }
 
-ObjectEvent* ObjectEventPool::takes(int x, int y, const Value& exceptId) const {
+ObjectEvent* ObjectEventPool::occupying(int x, int y, const Value& exceptId) const {
   for (const Ref<ObjectEvent>& object : order)
-    if (solid(*object) && gen3::takes(*object, x, y) && (exceptId.isNone() || !(object->localId == exceptId))) return object.get();
+    if (isSolid(*object) && gen3::occupying(*object, x, y) && (exceptId.isNone() || !(object->localId == exceptId))) return object.get();
   return nullptr;
 }
 
 // While a script runs, a person that it has led over from the previous map takes precedence over one of this map with the same number.
 ObjectEvent* Objects::find(const Value& localId) const {
-  if (localId == AVATAR) return copyAvatar(), avatar_.get();
+  if (localId == AVATAR) return refreshAvatarCopy(), avatar_.get();
   ObjectEvent* found = nullptr;
   for (const Ref<ObjectEvent>& object : live_.order) {
     if (!(object->localId == localId)) continue;
@@ -48,7 +48,7 @@ ObjectEvent* Objects::find(const Value& localId) const {
   return found;
 }
 
-void Objects::copyAvatar() const {
+void Objects::refreshAvatarCopy() const {
   const PlayerState& player = *field_.game.player;
   ObjectEvent& avatar = *avatar_;
   avatar.cellX = player.cellX, avatar.cellY = player.cellY, avatar.targetX = player.targetX, avatar.targetY = player.targetY;
@@ -58,11 +58,11 @@ void Objects::copyAvatar() const {
 
 ObjectEvent* Objects::at(int x, int y) const {
   for (const Ref<ObjectEvent>& object : live_.order)
-    if (solid(*object) && object->targetX == x && object->targetY == y) return object.get();
+    if (isSolid(*object) && object->targetX == x && object->targetY == y) return object.get();
   return nullptr;
 }
 
-static bool meet(int one, int other) { return one == other || !one || !other || one == EVERY_LEVEL || other == EVERY_LEVEL; }
+static bool elevationsMeet(int one, int other) { return one == other || !one || !other || one == EVERY_LEVEL || other == EVERY_LEVEL; }
 
 // People above and below a bridge do not block each other, except on cells that join both levels.
 static std::optional<int> levelAt(const Field& field, int x, int y, std::optional<int> elevation) {
@@ -72,7 +72,7 @@ static std::optional<int> levelAt(const Field& field, int x, int y, std::optiona
 bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> elevation) const {
   elevation = levelAt(field_, x, y, elevation);
   for (const Ref<ObjectEvent>& object : live_.order)
-    if (solid(*object) && takes(*object, x, y) && (!elevation || meet(*elevation, object->elevation)) &&
+    if (isSolid(*object) && occupying(*object, x, y) && (!elevation || elevationsMeet(*elevation, object->elevation)) &&
         (exceptId.isNone() || !(object->localId == exceptId)))
       return true;
   return false;
@@ -81,7 +81,7 @@ bool Objects::blocks(int x, int y, const Value& exceptId, std::optional<int> ele
 bool Objects::playerBlocks(int x, int y, std::optional<int> elevation) const {
   const PlayerState& player = *field_.game.player;
   elevation = levelAt(field_, x, y, elevation);
-  if (elevation && !meet(*elevation, player.currentElevation)) return false;
+  if (elevation && !elevationsMeet(*elevation, player.currentElevation)) return false;
   return (player.cellX == x && player.cellY == y) || (player.moving && player.targetX == x && player.targetY == y);
 }
 
@@ -97,7 +97,7 @@ std::optional<double> Objects::fadeAlpha(const ObjectEvent& object) const {
 
 // --- a step of the clock
 
-bool Objects::mayBegin() const { return !field_.isLocked() && !field_.battles->isActive(); }
+bool Objects::canPeopleMove() const { return !field_.isLocked() && !field_.battles->isActive(); }
 
 bool Objects::mayEnter(const Person& person, Cell to, std::string_view dir) const {
   const Collision& cells = *field_.collision;
@@ -107,24 +107,24 @@ bool Objects::mayEnter(const Person& person, Cell to, std::string_view dir) cons
          cells.canEnter(to.x, to.y, {.surfing = swims, .from = person.cell(), .dir = dir, .elevation = height});
 }
 
-void Objects::settle(Person& person, const MapDef* def, Cell before) const {
+void Objects::updateElevation(Person& person, const MapDef* def, Cell before) const {
   const auto height = field_.collision->nextElevation(def, person.elevation, person.cell(), before);
   if (height.remembered) person.elevation = *height.remembered;
 }
 
-void Objects::age(Person& person, const MapDef* def) const {
+void Objects::advancePerson(Person& person, const MapDef* def) const {
   if (person.fadeIn && ++*person.fadeIn >= FADE) person.fadeIn.reset();
   if (person.bowFrames > 0) --person.bowFrames;
   if (!person.moving || person.scriptBusy) return;
   const Cell before = person.cell();
-  if (person.advance()) settle(person, def, before);
+  if (person.advance()) updateElevation(person, def, before);
 }
 
 void Objects::update() {
-  prepare();
+  prefetchNextSprite();
   stepTracks();
   const MapDef* def = field_.game.map.def.get();
-  const bool begins = mayBegin(), hiding = field_.hideAndSeek->onMap();
+  const bool begins = canPeopleMove(), hiding = field_.hideAndSeek->onMap();
   const auto free = [this](const Person& person, Cell to, std::string_view dir) { return mayEnter(person, to, dir); };
   const MovementTypes::Ground ground{free, field_.game.rng.main};
   for (const Ref<ObjectEvent>& object : live_.order) {
@@ -136,7 +136,7 @@ void Objects::update() {
       else
         MovementTypes::think(*person, ground);
     }
-    age(*person, def);
+    advancePerson(*person, def);
   }
 }
 
@@ -193,7 +193,7 @@ Value Objects::definition(const Value& localId) const {
 
 void Objects::loadMap(std::string_view id, const MapDef& def) {
   forgetFarMaps();
-  beyond_.seed = ~field_.game.rng.main.seed;
+  neighbourRandom_.seed = ~field_.game.rng.main.seed;
   const Table* rows = definitions(id, def);
   static const Ref<Table> NOBODY = list();
   ObjectEventPool pool = std::move(*spawnFromDefs(rows ? *rows : *NOBODY, def, id));
@@ -209,18 +209,18 @@ void Objects::reset() {
   preparing_.clear();
 }
 
-void Objects::keep(const Ref<ObjectEvent>& object) {
-  drop(object->localId);
+void Objects::addExtra(const Ref<ObjectEvent>& object) {
+  removeExtra(object->localId);
   live_.order.push_back(object);
 }
 
 ObjectEvent* Objects::spawn(const Value& def) {
   const Ref<ObjectEvent> made = make(def, live_.mapId, int(live_.order.size()) + 1);
-  keep(made);
+  addExtra(made);
   return made.get();
 }
 
-bool Objects::drop(const Value& localId) {
+bool Objects::removeExtra(const Value& localId) {
   return std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->localId == localId; }) > 0;
 }
 
@@ -251,7 +251,7 @@ void Objects::syncFlagVisibility(int flag, bool value) {
   }
 }
 
-void Objects::catchUp() {
+void Objects::applyChangedFlags() {
   const MapDef* def = field_.game.map.def.get();
   const Table* rows = def ? definitions(live_.mapId, *def) : nullptr;
   for (int i = 1; rows && i <= int(rows->length()); ++i) {
@@ -268,7 +268,7 @@ void Objects::catchUp() {
 void Objects::makeRoom(Cell taken) {
   for (const Ref<ObjectEvent>& object : live_.order) {
     auto* person = dynamic_cast<Person*>(object.get());
-    if (!person || !solid(*person) || person->cell() != taken) continue;
+    if (!person || !isSolid(*person) || person->cell() != taken) continue;
     for (const Direction& way : DIRECTIONS)
       if (const Cell to = taken + way.delta; mayEnter(*person, to, way.name)) {
         person->place(to);
@@ -279,7 +279,7 @@ void Objects::makeRoom(Cell taken) {
 
 void Objects::setObjectXY(const Value& localId, int x, int y) {
   if (localId == AVATAR) return field_.player->place({x, y});
-  remember("perm", localId, Value(table({{"x", x}, {"y", y}})));
+  saveObjectState("perm", localId, Value(table({{"x", x}, {"y", y}})));
   if (live_.mapId != field_.game.map.current) return;
   auto* person = dynamic_cast<Person*>(find(localId));
   if (!person) return;
@@ -291,19 +291,19 @@ void Objects::setObjectXY(const Value& localId, int x, int y) {
 void Objects::copyObjectXYToPerm(const Value& localId) {
   ObjectEvent* object = localId == AVATAR ? nullptr : find(localId);
   if (!object || !object->foreignMap.isNone()) return;
-  remember("perm", localId, Value(table({{"x", object->targetX}, {"y", object->targetY}})));
+  saveObjectState("perm", localId, Value(table({{"x", object->targetX}, {"y", object->targetY}})));
   if (auto* person = dynamic_cast<Person*>(object)) person->home = {person->targetX, person->targetY};
 }
 
-void Objects::setMovementType(const Value& localId, int type) { remember("movementType", localId, type); }
+void Objects::setMovementType(const Value& localId, int type) { saveObjectState("movementType", localId, type); }
 
-void Objects::remember(const char* what, const Value& localId, const Value& value) {
+void Objects::saveObjectState(const char* what, const Value& localId, const Value& value) {
   Gen3Session& session = field_.session();
   if (!session.objectState) session.objectState = table();
   session.objectState->child(field_.game.map.current).child(what).set(localId, value);
 }
 
-Value Objects::kept(std::string_view mapId, const char* what, const Value& localId) const {
+Value Objects::savedObjectState(std::string_view mapId, const char* what, const Value& localId) const {
   const Value all = field_.session().objectState ? field_.session().objectState->get(mapId)[what] : Value();
   return all.isTable() ? all.table()->get(localId) : Value();
 }
@@ -325,7 +325,7 @@ Ref<ObjectEvent> Objects::make(const Value& row, std::string_view mapId, int pla
   Person& person = *made;
   person.def = row;
   person.localId = !row["localId"].isNone() ? row["localId"] : !row["index"].isNone() ? row["index"] : Value(place);
-  const Value moved = kept(mapId, "perm", person.localId), type = kept(mapId, "movementType", person.localId);
+  const Value moved = savedObjectState(mapId, "perm", person.localId), type = savedObjectState(mapId, "movementType", person.localId);
   const Value& from = moved.isNone() ? row : moved;
   person.movement = type.isNone() ? row["movementType"].whole() : type.whole();
   person.range = row["range"].whole();

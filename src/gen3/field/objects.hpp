@@ -21,7 +21,7 @@ struct ObjectEventPool {
 
   ObjectEvent* find(const Value& localId) const;
   // The person that stands on the cell or steps onto it. Hidden and passable ones do not count.
-  ObjectEvent* takes(int x, int y, const Value& exceptId = {}) const;
+  ObjectEvent* occupying(int x, int y, const Value& exceptId = {}) const;
 };
 
 // What people on a neighbouring map need to know about their surroundings.
@@ -61,18 +61,18 @@ class Objects {
   void copyObjectXYToPerm(const Value& localId);
   void setMovementType(const Value& localId, int type);  // from the next load on
   void syncFlagVisibility(int flag, bool value);
-  void catchUp();  // applies flags that have changed since the current pool was made, and adds people of mods
+  void applyChangedFlags();  // applies flags that have changed since the current pool was made, and adds people of mods
 
   // --- objects that are not in the map's definition (characters of mods, the camera)
   ObjectEvent* spawn(const Value& def);                                       // replaces the one with the same id
-  void keep(const Ref<ObjectEvent>& object);                                  // the same for an existing object
-  bool drop(const Value& localId);                                            // false: there is none
+  void addExtra(const Ref<ObjectEvent>& object);                              // the same for an existing object
+  bool removeExtra(const Value& localId);                                     // false: there is none
   const Table* definitions(std::string_view mapId, const MapDef& def) const;  // null: the map has none
 
   // --- tracks (objects_tracks.cpp)
   void startTrack(const Value& localId, const std::vector<MovementAction>& actions, std::function<void()> done);
-  void endTrack(const Value& localId);  // calls the callbacks that wait for its end
-  Carried carryOut(int dx, int dy);     // people whom a script is moving, converted to cells of the next map
+  void endTrack(const Value& localId);     // calls the callbacks that wait for its end
+  CarriedPeople carryOut(int dx, int dy);  // people whom a script is moving, converted to cells of the next map
 
   int walkPhase(const ObjectEvent& object) const;
   std::optional<double> fadeAlpha(const ObjectEvent& object) const;
@@ -92,15 +92,15 @@ class Objects {
   struct Action;
   Ref<ObjectEvent> make(const Value& row, std::string_view mapId, int place) const;
   Value definition(const Value& localId) const;  // a row of the current map's definitions
-  Value kept(std::string_view mapId, const char* what, const Value& localId) const;
-  void remember(const char* what, const Value& localId, const Value& value);
+  Value savedObjectState(std::string_view mapId, const char* what, const Value& localId) const;
+  void saveObjectState(const char* what, const Value& localId, const Value& value);
   void forgetFarMaps();
   bool mayEnter(const Person& person, Cell to, std::string_view dir) const;
-  void age(Person& person, const MapDef* def) const;
-  void settle(Person& person, const MapDef* def, Cell before) const;
-  bool mayBegin() const;
-  void copyAvatar() const;
-  void prepare();
+  void advancePerson(Person& person, const MapDef* def) const;
+  void updateElevation(Person& person, const MapDef* def, Cell before) const;
+  bool canPeopleMove() const;
+  void refreshAvatarCopy() const;
+  void prefetchNextSprite();
 
   void stepTracks();
   bool stepTrack(Track& track);  // → the track is finished
@@ -120,7 +120,7 @@ class Objects {
   std::vector<Preparing> preparing_;
   // Random numbers for people on neighbouring maps. These people may become the current map's, so their movements must not depend on how
   // often anything was drawn.
-  GbaRandom beyond_;
+  GbaRandom neighbourRandom_;
 };
 
 }  // namespace gen3

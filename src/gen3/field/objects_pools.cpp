@@ -30,16 +30,16 @@ void Objects::poolForDraw(const ObjectEventPool& pool, std::vector<Ref<ObjectEve
 
 void Objects::tickPool(ObjectEventPool& pool, const MovementContext& context) {
   const Ref<MapDef> def = field_.map->defOf(pool.mapId);
-  const bool begins = mayBegin();
+  const bool begins = canPeopleMove();
   const auto free = [&context](const Person& person, Cell to, std::string_view dir) {
     return context.canEnter(to.x, to.y, person.cell(), dir) && !context.blocks(to.x, to.y, person.localId);
   };
-  const MovementTypes::Ground ground{free, beyond_};
+  const MovementTypes::Ground ground{free, neighbourRandom_};
   for (const Ref<ObjectEvent>& object : pool.order) {
     auto* person = dynamic_cast<Person*>(object.get());
     if (!person) continue;
     if (begins && !person->moving && !person->frozen) MovementTypes::think(*person, ground);
-    age(*person, def.get());
+    advancePerson(*person, def.get());
   }
 }
 
@@ -72,7 +72,7 @@ bool Objects::preparationReady(std::string_view mapId, const MapDef&) const {
   return known != preparing_.end() && known->looks.empty();
 }
 
-void Objects::prepare() {
+void Objects::prefetchNextSprite() {
   for (Preparing& next : preparing_) {
     if (next.looks.empty()) continue;
     if (field_.game.owSprites) field_.game.owSprites->prefetch(next.looks.back());

@@ -64,7 +64,7 @@ bool Objects::stepTrack(Track& track) {
   const Cell before = person.cell();
   const MapDef* def = field_.game.map.def.get();
   if (!track.elapsed && person.moving) {  // a step that the person had begun is finished first
-    if (person.advance()) settle(person, def, before);
+    if (person.advance()) updateElevation(person, def, before);
     return false;
   }
   if (track.at >= track.actions.size()) return true;
@@ -75,7 +75,7 @@ bool Objects::stepTrack(Track& track) {
     person.customFrame = std::min(track.elapsed * PICTURES / action.frames, PICTURES - 1);
     if (track.elapsed >= action.frames) person.invisible = true;
   }
-  if (person.moving && person.advance()) settle(person, def, before);
+  if (person.moving && person.advance()) updateElevation(person, def, before);
   if (track.elapsed < action.frames) return false;
   track.elapsed = 0;
   return ++track.at >= track.actions.size();
@@ -168,8 +168,8 @@ void Objects::begin(const Action& action) {
 
 // --- crossing an edge
 
-Carried Objects::carryOut(int dx, int dy) {
-  Carried carried;
+CarriedPeople Objects::carryOut(int dx, int dy) {
+  CarriedPeople carried;
   for (const auto& track : tracks_) {
     if (track->over || !track->who) continue;
     Person& person = *track->who;

@@ -74,23 +74,23 @@ bool TrainerSight::check() {
   if (!field_.game.space || field_.isLocked() || field_.scriptRunning()) return false;
   Ref<ObjectEvent> first;
   Seen of;
-  next_ = nullptr;
+  secondTrainer_ = nullptr;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
     const Seen seen = sees(*object);
     if (!seen.cells) continue;
     if (first) {
-      next_ = object;
+      secondTrainer_ = object;
       break;
     }
     first = object, of = seen;
   }
   if (!first) return false;
-  come(first, of);
+  approachPlayer(first, of);
   return true;
 }
 
 // The trainer shows an exclamation mark and walks up to the player; both turn to each other, and the trainer's script takes over.
-void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
+void TrainerSight::approachPlayer(const Ref<ObjectEvent>& object, const Seen& seen) {
   field_.lock(TRAINER_LOCK);
   field_.objects->startTrack(object->localId, {{.kind = "face", .dir = seen.dir}}, {});
   field_.effects->startExclamation(object.get(), [this, object, seen, locks = field_.locks()] {
@@ -98,33 +98,33 @@ void TrainerSight::come(const Ref<ObjectEvent>& object, const Seen& seen) {
     constexpr int WALK = 16;
     const std::vector<MovementAction> steps(size_t(seen.cells - 1), {.kind = "walk", .dir = seen.dir, .frames = WALK});
     field_.objects->startTrack(object->localId, steps, [this, object, seen, locks] {
-      if (locks == field_.locks()) speak(object, seen.dir);
+      if (locks == field_.locks()) startTalk(object, seen.dir);
     });
   });
 }
 
-void TrainerSight::speak(const Ref<ObjectEvent>& object, std::string_view dir) {
+void TrainerSight::startTalk(const Ref<ObjectEvent>& object, std::string_view dir) {
   Game& game = field_.game;
   field_.objects->copyObjectXYToPerm(object->localId);  // the trainer stays there from now on
   field_.player->scriptFace(directionOf(dir)->opposite);
   field_.objects->facePlayer(object->localId);
   field_.objects->freeze(object->localId);
-  if (next_ && fightBesideEachOther(*object, *next_)) {  // both walk up before the script starts
-    const Ref<ObjectEvent> other = std::exchange(next_, nullptr);
-    if (const Seen seen = sees(*other); seen.cells) return come(other, seen);
+  if (secondTrainer_ && fightBesideEachOther(*object, *secondTrainer_)) {  // both walk up before the script starts
+    const Ref<ObjectEvent> other = std::exchange(secondTrainer_, nullptr);
+    if (const Seen seen = sees(*other); seen.cells) return approachPlayer(other, seen);
   }
   const bool begun = game.space->startScript(object->def["scriptKey"].text(), object->localId, directionNumber(game.player->facing));
   field_.unlock(TRAINER_LOCK);
   if (!begun) field_.objects->release();
-  if (begun && next_) waitForTurn(next_);
+  if (begun && secondTrainer_) waitForTurn(secondTrainer_);
 }
 
 void TrainerSight::waitForTurn(const Ref<ObjectEvent>& object) {
   field_.addFrameTask([this, object, locks = field_.locks(), map = field_.objects->mapId()] {
-    if (next_ != object || locks != field_.locks() || map != field_.objects->mapId()) return true;
+    if (secondTrainer_ != object || locks != field_.locks() || map != field_.objects->mapId()) return true;
     if (field_.scriptRunning() || field_.isLocked() || field_.battles->isActive() || field_.warp->isBusy()) return false;
-    next_ = nullptr;
-    if (const Seen seen = sees(*object); seen.cells) come(object, seen);
+    secondTrainer_ = nullptr;
+    if (const Seen seen = sees(*object); seen.cells) approachPlayer(object, seen);
     return true;
   });
 }
@@ -173,11 +173,11 @@ CameraObject::CameraObject(Field& field) : field_(field) {
 
 // If the object list was rebuilt on the same map, the camera object is added to it again.
 ObjectEvent* CameraObject::object() const {
-  if (!eye_) return nullptr;
+  if (!object_) return nullptr;
   Objects& objects = *field_.objects;
-  if (objects.find(Objects::CAMERA) == eye_.get()) return eye_.get();
-  if (objects.hasMap() && objects.mapId() == mapId_) return objects.keep(eye_), eye_.get();
-  eye_ = nullptr, mapId_.clear();
+  if (objects.find(Objects::CAMERA) == object_.get()) return object_.get();
+  if (objects.hasMap() && objects.mapId() == mapId_) return objects.addExtra(object_), object_.get();
+  object_ = nullptr, mapId_.clear();
   return nullptr;
 }
 
@@ -185,7 +185,7 @@ static int rounded(double value) { return int(std::floor(value + 0.5)); }
 
 Cell CameraObject::offset() const {
   const ObjectEvent* eye = object();
-  if (!eye) return rest_;
+  if (!eye) return lastOffset_;
   const PlayerState& player = *field_.game.player;
   return {rounded(eye->px - player.px), rounded(eye->py - player.py)};
 }
@@ -194,33 +194,33 @@ ObjectEvent* CameraObject::spawn(std::string_view facing) {
   if (ObjectEvent* there = object()) return there;
   constexpr int ORDINARY = 18, STANDS = 8;
   const PlayerState& player = *field_.game.player;
-  eye_ = field_.objects->spawn(Value(table({{"localId", Objects::CAMERA},
-                                            {"x", player.cellX + rounded(double(rest_.x) / CELL)},
-                                            {"y", player.cellY + rounded(double(rest_.y) / CELL)},
-                                            {"graphicsId", ORDINARY},
-                                            {"movementType", STANDS},
-                                            {"elevation", 3}})));
+  object_ = field_.objects->spawn(Value(table({{"localId", Objects::CAMERA},
+                                               {"x", player.cellX + rounded(double(lastOffset_.x) / CELL)},
+                                               {"y", player.cellY + rounded(double(lastOffset_.y) / CELL)},
+                                               {"graphicsId", ORDINARY},
+                                               {"movementType", STANDS},
+                                               {"elevation", 3}})));
   mapId_ = field_.objects->mapId();
-  eye_->visible = false, eye_->hidden = true;
-  eye_->px = player.px + rest_.x, eye_->py = player.py + rest_.y;
-  eye_->facing = facing.empty() ? std::string_view(player.facing) : facing;
-  rest_ = {};
+  object_->visible = false, object_->hidden = true;
+  object_->px = player.px + lastOffset_.x, object_->py = player.py + lastOffset_.y;
+  object_->facing = facing.empty() ? std::string_view(player.facing) : facing;
+  lastOffset_ = {};
   field_.objects->endTrack(Objects::CAMERA);
-  return eye_.get();
+  return object_.get();
 }
 
 bool CameraObject::remove() {
   const Ref<ObjectEvent> eye(object());
-  if (eye) rest_ = offset();
-  eye_ = nullptr, mapId_.clear();
+  if (eye) lastOffset_ = offset();
+  object_ = nullptr, mapId_.clear();
   field_.objects->endTrack(Objects::CAMERA);
   const ObjectEvent* there = field_.objects->find(Objects::CAMERA);
-  return there && (!eye || eye == there) && field_.objects->drop(Objects::CAMERA);
+  return there && (!eye || eye == there) && field_.objects->removeExtra(Objects::CAMERA);
 }
 
 void CameraObject::reset() {
-  if (eye_ && field_.objects->find(Objects::CAMERA) == eye_.get()) field_.objects->drop(Objects::CAMERA);
-  eye_ = nullptr, mapId_.clear(), rest_ = {};
+  if (object_ && field_.objects->find(Objects::CAMERA) == object_.get()) field_.objects->removeExtra(Objects::CAMERA);
+  object_ = nullptr, mapId_.clear(), lastOffset_ = {};
 }
 
 }  // namespace gen3

@@ -26,12 +26,12 @@ class TrainerSight {
   };
   Seen sees(const ObjectEvent& object) const;
   bool wayIsFree(const ObjectEvent& object, const Seen& seen) const;
-  void come(const Ref<ObjectEvent>& object, const Seen& seen);
-  void speak(const Ref<ObjectEvent>& object, std::string_view dir);
+  void approachPlayer(const Ref<ObjectEvent>& object, const Seen& seen);
+  void startTalk(const Ref<ObjectEvent>& object, std::string_view dir);
   void waitForTurn(const Ref<ObjectEvent>& object);
 
   Field& field_;
-  Ref<ObjectEvent> next_;  // a second trainer who saw the player, and comes after the first
+  Ref<ObjectEvent> secondTrainer_;  // a second trainer who saw the player, and comes after the first
 };
 
 class Follower {  // only mods add one, with `follower.graphics` in the dataset's `field`
@@ -62,9 +62,9 @@ class CameraObject {
 
  private:
   Field& field_;
-  mutable Ref<ObjectEvent> eye_;
+  mutable Ref<ObjectEvent> object_;
   mutable std::string mapId_;  // the map that it was made on
-  Cell rest_;                  // the offset at which it was removed
+  Cell lastOffset_;            // the offset at which it was removed
 };
 
 }  // namespace gen3

@@ -32,7 +32,7 @@ void Player::reset(int x, int y, std::string_view facing) {
   state = PlayerState();
   action_.reset();
   jump_ = 0;
-  scripted_ = onTheWay_ = settled_ = false;
+  scripted_ = wasWalking_ = floorHandled_ = false;
 
   const Collision& cells = *field_.collision;
   const MapDef* map = cells.mapDef().get();
@@ -48,11 +48,11 @@ void Player::reset(int x, int y, std::string_view facing) {
   field_.forcedMovement->reset();  // a warp pad may lead to the same map, where `isForced` would not notice
   place({x, y});
   state.facing = state.moveDir = dir;
-  fitsGround();
+  matchGroundElevation();
 }
 
 // Cells with elevation 0 join all levels, as at the foot of a bridge.
-void Player::fitsGround() {
+void Player::matchGroundElevation() {
   if (field_.collision->elevationAt(state.cellX, state.cellY) == 0) state.currentElevation = 0;
 }
 
@@ -79,7 +79,7 @@ void Player::placeForStep(Cell from, Cell to, std::string_view dir, StepTime tim
 void Player::syncFromSession(const Gen3Session& session) {
   reset(session.x, session.y, session.facing);
   state.elevation = state.currentElevation = session.elevation;
-  fitsGround();
+  matchGroundElevation();
   state.surfing = session.surfing, state.underwater = session.underwater, state.biking = session.biking, state.bikeType = session.bikeType;
 }
 
@@ -114,19 +114,19 @@ void Player::update(const core::Input* input) {
   if (state.biking && state.bikeType == "acro" && field_.bike->has()) field_.bike->historyUpdate(input);
   if (action_ && action_->bump)
     if (const std::string_view other = heldDirection(input); !other.empty() && other != state.facing) action_.reset();
-  if (atRest()) rest(input);
-  if (action_) return act();
+  if (atRest()) updateAtRest(input);
+  if (action_) return advanceAction();
   if (state.moving) advance();
 }
 
 // Whether the next step leaves the water. Under a bridge, which has elevation 15, surfing goes on.
-bool Player::landsAt(Cell cell) const {
+bool Player::dismountsAt(Cell cell) const {
   constexpr int ANY_LEVEL = 15;
   const Collision& cells = *field_.collision;
   return state.surfing && !cells.isWater(cell.x, cell.y) && cells.elevationAt(cell.x, cell.y) != ANY_LEVEL;
 }
 
-bool Player::begin(const Way& way) {
+bool Player::begin(const StepPlan& way) {
   const Direction* dir = directionOf(way.dir);
   if (!dir || state.moving) return false;
   endAction();
@@ -140,7 +140,7 @@ bool Player::begin(const Way& way) {
   state.running = false;
   state.jumping = way.jump > 0, jump_ = way.jump;
   startStepAnim();
-  if (landsAt(way.to)) {  // also in steps forced by a current or a script
+  if (dismountsAt(way.to)) {  // also in steps forced by a current or a script
     state.dismounting = true;
     if (field_.game.audio) field_.game.audio->stopSurfMusic();
   }
@@ -180,28 +180,28 @@ void Player::arrive() {
   field_.session().continueWarpDeferred = false;  // after the first step from the hall of fame a save continues here again
 
   field_.encounters->noteGrass(now.x, now.y);
-  onTheWay_ = !scripted, settled_ = false;
+  wasWalking_ = !scripted, floorHandled_ = false;
   const bool carried = field_.forcedMovement->isForcedMovementTile(field_.collision->behavior(now.x, now.y));
-  if (!scripted && !carried && !field_.isLocked() && happensAt(now)) return;
-  settle();
+  if (!scripted && !carried && !field_.isLocked() && triggerCellEvents(now)) return;
+  handleFloor();
   if (done) done();
 }
 
 // Everything that the arrival on a cell can trigger, in this order, until something does.
-bool Player::happensAt(Cell cell) {
+bool Player::triggerCellEvents(Cell cell) {
   if (field_.stepEvents->step()) return true;
   if (field_.tryCoordEvents(cell.x, cell.y)) return true;
   if (field_.collision->tryWarpAt(cell.x, cell.y, state.facing)) return true;
   if (field_.trainerSight->check()) return true;
-  if (field_.stepEvents->speakUp()) return true;
+  if (field_.stepEvents->showPending()) return true;
   const auto met = field_.encounters->onStep(cell.x, cell.y);
   return met && field_.battles->startWild(*met).has_value();
 }
 
 // Lets the floor move the avatar on: once for each cell, as soon as the field is unlocked.
-void Player::settle() {
-  if (settled_ || field_.forcedMovement->fieldControlsLocked()) return;
-  settled_ = true;
+void Player::handleFloor() {
+  if (floorHandled_ || field_.forcedMovement->fieldControlsLocked()) return;
+  floorHandled_ = true;
   field_.forcedMovement->onStepFinished();
 }
 
@@ -282,24 +282,24 @@ void Player::endAction() {
 void Player::startAction(Action action) {
   const Direction* turn = directionOf(action.turn);
   endAction();
-  action_ = Doing{.frames = std::max(action.frames, 1),
-                  .elapsed = 0,
-                  .stride = action.walk.empty()     ? 0
-                            : action.walk == "fast" ? FAST
-                                                    : WALK_FRAMES,
-                  .turn = turn ? turn->name : std::string_view(),
-                  .bump = false,
-                  .done = std::move(action.done)};
+  action_ = RunningAction{.frames = std::max(action.frames, 1),
+                          .elapsed = 0,
+                          .stride = action.walk.empty()     ? 0
+                                    : action.walk == "fast" ? FAST
+                                                            : WALK_FRAMES,
+                          .turn = turn ? turn->name : std::string_view(),
+                          .bump = false,
+                          .done = std::move(action.done)};
   if (action.acroAnim) state.acroAnim = std::move(action.acroAnim);
   jump_ = jumpHeight(action.jump);
   state.jumping = jump_ > 0;
   startStepAnim();
 }
 
-void Player::act() {
+void Player::advanceAction() {
   ++state.animClock;
   if (++action_->elapsed < action_->frames) return;
-  const Doing over = std::move(*std::exchange(action_, {}));
+  const RunningAction over = std::move(*std::exchange(action_, {}));
   jump_ = 0;
   state.jumping = false;
   if (!over.turn.empty()) face(over.turn);

@@ -56,7 +56,7 @@ class Player {
   void startFieldMove(int frames);
   void startSurfing(std::function<void()> done);  // onto the water ahead
   void cancelStep();                              // back to the cell where the step began, without its callback
-  void fitsGround();
+  void matchGroundElevation();
   void place(Cell at);                                                         // stands on that cell; the facing is kept
   void placeForStep(Cell from, Cell to, std::string_view dir, StepTime time);  // over an edge, in cells of the new map
 
@@ -84,13 +84,13 @@ class Player {
   int jumpSpriteY() const;
 
  private:
-  struct Doing {  // the running `Action`, or a bump into an obstacle
+  struct RunningAction {  // the running `Action`, or a bump into an obstacle
     int frames, elapsed, stride;
     std::string_view turn;
     bool bump;
     std::function<void()> done;
   };
-  struct Way {
+  struct StepPlan {
     Cell to;
     std::string_view dir;
     int frames;
@@ -99,32 +99,32 @@ class Player {
   };
 
   // --- a step (player.cpp)
-  bool begin(const Way& way);
-  bool landsAt(Cell cell) const;
+  bool begin(const StepPlan& way);
+  bool dismountsAt(Cell cell) const;
   void advance();
   void arrive();
-  void act();
+  void advanceAction();
   void endAction();
   Cell cellAhead(std::string_view dir);
-  void settle();
-  bool happensAt(Cell cell);
+  void handleFloor();
+  bool triggerCellEvents(Cell cell);
 
   // --- the buttons (player_walk.cpp)
-  void rest(const core::Input* input);
-  bool withheld() const;
-  bool mayRun() const;
+  void updateAtRest(const core::Input* input);
+  bool isInputWithheld() const;
+  bool canRun() const;
   void face(std::string_view dir);
   void turn(std::string_view dir);
   void walk(std::string_view dir, bool fast);
   void bump(std::string_view dir);
-  bool pushBoulder(const Way& way);
+  bool pushBoulder(const StepPlan& way);
 
   Field& field_;
-  std::optional<Doing> action_;
-  int jump_ = 0;           // height of the running jump in px
-  bool scripted_ = false;  // the running step was started by a script: arrival triggers nothing but the floor
-  bool onTheWay_ = false;  // the avatar was just walking: a new direction needs no turn on the spot first
-  bool settled_ = false;   // `settle` has handled the current cell
+  std::optional<RunningAction> action_;
+  int jump_ = 0;               // height of the running jump in px
+  bool scripted_ = false;      // the running step was started by a script: arrival triggers nothing but the floor
+  bool wasWalking_ = false;    // the avatar was just walking: a new direction needs no turn on the spot first
+  bool floorHandled_ = false;  // `handleFloor` has handled the current cell
 };
 
 }  // namespace gen3

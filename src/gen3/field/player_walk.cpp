@@ -19,25 +19,25 @@ std::string_view Player::heldDirection(const core::Input* input) {
   return {};
 }
 
-bool Player::withheld() const {
+bool Player::isInputWithheld() const {
   return field_.isLocked() || field_.uiBusy() || field_.warp->isBusy() || field_.stepEvents->isBusy() || state.boulderPush ||
          state.fieldMoveAnim > 0 || state.fishing;
 }
 
-void Player::rest(const core::Input* input) {
-  const bool onTheWay = std::exchange(onTheWay_, false);
-  settle();
+void Player::updateAtRest(const core::Input* input) {
+  const bool wasWalking = std::exchange(wasWalking_, false);
+  handleFloor();
   if (!atRest()) return;
   if (state.biking && field_.bike->has()) return void(field_.bike->update(input));
   const std::string_view dir = heldDirection(input);
-  if (dir.empty() || withheld()) return;
-  if (dir != state.facing && !onTheWay) return turn(dir);
+  if (dir.empty() || isInputWithheld()) return;
+  if (dir != state.facing && !wasWalking) return turn(dir);
   walk(dir, input->isDown("b"));
 }
 
 void Player::face(std::string_view dir) {
   const std::string_view name = directionName(directionNumber(dir));
-  if (state.moveDir != name) settled_ = false;  // on ice the avatar slips in the direction that it faces
+  if (state.moveDir != name) floorHandled_ = false;  // on ice the avatar slips in the direction that it faces
   state.moveDir = name;
   if (!state.facingLocked) state.facing = name;
 }
@@ -61,7 +61,7 @@ void Player::bump(std::string_view dir) {
   action_->bump = true;
 }
 
-bool Player::mayRun() const {
+bool Player::canRun() const {
   const Game& game = field_.game;
   const MapDef* map = field_.map->currentDef();
   if (state.underwater || (map && map->allowRunning == 0)) return false;
@@ -80,22 +80,22 @@ void Player::walk(std::string_view dir, bool fast) {
     forcedStep(dir, 0, {.ledge = landing});
     return;
   }
-  const bool run = fast && mayRun();
+  const bool run = fast && canRun();
   if (!cells.inBounds(ahead.x, ahead.y)) {
     if (!cells.tryConnection(here.x, here.y, dir, run)) bump(dir);
     return;
   }
   const StepTime time = ordinaryStepFrames(run);
-  const Way way{ahead, dir, time.frames};
+  const StepPlan way{ahead, dir, time.frames};
   const auto refusal = cells.refusal(ahead.x, ahead.y, {.from = here, .dir = dir, .elevation = state.currentElevation});
   if (refusal == Collision::Refusal::Entity && pushBoulder(way)) return;
   if (refusal != Collision::Refusal::None || cells.rotatingGateCollision(dir, ahead.x, ahead.y)) return bump(dir);
-  begin(landsAt(ahead) ? Way{way.to, way.dir, HOP_FRAMES, false, 8} : way);
+  begin(dismountsAt(ahead) ? StepPlan{way.to, way.dir, HOP_FRAMES, false, 8} : way);
   state.running = time.running;
 }
 
 // The boulder and the avatar move one cell; then the boulder may press a switch or fall into a hole.
-bool Player::pushBoulder(const Way& way) {
+bool Player::pushBoulder(const StepPlan& way) {
   Game& game = field_.game;
   const Ref<ObjectEvent> boulder(field_.objects->at(way.to.x, way.to.y));
   const auto kind = FieldMoves::gfxId(game, "PUSHABLE_BOULDER"), strong = FieldMoves::sysFlag(game, "USE_STRENGTH");

@@ -19,7 +19,7 @@ static bool hasLeft(const Game& game, const Value& person) {
 }
 static bool beaten(const Game& game, int trainer) { return game.flags.isTrainerDefeated(Value(game.session->store), trainer); }
 
-void Rematches::wantsAnother(Gen3Session& session, int trainer) const {
+void Rematches::markForRematch(Gen3Session& session, int trainer) const {
   field_.game.flags.setFlag(Value(session.store), Flags::trainerFlagId(trainer), false);
 }
 
@@ -37,7 +37,7 @@ bool Rematches::use(Gen3Session& session) {
   constexpr int WIDE = 7, HIGH = 5;  // cells that are visible on the handheld
   Game& game = field_.game;
   if (game.ui) game.ui->play("SE_BIKE_BELL");
-  if (rungIn_ != game.map.world) rungIn_ = game.map.world, asked_.clear();
+  if (askedInWorld_ != game.map.world) askedInWorld_ = game.map.world, asked_.clear();
   bool heard = false, wants = false;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
     const auto trainer = object->def["trainerType"].whole() ? field_.trainerSight->trainerOf(*object) : std::nullopt;
@@ -46,7 +46,7 @@ bool Rematches::use(Gen3Session& session) {
     heard = true;
     if (!asked_.insert(*trainer).second || game.rng.Random() % 2) continue;
     wants = true;
-    wantsAnother(session, *trainer);
+    markForRematch(session, *trainer);
     field_.effects->startExclamation(object.get(), {});
   }
   if (!wants)
@@ -56,7 +56,7 @@ bool Rematches::use(Gen3Session& session) {
 
 // --- trainers who call the player
 
-auto Rematches::everybody() const -> std::vector<Caller> {
+auto Rematches::trainersOnMaps() const -> std::vector<Caller> {
   std::vector<Caller> all;
   const Value maps = field_.game.data->get("maps");
   for (const auto& [id, map] : *maps.table()) {
@@ -69,7 +69,7 @@ auto Rematches::everybody() const -> std::vector<Caller> {
   return all;
 }
 
-void Rematches::mayCall(Gen3Session& session) {
+void Rematches::maybeCall(Gen3Session& session) {
   constexpr int BATTLES_BETWEEN = 10, WAITING = 4;
   Game& game = field_.game;
   const auto free = game.constantSet().flag("FLAG_SYS_GAME_CLEAR");
@@ -77,12 +77,12 @@ void Rematches::mayCall(Gen3Session& session) {
   const int battles = oneMore(session.get(BATTLES));
   session.set(BATTLES, battles % BATTLES_BETWEEN);
   if (battles < BATTLES_BETWEEN) return;
-  std::vector<Caller> all = everybody(), waiting = callers(game);
+  std::vector<Caller> all = trainersOnMaps(), waiting = callers(game);
   std::erase_if(all, [&](const Caller& who) { return !beaten(game, who.trainer); });
   if (all.empty() || int(waiting.size()) >= WAITING) return;
   const Caller& chosen = all[size_t(game.cosmetic().draw(0, int(all.size()) - 1))];
   waiting.push_back(chosen);
-  wantsAnother(session, chosen.trainer);
+  markForRematch(session, chosen.trainer);
   auto kept = list();
   for (const Caller& who : waiting) kept->append(table({{"trainer", who.trainer}, {"map", who.map}}));
   session.set(CALLERS, kept);

@@ -18,8 +18,8 @@ class Rematches final : public VsSeeker {
   bool canUseHere(const Gen3Session&) override;
   std::string notTimeText() override;
   bool use(Gen3Session&) override;  // → a trainer wants a rematch
-  void onWildBattleStart(Gen3Session& session) override { mayCall(session); }
-  void onTrainerBattleStart(Gen3Session& session) override { mayCall(session); }
+  void onWildBattleStart(Gen3Session& session) override { maybeCall(session); }
+  void onTrainerBattleStart(Gen3Session& session) override { maybeCall(session); }
 
   struct Caller {
     int trainer;
@@ -28,12 +28,12 @@ class Rematches final : public VsSeeker {
   static std::vector<Caller> callers(const Game& game);  // trainers who have called and are not beaten again yet
 
  private:
-  void mayCall(Gen3Session& session);
-  void wantsAnother(Gen3Session& session, int trainer) const;
-  std::vector<Caller> everybody() const;  // all trainers on maps who battle on sight
+  void maybeCall(Gen3Session& session);
+  void markForRematch(Gen3Session& session, int trainer) const;
+  std::vector<Caller> trainersOnMaps() const;  // all trainers on maps who battle on sight
 
   Field& field_;
-  std::shared_ptr<const MapState::World> rungIn_;
+  std::shared_ptr<const MapState::World> askedInWorld_;
   std::set<int> asked_;  // trainers who have been asked on the current map; they are asked again after the player has left it
 };
 

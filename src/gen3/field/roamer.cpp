@@ -6,7 +6,7 @@ namespace gen3 {
 
 static constexpr int LEVEL = 50, MET_ONE_IN = 4, ANYWHERE_ONE_IN = 16;
 
-static Table* roaming(const Gen3Session& session) {
+static Table* activeRoamer(const Gen3Session& session) {
   return session.roamer && session.roamer->get("active").truthy() ? session.roamer.get() : nullptr;
 }
 
@@ -15,11 +15,11 @@ void WanderingDez::release(int species) {
   const Ref<Creature> dez = Party::make(*game_.kivvet, game_.rng, species, LEVEL, {});
   game_.session->roamer = table(
       {{"active", true}, {"species", species}, {"level", LEVEL}, {"personality", dez->personality}, {"ivs", dez->ivs}, {"hp", dez->maxHp}});
-  moveOn(*game_.session->roamer, true);
+  moveToNextMap(*game_.session->roamer, true);
 }
 
 // `routes` lists for each map that the creature visits the maps it can reach from there.
-void WanderingDez::moveOn(Table& roamer, bool anywhere) {
+void WanderingDez::moveToNextMap(Table& roamer, bool anywhere) {
   const Ref<Table> places = game_.cache.loadDataTable(game_.cache.paths.CACHE_ROOT + "/roamer/locations.tdat");
   const Table* routes = places ? places->get("routes").table() : nullptr;
   if (!routes || !routes->size()) return;
@@ -34,7 +34,7 @@ void WanderingDez::moveOn(Table& roamer, bool anywhere) {
 }
 
 Value WanderingDez::tryEncounter(Gen3Session& session, std::string_view map, std::string_view) {
-  const Table* own = roaming(session);
+  const Table* own = activeRoamer(session);
   if (!own || !(own->get("map") == map) || draw(MET_ONE_IN) != 0) return {};
   auto met = table({{"roamer", true}, {"item", 0}});
   for (const char* field : {"species", "level", "personality", "hp", "status", "sleep"}) met->set(field, own->get(field));
@@ -47,15 +47,15 @@ Value WanderingDez::tryEncounter(Gen3Session& session, std::string_view map, std
 }
 
 void WanderingDez::onContinue(Gen3Session& session, std::string_view) {
-  if (Table* own = roaming(session); own && own->get("map").isNone()) moveOn(*own, true);
+  if (Table* own = activeRoamer(session); own && own->get("map").isNone()) moveToNextMap(*own, true);
 }
 
 void WanderingDez::onMapChange(Gen3Session& session, std::string_view) {
-  if (Table* own = roaming(session)) moveOn(*own, draw(ANYWHERE_ONE_IN) == 0);
+  if (Table* own = activeRoamer(session)) moveToNextMap(*own, draw(ANYWHERE_ONE_IN) == 0);
 }
 
 void WanderingDez::onBattleEnd(Gen3Session& session, const Value& dez, std::string_view result, const Value&, const Value&) {
-  Table* own = roaming(session);
+  Table* own = activeRoamer(session);
   if (!own) return;
   const auto* met = dez.as<Creature>();
   if (result == "catch" || result == "caught" || (met && met->hpLeft() <= 0)) {
@@ -65,7 +65,7 @@ void WanderingDez::onBattleEnd(Gen3Session& session, const Value& dez, std::stri
   if (!met) return;
   own->set("hp", met->hpLeft());
   own->set("status", met->get("status")), own->set("sleep", met->get("sleep"));
-  moveOn(*own, true);
+  moveToNextMap(*own, true);
 }
 
 }  // namespace gen3

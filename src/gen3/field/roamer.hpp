@@ -19,7 +19,7 @@ class WanderingDez final : public Roamer {
 
  private:
   int draw(int below) { return game_.rng.Random() % below; }
-  void moveOn(Table& roamer, bool anywhere);
+  void moveToNextMap(Table& roamer, bool anywhere);
 
   Game& game_;
 };

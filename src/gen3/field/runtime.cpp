@@ -84,7 +84,7 @@ void Runtime::update(double dt) {
     Logger::error("[game3/field] this step of the field failed: %s", stepped.error());
     field.unlock();
   }
-  field.weatherOwner->update();
+  field.weatherService->update();
 }
 
 void Runtime::draw(const FieldPass& pass) {

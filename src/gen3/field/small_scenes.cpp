@@ -12,7 +12,7 @@ namespace gen3 {
 
 // --- a computer, switched on while its script runs
 
-void SmallScenes::updatePc() {
+void FixtureAnimations::updatePc() {
   constexpr int EVERY = 4, LAST = 20;
   if (!field_.scriptRunning()) {
     if (computer_) show(*std::exchange(computer_, {}), false);
@@ -29,7 +29,7 @@ void SmallScenes::updatePc() {
   ++computer_->steps;
 }
 
-void SmallScenes::show(const Computer& computer, bool on) {
+void FixtureAnimations::show(const Computer& computer, bool on) {
   const LayoutNative* cells = field_.game.map.def ? field_.game.map.def->midLayout.get() : nullptr;
   const ConstantSet& names = field_.game.constantSet();
   const auto dark = names.id("metatile_labels", "METATILE_Building_PCOff"), lit = names.id("metatile_labels", "METATILE_Building_PCOn");
@@ -40,36 +40,37 @@ void SmallScenes::show(const Computer& computer, bool on) {
 
 // --- the escalator, while it moves the player
 
-void SmallScenes::updateSpecial() {
+void FixtureAnimations::updateEscalator() {
   if (!field_.warp->isEscalatorActive()) return;
   const PlayerState& avatar = *field_.game.player;
   const Cell at{avatar.cellX, avatar.cellY};
-  if (!stairs_ || stairs_->cell != at) {
+  if (!escalator_ || escalator_->cell != at) {
     const auto hit = field_.collision->isEscalatorWarp(at.x, at.y);
-    stairs_ = Stairs{.cell = at, .up = stairs_ ? stairs_->up : hit && hit->escDir == "up"};  // on the other floor it keeps its direction
+    escalator_ =
+        Escalator{.cell = at, .up = escalator_ ? escalator_->up : hit && hit->escDir == "up"};  // on the other floor it keeps its direction
   }
-  ++stairs_->steps;
+  ++escalator_->steps;
 }
 
-void SmallScenes::drawStairs(EffectStage& stage, float camX, float camY) const {
-  const EffectSheet* sheet = stairs_ ? stage.sheets.load("escalator") : nullptr;
+void FixtureAnimations::drawEscalator(EffectStage& stage, float camX, float camY) const {
+  const EffectSheet* sheet = escalator_ ? stage.sheets.load("escalator") : nullptr;
   if (!sheet) return;
   constexpr int EACH = 4;
-  const int frame = stairs_->steps / EACH % sheet->frames;
-  stage.draw(sheet, stairs_->up ? frame : sheet->frames - 1 - frame, float(stairs_->cell.x * CELL), float(stairs_->cell.y * CELL),
+  const int frame = escalator_->steps / EACH % sheet->frames;
+  stage.draw(sheet, escalator_->up ? frame : sheet->frames - 1 - frame, float(escalator_->cell.x * CELL), float(escalator_->cell.y * CELL),
              {camX, camY});
 }
 
 // --- the healing machine: a ball for each creature, then a fanfare
 
-bool SmallScenes::startHealing() {
+bool FixtureAnimations::startHealing() {
   if (healing_) return false;
   const Ref<Table> party = field_.game.session ? field_.game.session->party : nullptr;
   healing_ = Healing{.balls = party ? std::min(int(party->length()), 6) : 0};
   return true;
 }
 
-void SmallScenes::stepHealing() {
+void FixtureAnimations::stepHealing() {
   constexpr int EACH = 25;
   if (!healing_) return;
   const int now = healing_->steps++;
@@ -80,25 +81,25 @@ void SmallScenes::stepHealing() {
     return;
   }
   healing_->sounds = true;
-  if (!audio || !audio->playFanfare("MUS_HEAL")) return healed();
+  if (!audio || !audio->playFanfare("MUS_HEAL")) return finishHealing();
   audio->waitFanfare([this, run = runs_] {
-    if (run == runs_) healed();
+    if (run == runs_) finishHealing();
   });
 }
 
-void SmallScenes::healed() {
+void FixtureAnimations::finishHealing() {
   if (!healing_) return;
   const Healing over = std::move(*std::exchange(healing_, {}));
   ++runs_;
   for (const Done& done : over.waiting) done();
 }
 
-void SmallScenes::waitHealing(Done done) {
+void FixtureAnimations::waitHealing(Done done) {
   if (!done) return;
   healing_ ? healing_->waiting.push_back(std::move(done)) : done();
 }
 
-void SmallScenes::drawHealing(float, float) {
+void FixtureAnimations::drawHealing(float, float) {
   static constexpr Cell FIRST{92, 36}, BALLS[] = {{0, 0}, {6, 0}, {0, 4}, {6, 4}, {0, 8}, {6, 8}};
   constexpr int EACH = 25, SHINES = 8;
   EffectStage& stage = field_.effects->stage();
@@ -112,7 +113,7 @@ void SmallScenes::drawHealing(float, float) {
 
 // --- the arrow on a warp at the edge of a room
 
-void SmallScenes::drawWarpArrow(EffectStage& stage, float camX, float camY) const {
+void FixtureAnimations::drawWarpArrow(EffectStage& stage, float camX, float camY) const {
   const PlayerState& avatar = *field_.game.player;
   if (avatar.moving || !avatar.visible || field_.warp->isBusy()) return;
   const std::string_view way = Collision::arrowWarpDir(field_.collision->behavior(avatar.cellX, avatar.cellY));

@@ -1,5 +1,5 @@
-// `SmallScenes`: animations of certain things on the map: a computer that lights up, the escalator, the healing machine, the arrow at an
-// exit.
+// `FixtureAnimations`: animations of certain things on the map: a computer that lights up, the escalator, the healing machine, the arrow at
+// an exit.
 #pragma once
 
 #include <functional>
@@ -13,15 +13,15 @@ namespace gen3 {
 class Field;
 struct EffectStage;
 
-class SmallScenes {
+class FixtureAnimations {
  public:
   using Done = std::function<void()>;
-  explicit SmallScenes(Field& field) : field_(field) {}
+  explicit FixtureAnimations(Field& field) : field_(field) {}
 
-  void updatePc();       // called early in a step
-  void updateSpecial();  // called late in a step; the escalator
-  bool specialActive() const { return stairs_.has_value(); }
-  void stopEscalator() { stairs_.reset(); }
+  void updatePc();         // called early in a step
+  void updateEscalator();  // called late in a step; the escalator
+  bool escalatorActive() const { return escalator_.has_value(); }
+  void stopEscalator() { escalator_.reset(); }
 
   bool startHealing();  // → it has started
   void stepHealing();
@@ -31,14 +31,14 @@ class SmallScenes {
 
   void stepWarpArrow() { ++arrowClock_; }
   void drawWarpArrow(EffectStage& stage, float camX, float camY) const;
-  void drawStairs(EffectStage& stage, float camX, float camY) const;
+  void drawEscalator(EffectStage& stage, float camX, float camY) const;
 
  private:
   struct Computer {
     Cell cell;
     int steps = 0;
   };
-  struct Stairs {
+  struct Escalator {
     Cell cell;
     bool up;
     int steps = 0;
@@ -49,11 +49,11 @@ class SmallScenes {
     std::vector<Done> waiting = {};
   };
   void show(const Computer& computer, bool on);
-  void healed();
+  void finishHealing();
 
   Field& field_;
   std::optional<Computer> computer_;
-  std::optional<Stairs> stairs_;
+  std::optional<Escalator> escalator_;
   std::optional<Healing> healing_;
   int arrowClock_ = 0, runs_ = 0;
 };

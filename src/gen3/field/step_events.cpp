@@ -30,9 +30,9 @@ struct Counter {
 bool StepEvents::step() {
   Game& game = field_.game;
   if (!game.session || field_.scriptRunning() || (game.linkPlayers && game.linkPlayers->inLinkRoom())) return false;
-  repel();
-  friendship();
-  lost_ = poison();
+  updateRepel();
+  updateFriendship();
+  partyFainted_ = applyPoison();
   constexpr int MOST_MASSAGES = 500;
   if (const Counter massages(game, "massageSteps"); massages.id && massages.get() < MOST_MASSAGES) massages.set(massages.get() + 1);
   hideAndSeek();
@@ -40,11 +40,11 @@ bool StepEvents::step() {
     safari->set("steps", safari->get("steps").whole() - 1);
   field_.rockPuzzle->incrementStepCount();
   if (const auto egg = field_.daycare->step()) egg_ = egg;
-  return lost_ && takeOver();
+  return partyFainted_ && lockForMessages();
 }
 
-bool StepEvents::speakUp() {
-  if (!lines_.empty()) return takeOver();
+bool StepEvents::showPending() {
+  if (!messages_.empty()) return lockForMessages();
   if (hatch()) return true;
   Safari& safari = *field_.game.small.safari;
   Gen3Session& session = field_.session();
@@ -53,7 +53,7 @@ bool StepEvents::speakUp() {
   return (late || safari.balls(session) <= 0) && safari.outOfBalls(session);
 }
 
-std::optional<int> StepEvents::count(std::string_view name, int rounds) {
+std::optional<int> StepEvents::countSteps(std::string_view name, int rounds) {
   const Counter counter(field_.game, name);
   if (!counter.id) return {};
   const int now = (counter.get() + 1) % rounds;
@@ -61,29 +61,29 @@ std::optional<int> StepEvents::count(std::string_view name, int rounds) {
   return now;
 }
 
-void StepEvents::repel() {
+void StepEvents::updateRepel() {
   const Counter counter(field_.game, "repelSteps");
   const int left = counter.get() - 1;
   if (left < 0) return;
   counter.set(left);
   field_.session().repelSteps = left;
-  if (left == 0) lines_.push_back(field_.game.strings("The repellent's effect has worn off."));
+  if (left == 0) messages_.push_back(field_.game.strings("The repellent's effect has worn off."));
 }
 
-void StepEvents::friendship() {
+void StepEvents::updateFriendship() {
   constexpr int ROUND = 128;
   Game& game = field_.game;
-  if (count("happinessSteps", ROUND) != 0 || !game.kivvet || !game.session->party) return;
+  if (countSteps("happinessSteps", ROUND) != 0 || !game.kivvet || !game.session->party) return;
   const Kivvet::Circumstances here{.mapSec = Kivvet::currentMapSec(game)};
   for (int place = 1; place <= Party::SIZE; ++place)
     if (const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet); dez && (game.rng.Random() & 1))
       game.kivvet->adjustFriendship(*dez, FRIENDSHIP_EVENT_WALKING, here);
 }
 
-bool StepEvents::poison() {
+bool StepEvents::applyPoison() {
   constexpr int ROUND = 4;
   Game& game = field_.game;
-  if (count("poisonSteps", ROUND) != 0 || !game.session->party) return false;
+  if (countSteps("poisonSteps", ROUND) != 0 || !game.session->party) return false;
   const Kivvet::Circumstances here{.mapSec = Kivvet::currentMapSec(game)};
   bool hurt = false, fainted = false, able = false;
   for (int place = 1; place <= Party::SIZE; ++place) {
@@ -96,7 +96,7 @@ bool StepEvents::poison() {
         fainted = true;
         dez->status.clear();
         if (game.kivvet) game.kivvet->adjustFriendship(*dez, FRIENDSHIP_EVENT_FAINT_FIELD, here);
-        lines_.push_back(game.strings("%s fainted…", FieldMoves::dezName(game, dez)));
+        messages_.push_back(game.strings("%s fainted…", FieldMoves::dezName(game, dez)));
       }
     }
     able |= dez->hpLeft() > 0;
@@ -106,7 +106,7 @@ bool StepEvents::poison() {
     field_.player->play("SE_FIELD_POISON");
   }
   if (!fainted || able) return false;
-  lines_.push_back(game.strings("%s has nobody left who could go on.", game.session->name));
+  messages_.push_back(game.strings("%s has nobody left who could go on.", game.session->name));
   return true;
 }
 
@@ -134,44 +134,44 @@ std::optional<int> StepEvents::bgMosaic() const {
   return std::min(mosaic_, MOSAIC_BLOCK - mosaic_ + 1);
 }
 
-bool StepEvents::takeOver() {
+bool StepEvents::lockForMessages() {
   field_.lock(STEP_LOCK);
   locks_ = field_.locks();
-  spoken_ = false;
+  messagesStarted_ = false;
   return true;
 }
 
 void StepEvents::update() {
   if (locks_ && locks_ != field_.locks()) release();  // the field has been restarted
   if (mosaic_ > 0 && --mosaic_ > 0) return;
-  if (locks_ && !spoken_) {
-    spoken_ = true;
-    speak();
+  if (locks_ && !messagesStarted_) {
+    messagesStarted_ = true;
+    showNextMessage();
   }
-  const bool waits = !locks_ && (!lines_.empty() || egg_);
-  if (waits && !field_.isLocked() && !field_.uiBusy() && field_.player->atRest()) speakUp();
+  const bool waits = !locks_ && (!messages_.empty() || egg_);
+  if (waits && !field_.isLocked() && !field_.uiBusy() && field_.player->atRest()) showPending();
 }
 
 void StepEvents::flush() {
   mosaic_ = 0;
-  if (!locks_ || std::exchange(spoken_, true)) return;
-  speak();
+  if (!locks_ || std::exchange(messagesStarted_, true)) return;
+  showNextMessage();
 }
 
-void StepEvents::speak() {
+void StepEvents::showNextMessage() {
   if (!locks_ || locks_ != field_.locks()) return;
-  if (!lines_.empty()) {
-    const std::string line = std::move(lines_.front());
-    lines_.pop_front();
-    return field_.say(line, [this] { speak(); });
+  if (!messages_.empty()) {
+    const std::string line = std::move(messages_.front());
+    messages_.pop_front();
+    return field_.say(line, [this] { showNextMessage(); });
   }
-  if (lost_) return whiteOut();
+  if (partyFainted_) return whiteOut();
   release();
   hatch();
 }
 
 void StepEvents::whiteOut() {
-  lost_ = false;
+  partyFainted_ = false;
   Fade* fade = field_.game.fade;
   if (fade) fade->begin(Fade::TO_BLACK);
   field_.addFrameTask([this, fade] {
@@ -185,8 +185,8 @@ void StepEvents::whiteOut() {
 void StepEvents::release() {
   const bool ours = locks_ == field_.locks();
   locks_ = nullptr;
-  lines_.clear();
-  spoken_ = true, lost_ = false;
+  messages_.clear();
+  messagesStarted_ = true, partyFainted_ = false;
   if (ours) field_.unlock(STEP_LOCK);
 }
 

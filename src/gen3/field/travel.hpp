@@ -44,7 +44,7 @@ class Travel {
     LayoutCell before = {};  // the cartridge's own cell
   };
   const Override* metatileOverrideAt(std::string_view map, int x, int y) const;
-  void takeBackMetatile(int x, int y);  // restores a cell of the current map
+  void restoreMetatile(int x, int y);  // restores a cell of the current map
   void clearMetatiles(LayoutNative* layout = nullptr);
 
   // --- temporary flags of a map, and the way back to the healer (travel_respawn.cpp)
@@ -74,13 +74,13 @@ class Travel {
     std::string map;
     int x = 0, y = 0;
   };
-  bool land(const FlyDestination& dest);
-  void arriveByAir();
+  bool landAt(const FlyDestination& dest);
+  void flyIn();
   bool onWaterfall() const;
   int codeOf(std::string_view pair, int mid) const;
   Place respawnPlace(const Respawn& options) const;
-  void loseJourney(const Place& healer);
-  void clearNamed(std::initializer_list<std::string_view> flags, std::string_view var);
+  void resetAfterWhiteOut(const Place& healer);
+  void clearFlagsAndVar(std::initializer_list<std::string_view> flags, std::string_view var);
 
   Field& field_;
   std::optional<Waterfall> waterfall_;

@@ -50,7 +50,7 @@ void Travel::setMetatile(int x, int y, int mid, bool impassable) {
   if (!field_.collision->patchCell(map, def.get(), x, y)) field_.collision->bindMap(map, def);
 }
 
-void Travel::takeBackMetatile(int x, int y) {
+void Travel::restoreMetatile(int x, int y) {
   const std::string map = field_.session().map;
   const auto changes = metatileOverrides_.find(map);
   const Ref<MapDef> def = field_.map->defOf(map);

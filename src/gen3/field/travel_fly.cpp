@@ -76,7 +76,7 @@ auto Travel::flyDestination(const Value& section) -> const FlyDestination* {
   return id.empty() ? nullptr : called(id);
 }
 
-bool Travel::land(const FlyDestination& dest) {
+bool Travel::landAt(const FlyDestination& dest) {
   resetBikeRoadAfterTravel();
   if (!field_.map->load(dest.map, {.x = dest.x, .y = dest.y, .depth1Connections = true})) return false;
   field_.player->reset(dest.x, dest.y, "down");
@@ -98,7 +98,7 @@ bool Travel::flyTo(const Value& section, const Value& dez, const FlyDestination*
   }
   field_.lock();
   if (!game.renderer || !game.fade) {
-    land(dest);
+    landAt(dest);
     field_.flyLanding = false;
     field_.unlock();
     return true;
@@ -111,8 +111,8 @@ bool Travel::flyTo(const Value& section, const Value& dez, const FlyDestination*
       field_.game.fade->clear();
       field_.game.fade->begin(field_.warp->fadeModes(dest.map).out, 1, [this, dest] {
         field_.warp->mapTransition(dest.map, [this, dest] {
-          land(dest);
-          arriveByAir();
+          landAt(dest);
+          flyIn();
         });
       });
     });
@@ -121,7 +121,7 @@ bool Travel::flyTo(const Value& section, const Value& dez, const FlyDestination*
 }
 
 // `flyLanding` keeps the field locked until the bird has set the player down.
-void Travel::arriveByAir() {
+void Travel::flyIn() {
   field_.player->setVisible(false);
   field_.flyLanding = true;
   field_.lock();

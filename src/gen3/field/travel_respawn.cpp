@@ -44,28 +44,28 @@ bool Travel::pollSafariBalls() {
 }
 
 // Clears flags and a variable by name. Names that the edition lacks are logged and skipped.
-void Travel::clearNamed(std::initializer_list<std::string_view> flags, std::string_view var) {
+void Travel::clearFlagsAndVar(std::initializer_list<std::string_view> flags, std::string_view var) {
   const Game& game = field_.game;
-  auto lacks = [&](std::string_view name) {
+  auto warnMissing = [&](std::string_view name) {
     if (missing_.emplace(name).second) Logger::warn("[game3/travel] this edition has no %s", name);
   };
   for (std::string_view name : flags)
     if (const auto id = game.constantSet().flag(name))
       game.flags.setFlag(game.session, int(*id), false);
     else
-      lacks(name);
+      warnMissing(name);
   if (var.empty()) return;
   if (const auto id = game.constantSet().var(var))
     game.flags.setVar(game.session, int(*id), 0);
   else
-    lacks(var);
+    warnMissing(var);
 }
 
 void Travel::resetBikeRoadAfterTravel() {
   const Game& game = field_.game;
   if (!game.session) return;
   const bool dunmere = game.profile().dunmere();
-  clearNamed({dunmere ? "FLAG_SYS_BIKE_ROAD" : "FLAG_SYS_ON_BIKE_ROAD"}, dunmere ? "" : "VAR_MAP_SCENE_BIKE_ROAD_ROUTE");
+  clearFlagsAndVar({dunmere ? "FLAG_SYS_BIKE_ROAD" : "FLAG_SYS_ON_BIKE_ROAD"}, dunmere ? "" : "VAR_MAP_SCENE_BIKE_ROAD_ROUTE");
   PlayerState& avatar = *game.player;
   avatar.biking = avatar.surfing = avatar.surfHopping = false;
   avatar.bikeType.reset();
@@ -78,9 +78,9 @@ void Travel::resetEliteFour() {
   static constexpr int CHAMPION_TRAINERS[] = {438, 439, 440, 739, 740, 741};
   const Game& game = field_.game;
   if (!game.space || !game.space->active()) return;
-  clearNamed({"FLAG_DEFEATED_ELITE_FOUR_1", "FLAG_DEFEATED_ELITE_FOUR_2", "FLAG_DEFEATED_ELITE_FOUR_3", "FLAG_DEFEATED_ELITE_FOUR_4",
-              "FLAG_DEFEATED_CHAMP"},
-             "VAR_MAP_SCENE_KIVVET_LEAGUE");
+  clearFlagsAndVar({"FLAG_DEFEATED_ELITE_FOUR_1", "FLAG_DEFEATED_ELITE_FOUR_2", "FLAG_DEFEATED_ELITE_FOUR_3", "FLAG_DEFEATED_ELITE_FOUR_4",
+                    "FLAG_DEFEATED_CHAMP"},
+                   "VAR_MAP_SCENE_KIVVET_LEAGUE");
   for (int trainer : CHAMPION_TRAINERS) game.flags.setFlag(game.session, Flags::trainerFlagId(trainer), false);
 }
 
@@ -118,7 +118,7 @@ auto Travel::respawnPlace(const Respawn& options) const -> Place {
 }
 
 // Effects of a white-out besides the money: the script and the safari end, the league starts over, the party is healed.
-void Travel::loseJourney(const Place& healer) {
+void Travel::resetAfterWhiteOut(const Place& healer) {
   Game& game = field_.game;
   Gen3Session& session = field_.session();
   field_.warp->clear();
@@ -143,7 +143,7 @@ void Travel::respawnAtHeal(const Respawn& options) {
   resetBikeRoadAfterTravel();
   field_.healLocations->normalizeSession(field_.session());
   const bool lost = !options.fieldMove, healRow = field_.healLocations->model() == "heal_row";
-  if (lost) loseJourney({session.healMap.value_or(std::string()), session.healX, session.healY});
+  if (lost) resetAfterWhiteOut({session.healMap.value_or(std::string()), session.healX, session.healY});
 
   const Place place = respawnPlace(options);
   const std::string_view facing = lost && !healRow ? "up" : "down";  // towards the healer

@@ -18,7 +18,7 @@ void Travel::rideWaterfall(std::string_view dir, int delay) {
 }
 
 // Whether the fall at `at` can carry a surfing player to the cell below.
-static bool falls(const Field& field, Cell at) {
+static bool canRideDown(const Field& field, Cell at) {
   const PlayerState& avatar = *field.game.player;
   return field.collision->canEnter(at.x, at.y + 1, {.surfing = true, .from = at, .dir = "down", .elevation = avatar.currentElevation});
 }
@@ -41,7 +41,8 @@ void Travel::updateWaterfall() {
     return;
   }
   const Cell here{avatar.cellX, avatar.cellY}, below{here.x, here.y + 1};
-  if (!avatar.surfing || !onWaterfall() || field_.isLocked() || field_.scriptRunning() || field_.uiBusy() || !falls(field_, here)) return;
+  if (!avatar.surfing || !onWaterfall() || field_.isLocked() || field_.scriptRunning() || field_.uiBusy() || !canRideDown(field_, here))
+    return;
   if (avatar.moving && Cell{avatar.targetX, avatar.targetY} == below) return;
   if (avatar.moving) player.cancelStep();
   if (FieldMoves::isWaterfallBehavior(field_.collision->behavior(below.x, below.y)))
@@ -54,7 +55,7 @@ bool Travel::forcedMovementPending() const {
   const PlayerState& avatar = *field_.game.player;
   if (waterfall_ || !avatar.surfing) return false;
   const Cell at = avatar.moving ? Cell{avatar.targetX, avatar.targetY} : Cell{avatar.cellX, avatar.cellY};
-  return FieldMoves::isWaterfallBehavior(field_.collision->behavior(at.x, at.y)) && falls(field_, at);
+  return FieldMoves::isWaterfallBehavior(field_.collision->behavior(at.x, at.y)) && canRideDown(field_, at);
 }
 
 }  // namespace gen3

@@ -40,10 +40,10 @@ void Warp::begin(std::function<void()> body) {
 // If a map was loaded, its own scripts release the player. Otherwise that is done here.
 void Warp::finish() {
   clear();
-  letGo();
+  unlockUnlessScriptRuns();
 }
 
-void Warp::letGo() {
+void Warp::unlockUnlessScriptRuns() {
   const Game& game = field_.game;
   if (!(game.space && game.space->pendingOnFrame) && !field_.scriptRunning()) field_.unlock();
 }
@@ -51,7 +51,7 @@ void Warp::letGo() {
 void Warp::clear() {
   if (!flow_) return;
   flow_ = nullptr;
-  if (std::exchange(escalator_, false)) field_.scenes->stopEscalator();
+  if (std::exchange(escalator_, false)) field_.fixtures->stopEscalator();
   field_.fallWarp = false;
   PlayerState& avatar = *field_.game.player;
   avatar.spriteXOffset = avatar.spriteYOffset = 0;
@@ -84,7 +84,7 @@ void Warp::depart(const Journey& journey, std::optional<Cell> from) {
   field_.bike->stop();
   field_.collision->noteDynamicWarpEntry(journey.map, journey.x, journey.y, from);
   if (game.audio) game.audio->tryFadeOutOldMapMusic(journey.map, journey.x, journey.y);
-  if (journey.way != Way::Door) play(field_.doors->getSoundForWarp(game.map.current, 0, 0, false).effect);
+  if (journey.way != WarpKind::Door) play(field_.doors->getSoundForWarp(game.map.current, 0, 0, false).effect);
 
   int warpId = 0;
   if (from && here && here->warps)
@@ -109,13 +109,13 @@ bool Warp::land(const Journey& journey) {
 void Warp::request(std::string_view map, int x, int y, std::string_view facing, const WarpOptions& options) {
   if (isBusy() || !exists(map)) return;
   const Cell from{options.doorX, options.doorY};
-  const Journey journey{std::string(map), x, y, std::string(facing), wayFrom(options), from, options.fade};
+  const Journey journey{std::string(map), x, y, std::string(facing), warpKindFor(options), from, options.fade};
   const bool known = !field_.collision->warpAt(from.x, from.y).isNone();
   depart(journey, known ? std::optional(from) : std::nullopt);
   begin([this, journey] {
-    leaveBy(journey);
+    playDeparture(journey);
     if (journey.fade) fadeOut(journey.map);
-    if (land(journey)) return arrive(journey, journey.way);
+    if (land(journey)) return playArrival(journey, journey.way);
     field_.game.player->visible = true;
     fadeIn();
   });
@@ -245,7 +245,7 @@ void Warp::releaseField() {
   field_.addFrameTask([this] {
     if (field_.game.fade && field_.game.fade->isActive()) return false;
     field_.fieldCallback = false;
-    letGo();
+    unlockUnlessScriptRuns();
     return true;
   });
 }

@@ -37,12 +37,12 @@ class Warp {
   void releaseField();                                                          // unlocks it as soon as no fade runs
 
  private:
-  enum class Way { Cell, Door, Mat, Stairs, Escalator };
+  enum class WarpKind { Cell, Door, Mat, Stairs, Escalator };
   struct Journey {
     std::string map;
     int x = 0, y = 0;
     std::string facing;
-    Way way = Way::Cell;
+    WarpKind way = WarpKind::Cell;
     Cell from;
     bool fade = true;
   };
@@ -52,7 +52,7 @@ class Warp {
   void depart(const Journey& journey, std::optional<Cell> from);
   void begin(std::function<void()> body);
   void finish();
-  void letGo();
+  void unlockUnlessScriptRuns();
   void until(FunctionRef<bool()> met);
   void pause(int steps);
   void fadeOut(std::string_view destMap);
@@ -60,12 +60,12 @@ class Warp {
   bool land(const Journey& journey);
 
   // --- leaving and arriving (warp_ways.cpp)
-  Way wayFrom(const WarpOptions& options) const;
-  void leaveBy(const Journey& journey);
-  void arrive(const Journey& journey, Way by);
-  void comeThroughDoor(const Journey& journey);
-  void shift(Cell speed, int steps);
-  void ride(Cell speed, int steps, bool out);
+  WarpKind warpKindFor(const WarpOptions& options) const;
+  void playDeparture(const Journey& journey);
+  void playArrival(const Journey& journey, WarpKind by);
+  void arriveThroughDoor(const Journey& journey);
+  void offsetAvatar(Cell speed, int steps);
+  void slideAvatar(Cell speed, int steps, bool out);
   void spin(bool out);
   void stepOnTheSpot(int frames);
   void walk(std::string_view dir);

@@ -16,16 +16,16 @@ void Warp::play(std::string_view effect) const {
   if (field_.game.audio) field_.game.audio->playSe(effect);
 }
 
-auto Warp::wayFrom(const WarpOptions& options) const -> Way {
+auto Warp::warpKindFor(const WarpOptions& options) const -> WarpKind {
   const Cell at{options.doorX, options.doorY};
   const PlayerState& avatar = *field_.game.player;
-  if (options.door && field_.doors->getDoorEntryAt(field_.game.map.current, at.x, at.y)) return Way::Door;
-  if (at != Cell{avatar.cellX, avatar.cellY}) return Way::Cell;
+  if (options.door && field_.doors->getDoorEntryAt(field_.game.map.current, at.x, at.y)) return WarpKind::Door;
+  if (at != Cell{avatar.cellX, avatar.cellY}) return WarpKind::Cell;
   const Collision& cells = *field_.collision;
-  if (cells.isEscalatorWarp(at.x, at.y)) return Way::Escalator;
-  if (cells.isStairWarp(at.x, at.y)) return Way::Stairs;
-  if (cells.isExitWarp(at.x, at.y) || !Collision::arrowWarpDir(cells.behavior(at.x, at.y)).empty()) return Way::Mat;
-  return Way::Cell;
+  if (cells.isEscalatorWarp(at.x, at.y)) return WarpKind::Escalator;
+  if (cells.isStairWarp(at.x, at.y)) return WarpKind::Stairs;
+  if (cells.isExitWarp(at.x, at.y) || !Collision::arrowWarpDir(cells.behavior(at.x, at.y)).empty()) return WarpKind::Mat;
+  return WarpKind::Cell;
 }
 
 void Warp::walk(std::string_view dir) {
@@ -35,24 +35,24 @@ void Warp::walk(std::string_view dir) {
 
 void Warp::stepOnTheSpot(int frames) { field_.player->startAction({.frames = frames, .walk = "normal"}); }
 
-void Warp::leaveBy(const Journey& journey) {
+void Warp::playDeparture(const Journey& journey) {
   PlayerState& avatar = *field_.game.player;
   Doors& doors = *field_.doors;
   const std::string map = field_.game.map.current;
   switch (journey.way) {
-    case Way::Cell:
+    case WarpKind::Cell:
       return;
-    case Way::Mat:
+    case WarpKind::Mat:
       stepOnTheSpot(16);
       return pause(16);
-    case Way::Stairs:
+    case WarpKind::Stairs:
       stepOnTheSpot(STAIR);
-      return ride(Collision::stairSpeeds(field_.collision->behavior(journey.from.x, journey.from.y)), STAIR, true);
-    case Way::Escalator:
+      return slideAvatar(Collision::stairSpeeds(field_.collision->behavior(journey.from.x, journey.from.y)), STAIR, true);
+    case WarpKind::Escalator:
       up_ = field_.collision->isEscalatorWarp(journey.from.x, journey.from.y)->escDir == "up";
       escalator_ = true;
-      return ride({0, up_ ? -PART : PART}, ESCALATOR, true);
-    case Way::Door:
+      return slideAvatar({0, up_ ? -PART : PART}, ESCALATOR, true);
+    case WarpKind::Door:
       doors.open(map, journey.from.x, journey.from.y, {}, {});
       until([&] { return !doors.isBusy(); });
       walk("up");
@@ -62,26 +62,26 @@ void Warp::leaveBy(const Journey& journey) {
   }
 }
 
-void Warp::arrive(const Journey& journey, Way by) {
-  if (by == Way::Escalator) {
+void Warp::playArrival(const Journey& journey, WarpKind by) {
+  if (by == WarpKind::Escalator) {
     const Cell speed{0, up_ ? PART : -PART};
-    shift(speed, ESCALATOR);
+    offsetAvatar(speed, ESCALATOR);
     fadeIn();
-    ride(speed, ESCALATOR, false);
-  } else if (by == Way::Stairs) {
+    slideAvatar(speed, ESCALATOR, false);
+  } else if (by == WarpKind::Stairs) {
     const Cell speed = Collision::stairSpeeds(field_.collision->behavior(journey.x, journey.y));
-    shift(speed, STAIR);
+    offsetAvatar(speed, STAIR);
     fadeIn();
     stepOnTheSpot(STAIR);
-    ride(speed, STAIR, false);
+    slideAvatar(speed, STAIR, false);
   } else if (field_.doors->getDoorEntryAt(journey.map, journey.x, journey.y)) {
-    comeThroughDoor(journey);
+    arriveThroughDoor(journey);
   } else {
     fadeIn();
   }
 }
 
-void Warp::comeThroughDoor(const Journey& journey) {
+void Warp::arriveThroughDoor(const Journey& journey) {
   PlayerState& avatar = *field_.game.player;
   Doors& doors = *field_.doors;
   avatar.visible = false;
@@ -96,15 +96,15 @@ void Warp::comeThroughDoor(const Journey& journey) {
   field_.player->syncSavePosition();
 }
 
-void Warp::shift(Cell speed, int steps) {
+void Warp::offsetAvatar(Cell speed, int steps) {
   PlayerState& avatar = *field_.game.player;
   avatar.spriteXOffset = speed.x * steps / PART, avatar.spriteYOffset = speed.y * steps / PART;
 }
 
 // Moves the avatar's sprite away from its cell, or back to it.
-void Warp::ride(Cell speed, int steps, bool out) {
+void Warp::slideAvatar(Cell speed, int steps, bool out) {
   for (int step = 1; step <= steps; ++step) {
-    shift(speed, out ? step : steps - step);
+    offsetAvatar(speed, out ? step : steps - step);
     Fiber::pause();
   }
 }

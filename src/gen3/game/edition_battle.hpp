@@ -13,7 +13,7 @@ namespace gen3 {
 
 struct EditionBattle {
   explicit EditionBattle(Game& game)
-      : minds(mindsOf(game)),
+      : minds(loadAiPack(game)),
         texts(game),
         names(game),
         local(game.rng.main),
@@ -40,7 +40,7 @@ struct EditionBattle {
       };
   }
 
-  static std::optional<AiPack> mindsOf(Game& game) {
+  static std::optional<AiPack> loadAiPack(Game& game) {
     const Ref<Table> file = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + std::string(AiPack::FILE));
     if (!file) return {};
     AiPack pack(file);

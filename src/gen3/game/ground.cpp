@@ -17,14 +17,14 @@
 
 namespace gen3 {
 
-static bool mayWalk(const Game& game, Field& field) {
+static bool canWalk(const Game& game, Field& field) {
   return !field.isLocked() && !field.uiBusy() && !field.warp->isBusy() && !field.stepEvents->isBusy() &&
          !field.forcedMovement->isForced() && !game.fade->isActive() && field.player->atRest();
 }
 
 // A step from a cell in a direction: the cell it leads to, the elevation there, and whether that floor moves the player on or may break.
 // Nothing if it is blocked.
-static Results onward(const Field& field, Cell from, int elevation, std::string_view dir) {
+static Results stepFrom(const Field& field, Cell from, int elevation, std::string_view dir) {
   const Collision& cells = *field.collision;
   if (const auto landing = cells.ledgeLanding(from.x, from.y, dir)) return {landing->x, landing->y, elevation, false};
   const Cell to = from + deltaOf(dir);
@@ -42,7 +42,7 @@ static double strengthOf(const Gen3BattleState& st, const Gen3Battler& who, int 
   return move->power * who.stat(isPhysical(*st.env, move->type) ? Stat::Attack : Stat::SpAtk) * (who.is(move->type) ? 1.5 : 1) * sure / 100;
 }
 
-static Results fightOf(const Game& game, const BattleUi& ui) {
+static Results battleFacts(const Game& game, const BattleUi& ui) {
   using Mode = BattleUi::Mode;
   Gen3BattleState* st = game.battle->running();
   if (!st || !st->at(0) || !st->at(1) || !st->at(0)->dez || !st->at(1)->dez) return {};
@@ -77,7 +77,7 @@ static Results fightOf(const Game& game, const BattleUi& ui) {
              {"row", ui.mode == Mode::Moves ? ui.moveIndex : ui.menuIndex}}));
 }
 
-Ref<Table> groundOf(Game& game, const BattleUi& ui) {
+Ref<Table> autoplayFunctions(Game& game, const BattleUi& ui) {
   auto ask = [&game](Results (*answer)(const Game&, Field&, Args)) {
     return function([&game, answer](Args a) {
       Field* field = Field::of(game);
@@ -85,19 +85,19 @@ Ref<Table> groundOf(Game& game, const BattleUi& ui) {
     });
   };
   return table(
-      {{"free", ask([](const Game& g, Field& field, Args) { return Results(mayWalk(g, field)); })},
+      {{"free", ask([](const Game& g, Field& field, Args) { return Results(canWalk(g, field)); })},
        {"choice", function([&game](Args) { return game.choice->active() ? Results(std::string_view(game.choice->label())) : Results(); })},
        {"chooses", function([&game](Args) {  // true when a battle waits for the player's command and shows no message
           const bool turn = game.battle->phase() == BattlePhase::Command && !game.messageBox->isOpen() && !game.fade->isActive();
           return Results(turn && game.stack->states.empty());
         })},
-       {"fight", function([&game, &ui](Args) { return fightOf(game, ui); })},
+       {"fight", function([&game, &ui](Args) { return battleFacts(game, ui); })},
        {"cursor", function([&game](Args) {  // what the current screen's cursor points at
           const auto* page = game.stack->states.empty() ? nullptr : dynamic_cast<const Screen*>(game.stack->states.back().get());
           return page ? Results(page->pointsAt()) : Results();
         })},
        {"onward", ask([](const Game&, Field& field, Args a) {
-          return onward(field, {argument(a, 0).whole(), argument(a, 1).whole()}, argument(a, 2).whole(), argument(a, 3).text());
+          return stepFrom(field, {argument(a, 0).whole(), argument(a, 1).whole()}, argument(a, 2).whole(), argument(a, 3).text());
         })},
        {"warp", ask([](const Game&, Field& field, Args a) {
           const auto to = field.collision->resolveWarpDestination(field.collision->warpAt(argument(a, 0).whole(), argument(a, 1).whole()));

@@ -1,5 +1,5 @@
-// `groundOf`: functions for automatic play, which answer what the game's records do not tell: whether the player can walk and where to, and
-// the state of a battle.
+// `autoplayFunctions`: functions for automatic play, which answer what the game's records do not tell: whether the player can walk and
+// where to, and the state of a battle.
 #pragma once
 
 #include "base/table.hpp"
@@ -10,6 +10,6 @@ struct Game;
 struct BattleUi;
 
 // The table must not be used after the game has ended.
-Ref<Table> groundOf(Game& game, const BattleUi& ui);
+Ref<Table> autoplayFunctions(Game& game, const BattleUi& ui);
 
 }  // namespace gen3

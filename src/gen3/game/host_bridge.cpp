@@ -9,7 +9,7 @@ namespace gen3 {
 
 Ref<Table> HostBridge::getSidecar(Table& save) { return &save.child("modData").child(SAVE_KEY); }
 
-static Value first(std::initializer_list<Value> values) {
+static Value firstPresent(std::initializer_list<Value> values) {
   for (const Value& value : values)
     if (!value.isNone()) return value;
   return {};
@@ -28,9 +28,9 @@ Ref<Gen3Session> HostBridge::enter(const Value& place) const {
   session->version = game.services.versions.get();
 
   const Value own = save->get("player");  // generation 1 has name and id there
-  session->name = first({save->get("name"), save->get("playerName"), own["name"]}).text();
-  session->rivalName = first({save->get("rivalName"), own["rival"]}).text();
-  session->gender = first({save->get("gender"), own["gender"], 0});
+  session->name = firstPresent({save->get("name"), save->get("playerName"), own["name"]}).text();
+  session->rivalName = firstPresent({save->get("rivalName"), own["rival"]}).text();
+  session->gender = firstPresent({save->get("gender"), own["gender"], 0});
   if (own["id"].isNumber()) session->trainerId = own["id"].whole();
   session->money = save->get("money").whole(), session->coins = save->get("coins").whole();
 
@@ -46,8 +46,8 @@ Ref<Gen3Session> HostBridge::enter(const Value& place) const {
       if (dez.isTable()) session->party->append(Creature::from(deepCopy(dez), game.kivvet));
   session->move_overlay = Ref<Table>(&side->child("move_overlay"));
   if (side->get("options").isTable()) session->options = deepCopy(side->get("options")).table();
-  session->storage =
-      Storage::restore(side->get("storage"), side->get("pc"), first({side->get("pcItems"), save->get("pcItems"), save->get("pc_items")}));
+  session->storage = Storage::restore(side->get("storage"), side->get("pc"),
+                                      firstPresent({side->get("pcItems"), save->get("pcItems"), save->get("pc_items")}));
   for (auto [key, marks] : {std::pair("flags", &session->flags), {"vars", &session->vars}})
     if (side->get(key).isTable()) *marks = deepCopy(side->get(key)).table();
   session->store = nullptr;
@@ -124,7 +124,7 @@ void HostBridge::writeParty(Gen3Session& session, Table& side) const {
 // Keys of the side record: items that the bag took from home, items that did not fit, and the inventory as it would be written now.
 static constexpr const char *BROUGHT = "_brought", *NO_ROOM = "_noRoom", *SNAPSHOT = "_hostWriteSnapshot";
 
-static void more(Table& things, const Value& id, int quantity) {
+static void addQuantity(Table& things, const Value& id, int quantity) {
   if (quantity > 0) things.set(id, things.get(id).whole() + quantity);
 }
 
@@ -135,7 +135,7 @@ void HostBridge::enterBag(Gen3Session& session, const Value& side) const {
     before = side[BROUGHT];
     if (before.isTable())
       for (const auto& [id, mark] : *before.table()) inventory.table()->set(id, {});
-    for (const auto& [id, quantity] : *left.table()) more(*inventory.table(), id, quantity.whole());
+    for (const auto& [id, quantity] : *left.table()) addQuantity(*inventory.table(), id, quantity.whole());
   }
   session.bag = Bag::make();
   const Ref<Table> brought = Bag::mergeFromHost(*game.itemsData, *session.bag, inventory);
@@ -166,7 +166,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
       const int found = split.host->get(id).whole(), all = found + std::max(0, kept.whole());
       if (!found || brought->has(id)) continue;
       split.host->set(id, std::min(all, Bag::HOST_MAX_QTY));
-      more(*split.overflow, id, all - Bag::HOST_MAX_QTY);
+      addQuantity(*split.overflow, id, all - Bag::HOST_MAX_QTY);
     }
     // Stacks that were brought along are replaced by what is left of them, so that used items do not return and none are doubled.
     for (const auto& [id, mark] : *brought) {
@@ -183,7 +183,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
     for (const auto& [id, quantity] : *split.host) setStack(*save, id.text(), quantity.whole());
     side.set(SNAPSHOT, {});
   }
-  for (const auto& [id, quantity] : side.child(NO_ROOM)) more(*split.quarantine, id, quantity.whole());
+  for (const auto& [id, quantity] : side.child(NO_ROOM)) addQuantity(*split.quarantine, id, quantity.whole());
   side.set("quarantine", split.quarantine);
   side.set("overflow", split.overflow);
   for (const char* older : {"bag", "stacks"}) side.set(older, {});  // older fields, whose items are in the bag now
@@ -191,7 +191,7 @@ void HostBridge::writeBag(Gen3Session& session, Table& side, Write how) const {
 
 // --- the index
 
-int HostBridge::numberOf(const Value& species) const { return Party::numberThere(species, data["kivvet"]); }
+int HostBridge::numberOf(const Value& species) const { return Party::hostSpeciesNumber(species, data["kivvet"]); }
 
 void HostBridge::enterDex(Gen3Session& session, const Value& side) const {
   session.dex = Dex::record();

@@ -86,7 +86,7 @@ void ModTables::publishNames() {
   for (const auto& [number, name] : *game_.kivvet->tables.moveNames)
     if (auto view = names_.moveView(number)) moves->set(view->get("id"), view);
   eachName(game_, "items", "ITEM_", [&](std::string_view name, int number) {
-    game_.itemsData->know(name, number);
+    game_.itemsData->addAlias(name, number);
     const Value row = game_.itemsData->items() ? game_.itemsData->items()->get(number) : Value();
     if (row.isTable()) items->set(name, row);  // the original row, since it contains no numbers to translate
   });

@@ -94,7 +94,7 @@ struct World {
     bool there = false;
     for (const auto& [name, map] : *game.data->get("maps").table())
       if (auto* def = map.as<MapDef>()) there = remove(*def, id) || there;
-    if (Field* field = Field::of(game); field && there) field->objects->drop(id);
+    if (Field* field = Field::of(game); field && there) field->objects->removeExtra(id);
     return Value(there);
   }
 };

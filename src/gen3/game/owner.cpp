@@ -111,7 +111,7 @@ void Owner::load(const core::LoadOptions& given) {
                            }};
   }
   registerScreens(*this);
-  set("ground", groundOf(*this, battle_->screen.faces().ui));
+  set("ground", autoplayFunctions(*this, battle_->screen.faces().ui));
   if (services.touch)
     services.touch->init(
         this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); }, [this] { return worldKeysAllowed(); });

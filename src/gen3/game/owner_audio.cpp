@@ -7,8 +7,8 @@
 namespace gen3 {
 namespace {
 
-struct Answers final : AudioField {
-  explicit Answers(Game& game) : game(game) {}
+struct GameAudioField final : AudioField {
+  explicit GameAudioField(Game& game) : game(game) {}
   std::string mapId() const override { return game.map.current; }
   std::pair<int, int> cell() const override { return {game.player->cellX, game.player->cellY}; }
   int regionMapSection() const override { return game.catalog.mapSection(game.map.current).value_or(-1); }
@@ -46,7 +46,7 @@ struct Answers final : AudioField {
 }  // namespace
 
 void Owner::startAudio() {
-  audioField_ = std::make_unique<Answers>(*this);
+  audioField_ = std::make_unique<GameAudioField>(*this);
   const Profile::Audio& own = profile().audio;
   AudioNames names;
   names.song = [this](std::string_view name) {

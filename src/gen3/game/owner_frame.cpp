@@ -51,7 +51,7 @@ void Owner::update(double dt) {
 }
 
 // Repairs what a mod may have broken: gaps in the party and impossible positions of the avatar.
-static void putRight(Game& game) {
+static void repairModChanges(Game& game) {
   if (Table* party = game.session ? game.session->party.get() : nullptr) {
     auto isSomebody = [](const Value& member) { return member.isTable() || member.as<Creature>(); };
     size_t count = 0;
@@ -79,7 +79,7 @@ void Owner::step(double dt) {
     runtime.call(
         Hook::InputStep, [](Args) { return Results(); }, arguments);
   }
-  if (loader) putRight(*this);
+  if (loader) repairModChanges(*this);
   input->step();
   audio_->setCryStereo(Options::block(*options).get("sound"));
   if (phase == "arena") {
@@ -117,7 +117,7 @@ void Owner::step(double dt) {
 void Owner::useRegisteredItem() {
   static constexpr std::string_view QUIET[] = {"bike", "rod", "map", "escape"};
   if (!session || session->registeredItem.isNone() || field->uiBusy() || field->isLocked() || player->boulderPush) return;
-  if (map.current.ends_with("UNION_ROOM") || (linkPlayers && linkPlayers->inLinkRoom()) || !battleHouse(*this).empty()) return;
+  if (map.current.ends_with("UNION_ROOM") || (linkPlayers && linkPlayers->inLinkRoom()) || !battleFacility(*this).empty()) return;
   const Value item = session->registeredItem;
   if (!session->bag || !Bag::has(*itemsData_, *session->bag, item)) {
     session->registeredItem = {};
@@ -147,7 +147,7 @@ void Owner::stepQuestLog() {
 }
 
 void Owner::draw() {
-  if (loader) putRight(*this);
+  if (loader) repairModChanges(*this);
   streams_->frameComplete();
   if (renderer_) {
     render::GameViewport& viewport = renderer_->viewport;

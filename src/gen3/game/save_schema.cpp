@@ -25,7 +25,7 @@ static std::string dayCareKey(std::string_view version) {
   return std::string(profile.dunmere() ? profile.id : "brakken") + "_daycare";
 }
 
-static Table& homeOf(const Kept& kept, Gen3Session& session) {
+static Table& storageOf(const Kept& kept, Gen3Session& session) {
   return kept.ofDayCare ? session.modData->child(dayCareKey(session.version)) : *session.modData;
 }
 
@@ -35,7 +35,7 @@ Ref<Table> SaveSchema::toSaveTable(Gen3Session& session, const Ref<Table>& optio
   for (std::string_view field : Gen3Session::RUNTIME) save->set(field, {});
   for (const Kept& kept : KEPT) {
     save->set(kept.field, {});
-    if (session.*kept.member) homeOf(kept, session).insert(kept.field, session.*kept.member);
+    if (session.*kept.member) storageOf(kept, session).insert(kept.field, session.*kept.member);
   }
   save->set("continueWarpDeferred", {});
   save->set("_continueWarpDeferred", session.continueWarpDeferred);  // the name in save files
@@ -69,7 +69,7 @@ static void numberKeys(const Value& value) {
 }
 
 // The party without gaps, in order.
-static Ref<Table> closed(Table& party) {
+static Ref<Table> withoutGaps(Table& party) {
   numberKeys(Ref<Table>(&party));
   std::vector<std::pair<double, Value>> members;
   for (const auto& [place, dez] : party)
@@ -124,7 +124,7 @@ Result<Ref<Gen3Session>> SaveSchema::fromSaveTable(const Value& original) const 
   auto session = make<Gen3Session>();
   if (auto taken = takeFields(*session, *save.table()); !taken) return fail(taken.error());
   takeIds(*session, save);
-  session->party = session->party ? closed(*session->party) : list();
+  session->party = session->party ? withoutGaps(*session->party) : list();
   if (session->storage) Storage::ensure(*session);
   if (!session->dex) session->dex = Dex::record();
   for (const char* set : {"seen", "caught", "owned"}) numberKeys(session->dex->get(set));
@@ -141,7 +141,7 @@ Result<Ref<Gen3Session>> SaveSchema::fromSaveTable(const Value& original) const 
 
   if (!session->modData) session->modData = table();
   for (const Kept& kept : KEPT)
-    if (Table* record = homeOf(kept, *session).get(kept.field).table()) (*session).*kept.member = record;
+    if (Table* record = storageOf(kept, *session).get(kept.field).table()) (*session).*kept.member = record;
   if (Table* options = save["options"].table()) Options::bind(*session, *options);
   return session;
 }

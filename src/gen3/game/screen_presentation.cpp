@@ -21,12 +21,12 @@ ScreenPresentation::ScreenPresentation(Game& game)
       launcher_(game, host_, scene_.battlers.pics),
       out_(game, screen_, host_, launcher_),
       intro_(game, host_, launcher_, out_, [this] { return scene_.backdrop.pictureName(); }),
-      switches_(game, screen_, host_, out_, told_.switches, events_),
+      switches_(game, screen_, host_, out_, quietPresentation_.switches, events_),
       events_(game, screen_, host_, launcher_, switches_),
-      catching_(game, screen_, host_, scene_.battlers.pics, told_.catching),
+      catching_(game, screen_, host_, scene_.battlers.pics, quietPresentation_.catching),
       streaks_(game, screen_, vm_, [this](int position) { return scene_.battlers.middleOf(*screen_.state(), position, {}); }),
-      exp_(game, screen_, host_, launcher_, streaks_, told_.exp),
-      evolution_(game, host_, told_.evolution) {
+      exp_(game, screen_, host_, launcher_, streaks_, quietPresentation_.exp),
+      evolution_(game, host_, quietPresentation_.evolution) {
   vm_.audio = game.audio;
   host_.balls.cache = &game.cache;
   scene_.sparks = [this, &game] { host_.balls.draw(*game.ui); };

@@ -19,7 +19,7 @@ class ScreenPresentation {
 
  private:
   QuietPresentation quiet_;
-  Presentation told_ = quiet_.faces();
+  Presentation quietPresentation_ = quiet_.faces();
   AnimNames names_;
   AnimVm vm_;
   AnimHost host_;

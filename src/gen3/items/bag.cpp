@@ -45,9 +45,9 @@ void write(Table& bag, std::string_view pocket, const Slots& slots) {
 }
 
 // The bag lent to the player in the pyramid while he is there; null: `bag` itself counts.
-Table* lentFor(const ItemsData& items, const Table& bag) {
+Table* pyramidBagFor(const ItemsData& items, const Table& bag) {
   const Game* game = items.running;
-  if (!game || !game->session || game->session->bag.get() != &bag || battleHouse(*game) != "pyramid") return nullptr;
+  if (!game || !game->session || game->session->bag.get() != &bag || battleFacility(*game) != "pyramid") return nullptr;
   Ref<Table>& frontier = game->session->frontier;
   if (!frontier) frontier = table();
   Table& lent = frontier->child("pyramidBag");
@@ -56,7 +56,7 @@ Table* lentFor(const ItemsData& items, const Table& bag) {
 }
 
 // What a pocket is sorted by; the same for all where the player decides.
-std::pair<bool, int> orderOf(const ItemsData& items, const Pocket& pocket, const Slot& slot) {
+std::pair<bool, int> sortKeyOf(const ItemsData& items, const Pocket& pocket, const Slot& slot) {
   if (!pocket.sortHmsFirst && !pocket.sortById) return {};
   return {pocket.sortHmsFirst && !items.isHm(slot.id), numberOf(items, slot)};
 }
@@ -64,7 +64,7 @@ std::pair<bool, int> orderOf(const ItemsData& items, const Pocket& pocket, const
 // The exchange order is the handheld's: it decides where equal items end up.
 void sort(const ItemsData& items, const Pocket& pocket, Slots& slots) {
   if (pocket.sortHmsFirst) {
-    std::ranges::stable_sort(slots, {}, [&](const Slot& slot) { return orderOf(items, pocket, slot); });
+    std::ranges::stable_sort(slots, {}, [&](const Slot& slot) { return sortKeyOf(items, pocket, slot); });
   } else if (pocket.sortById) {
     for (size_t i = 0; i + 1 < slots.size(); ++i)
       for (size_t j = i + 1; j < slots.size(); ++j)
@@ -101,7 +101,7 @@ void rebuildStacks(const ItemsData& items, Table& bag) {
 }
 
 // Whether every slot is in order: the usual case, found out without writing anything.
-bool tidy(const ItemsData& items, const Table& pockets) {
+bool isTidy(const ItemsData& items, const Table& pockets) {
   for (std::string_view name : Bag::POCKETS) {
     const Table* list = pockets.get(name).table();
     if (!list || !list->plainList()) return false;
@@ -112,7 +112,7 @@ bool tidy(const ItemsData& items, const Table& pockets) {
       const bool named = id.isText() && !items.toNumericId(id);  // an item of a mod
       if ((!id.isNumber() && !named) || id == 0 || !slot["qty"].isNumber() || slot["qty"].whole() <= 0 || items.pocketOf(id) != name)
         return false;
-      const std::pair key = sorted ? orderOf(items, *sorted, {id}) : std::pair(false, 0);
+      const std::pair key = sorted ? sortKeyOf(items, *sorted, {id}) : std::pair(false, 0);
       if (key < last) return false;
       last = key;
     }
@@ -128,7 +128,7 @@ void cleanUp(const ItemsData& items, Table& bag) {
   Table& pockets = pocketsOf(bag);
   if (!items.items()) {  // without the pack no item has a known pocket: everything stays where it is
     for (std::string_view name : Bag::POCKETS) pockets.child(name);
-  } else if (!tidy(items, pockets)) {
+  } else if (!isTidy(items, pockets)) {
     struct Misplaced {
       Slot slot;
       std::string_view pocket;
@@ -173,7 +173,7 @@ void cleanUp(const ItemsData& items, Table& bag) {
 // --- what fits, and where it goes
 
 // Adds slot by slot, as the handheld does; false: not all of it fits, and the slots must be thrown away.
-bool pour(const ItemsData& items, const Pocket& pocket, Slots& slots, const Value& item, int left) {
+bool fillSlots(const ItemsData& items, const Pocket& pocket, Slots& slots, const Value& item, int left) {
   for (Slot& slot : slots) {
     if (!same(items, slot.id, item)) continue;
     if (slot.qty + left <= pocket.slotMax) return slot.qty += left, true;
@@ -200,7 +200,7 @@ struct Home {
 };
 Home homeOf(const ItemsData& items, Table& bag, const Value& item) {
   static constexpr Pocket LENT{.name = Bag::PYRAMID, .capacity = 10, .slotMax = 99, .splitSlots = true};
-  if (Table* lent = lentFor(items, bag)) return {*lent, item.isNone() || items.toNumericId(item) == 0 ? nullptr : &LENT};
+  if (Table* lent = pyramidBagFor(items, bag)) return {*lent, item.isNone() || items.toNumericId(item) == 0 ? nullptr : &LENT};
   cleanUp(items, bag);
   return {bag, pocketFor(items, item)};
 }
@@ -241,19 +241,19 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
     return bag;
   }
   const Ref<Table> fresh = make();
-  auto pourIn = [&](const Value& item, int qty) {
+  auto addToPocket = [&](const Value& item, int qty) {
     if (qty > 0) add(items, *fresh, item, qty);
   };
   if (const Table* stacks = bag->get("stacks").table())  // which may hold an item under two names
     for (const auto& [item, qty] : *stacks)
-      if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) pourIn(item, countOr(qty, 0));
+      if (const std::string own = items.bagKey(item); item == own || !stacks->has(own)) addToPocket(item, countOr(qty, 0));
   for (const char* field : {"items", "keyItems", "kivballs", "berries", "tmsHms"}) {
     const Table* old = bag->get(field).table();
     if (!old) continue;
     const bool rows = old->plainList();
     for (const auto& [key, entry] : *old) {
       if (!entry.isTable()) {
-        rows ? pourIn(entry, 1) : pourIn(key, countOr(entry, 0));
+        rows ? addToPocket(entry, 1) : addToPocket(key, countOr(entry, 0));
         continue;
       }
       auto first = [&entry = entry](std::initializer_list<const char*> names, int place) {
@@ -261,7 +261,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
           if (Value found = entry[name]; !found.isNone()) return found;
         return entry[place];
       };
-      pourIn(first({"id", "itemId"}, 1), countOr(first({"qty", "quantity"}, 2), 1));
+      addToPocket(first({"id", "itemId"}, 1), countOr(first({"qty", "quantity"}, 2), 1));
     }
   }
   bag->set("pockets", fresh->get("pockets"));
@@ -273,7 +273,7 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
 
 int Bag::get(const ItemsData& items, Table& bag, const Value& item) {
   if (item.isNone()) return 0;
-  if (Table* lent = lentFor(items, bag)) return total(items, readSlots(pocketsOf(*lent).get(PYRAMID)), item);
+  if (Table* lent = pyramidBagFor(items, bag)) return total(items, readSlots(pocketsOf(*lent).get(PYRAMID)), item);
   cleanUp(items, bag);
   if (const Pocket* pocket = items.pocket(items.pocketOf(item))) {
     const Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
@@ -293,7 +293,7 @@ bool Bag::canAdd(const ItemsData& items, Table& carried, const Value& item, int 
   if (!pocket) return false;
   n = std::max(1, n);
   Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
-  if (capped(*pocket)) return pour(items, *pocket, slots, item, n);
+  if (capped(*pocket)) return fillSlots(items, *pocket, slots, item, n);
   const auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); });
   if (own != slots.end()) return own->qty + n <= GAME3_MAX_QTY;
   if (int(slots.size()) >= pocket->capacity) return false;
@@ -315,7 +315,7 @@ Bag::Added Bag::add(const ItemsData& items, Table& carried, const Value& given, 
   Slots slots = readSlots(pocketsOf(bag).get(pocket->name));
   Added added{true, n};
   if (capped(*pocket)) {
-    pour(items, *pocket, slots, item, n);
+    fillSlots(items, *pocket, slots, item, n);
     sort(items, *pocket, slots);
   } else if (auto own = std::ranges::find_if(slots, [&](const Slot& slot) { return same(items, slot.id, item); }); own != slots.end()) {
     own->qty += n;
@@ -372,7 +372,7 @@ int Bag::set(const ItemsData& items, Table& bag, const Value& item, int n) {
 
 const std::vector<BagRow>& Bag::listPocket(const ItemsData& items, Table& carried, std::string_view name) {
   static const std::vector<BagRow> NONE;
-  Table* lent = name == PYRAMID ? lentFor(items, carried) : nullptr;
+  Table* lent = name == PYRAMID ? pyramidBagFor(items, carried) : nullptr;
   if (!lent && std::ranges::find(POCKETS, name) == std::end(POCKETS)) return NONE;
   Table& bag = lent ? *lent : carried;
   const Table* list = bag.get("pockets")[name].table();

@@ -210,7 +210,7 @@ bool Evolution::apply(const Ref<Creature>& dez, int species, std::string_view vi
       game_.dex->setSeen(game_.session->dex.get(), who), game_.dex->setCaught(game_.session->dex.get(), who);
   };
   note(species);
-  leaveShell(*dez, before);
+  addShedShell(*dez, before);
   if (game_.runtime.wants(Event::KivvetEvolved))
     game_.runtime.emit(Event::KivvetEvolved, table({{"dez", dez},
                                                     {"fromSpecies", kivvet.keyName(before)},
@@ -222,7 +222,7 @@ bool Evolution::apply(const Ref<Creature>& dez, int species, std::string_view vi
 }
 
 // One species leaves a shell behind, which becomes a creature of its own if the party has room.
-void Evolution::leaveShell(const Creature& dez, int before) const {
+void Evolution::addShedShell(const Creature& dez, int before) const {
   const std::vector<Row> rows = rowsOf(before);
   if (rows.size() < 2 || rows[0].method.whole() != EVO_LEVEL_SHEDDER || rows[1].target <= 0 || !game_.session) return;
   Ref<Table>& party = game_.session->party;

@@ -63,7 +63,7 @@ class Evolution {
   bool levelRule(const Creature& dez, int method, int param) const;
   bool nativeCheck(const Creature& dez, int method, int param, const Value& trigger) const;
   std::optional<bool> registered(const Creature& dez, const Row& row, const Value& trigger) const;
-  void leaveShell(const Creature& dez, int before) const;
+  void addShedShell(const Creature& dez, int before) const;
 
   Game& game_;
 };

@@ -23,7 +23,7 @@ Ref<Creature> ItemUse::member(int partySlot) const {
   return game_.session && game_.session->party ? Party::at(*game_.session, partySlot, game_.kivvet) : nullptr;
 }
 
-void ItemUse::quest(std::string_view event, std::initializer_list<Value> words) const {
+void ItemUse::noteInQuestLog(std::string_view event, std::initializer_list<Value> words) const {
   if (game_.session) game_.small.questLog->event(*game_.session, event, Args(words.begin(), words.size()));
 }
 
@@ -59,7 +59,7 @@ bool ItemUse::needsPartyTarget(const Value& item) const {
   return std::ranges::find(ON_MEMBERS, fieldUseKind(item)) != std::end(ON_MEMBERS) || items().pocketOf(item) == "TM_CASE";
 }
 
-std::optional<Used> ItemUse::ofMod(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot) {
+std::optional<Used> ItemUse::useModEffect(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot) {
   const Value own = modEffect(item);
   if (own.isNone()) return {};
   if (own["field"].is(false)) return Used{false, "none", notTheTime()};
@@ -138,9 +138,9 @@ Used ItemUse::useField(const Value& item, std::optional<int> partySlot, std::opt
   static constexpr std::string_view UNRECORDED[] = {"tm", "tm_case", "berry_pouch", "vs_seeker"};
   if (!used.ok || std::ranges::find(UNRECORDED, used.kind) != std::end(UNRECORDED)) return used;
   if (const Ref<Creature> dez = partySlot ? member(*partySlot) : nullptr)
-    quest("UsedItemOnDezAtThisLocation", {items().displayName(item), game_.kivvet->displayDezName(*dez)});
+    noteInQuestLog("UsedItemOnDezAtThisLocation", {items().displayName(item), game_.kivvet->displayDezName(*dez)});
   else
-    quest("UsedTheItem", {items().displayName(item)});
+    noteInQuestLog("UsedTheItem", {items().displayName(item)});
   return used;
 }
 
@@ -149,7 +149,7 @@ Used ItemUse::dispatch(const Value& item, std::optional<int> partySlot, std::opt
   if (!info) return {false, "unknown", game_.strings("Unknown item.")};
   const std::string kind = fieldUseKind(item);
   const int number = numberOf(item);
-  if (auto own = ofMod(item, partySlot, moveSlot)) return *std::move(own);
+  if (auto own = useModEffect(item, partySlot, moveSlot)) return *std::move(own);
 
   const std::string_view routine = info->row["fieldUseName"].text();
   if (game_.profile().dunmere() &&
@@ -210,12 +210,12 @@ Used ItemUse::dispatch(const Value& item, std::optional<int> partySlot, std::opt
   if (number == ITEM_KIV_FLUTE) return useKivFlute();
   if (kind == "black_white_flute") return useBlackWhiteFlute(item);
   if (number == ITEM_BICYCLE) return useBike({});
-  if (std::ranges::find(ON_MEMBERS, kind) != std::end(ON_MEMBERS)) return onMember(item, kind, partySlot, moveSlot);
+  if (std::ranges::find(ON_MEMBERS, kind) != std::end(ON_MEMBERS)) return useOnMember(item, kind, partySlot, moveSlot);
   static constexpr std::string_view NOT_NOW[] = {"key", "rod", "berry", "mail", "flute"};
   return {false, std::ranges::find(NOT_NOW, kind) != std::end(NOT_NOW) ? kind : "none", notTheTime()};
 }
 
-Used ItemUse::onMember(const Value& item, std::string kind, std::optional<int> partySlot, std::optional<int> moveSlot) {
+Used ItemUse::useOnMember(const Value& item, std::string kind, std::optional<int> partySlot, std::optional<int> moveSlot) {
   static constexpr int MAX_REVIVE = 25, SACRED_ASH = 45;
   const int number = numberOf(item);
   if (!member(1)) return {false, "noparty", noKivvetText()};

@@ -127,10 +127,10 @@ class ItemUse {
   Ref<Creature> member(int partySlot) const;
   int numberOf(const Value& item) const { return items().toNumericId(item).value_or(0); }
   Kivvet::Circumstances here() const { return {.mapSec = Kivvet::currentMapSec(game_)}; }
-  void quest(std::string_view event, std::initializer_list<Value> words) const;
+  void noteInQuestLog(std::string_view event, std::initializer_list<Value> words) const;
   Used dispatch(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot);
-  Used onMember(const Value& item, std::string kind, std::optional<int> partySlot, std::optional<int> moveSlot);
-  std::optional<Used> ofMod(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot);
+  Used useOnMember(const Value& item, std::string kind, std::optional<int> partySlot, std::optional<int> moveSlot);
+  std::optional<Used> useModEffect(const Value& item, std::optional<int> partySlot, std::optional<int> moveSlot);
   bool open(std::string_view screen, const Value& options = table());
   std::string bagFullText(const Value& item) const;
   std::string statName(std::string_view stat) const;

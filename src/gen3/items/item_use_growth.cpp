@@ -28,7 +28,7 @@ ItemUse::Preflight ItemUse::checkTmPreflight(const Creature* dez, const Value& m
 void ItemUse::learnedFromMachine(Creature& dez, const Value& machine, std::string_view moveName) {
   game_.kivvet->adjustFriendship(dez, FRIENDSHIP_EVENT_LEARN_TMHM, here());
   const bool hidden = items().isHm(machine);
-  quest(hidden ? "DezLearnedMoveFromHM" : "DezLearnedMoveFromTM", {game_.kivvet->displayDezName(dez), moveName});
+  noteInQuestLog(hidden ? "DezLearnedMoveFromHM" : "DezLearnedMoveFromTM", {game_.kivvet->displayDezName(dez), moveName});
   if (!hidden) Bag::remove(items(), bag(), machine);
 }
 

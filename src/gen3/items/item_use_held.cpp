@@ -35,7 +35,7 @@ std::string ItemUse::giveHeld(const Value& item, int partySlot, Source source) {
   const Ref<Creature> dez = member(partySlot);
   if (!dez) return noKivvetText();
   const std::string name = items().displayName(item);
-  quest(source == Source::Bag ? "GaveDezHeldItem2" : "GaveDezHeldItem", {game_.kivvet->displayDezName(*dez), name});
+  noteInQuestLog(source == Source::Bag ? "GaveDezHeldItem2" : "GaveDezHeldItem", {game_.kivvet->displayDezName(*dez), name});
   hold(*dez, numberOf(item));
   Bag::remove(items(), bag(), item);
   return dezText(dunlow() ? "gOtherText_WasGivenToHold" : "gText_KvvtWasGivenItem", *dez, name);
@@ -52,7 +52,7 @@ Used ItemUse::switchHeld(const Value& item, int partySlot, Source) {
   }
   hold(*dez, numberOf(item));
   const std::string now = items().displayName(item), before = items().displayName(old);
-  quest("SwappedHeldItemsOnDez", {game_.kivvet->displayDezName(*dez), before, now});
+  noteInQuestLog("SwappedHeldItemsOnDez", {game_.kivvet->displayDezName(*dez), before, now});
   return {true, "give", rom(dunlow() ? "gOtherText_TakenAndReplaced" : "gText_SwitchedKvvtItem", now, before)};
 }
 
@@ -72,7 +72,7 @@ Used ItemUse::takeFromDez(int partySlot) {
   hold(*dez, 0);
   Bag::add(items(), bag(), held, 1, &game_);
   const std::string name = items().displayName(held);
-  quest("TookHeldItemFromDez", {game_.kivvet->displayDezName(*dez), name});
+  noteInQuestLog("TookHeldItemFromDez", {game_.kivvet->displayDezName(*dez), name});
   return {true, "take", dezText("gText_ReceivedItemFromKvvt", *dez, name)};
 }
 

@@ -39,7 +39,7 @@ class ItemsData {
   Result<> load(DatasetCache& cache);
   void installPack(const Value& pack);
   const Ref<Table>& items() const { return items_; }  // null: no pack; mods change its rows, and add some by name
-  void know(std::string_view name, int number) {
+  void addAlias(std::string_view name, int number) {
     byName_.try_emplace(std::string(name), number);
   }  // ignored for a name that is known already
   const Profile::Bag& model() const { return profile_->bag; }

@@ -38,7 +38,7 @@ struct BagMenu final : TalkPage {
         mode_(options["mode"].text()),
         last_(ui.remembered<Remembered>(options["plan"].isText() ? std::string_view("lesson") : id)) {
     if (!bag_) bag_ = game.session->bag = Bag::make();
-    if (id == "pyramid_bag" || (bag_ == game.session->bag && battleHouse(game) == "pyramid"))
+    if (id == "pyramid_bag" || (bag_ == game.session->bag && battleFacility(game) == "pyramid"))
       pockets_ = {Bag::PYRAMID};
     else if (id == "tm_case")
       pockets_ = {"TM_CASE"};
@@ -59,18 +59,18 @@ struct BagMenu final : TalkPage {
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
-    if (options["plan"].isText()) return demonstrate();
+    if (options["plan"].isText()) return stepTutorial();
     ListView& list = view();
     list.resize(int(rows().size()) + 1);  // the last row closes the bag
     const std::string_view way = direction.step(*game.input);
-    if (list.walk(ui, way, false)) chosenAt_ = game.logicStep;
+    if (list.moveCursor(ui, way, false)) chosenAt_ = game.logicStep;
     if ((way == "left" || way == "right") && pockets_.size() > 1 && held_ < 0) {
       const int pockets = int(pockets_.size());
       last_->pocket = (last_->pocket + (way == "left" ? pockets - 1 : 1)) % pockets;
       openedAt_ = chosenAt_ = game.logicStep;
       return ui.play("SE_SELECT");
     }
-    if (pressed("select")) return hold();
+    if (pressed("select")) return pickOrPlaceItem();
     if (pressed("b")) {
       ui.play("SE_SELECT");
       if (held_ >= 0)
@@ -81,7 +81,7 @@ struct BagMenu final : TalkPage {
     }
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
-    if (held_ >= 0) return hold();
+    if (held_ >= 0) return pickOrPlaceItem();
     if (list.onLast()) return leave();
     const BagRow chosen = rows()[size_t(list.row)];
     if (options["onPick"].isFunction() && mode_ != "sell" && mode_ != "deposit") return finish("onPick", chosen.id);
@@ -89,16 +89,16 @@ struct BagMenu final : TalkPage {
     begin([this, chosen](Talk& talk) {
       if (mode_ == "sell") return sell(talk, chosen);
       if (mode_ == "deposit") return deposit(talk, chosen);
-      if (options["battle"].truthy()) return inBattle(talk, chosen);
+      if (options["battle"].truthy()) return useInBattle(talk, chosen);
       actions(talk, chosen);
     });
   }
 
   // The tutorial chooses the item by itself; B ends it.
-  void demonstrate() {
+  void stepTutorial() {
     constexpr int THINKS = 48, ANTIDOTE = 14, BALL = 4;
     if (pressed("b")) return finish("onCancel");
-    if (++thought_ % THINKS) return;
+    if (++tutorialSteps_ % THINKS) return;
     const int wanted = options["plan"] == "status" ? ANTIDOTE : BALL;
     auto rowOf = [&](std::string_view pocket) {
       const std::vector<BagRow>& all = Bag::listPocket(*game.itemsData, *bag_, pocket);
@@ -122,7 +122,7 @@ struct BagMenu final : TalkPage {
   void leave() { finish(options["onPick"].isFunction() && mode_ != "deposit" ? "onPick" : "onClose"); }
 
   // SELECT lifts a row, to put it down elsewhere. Pockets that are always sorted refuse.
-  void hold() {
+  void pickOrPlaceItem() {
     const Profile::Bag::Pocket* rules = game.itemsData->pocket(pocket());
     const int count = int(rows().size()), row = view().row;
     if (!rules || rules->sortById || rules->sortHmsFirst) return refuse(game.strings("These keep an order of their own."));
@@ -174,7 +174,7 @@ struct BagMenu final : TalkPage {
   }
 
   // Balls and whatever acts on the field are left to the battle; medicine works here.
-  void inBattle(Talk& talk, const BagRow& chosen) {
+  void useInBattle(Talk& talk, const BagRow& chosen) {
     Gen3BattleState* st = game.battle ? game.battle->running() : nullptr;
     const int item = game.itemsData->toNumericId(chosen.id).value_or(0);
     const bool usable = st && battle_items::isBattleUsable(game, *st, item);
@@ -190,7 +190,7 @@ struct BagMenu final : TalkPage {
                                           {"battlerId", options["battlerId"]},
                                           {"item", chosen.id}}),
                                    "onSelect");
-      if (slot.isNumber()) answerBattle(item, slot, true);
+      if (slot.isNumber()) reportBattleUse(item, slot, true);
       return;
     }
     Adapter silent(*st);
@@ -200,7 +200,7 @@ struct BagMenu final : TalkPage {
       if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
       ui.play("SE_USE_ITEM");
       if (!used.text.empty()) talk.say(used.text);  // items of mods may have no text
-      return answerBattle(item, {}, true);
+      return reportBattleUse(item, {}, true);
     }
     if (pocket() == Bag::PYRAMID) return talk.refuse(st->env->texts.get("STRINGID_ITEMSCANTBEUSEDNOW", *st, {}));
     if (catching::isBall(*st, item)) {
@@ -208,10 +208,10 @@ struct BagMenu final : TalkPage {
     } else if (const auto why = battle_items::whyNotUse(game, silent, item, {}, 1, position)) {
       return talk.refuse(*why);
     }
-    answerBattle(item, {}, false);
+    reportBattleUse(item, {}, false);
   }
 
-  void answerBattle(int item, const Value& partySlot, bool used) {
+  void reportBattleUse(int item, const Value& partySlot, bool used) {
     then_ = [this, item, partySlot, used] {
       const Value heard = options[pocket() == Bag::PYRAMID ? "onUse" : "onBattleUse"];
       options.table()->set(
@@ -252,7 +252,7 @@ struct BagMenu final : TalkPage {
 
   void give(Talk& talk, const BagRow& chosen) {
     const Value slot = talk.open("party_menu", table({{"mode", "give"}}), "onSelect");
-    if (slot.isNumber()) giveThing(talk, chosen.id, slot.whole(), ItemUse::Source::Bag);
+    if (slot.isNumber()) giveHeldItem(talk, chosen.id, slot.whole(), ItemUse::Source::Bag);
   }
 
   // Takes from the chosen row itself, since one item may fill several.
@@ -302,7 +302,7 @@ struct BagMenu final : TalkPage {
     backdrop(2);
     tabs(draw);
     list(draw, all);
-    if (chosen) thing(draw, *chosen);
+    if (chosen) paintChosenItem(draw, *chosen);
     box({0, 14, 30, 6});
     draw.lines(chosen        ? std::string_view(chosen->description)
                : all.empty() ? game.strings.lookup("There is nothing in here.")
@@ -312,7 +312,7 @@ struct BagMenu final : TalkPage {
   }
 
   // The chosen item: a large picture, and its description.
-  void thing(const DezDraw& draw, const BagRow& chosen) {
+  void paintChosenItem(const DezDraw& draw, const BagRow& chosen) {
     const int number = game.itemsData->toNumericId(chosen.id).value_or(0);
     const float hop = float(std::max(0, 6 - (game.logicStep - chosenAt_)));
     draw.disc(Tints::GLOW, 196, 32, 32, 28);
@@ -334,17 +334,17 @@ struct BagMenu final : TalkPage {
       return draw.row("AIM", known(facts["accuracy"]), LEFT, RIGHT, 93);
     }
     if (pocket() == "KEY_ITEMS")
-      draw.tight(game.strings.lookup("ONE OF A KIND"), LEFT, 70, ROOM);
+      draw.smallFitted(game.strings.lookup("ONE OF A KIND"), LEFT, 70, ROOM);
     else
       draw.row("HAVE", std::to_string(chosen.qty), LEFT, RIGHT, 70);
-    if (registered(chosen)) draw.sign(game.strings.lookup("SELECT"), LEFT, 90, Tints::LIT);
+    if (registered(chosen)) draw.tag(game.strings.lookup("SELECT"), LEFT, 90, Tints::LIT);
     if (mode_ != "sell") return;
     draw.row("PRICE", chosen.info && chosen.info->price > 1 ? std::to_string(chosen.info->price / 2) : "-", LEFT, RIGHT, 82);
     draw.row("MONEY", std::to_string(game.session->money), LEFT, RIGHT, 93);
   }
 
   void tabs(const DezDraw& draw) {
-    draw.fill(draw.deep(), {0, 0, 24, 112});
+    draw.fill(draw.titleColor(), {0, 0, 24, 112});
     for (int i = 0; i < int(pockets_.size()); ++i) {
       const float y = 1 + 22 * float(i);
       const bool open = i == last_->pocket;
@@ -359,9 +359,9 @@ struct BagMenu final : TalkPage {
 
   void list(const DezDraw& draw, const std::vector<BagRow>& all) {
     box({3, 0, 16, 14});
-    draw.fill(draw.deep(), {29, 5, 118, 12}, 2);
+    draw.fill(draw.titleColor(), {29, 5, 118, 12}, 2);
     draw.small(game.strings.lookup(labelOf(pocket())), 40, 6, DezDraw::LIGHT);
-    if (pockets_.size() > 1) draw.turns(129, 7);
+    if (pockets_.size() > 1) draw.pageArrows(129, 7);
     const int unrolled = game.logicStep - openedAt_;  // a pocket that has just been opened
     view().paint(draw, {29, 20, 118, 14}, [&](int i, float y) {
       if (i - view().first() > unrolled) return;
@@ -372,9 +372,9 @@ struct BagMenu final : TalkPage {
       if (counts) draw.smallRight(*format("x%d", row.qty), 144, y);
       if (const int move = pocket() == "TM_CASE" ? game.kivvet->moveFromTmItem(game.itemsData->toNumericId(row.id).value_or(0)) : 0; move) {
         draw.small(row.name, 40, y);
-        return draw.tight(game.kivvet->moveName(move).value_or(""), 73, y, counts ? 51 : 71);
+        return draw.smallFitted(game.kivvet->moveName(move).value_or(""), 73, y, counts ? 51 : 71);
       }
-      draw.tight(row.name, 40, y, counts ? 82 : 102);
+      draw.smallFitted(row.name, 40, y, counts ? 82 : 102);
       if (!counts && registered(row)) draw.disc({.9f, .35f, .3f, 1}, 140, y + 5, 3, 3);
     });
   }
@@ -385,7 +385,7 @@ struct BagMenu final : TalkPage {
   const std::shared_ptr<Remembered> last_;
   std::vector<std::string_view> pockets_;
   int held_ = -1, openedAt_ = 0, chosenAt_ = 0;  // `held_`: the row that is being moved. The others: steps
-  int thought_ = 0;                              // steps of the tutorial
+  int tutorialSteps_ = 0;                        // steps of the tutorial
   std::function<void()> then_;
 };
 

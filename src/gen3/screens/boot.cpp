@@ -42,7 +42,7 @@ void Boot::enterMenu() {
   rows_.push_back(Row::Exit);
   ui_.fade.clear();
   ui_.fade.begin(Fade::FROM_WHITE);
-  if (saveStatus == SaveStatus::Ok || std::exchange(told_, true)) return;
+  if (saveStatus == SaveStatus::Ok || std::exchange(saveWarningShown_, true)) return;
   ui_.message.show(saveStatus == SaveStatus::Error ? game_.strings("The save file was damaged.\nAn older copy is used instead.")
                                                    : game_.strings("The save file cannot be read."));
 }

@@ -54,7 +54,7 @@ class Boot {
   void drawTitle();
   void drawMenu();
   void drawSpeech();
-  void layers(float slide, bool nearest = true);
+  void drawLayers(float slide, bool nearest = true);
   void creature(int species, float x, float y);
 
   Game& game_;
@@ -63,7 +63,7 @@ class Boot {
   Bg* bg_;
   std::vector<Row> rows_;
   int row_ = 0;
-  bool told_ = false;  // the player was told what is wrong with the save
+  bool saveWarningShown_ = false;  // the player was told what is wrong with the save
 
   enum class Shown { Nobody, Mentor, Creature, Players, Player };  // while the mentor speaks
   Shown shown_ = Shown::Nobody;

@@ -19,7 +19,7 @@ void Boot::draw() {
 }
 
 // The landscape, in layers: each moves half as fast as the one in front of it, and the last lies nearest.
-void Boot::layers(float slide, bool nearest) {
+void Boot::drawLayers(float slide, bool nearest) {
   const UiSheet& land = ui_.pictures.sheet("title", "back");
   if (!bg_ || !land.image) return;
   const int count = std::min(land.frames, Bg::COUNT), drawn = nearest || count < 2 ? count : count - 1;
@@ -36,7 +36,7 @@ void Boot::layers(float slide, bool nearest) {
 
 void Boot::drawTitle() {
   constexpr int SLIDE = 240;
-  layers(float(timer));
+  drawLayers(float(timer));
   if (phase == Phase::INTRO && timer <= SLIDE) return;
   const float drop = phase == Phase::INTRO ? std::min(float(timer - SLIDE) * 3 - 80, 16.f) : 16;
   if (!ui_.pictures.draw("title", "logo", 40, drop)) ui_.window.printMiddle(game_.services.versions.active().displayName, drop + 24, WHITE);
@@ -44,7 +44,7 @@ void Boot::drawTitle() {
 }
 
 void Boot::drawMenu() {
-  layers(float(timer) / 4);  // the land passes by in the dark
+  drawLayers(float(timer) / 4);  // the land passes by in the dark
   ui_.graphics->setColor({NIGHT.r, NIGHT.g, NIGHT.b, .72f});
   ui_.graphics->rectangle(true, {0, 0, 240, 160});
   ui_.graphics->setColor({});
@@ -79,7 +79,7 @@ void Boot::creature(int species, float x, float y) {
 
 void Boot::drawSpeech() {
   if (!game_.stack->states.empty()) return;  // the naming page covers it
-  layers(0, false);
+  drawLayers(0, false);
   constexpr float MIDDLE = 88, GROUND = 104, SIDE = 64;
   if (shown_ == Shown::Mentor) ui_.pictures.draw("title", "mentor", MIDDLE, GROUND - SIDE);
   if (shown_ == Shown::Creature) {

@@ -247,9 +247,9 @@ struct BoxStorage final : TalkPage {
         return;
       }
       case Do::Item:
-        return exchangeThing(talk, dez);
+        return swapHeldItem(talk, dez);
       case Do::Mark:
-        return markDez(talk, dez);
+        return editMarkings(talk, dez);
       case Do::Release:
         return release(talk, dez);
       case Do::Cancel:
@@ -282,9 +282,9 @@ struct BoxStorage final : TalkPage {
     } else if (answer == 1) {
       std::vector<std::string> walls;
       for (int i = 1; i <= 16; ++i) walls.push_back(game.strings("WALL %d", i));
-      papers_ = true;
+      previewsWallpaper_ = true;
       const int wall = talk.menu(game.strings("Which one?"), std::move(walls), {.rows = 6}, boxRow()["wallpaper"].whole());
-      papers_ = false;
+      previewsWallpaper_ = false;
       if (wall != Choice::CANCEL) boxRow().table()->set("wallpaper", wall);
     } else if (answer == 2) {
       const Value name = talk.open("naming", table({{"template", "BOX"}, {"seed", boxRow()["name"]}}));
@@ -309,19 +309,19 @@ struct BoxStorage final : TalkPage {
     const float panel = panel_.to(at_.kind == Spot::Party ? 0.f : -float(PANEL), 0, game.logicStep).first;
     if (panel > -PANEL) partyBoard(draw, panel);
     title(draw);
-    left(draw, held_ ? held_ : at(at_));
-    hand(draw);
+    paintSidePanel(draw, held_ ? held_ : at(at_));
+    paintHand(draw);
   }
 
   void title(const DezDraw& draw) {
     box({9, 0, 21, 3});
     if (at_.kind == Spot::Name) draw.fill(Tints::LIT, {78, 5, 156, 14}, 2);
-    draw.turns(80, 8);
+    draw.pageArrows(80, 8);
     draw.fitted(boxRow()["name"].text(), 102, 4, 90);
     draw.smallRight(*format("%d/%d", box_, Storage::BOXES), 232, 7);
   }
 
-  void left(const DezDraw& draw, const Ref<Creature>& over) {
+  void paintSidePanel(const DezDraw& draw, const Ref<Creature>& over) {
     box({0, 0, 9, 20});
     draw.disc(Tints::GLOW, 36, 36, 30, 29);
     if (over) {
@@ -357,7 +357,7 @@ struct BoxStorage final : TalkPage {
 
   void wall(const DezDraw& draw, int box, float x) {
     const Value row = storage_.get("boxes")[box];
-    const int paper = papers_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
+    const int paper = previewsWallpaper_ && ui.choice.active() ? ui.choice.index() : row["wallpaper"].whole();
     if (!ui.pictures.draw("storage", "walls", LEFT + x, TOP, paper)) draw.fill({.62f, .78f, .66f, 1}, {LEFT + x, TOP, WIDTH, 136});
     Table& mons = *row["mons"].table();
     if (at_.kind == Spot::Cell) {  // the hand reaches over the creature above
@@ -388,7 +388,7 @@ struct BoxStorage final : TalkPage {
     }
   }
 
-  void hand(const DezDraw& draw) {
+  void paintHand(const DezDraw& draw) {
     const auto [toX, toY] = placeOf(at_);
     const auto [x, y] = hand_.to(toX, toY - 12, game.logicStep);
     const float hop = held_ ? 0 : float(game.logicStep / 16 % 2) * 2;
@@ -410,7 +410,7 @@ struct BoxStorage final : TalkPage {
   int originBox_ = 1, fade_ = 0;
   int gap_ = 0;                               // the free place on the party's board; 0 while the hand is empty
   int left_ = 1, turned_ = -TURNS, way_ = 1;  // the box shown before this one, when it changed, and in which direction
-  bool papers_ = false;                       // previews the wallpaper under the cursor
+  bool previewsWallpaper_ = false;            // previews the wallpaper under the cursor
   Glide hand_, panel_;
 };
 

@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-void exchangeThing(Talk& talk, const Ref<Creature>& dez) {
+void swapHeldItem(Talk& talk, const Ref<Creature>& dez) {
   Game& game = talk.game;
   Ref<Table>& bag = game.session->bag;
   if (!bag) bag = Bag::make();
@@ -28,7 +28,7 @@ void exchangeThing(Talk& talk, const Ref<Creature>& dez) {
   talk.say(game.strings("It now carries the %s.", info->name));
 }
 
-void markDez(Talk& talk, const Ref<Creature>& dez) {
+void editMarkings(Talk& talk, const Ref<Creature>& dez) {
   static constexpr std::string_view MARKS[] = {core::Strings::source("CIRCLE"), core::Strings::source("SQUARE"),
                                                core::Strings::source("TRIANGLE"), core::Strings::source("HEART")};
   Game& game = talk.game;

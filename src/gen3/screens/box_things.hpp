@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-void exchangeThing(Talk& talk, const Ref<Creature>& dez);  // swaps its held item with the bag
-void markDez(Talk& talk, const Ref<Creature>& dez);
+void swapHeldItem(Talk& talk, const Ref<Creature>& dez);  // swaps its held item with the bag
+void editMarkings(Talk& talk, const Ref<Creature>& dez);
 
 }  // namespace gen3

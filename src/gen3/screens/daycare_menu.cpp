@@ -54,7 +54,7 @@ struct DaycareMenu final : TalkPage {
       if (cancel) return draw.small(game.strings.lookup("CANCEL"), 78, y + 2);
       const Guest& guest = guests_[size_t(i)];
       draw.icon(*guest.dez, 40, y - 2);
-      draw.tight(guest.name, 78, y + 4, 84);
+      draw.smallFitted(guest.name, 78, y + 4, 84);
       draw.level(*guest.dez, 78, y + 16, guest.level);
       draw.row("COST", std::to_string(guest.cost), 166, 231, y + 10);
     }

@@ -22,7 +22,7 @@ constexpr Programme PROGRAMMES[KivdudeBattle::LESSONS] = {
     {core::Strings::source("CATCHING"), core::Strings::source("Make it sleepy, then roll the ball."), 39}};
 
 // During a lesson the player's own bag is kept aside, where neither a save nor a reset loses it.
-void lendBag(Game& game) {
+void lendLessonBag(Game& game) {
   constexpr std::pair<int, int> THINGS[] = {{14, 1}, {4, 5}};  // an antidote; balls
   Gen3Session& session = *game.session;
   session.savedPlayerBag = std::exchange(session.bag, Bag::make());
@@ -42,13 +42,13 @@ struct DemoTv final : Screen {
 
   void step() override {
     if (watching_) return;
-    list_.walk(ui, direction.step(*game.input));
+    list_.moveCursor(ui, direction.step(*game.input));
     if (!pressed("a") && !pressed("b")) return;
     ui.play("SE_SELECT");
-    pressed("b") || list_.onLast() ? finish("onClose") : watch(list_.row);
+    pressed("b") || list_.onLast() ? finish("onClose") : startLesson(list_.row);
   }
 
-  void watch(int lesson) {
+  void startLesson(int lesson) {
     Field* field = Field::of(game);
     const Result<BattleStartOptions> how = KivdudeBattle::options(game, lesson);
     if (!field || !how || !game.battle || game.battle->isActive()) return refuse(game.strings("There is nothing but snow on it."));
@@ -63,7 +63,7 @@ struct DemoTv final : Screen {
   void begin(BattleStartOptions how) {
     layers_ = std::exchange(game.stack->states, {});
     game.field->lock(LOCK);
-    lendBag(game);
+    lendLessonBag(game);
     how.onDone = [self = Ref<DemoTv>(this)](std::string_view result, Gen3BattleState&) { self->end(result); };
     if (const Result<> begun = game.battle->start(how); !begun) {
       end("draw");

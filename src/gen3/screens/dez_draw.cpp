@@ -58,7 +58,7 @@ void DezDraw::egg(float x, float y, float side) const {
 }
 
 void DezDraw::name(const Creature& dez, float x, float y, int room) const {
-  tight(dez.egg() ? std::string(game.strings.lookup("EGG")) : game.kivvet->displayDezName(dez), x, y, room);
+  smallFitted(dez.egg() ? std::string(game.strings.lookup("EGG")) : game.kivvet->displayDezName(dez), x, y, room);
 }
 
 void DezDraw::bar(float x, float y, float w, double filled, host::Color color) const {
@@ -145,7 +145,7 @@ void DezDraw::types(int species, float x, float y) const {
 
 // --- shapes
 
-const host::Color& DezDraw::deep() const {
+const host::Color& DezDraw::titleColor() const {
   static constexpr host::Color BLUE{.19f, .27f, .45f, 1}, GREEN{.11f, .36f, .39f, 1};
   return game.profile().dunmere() ? GREEN : BLUE;
 }
@@ -162,18 +162,18 @@ void DezDraw::disc(const host::Color& color, float x, float y, float rx, float r
   ui.graphics->setColor({});
 }
 
-void DezDraw::stage(float x, float y) const {
+void DezDraw::pedestal(float x, float y) const {
   disc({1, 1, 1, .3f}, x + 32, y + 34, 38, 36);
   disc({1, 1, 1, .3f}, x + 32, y + 34, 32, 30);
   disc(Tints::SHADE, x + 32, y + 61, 24, 5);
 }
 
-void DezDraw::sign(std::string_view text, float x, float y, const host::Color& color) const {
+void DezDraw::tag(std::string_view text, float x, float y, const host::Color& color) const {
   fill(color, {x, y, float(ui.font.measure(text, true)) + 7, 12}, 3);
   small(text, x + 4, y + 1);
 }
 
-void DezDraw::turns(float x, float y) const {
+void DezDraw::pageArrows(float x, float y) const {
   ui.graphics->setColor({.95f, .42f, .38f, 1});
   ui.graphics->polygon(true, std::array{x, y + 4, x + 5, y, x + 5, y + 8});
   ui.graphics->polygon(true, std::array{x + 14, y + 4, x + 9, y, x + 9, y + 8});
@@ -185,14 +185,14 @@ void DezDraw::turns(float x, float y) const {
 void DezDraw::row(std::string_view label, std::string_view value, float x, float right, float y) const {
   static constexpr Window::Colors BLUE{{.24f, .4f, .66f, 1}, {.78f, .86f, .95f, 1}};
   smallRight(value, right, y);
-  tight(game.strings.lookup(label), x, y, int(right - x) - ui.font.measure(value, true) - 3, {.colors = &BLUE, .small = true});
+  smallFitted(game.strings.lookup(label), x, y, int(right - x) - ui.font.measure(value, true) - 3, {.colors = &BLUE, .small = true});
 }
 
 void DezDraw::fitted(std::string_view text, float x, float y, int room) const {
-  ui.font.measure(text) <= room ? ui.window.printPx(text, x, y, {}) : tight(text, x, y + 2, room);
+  ui.font.measure(text) <= room ? ui.window.printPx(text, x, y, {}) : smallFitted(text, x, y + 2, room);
 }
 
-void DezDraw::tight(std::string_view text, float x, float y, int room, const Window::Style& style) const {
+void DezDraw::smallFitted(std::string_view text, float x, float y, int room, const Window::Style& style) const {
   const int wide = ui.font.measure(text, true);
   if (wide <= room) return small(text, x, y, style);
   ui.graphics->push();
@@ -214,7 +214,7 @@ std::string_view DezDraw::nextLine(std::string_view& rest, int room, bool small)
   return line;
 }
 
-std::vector<std::string> DezDraw::broken(std::string_view text, int room, bool small) const {
+std::vector<std::string> DezDraw::wrapped(std::string_view text, int room, bool small) const {
   std::vector<std::string> lines;
   while (!text.empty()) lines.emplace_back(nextLine(text, room, small));
   return lines;

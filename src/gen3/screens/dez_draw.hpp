@@ -49,12 +49,12 @@ struct DezDraw {
   void types(int species, float x, float y) const;
 
   // --- shapes and signs
-  const host::Color& deep() const;  // behind titles: each family has its own
+  const host::Color& titleColor() const;  // behind titles: each family has its own
   void fill(const host::Color& color, host::Rect place, float radius = 0) const;
   void disc(const host::Color& color, float x, float y, float rx, float ry) const;
-  void stage(float x, float y) const;  // light and a shadow for a picture of 64×64 that stands here
-  void sign(std::string_view text, float x, float y, const host::Color& color) const;  // a label, as wide as its text
-  void turns(float x, float y) const;                                                  // arrows for left and right; 14 px wide
+  void pedestal(float x, float y) const;  // light and a shadow for a picture of 64×64 that stands here
+  void tag(std::string_view text, float x, float y, const host::Color& color) const;  // a label, as wide as its text
+  void pageArrows(float x, float y) const;                                            // arrows for left and right; 14 px wide
 
   // --- texts
   void small(std::string_view text, float x, float y, const Window::Style& style = SMALL) const { ui.window.printPx(text, x, y, style); }
@@ -64,11 +64,11 @@ struct DezDraw {
   void row(std::string_view label, std::string_view value, float x, float right, float y) const;  // a label and its value
   void fitted(std::string_view text, float x, float y,
               int room) const;  // in large letters if they fit, else in small ones, narrowed where needed; never cut
-  void tight(std::string_view text, float x, float y, int room,
-             const Window::Style& style = SMALL) const;                                // in small letters, narrowed where needed
-  std::string_view nextLine(std::string_view& rest, int room, bool small) const;       // as much as fits; takes it off `rest`
-  std::vector<std::string> broken(std::string_view text, int room, bool small) const;  // into lines that fit
-  void lines(std::string_view text, float x, float y, int room, int count = 3) const;  // small letters, broken to fit
+  void smallFitted(std::string_view text, float x, float y, int room,
+                   const Window::Style& style = SMALL) const;                           // in small letters, narrowed where needed
+  std::string_view nextLine(std::string_view& rest, int room, bool small) const;        // as much as fits; takes it off `rest`
+  std::vector<std::string> wrapped(std::string_view text, int room, bool small) const;  // into lines that fit
+  void lines(std::string_view text, float x, float y, int room, int count = 3) const;   // small letters, broken to fit
 };
 
 }  // namespace gen3

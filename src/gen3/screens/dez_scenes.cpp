@@ -98,7 +98,7 @@ struct EvolutionScene final : TalkPage {
           {.species = Kivvet::picSpecies(species, dez_->personality), .shiny = Kivvet::isShiny(*dez_), .personality = dez_->personality});
     };
     const auto before = pixels(before_), after = pixels(target_);
-    if (before && after) light_ = std::make_unique<EvolutionLight>(ui.assets, *before, *after);
+    if (before && after) light_ = std::make_unique<EvolutionAnimation>(ui.assets, *before, *after);
   }
 
   void paint() override {
@@ -114,7 +114,7 @@ struct EvolutionScene final : TalkPage {
  private:
   const Ref<Creature> dez_;
   const int target_, before_;
-  std::unique_ptr<EvolutionLight> light_;
+  std::unique_ptr<EvolutionAnimation> light_;
   int clock_ = 0;
   bool changed_ = false, over_ = false;
 };
@@ -154,7 +154,7 @@ struct EggHatch final : TalkPage {
   void paint() override {
     const DezDraw draw{game, ui};
     backdrop(0);
-    draw.stage(88, 30);
+    draw.pedestal(88, 30);
     if (out_) {
       draw.front(*dez_, 88, 30);
       for (int piece = 0; piece < 8 && light_; ++piece) {  // the pieces of the shell
@@ -199,7 +199,7 @@ struct MoveRelearner final : TalkPage {
 
   void idle() override {
     if (learned_) return finish("onDone", true);
-    list_.walk(ui, direction.step(*game.input));
+    list_.moveCursor(ui, direction.step(*game.input));
     if (pressed("b") || (pressed("a") && list_.onLast())) return ui.play("SE_SELECT"), finish("onDone", false);
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
@@ -223,7 +223,7 @@ struct MoveRelearner final : TalkPage {
       draw.small(game.kivvet->moveName(move).value_or(""), 15, y);
       draw.type(game.kivvet->battleMove(move)["type"].whole(), 105, y - 1);
     });
-    draw.stage(160, 22);
+    draw.pedestal(160, 22);
     if (dez_) draw.front(*dez_, 160, 22), draw.name(*dez_, 156, 96, 80);
     box({0, 14, 30, 6});
     if (list_.onLast())
@@ -290,7 +290,7 @@ struct TradeScene final : TalkPage {
     for (int ring = 0; ring < 8; ++ring) draw.fill({.16f, .26f, .46f, 1}, {96, float((ring * 24 + game.logicStep) % 184) - 12, 48, 3});
     const float inside = std::min(float(slide_) / INSIDE, 1.f);
     if (inside < 1) {
-      draw.stage(88, 38);
+      draw.pedestal(88, 38);
       ui.graphics->push();
       ui.graphics->translate(120, 70);
       ui.graphics->scale(1 - inside, 1 - inside);
@@ -333,7 +333,7 @@ struct StarterChoose final : TalkPage {
     backdrop(0);
     header(game.kivvet->name(species).value_or("?"), game.kivvet->dexEntry(species)["category"].text());
     const float x = light_.to(28 + 60 * float(row_), 0, game.logicStep).first;
-    draw.stage(x, 28);
+    draw.pedestal(x, 28);
     draw.front(species, 28 + 60 * float(row_), 28);
     for (int i = 0; i < 3; ++i) {
       const float ball = 48 + 60 * float(i), hop = i == row_ ? float(game.logicStep / 8 % 2) * 3 : 0;
@@ -343,7 +343,7 @@ struct StarterChoose final : TalkPage {
     if (ui.message.isOpen()) return;
     box({6, 15, 18, 4});
     draw.types(species, 60, 129);
-    draw.turns(166, 131);
+    draw.pageArrows(166, 131);
   }
 
  private:

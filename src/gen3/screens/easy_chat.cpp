@@ -23,7 +23,7 @@ void paintPhrase(Game& game, const std::vector<int>& words, int columns, float x
     const float cx = x + room * float(i % columns), cy = y + 13 * float(row);
     draw.fill(i == cursor ? Tints::LIT : Tints::DIM, {cx - 2, cy - 1, room - 4, 12}, 3);
     const std::string word = game.easyChat.word(words[size_t(i)]);
-    draw.tight(word.empty() ? std::string_view("......") : std::string_view(word), cx + 1, cy, int(room) - 9);
+    draw.smallFitted(word.empty() ? std::string_view("......") : std::string_view(word), cx + 1, cy, int(room) - 9);
   }
 }
 
@@ -61,7 +61,7 @@ struct EasyChat final : TalkPage {
     const bool inGroup = where_ == Where::Words;
     int& at = inGroup ? word_ : group_;
     const int count = int(inGroup ? shown_.size() : groups_.size());
-    walk(at, count, 2, direction.step(*game.input));
+    moveCursor(at, count, 2, direction.step(*game.input));
     for (const auto& [button, way] : {std::pair("l", -1), std::pair("r", 1)})
       if (pressed(button)) at = std::clamp(at + way * ROWS * 2, 0, count - 1), ui.play("SE_SELECT");
     if (pressed("b")) {
@@ -89,7 +89,7 @@ struct EasyChat final : TalkPage {
     } else if (way == "down" && cell_ + columns_ >= cells) {
       command_ = 0, ui.play("SE_SELECT");
     } else {
-      walk(cell_, cells, columns_, way);
+      moveCursor(cell_, cells, columns_, way);
     }
     if (pressed("start")) command_ = 0, ui.play("SE_SELECT");
     if (pressed("select") && command_ < 0) words_[size_t(cell_)] = EasyChatText::EC_WORD_UNDEFINED, ui.play("SE_SELECT");
@@ -119,7 +119,7 @@ struct EasyChat final : TalkPage {
     begin([this](Talk& talk) { over_ = talk.ask(game.strings("Stop here, and forget these words?")); });
   }
 
-  void walk(int& at, int count, int columns, std::string_view way) {
+  void moveCursor(int& at, int count, int columns, std::string_view way) {
     const int step = way == "left" ? -1 : way == "right" ? 1 : way == "up" ? -columns : way == "down" ? columns : 0;
     if (!step || at + step < 0 || at + step >= count) return;
     at += step;
@@ -140,11 +140,11 @@ struct EasyChat final : TalkPage {
       const int row = i / 2 - first;
       const float x = 20 + 108 * float(i % 2), y = 67 + 12 * float(row);
       if (i == at) draw.fill(Tints::LIT, {x - 11, y - 1, 108, 12}, 2), ui.window.cursorPx(x - 10, y - 3);
-      draw.tight(inGroup ? game.easyChat.word(shown_[size_t(i)]) : game.easyChat.groupName(groups_[size_t(i)]), x, y, 94);
+      draw.smallFitted(inGroup ? game.easyChat.word(shown_[size_t(i)]) : game.easyChat.groupName(groups_[size_t(i)]), x, y, 94);
     }
     if (game.logicStep / 16 % 2) return;
-    if (first > 0) ui.window.more(116, 58, false);
-    if ((first + ROWS) * 2 < count) ui.window.more(116, 150, true);
+    if (first > 0) ui.window.drawMoreArrow(116, 58, false);
+    if ((first + ROWS) * 2 < count) ui.window.drawMoreArrow(116, 150, true);
   }
 
   // The commands for the phrase, and the person who says it.
@@ -157,7 +157,7 @@ struct EasyChat final : TalkPage {
     }
     draw.fill(Tints::EDGE, {12, 120, 140, 1});
     draw.lines(game.strings.lookup("A: choose a word.\nSELECT: rub it out."), 12, 126, 150, 2);
-    draw.stage(166, 74);
+    draw.pedestal(166, 74);
     ui.pictures.draw("common", "players", 166, 74, Party::otGender(*game.session));
   }
 
@@ -235,7 +235,7 @@ struct Mailbox final : TalkPage {
   }
 
   void idle() override {
-    list_.walk(ui, direction.step(*game.input));
+    list_.moveCursor(ui, direction.step(*game.input));
     const bool takes = pressed("a");
     if (!takes && !pressed("b")) return;
     ui.play("SE_SELECT");

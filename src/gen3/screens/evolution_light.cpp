@@ -22,7 +22,7 @@ void rise(SpriteRecord& spark, Sprites&) {
 
 }  // namespace
 
-EvolutionLight::EvolutionLight(render::Assets& assets, const host::ImageData& before, const host::ImageData& after)
+EvolutionAnimation::EvolutionAnimation(render::Assets& assets, const host::ImageData& before, const host::ImageData& after)
     : assets_(assets), images_(assets), ppu_(assets.graphics) {
   static constexpr uint16_t LIGHT[] = {Palette::rgb(2, 3, 6),  Palette::rgb(3, 4, 9),   Palette::rgb(4, 6, 12),
                                        Palette::rgb(5, 8, 15), Palette::rgb(7, 11, 19), Palette::rgb(10, 15, 24)};
@@ -30,8 +30,8 @@ EvolutionLight::EvolutionLight(render::Assets& assets, const host::ImageData& be
   ppu_.palette.load(LIGHT, 0);
   ppu_.sprites.setReservedPalettes(2 * ROWS_EACH);
   ppu_.sprites.loadPalette(SPARK_TAG, SPARK);
-  dress(BEFORE, before);
-  dress(AFTER, after);
+  loadPicture(BEFORE, before);
+  loadPicture(AFTER, after);
   if (const auto light = images_.indexLayer("assets/evolution/light.png")) ppu_.setBg(1, 3, *light);
   if (const auto sheet = images_.indexSheet("assets/evolution/sparks.png", 8, 8))
     for (int i = 0; i < SPARKS; ++i) {
@@ -39,12 +39,12 @@ EvolutionLight::EvolutionLight(render::Assets& assets, const host::ImageData& be
       ppu_.sprites.get(spark).data = {0, 1 + i % 3, i * 47, i * 5};
     }
   ppu_.set(Ppu::DISPCNT, Ppu::DISPCNT_BG1_ON | Ppu::DISPCNT_OBJ_ON);
-  tasks_.create([](int, Tasks::Data&, void* self) { static_cast<EvolutionLight*>(self)->turn(); }, 0);
-  tasks_.create([](int, Tasks::Data&, void* self) { static_cast<EvolutionLight*>(self)->shine(); }, 1);
+  tasks_.create([](int, Tasks::Data&, void* self) { static_cast<EvolutionAnimation*>(self)->alternateForms(); }, 0);
+  tasks_.create([](int, Tasks::Data&, void* self) { static_cast<EvolutionAnimation*>(self)->brighten(); }, 1);
 }
 
 // Gives each of the two palette rows of its own, so that both can stand in the same light.
-void EvolutionLight::dress(Who who, const host::ImageData& picture) {
+void EvolutionAnimation::loadPicture(Who who, const host::ImageData& picture) {
   std::vector<uint16_t> colors{0};
   host::ImageData places(SIDE, SIDE);
   const int first = who * ROWS_EACH * 16;
@@ -69,7 +69,7 @@ void EvolutionLight::dress(Who who, const host::ImageData& picture) {
 }
 
 // Shows the old and the new form in turn, ever faster; each grows out of the other.
-void EvolutionLight::turn() {
+void EvolutionAnimation::alternateForms() {
   const int pace = std::max(2, 32 - clock_ / 8), now = clock_ / pace % 2;
   const double size = .4 + .6 * std::sin(M_PI * (clock_ % pace + .5) / pace);
   for (int who : {BEFORE, AFTER}) {
@@ -81,7 +81,7 @@ void EvolutionLight::turn() {
 }
 
 // Both become white, and the light behind them trembles.
-void EvolutionLight::shine() {
+void EvolutionAnimation::brighten() {
   constexpr uint32_t BOTH = ((1u << 2 * ROWS_EACH) - 1) << 16;
   ppu_.palette.blendMask(BOTH, std::min(clock_ / 8, 16), Palette::WHITE);
   ScanlineFx::Lines lines{.target = Ppu::BG1HOFS};
@@ -90,7 +90,7 @@ void EvolutionLight::shine() {
   ppu_.scanline.next = lines;
 }
 
-void EvolutionLight::step() {
+void EvolutionAnimation::step() {
   ++clock_;
   tasks_.run(this);
   ppu_.sprites.animateAll();
@@ -98,6 +98,6 @@ void EvolutionLight::step() {
   ppu_.vblank();
 }
 
-bool EvolutionLight::draw() { return complete_ && clock_ && ppu_.draw(); }
+bool EvolutionAnimation::draw() { return complete_ && clock_ && ppu_.draw(); }
 
 }  // namespace gen3

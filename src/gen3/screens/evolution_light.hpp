@@ -1,4 +1,4 @@
-// `EvolutionLight`: the animation of an evolution as the handheld showed it, with its own sprites, palettes and scanline effects.
+// `EvolutionAnimation`: the animation of an evolution as the handheld showed it, with its own sprites, palettes and scanline effects.
 #pragma once
 
 #include "gen3/video/index_images.hpp"
@@ -7,18 +7,18 @@
 
 namespace gen3 {
 
-class EvolutionLight {
+class EvolutionAnimation {
  public:
-  EvolutionLight(render::Assets& assets, const host::ImageData& before, const host::ImageData& after);
+  EvolutionAnimation(render::Assets& assets, const host::ImageData& before, const host::ImageData& after);
 
   void step();  // a logic step
   bool draw();  // false: this machine cannot show it, or the pictures have more colours than a palette
 
  private:
   enum Who { BEFORE, AFTER };
-  void dress(Who who, const host::ImageData& picture);
-  void turn();
-  void shine();
+  void loadPicture(Who who, const host::ImageData& picture);
+  void alternateForms();
+  void brighten();
 
   render::Assets& assets_;
   IndexImages images_;

@@ -48,8 +48,8 @@ constexpr WindowKind KINDS[] = {
        const DezDraw draw{g, *g.ui};
        g.ui->chrome.userFrame({0, 0, 30, 5});
        for (int wave = 1; wave <= 2 + g.logicStep / 16 % 2; ++wave)  // the phone rings
-         draw.fill(draw.deep(), {10 + 4 * float(wave), 19 - 3 * float(wave), 2, 2 + 6 * float(wave)}, 1);
-       draw.fill(draw.deep(), {8, 14, 4, 12}, 2);
+         draw.fill(draw.titleColor(), {10 + 4 * float(wave), 19 - 3 * float(wave), 2, 2 + 6 * float(wave)}, 1);
+       draw.fill(draw.titleColor(), {8, 14, 4, 12}, 2);
        draw.lines(at.what.text(), 34, 8, 196, 2);
      }},
     {"dez_pic",

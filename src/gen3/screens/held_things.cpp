@@ -5,7 +5,7 @@
 
 namespace gen3 {
 
-void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source) {
+void giveHeldItem(Talk& talk, const Value& item, int place, ItemUse::Source source) {
   Game& game = talk.game;
   const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet);
   if (dez && dez->egg()) return talk.refuse(game.strings("An egg can't carry anything."));
@@ -30,7 +30,7 @@ void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source)
   talk.say(given.text);
 }
 
-void handleThing(Talk& talk, int place) {
+void showHeldItemMenu(Talk& talk, int place) {
   Game& game = talk.game;
   const int row = talk.menu(game.strings("What about its things?"), {game.strings("GIVE"), game.strings("TAKE"), game.strings("CANCEL")});
   if (row == 1) {
@@ -39,10 +39,10 @@ void handleThing(Talk& talk, int place) {
   }
   if (row != 0) return;
   const Value item = talk.open("bag_menu", table({{"mode", "give"}}), "onPick");
-  if (!item.isNone()) giveThing(talk, item, place, ItemUse::Source::Party);
+  if (!item.isNone()) giveHeldItem(talk, item, place, ItemUse::Source::Party);
 }
 
-void handleLetter(Talk& talk, int place) {
+void showMailMenu(Talk& talk, int place) {
   Game& game = talk.game;
   const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet);
   const int row = talk.menu(game.strings("What about the letter?"),

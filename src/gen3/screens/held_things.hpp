@@ -6,8 +6,8 @@
 
 namespace gen3 {
 
-void giveThing(Talk& talk, const Value& item, int place, ItemUse::Source source);  // mail is written first
-void handleThing(Talk& talk, int place);
-void handleLetter(Talk& talk, int place);
+void giveHeldItem(Talk& talk, const Value& item, int place, ItemUse::Source source);  // mail is written first
+void showHeldItemMenu(Talk& talk, int place);
+void showMailMenu(Talk& talk, int place);
 
 }  // namespace gen3

@@ -32,7 +32,7 @@ struct Lookup : Screen {
 
   void open(const Row& row) {
     const DezDraw draw{game, ui};
-    lines_ = draw.broken(row.text, 216, false);
+    lines_ = draw.wrapped(row.text, 216, false);
     page_ = 0, reading_ = true;
   }
   void list(std::vector<Row> rows, int at = 0) {
@@ -48,7 +48,7 @@ struct Lookup : Screen {
       if (++page_ * LINES >= int(lines_.size()) || pressed("b")) reading_ = false;
       return;
     }
-    view_.walk(ui, direction.step(*game.input));
+    view_.moveCursor(ui, direction.step(*game.input));
     const bool takes = pressed("a") && !view_.onLast();
     if (!takes && !pressed("a") && !pressed("b") && !pressed("l") && !pressed("r")) return;
     ui.play("SE_SELECT");
@@ -69,7 +69,7 @@ struct Lookup : Screen {
     float y = 34;
     for (int i = page_ * LINES; i < std::min(int(lines_.size()), (page_ + 1) * LINES); ++i, y += 16)
       ui.window.printPx(lines_[size_t(i)], 12, y, {});
-    if ((page_ + 1) * LINES < int(lines_.size())) ui.window.more(222, 146, true);
+    if ((page_ + 1) * LINES < int(lines_.size())) ui.window.drawMoreArrow(222, 146, true);
   }
 
  private:
@@ -158,7 +158,7 @@ struct FamePage final : Lookup {
     if (reading() || row() >= int(people_.size())) return;
     const DezDraw draw{game, ui};
     const auto& [picture, known] = people_[size_t(row())];
-    draw.stage(160, 54);
+    draw.pedestal(160, 54);
     const UiSheet& sheet = picture < 0 ? ui.pictures.sheet("common", "players")
                                        : ui.pictures.file("trainers/front/" + std::to_string(picture) + ".rgba", 64, 64);
     if (!sheet.image) return;
@@ -182,8 +182,8 @@ struct Kivnav final : TalkPage {
               [](Talk& talk) {
                 talk.open("region_map", table({{"mode", "view"}}), "onClose");
               }},
-             {core::Strings::source("RIBBONS"), [this](Talk& talk) { winners(talk); }}};
-    if (game.gate("match_call")) rows_.push_back({core::Strings::source("CALLS"), [this](Talk& talk) { calls(talk); }});
+             {core::Strings::source("RIBBONS"), [this](Talk& talk) { showRibbonWinners(talk); }}};
+    if (game.gate("match_call")) rows_.push_back({core::Strings::source("CALLS"), [this](Talk& talk) { showRematchCalls(talk); }});
     rows_.push_back({core::Strings::source("SWITCH OFF"), {}});
   }
 
@@ -199,7 +199,7 @@ struct Kivnav final : TalkPage {
   }
 
   // Trainers who want a rematch, and where they wait.
-  void calls(Talk& talk) {
+  void showRematchCalls(Talk& talk) {
     const std::vector<Rematches::Caller> callers = Rematches::callers(game);
     if (callers.empty()) return talk.refuse(game.strings("Nobody has called."));
     for (const Rematches::Caller& who : callers)
@@ -207,7 +207,7 @@ struct Kivnav final : TalkPage {
         talk.say(game.strings("%s: Once more! I am at %s.", known->name, locationName(game, who.map)));
   }
 
-  void winners(Talk& talk) {
+  void showRibbonWinners(Talk& talk) {
     std::vector<std::string> names;
     std::vector<Ref<Creature>> all;
     for (int place = 1; place <= Party::SIZE; ++place) {

@@ -13,7 +13,7 @@ void GameHud::step() {
   mapName.step();
   game_.fade->tick();
   if (!game_.stack->states.empty())
-    layersUntil_ = game_.logicStep;  // START may have closed the last screen: the same press must not open the next
+    lastScreenStep_ = game_.logicStep;  // START may have closed the last screen: the same press must not open the next
   game_.stack->update(1 / 60.0);
   update();
   game_.choice->tick();
@@ -38,7 +38,7 @@ void GameHud::update() {
 }
 
 bool GameHud::busy() {
-  return !game_.stack->states.empty() || layersUntil_ == game_.logicStep || game_.messageBox->takesButtons() ||
+  return !game_.stack->states.empty() || lastScreenStep_ == game_.logicStep || game_.messageBox->takesButtons() ||
          game_.choice->takesButtons();
 }
 

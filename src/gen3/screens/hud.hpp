@@ -34,7 +34,7 @@ class GameHud final : public Hud {
   Game& game_;
   FieldWindows windows_;
   bool locked_ = false;
-  int layersUntil_ = -1;  // the last step in which a screen was open
+  int lastScreenStep_ = -1;  // the last step in which a screen was open
 };
 
 void registerScreens(Game& game);

@@ -51,7 +51,7 @@ struct BlockCase final : TalkPage {
 
   void idle() override {
     list_.resize(int(tin().length()) + 1);
-    list_.walk(ui, direction.step(*game.input));
+    list_.moveCursor(ui, direction.step(*game.input));
     if (!pressed("a") && !pressed("b")) return;
     ui.play("SE_SELECT");
     const bool picks = options["onPick"].isFunction();
@@ -98,7 +98,7 @@ struct BlockCase final : TalkPage {
       if (row == int(blocks.length())) return draw.small(game.strings.lookup("CANCEL"), 26, y);
       const Value block = blocks.get(row + 1);
       draw.disc(TASTES[strongest(block)].color, 20, y + 5, 4, 4);
-      draw.tight(block["name"].text(), 28, y, 92);
+      draw.smallFitted(block["name"].text(), 28, y, 92);
     });
     box({16, 3, 14, 14});
     const Value chosen = list_.onLast() ? Value() : blocks.get(list_.row + 1);

@@ -36,7 +36,7 @@ void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::
                 const Creature* dez = nullptr) {
   Game& game = draw.game;
   const Value entry = game.kivvet->dexEntry(species);
-  draw.stage(20, 30);
+  draw.pedestal(20, 30);
   dez ? draw.front(*dez, 20 - away, 30) : draw.front(species, 20 - away, 30);
   draw.ui.chrome.userFrame({13, 3, 17, 10});
   draw.small(*format("No. %03d", number), 112, 30);
@@ -111,7 +111,7 @@ struct Kivdex final : TalkPage {
   void idle() override {
     const std::string_view way = direction.step(*game.input);
     if (entry_) return read(way);
-    if (list_.walk(ui, way)) chosenAt_ = game.logicStep;
+    if (list_.moveCursor(ui, way)) chosenAt_ = game.logicStep;
     if (pressed("b")) return ui.play("SE_SELECT"), finish("onClose");
     if (pressed("select")) {
       static constexpr std::string_view ORDERS[] = {"number", "name", "type"};
@@ -179,12 +179,12 @@ struct Kivdex final : TalkPage {
       const Species& s = rows_[size_t(i)];
       draw.small(*format("%03d", s.number), 15, y);
       if (caught(s)) draw.disc({.88f, .3f, .28f, 1}, 41, y + 5, 3.5f, 3.5f), draw.disc({1, 1, 1, 1}, 41, y + 5, 1, 1);
-      draw.tight(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 49, y, 88);
+      draw.smallFitted(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 49, y, 88);
     });
     box({18, 14, 12, 6});
     draw.small(game.strings.lookup(order_ == "name" ? "BY NAME" : order_ == "type" ? "BY TYPE" : "BY NUMBER"), 152, 133);
     draw.small(game.strings.lookup("SELECT: SORT"), 152, 143);
-    draw.stage(160, 38);
+    draw.pedestal(160, 38);
     if (rows_.empty()) return;
     if (!seen(chosen())) return ui.window.printPx("?", 188, 62, {});
     draw.front(chosen().species, 160 + away / 4, 38);

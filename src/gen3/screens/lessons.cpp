@@ -25,7 +25,7 @@ Ref<Table> statsOf(const Creature& dez) {
       {{"maxHp", dez.maxHp}, {"atk", dez.attack}, {"def", dez.defense}, {"spa", dez.spAtk}, {"spd", dez.spDef}, {"spe", dez.speed}});
 }
 
-void celebrate(Talk& talk, const Ref<Creature>& dez, const Ref<Table>& before) {
+void handleLevelUp(Talk& talk, const Ref<Creature>& dez, const Ref<Table>& before) {
   Game& game = talk.game;
   talk.open("stat_growth", table({{"dez", dez}, {"old", before}, {"new", statsOf(*dez)}}), "done");
   teach(talk, dez, [&](LearnMove::Options how) { game.learnMove->beginQueue(dez, std::array{dez->level}, std::move(how)); });

@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-bool ListView::walk(const Ui& ui, std::string_view way, bool turnsPages) {
+bool ListView::moveCursor(const Ui& ui, std::string_view way, bool turnsPages) {
   const int before = row;
   if (way == "up" || way == "down") row = (row + (way == "up" ? count - 1 : 1)) % count;
   if (turnsPages && (way == "left" || way == "right")) row = std::clamp(row + (way == "left" ? -shown : shown), 0, count - 1);
@@ -23,8 +23,8 @@ void ListView::paint(const DezDraw& draw, const Look& look, FunctionRef<void(int
   }
   if (draw.game.logicStep / 16 % 2) return;
   const float middle = look.x + look.w / 2 - 4;
-  if (top > 0) draw.ui.window.more(middle, look.y - 7, false);
-  if (end < count) draw.ui.window.more(middle, look.y + look.pitch * float(shown), true);
+  if (top > 0) draw.ui.window.drawMoreArrow(middle, look.y - 7, false);
+  if (end < count) draw.ui.window.drawMoreArrow(middle, look.y + look.pitch * float(shown), true);
 }
 
 }  // namespace gen3

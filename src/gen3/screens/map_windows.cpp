@@ -32,7 +32,7 @@ struct Interlude : Screen {
   }
 
  protected:
-  void hide(Fade::Mode mode) {
+  void fadeAndFinish(Fade::Mode mode) {
     ui.fade.clear();
     ui.fade.begin(mode, 1, [this, kept = Ref<core::ScreenState>(this)] { finish("onDone"); });
   }
@@ -51,7 +51,7 @@ struct MapPreview final : Interlude {
     const auto section = game.catalog.mapSection(map);
     return section ? std::to_string(*section) : std::string();
   }
-  static bool there(Game& game, const Value& options) {
+  static bool hasPicture(Game& game, const Value& options) {
     return !game.ui->pictures.manifest(FOLDER).get(std::string_view(pictureOf(game, options["map"].text()))).isNone();
   }
 
@@ -65,7 +65,7 @@ struct MapPreview final : Interlude {
     ui.fade.clear(), ui.fade.begin(white_ ? Fade::FROM_WHITE : Fade::FROM_BLACK);
   }
   void step() override {
-    if (++steps_ >= STAYS || pressed("a") || pressed("b") || pressed("start")) hide(white_ ? Fade::TO_WHITE : Fade::TO_BLACK);
+    if (++steps_ >= STAYS || pressed("a") || pressed("b") || pressed("start")) fadeAndFinish(white_ ? Fade::TO_WHITE : Fade::TO_BLACK);
   }
   void paint() override {
     fill(BLACK);
@@ -86,7 +86,7 @@ struct CaveTransition final : Interlude {
 
   void enter(Args) override { ui.fade.clear(); }
   void step() override {
-    if (++steps_ == GROWS) hide(entering_ ? Fade::TO_BLACK : Fade::TO_WHITE);
+    if (++steps_ == GROWS) fadeAndFinish(entering_ ? Fade::TO_BLACK : Fade::TO_WHITE);
   }
   void paint() override {
     fill(entering_ ? WHITE : BLACK);
@@ -157,7 +157,7 @@ void MapName::draw() const {
 void addMapWindows(Game& game) {
   game.screens.builtIn("map_preview_screen", {.make = [](core::Game& g, Args a) -> Ref<core::ScreenState> {
                          Game& own = static_cast<Game&>(g);
-                         return MapPreview::there(own, argument(a, 0)) ? make<MapPreview>(own, argument(a, 0)) : nullptr;
+                         return MapPreview::hasPicture(own, argument(a, 0)) ? make<MapPreview>(own, argument(a, 0)) : nullptr;
                        }});
   add<CaveTransition>(game, "cave_transition");
   add<WhiteoutRush>(game, "whiteout_rush");

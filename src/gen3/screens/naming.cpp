@@ -41,15 +41,15 @@ struct Naming final : Screen {
   void step() override {
     const std::string_view way = direction.step(*game.input);
     if (!way.empty()) move(way);
-    if (pressed("select")) turn();
+    if (pressed("select")) nextAlphabet();
     if (pressed("start")) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1, ui.play("SE_SELECT");  // moves the cursor to OK
-    if (pressed("b")) rubOut();
+    if (pressed("b")) deleteLetter();
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
     if (row_ < KEY_ROWS) return write();
     const int button = buttonAt(column_);
-    if (button == PAGE) turn();
-    if (button == DELETE) rubOut();
+    if (button == PAGE) nextAlphabet();
+    if (button == DELETE) deleteLetter();
     if (button == OK) answer();
   }
 
@@ -57,7 +57,7 @@ struct Naming final : Screen {
     const DezDraw draw{game, ui};
     backdrop(7);
     box({1, 0, 28, 6});
-    whose(draw);
+    paintSubject(draw);
     draw.small(title_, 56, 8);
     for (size_t i = 0; i < most_; ++i) {
       const float x = 56 + 12 * float(i);
@@ -92,7 +92,7 @@ struct Naming final : Screen {
     }
   }
   // Draws who or what gets the name.
-  void whose(const DezDraw& draw) {
+  void paintSubject(const DezDraw& draw) {
     const int species = options["species"].whole(), frame = game.logicStep / 12 % 2;
     draw.disc(Tints::DIM, 34, 26, 17, 15);
     if (species) return draw.icon(species, 18, 6, frame);
@@ -104,11 +104,11 @@ struct Naming final : Screen {
     ui.graphics->draw(players.image, head, 18, 11);
   }
 
-  void turn() {
+  void nextAlphabet() {
     page_ = (page_ + 1) % pages_.size();
     ui.play("SE_CARD");
   }
-  void rubOut() {
+  void deleteLetter() {
     ui.play(name_.empty() ? "SE_WALL_HIT" : "SE_SELECT");
     if (!name_.empty()) name_.pop_back();
   }

@@ -162,20 +162,20 @@ struct OptionMenu final : Screen {
     backdrop(6);
     header(game.strings.lookup(page.title), *format("%d/%d", int(page_) + 1, int(pages_.size())));
     if (row_ < 0) draw.fill({1, 1, 1, .25f}, {4, 3, 232, 16}, 3);
-    draw.turns(184, 7);
+    draw.pageArrows(184, 7);
     box({0, 3, 30, talks ? 12 : 17});
     const ListView view{.shown = talks ? 6 : 8, .row = row_, .count = int(page.rows.size())};
     view.paint(draw, {6, 32, 228, talks ? 13.f : 15.f}, [&](int i, float y) {
       const std::string value = page.rows[size_t(i)].value();
       const std::string_view shown = game.strings.lookup(value);
       draw.smallRight(shown, 230, y);
-      draw.tight(game.strings.lookup(page.rows[size_t(i)].title), 16, y, 204 - ui.font.measure(shown, true));
+      draw.smallFitted(game.strings.lookup(page.rows[size_t(i)].title), 16, y, 204 - ui.font.measure(shown, true));
     });
-    if (talks) sample();
+    if (talks) paintTextSample();
   }
 
   // A sample text, typed at the chosen speed in the chosen frame.
-  void sample() {
+  void paintTextSample() {
     static constexpr int STEPS[] = {8, 4, 1}, RESTS = 90;
     const std::string_view words = game.strings.lookup("This is how people will talk.");
     const int pace = STEPS[std::clamp(Options::block(*game.options).get("textSpeed").whole(1), 0, 2)];
@@ -291,7 +291,7 @@ struct ModManager final : Screen {
     header(game.strings.lookup("MODS"), hasOptions() ? game.strings.lookup("START: OPTIONS") : "");
     box({0, 3, 30, 12});
     const ListView view{.shown = 7, .row = row_, .count = int(rows.size())};
-    view.paint(draw, {6, 32, 228, 12}, [&](int i, float y) { draw.tight(rows[size_t(i)].label, 18, y, 212); });
+    view.paint(draw, {6, 32, 228, 12}, [&](int i, float y) { draw.smallFitted(rows[size_t(i)].label, 18, y, 212); });
     box({0, 15, 30, 5});
     draw.lines(mods_.note(size_t(row_)), 10, 127, 220, 2);
   }

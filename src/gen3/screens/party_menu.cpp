@@ -41,8 +41,8 @@ struct PartyMenu final : TalkPage {
 
   void idle() override {
     if (then_) return std::exchange(then_, {})();
-    if (std::exchange(opened_, false) && explained()) return;
-    if (options["plan"].isText()) return demonstrate();
+    if (std::exchange(opened_, false) && showMentorAdvice()) return;
+    if (options["plan"].isText()) return stepTutorial();
     move();
     if (pressed("b")) return leave();
     if (!pressed("a") || !count()) return;
@@ -59,7 +59,7 @@ struct PartyMenu final : TalkPage {
   }
 
   // In the very first battle the mentor explains this page, once.
-  bool explained() {
+  bool showMentorAdvice() {
     Gen3BattleState* st = options["battle"].truthy() && game.battle ? game.battle->running() : nullptr;
     const auto lines = st ? advice::takeScreens(*st, advice::PARTY_MENU, "partyMenu") : std::vector<std::string>();
     if (lines.empty()) return false;
@@ -70,10 +70,10 @@ struct PartyMenu final : TalkPage {
   }
 
   // The tutorial chooses by itself; B ends it.
-  void demonstrate() {
+  void stepTutorial() {
     constexpr int THINKS = 48;
     if (pressed("b")) return finish("onCancel");
-    if (++thought_ % THINKS) return;
+    if (++tutorialSteps_ % THINKS) return;
     const int fights = placeOf(options["activeSlot"].whole(1)), place = mode_ == "battle_item" ? fights : fights == 0;
     if (place >= count()) return finish("onCancel");
     ui.play("SE_SELECT");
@@ -138,7 +138,7 @@ struct PartyMenu final : TalkPage {
     const battle_items::Used used = battle_items::use(game, silent, item, slotOf(place), position, move.value_or(1));
     if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
     ui.play("SE_USE_ITEM");
-    settle(talk);
+    animateHpBars(talk);
     if (!used.text.empty()) talk.say(used.text);
     then_ = [this, place] { finish("onSelect", slotOf(place)); };
   }
@@ -173,7 +173,7 @@ struct PartyMenu final : TalkPage {
       case Do::Order:
         return order(talk, place);
       case Do::Item:
-        return mail ? handleLetter(talk, place + 1) : handleThing(talk, place + 1);
+        return mail ? showMailMenu(talk, place + 1) : showHeldItemMenu(talk, place + 1);
       case Do::Cancel:
         return;
     }
@@ -199,14 +199,14 @@ struct PartyMenu final : TalkPage {
     FieldMoveResult result = FieldMoves::fromMenu(game, move, field->moveContext(dez));
     if (!result.ok) return talk.refuse(result.text.empty() ? game.itemUse->notTheTime() : result.text);
     result.slot = place;
-    if (result.action == "softboiled") return share(talk, place, result);
+    if (result.action == "softboiled") return shareHp(talk, place, result);
     then_ = [&game = this->game, result] {  // the page must have gone first
       game.hud->closeMenus();
       game.field->executeFieldMove(result);
     };
   }
 
-  void share(Talk& talk, int place, const FieldMoveResult& result) {
+  void shareHp(Talk& talk, int place, const FieldMoveResult& result) {
     const Ref<Creature> user = member(place);
     while (const auto other = pick(talk, game.strings("Whom does it help?"))) {
       const Ref<Creature> friendly = member(*other);
@@ -219,7 +219,7 @@ struct PartyMenu final : TalkPage {
       if (!transfer.ok) return talk.refuse(game.itemUse->wontHaveEffect());
       user->hp = transfer.user, friendly->hp = transfer.recipient;
       ui.play("SE_USE_ITEM");
-      settle(talk);
+      animateHpBars(talk);
       return talk.say(game.itemUse->hpRestoredText(*friendly, transfer.recipient - before));
     }
   }
@@ -255,10 +255,10 @@ struct PartyMenu final : TalkPage {
     const Used used = game.itemUse->useField(item, place + 1, slot);
     if (!used.ok) return used.text.empty() ? void() : talk.refuse(used.text);
     ui.play("SE_USE_ITEM");
-    settle(talk);
+    animateHpBars(talk);
     if (!used.text.empty()) talk.say(used.text);
-    if (dez->level > level) celebrate(talk, dez, before);
-    settle(talk);  // evolving may have raised the HP
+    if (dez->level > level) handleLevelUp(talk, dez, before);
+    animateHpBars(talk);  // evolving may have raised the HP
     then_ = [this, place] { finish("onSelect", place + 1); };
   }
 
@@ -329,7 +329,7 @@ struct PartyMenu final : TalkPage {
   }
 
   // Waits until the HP bars have reached the real values, a pixel a step.
-  void settle(Talk& talk) {
+  void animateHpBars(Talk& talk) {
     talk.until([&] {
       bool still = true;
       for (int i = 0; i < count(); ++i) {
@@ -392,32 +392,32 @@ struct PartyMenu final : TalkPage {
                                                  : Tints::FAINT);
     box({0, 0, W, H});
     g.setColor({});
-    if (there) inside(draw, i, *dez, lit);
+    if (there) paintPlateContents(draw, i, *dez, lit);
     g.pop();
   }
 
-  void inside(const DezDraw& draw, int i, const Creature& dez, bool lit) {
+  void paintPlateContents(const DezDraw& draw, int i, const Creature& dez, bool lit) {
     constexpr float TEXT = 38, RIGHT = 115;
     constexpr int ROOM = int(RIGHT - TEXT);
     draw.icon(dez, 4, 2 - float(lit && game.logicStep / 8 % 2));
     draw.name(dez, TEXT, 4, ROOM);
     if (const auto order = std::ranges::find(chosen_, i + 1); order != chosen_.end())
-      draw.sign(std::to_string(order - chosen_.begin() + 1), 5, 23, Tints::HELD);
+      draw.tag(std::to_string(order - chosen_.begin() + 1), 5, 23, Tints::HELD);
     if (dez.egg()) return;
     const float from = draw.level(dez, TEXT, 14);
-    if (dez.heldItem) carries(draw, dez);
+    if (dez.heldItem) paintHeldItemIcon(draw, dez);
     if (const std::string said = verdict(dez); !said.empty())
-      return draw.sign(said, TEXT, 24, said == game.strings.lookup("ABLE") ? host::Color{.66f, .9f, .6f, 1} : Tints::DIM);
+      return draw.tag(said, TEXT, 24, said == game.strings.lookup("ABLE") ? host::Color{.66f, .9f, .6f, 1} : Tints::DIM);
     const int hp = shown_[size_t(i)];
     const std::string left = *format("%d/%d", hp, dez.maxHp);
     const float wide = std::min(float(ui.font.measure(left, true)), RIGHT - from);
-    draw.tight(left, RIGHT - wide, 14, int(wide));
+    draw.smallFitted(left, RIGHT - wide, 14, int(wide));
     draw.hpBar(66, 29, 48, hp, dez.maxHp);
     draw.status(dez, TEXT, 27);
   }
 
   // The sign of a held item: a letter, or a small parcel.
-  void carries(const DezDraw& draw, const Creature& dez) {
+  void paintHeldItemIcon(const DezDraw& draw, const Creature& dez) {
     const bool mail = Mail::isMailItem(dez.heldItem);
     draw.fill({.35f, .3f, .35f, 1}, {26, 26, 9, 8}, 1);
     draw.fill(mail ? host::Color{1, 1, .95f, 1} : host::Color{.93f, .68f, .32f, 1}, {27, 27, 7, 6});
@@ -433,7 +433,7 @@ struct PartyMenu final : TalkPage {
   std::array<int, Party::SIZE> shown_{};
   std::vector<int> chosen_;
   std::string prompt_;
-  int held_ = -1, slide_ = 0, thought_ = 0;
+  int held_ = -1, slide_ = 0, tutorialSteps_ = 0;
   bool opened_ = true;
   std::optional<std::pair<int, int>> sliding_;
   std::function<void()> then_;  // runs once the page's conversation has ended

@@ -12,10 +12,10 @@ namespace {
 constexpr std::string_view LOG = "questLog";  // in the session: a list of scenes {`map`, `lines`}
 constexpr int SCENES = 4, LINES = 3;          // what is kept; the oldest go
 
-struct Telling {
+struct EventText {
   std::string_view event, words;
 };
-constexpr Telling TELLINGS[] = {
+constexpr EventText EVENT_TEXTS[] = {
     {"UsedCut", core::Strings::source("%s cut a way through at %s.")},
     {"UsedSurf", core::Strings::source("%s swam out at %s, with somebody on its back.")},
     {"UsedStrength", core::Strings::source("%s pushed what could be pushed at %s.")},
@@ -84,7 +84,7 @@ class Playback final : public QuestLog::Playback {
     size_t shown = std::min(scene.story.size(), size_t(steps_ * PER_STEP));
     while (shown < scene.story.size() && (scene.story[shown] & 0xC0) == 0x80) ++shown;  // never half a letter
     float y = BOTTOM + 4;
-    for (const std::string& line : draw.broken(scene.story, 224, true)) {
+    for (const std::string& line : draw.wrapped(scene.story, 224, true)) {
       if (!shown || y > 150) break;
       const size_t part = std::min(shown, line.size());
       draw.small(std::string_view(line).substr(0, part), 8, y, DezDraw::LIGHT);
@@ -107,8 +107,8 @@ class Diary final : public QuestLog {
   Value location(std::string_view map) override { return locationName(game_, map); }
 
   void event(Gen3Session& session, std::string_view name, Args words) override {
-    const auto telling = std::ranges::find(TELLINGS, name, &Telling::event);
-    if (telling == std::end(TELLINGS) || !FieldModules::enabled("questLog", game_.profile())) return;
+    const auto telling = std::ranges::find(EVENT_TEXTS, name, &EventText::event);
+    if (telling == std::end(EVENT_TEXTS) || !FieldModules::enabled("questLog", game_.profile())) return;
     auto line = table({{"event", name}, {"words", list()}});
     for (const Value& word : words) line->child("words").append(word);
     keep(scene(session).child("lines"), line, LINES);
@@ -130,7 +130,7 @@ class Diary final : public QuestLog {
     std::vector<Scene> scenes;
     if (const Table* kept = session.get(LOG).table())
       for (const auto& [n, scene] : *kept)
-        if (Scene told = tell(scene); !told.story.empty()) scenes.push_back(std::move(told));
+        if (Scene told = describeScene(scene); !told.story.empty()) scenes.push_back(std::move(told));
     if (scenes.empty()) return nullptr;
     return std::make_unique<gen3::Playback>(game_, std::move(scenes));
   }
@@ -148,7 +148,7 @@ class Diary final : public QuestLog {
     return *scenes.get(double(scenes.length())).table();
   }
 
-  Scene tell(const Value& kept) const {
+  Scene describeScene(const Value& kept) const {
     const std::string map(kept["map"].text());
     const auto section = game_.catalog.mapSection(map);
     Scene scene{.place = locationName(game_, map), .picture = section ? std::to_string(*section) : "", .story = {}, .song = {}};
@@ -156,8 +156,8 @@ class Diary final : public QuestLog {
     const Table* lines = kept["lines"].table();
     if (!lines) return scene;
     for (const auto& [n, line] : *lines) {
-      const auto telling = std::ranges::find(TELLINGS, line["event"].text(), &Telling::event);
-      if (telling == std::end(TELLINGS)) continue;
+      const auto telling = std::ranges::find(EVENT_TEXTS, line["event"].text(), &EventText::event);
+      if (telling == std::end(EVENT_TEXTS)) continue;
       std::vector<Value> words;
       if (const Table* own = line["words"].table())
         for (const auto& [place, word] : *own) words.push_back(word);

@@ -41,7 +41,7 @@ struct Records final : Screen {
     if (rows_.empty()) return draw.small(game.strings.lookup("The pages are still white."), 20, 62);
     float y = 48;
     for (const Row& row : rows_) {
-      draw.tight(row.name, 20, y, 96);
+      draw.smallFitted(row.name, 20, y, 96);
       for (int i = 0; i < 3; ++i) draw.smallRight(std::to_string(row.counts[size_t(i)]), COLUMNS[i], y);
       draw.fill(Tints::DIM, {20, y + 12, 202, 1});
       y += 18;

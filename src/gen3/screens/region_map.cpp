@@ -15,12 +15,12 @@ namespace {
 constexpr int MAP_COLUMNS = 30, MAP_ROWS = 17;
 
 // Whether any table of a map, however deep, names the species.
-bool lives(const Value& table, int species) {
+bool namesSpecies(const Value& table, int species) {
   const Table* rows = table.table();
   if (!rows) return false;
   if (rows->get("species") == species) return true;
   for (const auto& [key, row] : *rows)
-    if (row.isTable() && lives(row, species)) return true;
+    if (row.isTable() && namesSpecies(row, species)) return true;
   return false;
 }
 
@@ -32,7 +32,7 @@ struct RegionMap final : Screen {
     for (region_ = 1; region_ <= regions_; ++region_)
       if (find(here_)) break;
     if (region_ > regions_) region_ = 1;
-    if (const Value species = options["species"]; species.isNumber()) search(species.whole());
+    if (const Value species = options["species"]; species.isNumber()) findHabitats(species.whole());
   }
 
   int sectionAt(int x, int y) const { return map_.get("grid")[region_][y + 1][x + 1].whole(); }
@@ -47,12 +47,12 @@ struct RegionMap final : Screen {
     return false;
   }
 
-  void search(int species) {
+  void findHabitats(int species) {
     Field* field = Field::of(game);
     if (!field) return;
     for (const auto& [id, row] : game.catalog.maps())
-      if (const auto section = game.catalog.mapSection(id.text()); section && lives(field->encounters->tableFor(id.text()), species))
-        homes_.insert(*section);
+      if (const auto section = game.catalog.mapSection(id.text()); section && namesSpecies(field->encounters->tableFor(id.text()), species))
+        habitats_.insert(*section);
   }
 
   // The cell's number within its section, row by row, from 0.
@@ -114,15 +114,15 @@ struct RegionMap final : Screen {
     for (int y = 0; y < MAP_ROWS; ++y)
       for (int x = 0; x < MAP_COLUMNS; ++x) {
         const int section = sectionAt(x, y);
-        if (!section || !(flies_ ? reachable(section) : homes_.contains(section))) continue;
+        if (!section || !(flies_ ? reachable(section) : habitats_.contains(section))) continue;
         draw.fill(flies_ ? host::Color{1, .9f, .3f, pulse} : host::Color{.95f, .2f, .2f, pulse + .2f}, {float(x * 8), float(y * 8), 8, 8});
       }
-    traveller(draw);
+    paintPlayer(draw);
     pointer(draw);
     box({0, 17, 30, 3});
     const int section = sectionAt(x_, y_);
     draw.fitted(section ? std::string_view(names(section)) : std::string_view(), 10, 139, 150);
-    const bool none = options["species"].isNumber() && homes_.empty();
+    const bool none = options["species"].isNumber() && habitats_.empty();
     draw.smallRight(none                           ? game.strings.lookup("NOBODY KNOWS")
                     : flies_ && reachable(section) ? game.strings.lookup("A: LAND HERE")
                     : regions_ > 1 && !section     ? game.strings.lookup("SELECT: ELSEWHERE")
@@ -131,7 +131,7 @@ struct RegionMap final : Screen {
   }
 
   // The player's head, which blinks at his place.
-  void traveller(const DezDraw& draw) {
+  void paintPlayer(const DezDraw& draw) {
     if (!here_ || game.logicStep / 24 % 2) return;
     for (int y = 0; y < MAP_ROWS; ++y)
       for (int x = 0; x < MAP_COLUMNS; ++x) {
@@ -167,7 +167,7 @@ struct RegionMap final : Screen {
   const Table& map_;
   int here_ = 0, regions_ = 1, region_ = 1, x_ = 0, y_ = 0, moving_ = 0;
   std::pair<int, int> picked_;
-  std::set<int> homes_;
+  std::set<int> habitats_;
   std::map<int, std::string> names_;
   Glide pointer_;
 };
@@ -213,7 +213,7 @@ struct TrainerCard final : Screen {
   void card(const DezDraw& draw) {
     draw.fill(Tints::SHADE, {11, 12, 224, 144}, 6);
     box({1, 1, 28, 18});
-    draw.fill(draw.deep(), {13, 13, 214, 18}, 3);
+    draw.fill(draw.titleColor(), {13, 13, 214, 18}, 3);
     ui.window.printPx(game.strings.lookup("TRAINER CARD"), 20, 14, {.colors = &render::KestmarFont::WHITE});
     draw.smallRight(game.strings("ID %s", *format("%05d", record_["trainerId"].whole() & 0xFFFF)), 220, 17, DezDraw::LIGHT);
     draw.fitted(record_["name"].text(), 20, 35, 120);
@@ -231,7 +231,7 @@ struct TrainerCard final : Screen {
       draw.fill(Tints::DIM, {20, y + 12, 120, 1});
       y += pitch;
     }
-    draw.stage(154, 36);
+    draw.pedestal(154, 36);
     ui.pictures.draw("common", "players", 154, 36, summary_.gender);
     for (int i = 0; i < 8; ++i) {
       const float x = 22 + 25 * float(i);
@@ -241,12 +241,12 @@ struct TrainerCard final : Screen {
         ui.graphics->ellipse(true, x + 8, 117, 7, 7);
       ui.graphics->setColor({});
     }
-    draw.tight(won(badge_) ? allows() : std::string(game.strings.lookup("Not won yet.")), 20, 132, 200);
+    draw.smallFitted(won(badge_) ? badgeText() : std::string(game.strings.lookup("Not won yet.")), 20, 132, 200);
   }
 
  private:
   // Cartridges name their badges in scripts alone, so this says what one allows.
-  std::string allows() const {
+  std::string badgeText() const {
     const std::string key(badges_[size_t(badge_)].fieldMove);
     const int move = FieldMoves::normalizeMoveId(key).value_or(0);
     return game.strings("Badge %d allows %s.", badge_ + 1, game.kivvet->moveName(move).value_or(key));

@@ -65,7 +65,7 @@ void Screen::backdrop(int frame) {
 
 void Screen::header(std::string_view title, std::string_view right) {
   const DezDraw draw{game, ui};
-  draw.fill(draw.deep(), {0, 0, 240, 21});
+  draw.fill(draw.titleColor(), {0, 0, 240, 21});
   draw.fill(Tints::EDGE, {0, 21, 240, 2});
   draw.fill(Tints::SHADE, {0, 23, 240, 1});
   ui.window.printPx(title, 10, 3, {.colors = &render::KestmarFont::WHITE});

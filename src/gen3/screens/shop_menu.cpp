@@ -28,7 +28,7 @@ void paintThing(const DezDraw& draw, const Value& item, std::string_view descrip
 // A step on such a list → whether it was left, or something was taken from it.
 enum class Took { Nothing, Row, Leave };
 Took stepList(Ui& ui, ListView& list, const core::Input& input, render::HeldDirection& direction) {
-  list.walk(ui, direction.step(input));
+  list.moveCursor(ui, direction.step(input));
   const bool taken = input.wasPressed("a"), leaves = input.wasPressed("b");
   if (!taken && !leaves) return Took::Nothing;
   ui.play("SE_SELECT");
@@ -74,7 +74,7 @@ struct ShopMenu final : TalkPage {
     buying_ = true;
     list_.resize(int(wares_.size()) + 1);
     while (true) {
-      count();
+      updateOwned();
       Took took = Took::Nothing;
       talk.pause(1);
       talk.until([&] { return (took = stepList(ui, list_, *game.input, direction)) != Took::Nothing; });
@@ -95,13 +95,13 @@ struct ShopMenu final : TalkPage {
     Bag::add(*game.itemsData, *session.bag, ware.id, *amount, &game);
     purse() -= *amount * ware.price;
     ui.play("SE_SHOP");
-    count();
+    updateOwned();
     talk.say(game.strings("Here you are. Thank you!"));
   }
 
   int& purse() const { return coins_ ? game.session->coins : game.session->money; }
 
-  void count() {
+  void updateOwned() {
     for (Ware& ware : wares_) ware.have = game.session->bag ? Bag::get(*game.itemsData, *game.session->bag, ware.id) : 0;
   }
 
@@ -114,7 +114,7 @@ struct ShopMenu final : TalkPage {
     list_.paint(draw, WARES, [&](int i, float y) {
       if (i == int(wares_.size())) return draw.small(game.strings.lookup("CANCEL"), WARES.x + 10, y);
       const Ware& ware = wares_[size_t(i)];
-      draw.tight(ware.name, WARES.x + 10, y, 88);
+      draw.smallFitted(ware.name, WARES.x + 10, y, 88);
       draw.smallRight(std::to_string(ware.price), 233, y);
     });
     if (!ui.message.isOpen() && !list_.onLast()) {
@@ -221,7 +221,7 @@ struct ItemPc final : TalkPage {
     list_.paint(draw, WARES, [&](int i, float y) {
       const Value slot = stored.get(i + 1);
       if (!slot.isTable()) return draw.small(game.strings.lookup("CANCEL"), WARES.x + 10, y);
-      draw.tight(game.itemsData->displayName(slot["id"]), WARES.x + 10, y, 92);
+      draw.smallFitted(game.itemsData->displayName(slot["id"]), WARES.x + 10, y, 92);
       draw.smallRight(*format("x%d", slot["qty"].whole()), 233, y);
     });
     if (const Value slot = stored.get(list_.row + 1); slot.isTable() && !ui.message.isOpen())

@@ -93,7 +93,7 @@ struct StartMenu final : Screen {
 
 bool saveOffered(Game& game) {
   const bool linked = game.linkPlayers && game.linkPlayers->inLinkRoom();
-  return game.session && !linked && !game.small.safari->isActive(*game.session) && battleHouse(game).empty();
+  return game.session && !linked && !game.small.safari->isActive(*game.session) && battleFacility(game).empty();
 }
 
 void addStartMenu(Game& game) { add<StartMenu>(game, "start_menu"); }

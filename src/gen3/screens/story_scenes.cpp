@@ -107,11 +107,11 @@ struct HallOfFame final : TalkPage {
 
   void idle() override {
     if (over_) return finish("onDone");
-    if (shows_) return look();
+    if (shows_) return browseTeams();
     begin([this](Talk& talk) { enter(talk); });
   }
 
-  void look() {
+  void browseTeams() {
     const std::string_view way = direction.step(*game.input);
     const Table* teams = game.session->hallOfFame.table();
     if (teams && (way == "up" || way == "down")) {
@@ -125,12 +125,12 @@ struct HallOfFame final : TalkPage {
   void enter(Talk& talk) {
     if (game.audio) game.audio->playSong("MUS_HALL_OF_FAME");
     const int members = int(team_->length());
-    for (one_ = 1; one_ <= members; ++one_) {
-      came_ = game.logicStep;
-      if (game.audio) game.audio->playCry(team_->get(one_)["species"].whole());
+    for (memberShown_ = 1; memberShown_ <= members; ++memberShown_) {
+      shownAt_ = game.logicStep;
+      if (game.audio) game.audio->playCry(team_->get(memberShown_)["species"].whole());
       talk.pause(150);
     }
-    one_ = 0;
+    memberShown_ = 0;
     talk.say(game.strings("Well done, %s! Your names belong here from today on.", game.session->name));
     record();
     const auto saved = game.saveGame();
@@ -169,9 +169,9 @@ struct HallOfFame final : TalkPage {
       draw.fill(PAPERS[piece % 4], {float(piece * 67 % 240) + 4 * std::sin(float(game.logicStep + piece * 9) / 12),
                                     float((game.logicStep / 2 * (1 + piece % 2) + piece * 31) % 170) - 5, 3, 2});
     const int members = int(team_->length());
-    if (one_ && one_ <= members) {
-      const Value dez = team_->get(one_);
-      const float away = float(std::max(0, 14 - (game.logicStep - came_)) * 10);
+    if (memberShown_ && memberShown_ <= members) {
+      const Value dez = team_->get(memberShown_);
+      const float away = float(std::max(0, 14 - (game.logicStep - shownAt_)) * 10);
       draw.disc(Tints::SHADE, 120, 101, 26, 5);
       draw.front(dez["species"].whole(), 88 + away, 38);
       box({5, 15, 20, 4});
@@ -185,13 +185,13 @@ struct HallOfFame final : TalkPage {
     box({0, 15, 30, 4});
     ui.window.printMiddle(number_ ? game.strings("TEAM %d", number_) : game.strings("Nobody has won yet."), 128, {});
     if (number_ > 1 || (game.session->hallOfFame.isTable() && number_ < int(game.session->hallOfFame.table()->length())))
-      ui.window.more(222, 130, true);
+      ui.window.drawMoreArrow(222, 130, true);
   }
 
  private:
   const bool shows_;
   Ref<Table> team_;
-  int one_ = 0, number_ = 0, came_ = 0;
+  int memberShown_ = 0, number_ = 0, shownAt_ = 0;
   bool over_ = false;
 };
 
@@ -227,7 +227,7 @@ struct Credits final : Screen {
     }
     if (page_ >= pages_.size()) return;
     const Window::Style light{.colors = &render::KestmarFont::WHITE};
-    const std::vector<std::string> lines = draw.broken(pages_[page_], 200, false);
+    const std::vector<std::string> lines = draw.wrapped(pages_[page_], 200, false);
     float y = 62 - 8 * float(lines.size());
     for (const std::string& line : lines) ui.window.printMiddle(line, y, light), y += 16;
   }

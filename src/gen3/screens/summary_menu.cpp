@@ -25,7 +25,7 @@ struct SummaryMenu final : Screen {
     if (!party_) party_ = list();
     if (forgets_ || options["mode"] == "swap") tab_ = MOVES, inMoves_ = true;
     if (options["mode"] == "ribbons") tab_ = RIBBONS;
-    meet(!forgets_);
+    showCreature(!forgets_);
   }
 
   void step() override {
@@ -78,13 +78,13 @@ struct SummaryMenu final : Screen {
     if (to < 1 || to > count) return;
     place_ = to;
     ui.play("SE_SELECT");
-    meet(true);
+    showCreature(true);
   }
 
-  void meet(bool speaks) {
+  void showCreature(bool speaks) {
     dez_ = Creature::at(*party_, place_, game.kivvet);
     if (!dez_) return;
-    came_ = game.logicStep;
+    shownAt_ = game.logicStep;
     if (dez_->egg()) tab_ = ABOUT;
     const int level = dez_->metLevel.value_or(dez_->level);
     const std::string place = dez_->metLocationName ? *dez_->metLocationName
@@ -103,7 +103,7 @@ struct SummaryMenu final : Screen {
     if (!dez_) return;
     const DezDraw draw{game, ui};
     backdrop(1);
-    draw.fill(draw.deep(), {0, 0, 240, 16});
+    draw.fill(draw.titleColor(), {0, 0, 240, 16});
     tabs(draw);
     left(draw);
     box({11, 2, 19, 18});
@@ -135,13 +135,13 @@ struct SummaryMenu final : Screen {
 
   void left(const DezDraw& draw) {
     constexpr int COMES = 10;
-    const float away = float(std::clamp(COMES - (game.logicStep - came_), 0, COMES) * 9);
-    draw.stage(12, 24);
+    const float away = float(std::clamp(COMES - (game.logicStep - shownAt_), 0, COMES) * 9);
+    draw.pedestal(12, 24);
     draw.front(*dez_, 12 - away, 24);
     box({0, 12, 11, 8});
     draw.name(*dez_, 7, 101, 74);
     if (dez_->egg()) return;
-    draw.tight("/" + game.kivvet->name(dez_->species).value_or(""), 7, 112, 74);
+    draw.smallFitted("/" + game.kivvet->name(dez_->species).value_or(""), 7, 112, 74);
     draw.level(*dez_, 7, 124);
     draw.status(*dez_, 7, 140);
     if (Kivvet::isShiny(*dez_)) draw.star(70, 76);
@@ -224,7 +224,7 @@ struct SummaryMenu final : Screen {
     const int pp = slot < Creature::MOVES && dez_->pp ? dez_->pp->get(slot + 1).whole(maximum) : maximum;
     const std::string left = *format("%d/%d", pp, maximum);
     draw.smallRight(left, RIGHT, y);
-    draw.tight(game.kivvet->moveName(move).value_or(""), NAME, y, int(RIGHT - NAME) - ui.font.measure(left, true) - 4);
+    draw.smallFitted(game.kivvet->moveName(move).value_or(""), NAME, y, int(RIGHT - NAME) - ui.font.measure(left, true) - 4);
   }
 
   void ribbons(const DezDraw& draw) {
@@ -246,7 +246,7 @@ struct SummaryMenu final : Screen {
   const bool forgets_;
   Ref<Creature> dez_;
   std::string met_;
-  int tab_ = ABOUT, row_ = 0, held_ = -1, came_ = 0;
+  int tab_ = ABOUT, row_ = 0, held_ = -1, shownAt_ = 0;
   bool inMoves_ = false;
 };
 

@@ -69,26 +69,26 @@ std::vector<std::string_view> Commands::names() {
 
 // --- jumps and conditions
 
-static bool holds(const Call& c) {
+static bool conditionHolds(const Call& c) {
   static constexpr bool ANSWERS[][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 1, 0}, {0, 1, 1}, {1, 0, 1}};  // less, equal, more
   const int condition = c.raw(1).whole(-1);
   return condition >= 0 && condition < int(std::size(ANSWERS)) && ANSWERS[condition][c.run.comparison];
 }
 
-static std::string standard(const Call& c, int operand) {
+static std::string standardScript(const Call& c, int operand) {
   return std::string(c.space.ensureBundle().get("std")[c.raw(operand).whole(-1)].text());
 }
 
 static void compare(const Call& c, int a, int b) { c.run.comparison = a < b ? 0 : a == b ? 1 : 2; }
 
 // The name of a flag that a mod defines; empty for the cartridge's flags.
-static std::string_view ownFlag(const Call& c) {
+static std::string_view modFlag(const Call& c) {
   const bool own = c.raw(1).isText() && !c.game.constantSet().flag(c.word(1));
   return own ? c.word(1) : std::string_view();
 }
 
 static void setFlag(const Call& c, bool on) {
-  if (const std::string_view name = ownFlag(c); !name.empty()) {
+  if (const std::string_view name = modFlag(c); !name.empty()) {
     if (const Value flags = c.space.store()["flags"]; flags.isTable()) flags.table()->set(name, on ? Value(true) : Value());
     return;
   }
@@ -99,13 +99,13 @@ static void setFlag(const Call& c, bool on) {
 }
 
 static void checkFlag(const Call& c) {
-  const std::string_view name = ownFlag(c);
+  const std::string_view name = modFlag(c);
   compare(c, name.empty() ? c.game.flags.getFlag(c.space.store(), c.flag(1)) : c.space.store()["flags"][name].is(true), 1);
 }
 
 static void setTrainer(const Call& c, bool on) { c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(c.number(1)), on); }
 
-static void returns(const Call& c) {
+static void returnFromScript(const Call& c) {
   if (c.run.stack.empty()) return ScriptVm::leave(c.run);
   c.run.pc = std::move(c.run.stack.back());
   c.run.stack.pop_back();
@@ -119,29 +119,29 @@ std::span<const Command> Commands::flow() {
       {"nop", [](const Call&) {}},
       {"nop1", [](const Call&) {}},
       {"end", [](const Call& c) { ScriptVm::leave(c.run); }},
-      {"return", returns},
-      {"call", [](const Call& c) { c.vm.enter(c.run, c.word(1)); }},
+      {"return", returnFromScript},
+      {"call", [](const Call& c) { c.vm.callScript(c.run, c.word(1)); }},
       {"call_if",
        [](const Call& c) {
-         if (holds(c)) c.vm.enter(c.run, c.word(2));
+         if (conditionHolds(c)) c.vm.callScript(c.run, c.word(2));
        }},
-      {"goto", [](const Call& c) { c.vm.go(c.run, c.word(1)); }},
+      {"goto", [](const Call& c) { c.vm.jumpTo(c.run, c.word(1)); }},
       {"goto_if",
        [](const Call& c) {
-         if (holds(c)) c.vm.go(c.run, c.word(2));
+         if (conditionHolds(c)) c.vm.jumpTo(c.run, c.word(2));
        }},
-      {"callstd", [](const Call& c) { c.vm.enter(c.run, standard(c, 1)); }},
+      {"callstd", [](const Call& c) { c.vm.callScript(c.run, standardScript(c, 1)); }},
       {"callstd_if",
        [](const Call& c) {
-         if (holds(c)) c.vm.enter(c.run, standard(c, 2));
+         if (conditionHolds(c)) c.vm.callScript(c.run, standardScript(c, 2));
        }},
-      {"gotostd", [](const Call& c) { c.vm.go(c.run, standard(c, 1)); }},
+      {"gotostd", [](const Call& c) { c.vm.jumpTo(c.run, standardScript(c, 1)); }},
       {"gotostd_if",
        [](const Call& c) {
-         if (holds(c)) c.vm.go(c.run, standard(c, 2));
+         if (conditionHolds(c)) c.vm.jumpTo(c.run, standardScript(c, 2));
        }},
-      {"gotoram", [](const Call& c) { c.vm.go(c.run, SAVED_SCRIPT); }},
-      {"returnram", returns},
+      {"gotoram", [](const Call& c) { c.vm.jumpTo(c.run, SAVED_SCRIPT); }},
+      {"returnram", returnFromScript},
 
       {"set_flag", [](const Call& c) { setFlag(c, true); }},
       {"clear_flag", [](const Call& c) { setFlag(c, false); }},

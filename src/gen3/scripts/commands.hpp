@@ -22,7 +22,7 @@ struct Call {
   std::string text(int operand) const;      // with its placeholders filled in
   Value object(int operand) const;          // the local id of an object; missing: the one spoken to
   std::string_view way(int operand) const;  // "down" …, also by number
-  bool off(int operand) const { return raw(operand).is(false) || raw(operand) == "off"; }
+  bool isOff(int operand) const { return raw(operand).is(false) || raw(operand) == "off"; }
 
   int var(int id) const { return game.flags.getVar(space.store(), id); }
   void setVar(int id, int value) const;  // ignores numbers that are no variables

@@ -12,7 +12,7 @@ namespace gen3 {
 // --- items
 
 template <auto BODY>
-static void inBag(const Call& c) {
+static void withBagItem(const Call& c) {
   const Game& game = c.game;
   const Value item = c.raw(1).isText() ? c.raw(1) : Value(c.number(1));
   const bool there = game.session && game.session->bag && game.itemsData && !(item == 0);
@@ -33,19 +33,20 @@ static void changeMoney(const Call& c, int sign) {
 
 static void window(const Call& c, std::string_view id) {
   if (!c.game.hud) return;
-  c.off(1) ? c.game.hud->hide(id) : c.game.hud->show(id, c.number(1), c.number(2));
+  c.isOff(1) ? c.game.hud->hide(id) : c.game.hud->show(id, c.number(1), c.number(2));
 }
 
 // --- creatures
 
-static int placed(const Party::Given& given) { return !given.ok ? 2 : given.where == "party" ? 0 : 1; }
+static int giveResultCode(const Party::Given& given) { return !given.ok ? 2 : given.where == "party" ? 0 : 1; }
 
 static void giveDez(const Call& c) {
   constexpr int NOWHERE = 2;
   const int species = c.number(1);
   if (!c.game.session || !c.game.kivvet || !c.game.kivvet->name(species)) return c.result(NOWHERE);
   const Party::Options options{.item = c.number(3)};
-  c.result(placed(Party::giveDez(c.game, *c.game.session, species, std::clamp(c.number(2, 5), 1, Creature::MAX_LEVEL), {}, options)));
+  c.result(
+      giveResultCode(Party::giveDez(c.game, *c.game.session, species, std::clamp(c.number(2, 5), 1, Creature::MAX_LEVEL), {}, options)));
 }
 
 static void giveEgg(const Call& c) {
@@ -55,7 +56,7 @@ static void giveEgg(const Call& c) {
   const Value arguments[] = {species, false};
   const Value made = c.game.small.dunmere.call("breeding", "createEgg", {}, {}, arguments).result;
   const Ref<Creature> egg(made.as<Creature>());
-  c.result(egg ? placed(Party::place(*c.game.session, egg, *c.game.kivvet)) : NOWHERE);
+  c.result(egg ? giveResultCode(Party::place(*c.game.session, egg, *c.game.kivvet)) : NOWHERE);
 }
 
 static void checkMove(const Call& c) {
@@ -75,14 +76,15 @@ static void openMart(const Call& c) {
 
 std::span<const Command> Commands::goods() {
   static constexpr Command ROWS[] = {
-      {"give_item",
-       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::add(*game.itemsData, bag, item, count, &game).ok; }>},
+      {"give_item", withBagItem<[](Game& game, Table& bag, const Value& item, int count) {
+         return Bag::add(*game.itemsData, bag, item, count, &game).ok;
+       }>},
       {"take_item",
-       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::remove(*game.itemsData, bag, item, count); }>},
+       withBagItem<[](Game& game, Table& bag, const Value& item, int count) { return Bag::remove(*game.itemsData, bag, item, count); }>},
       {"check_item",
-       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::has(*game.itemsData, bag, item, count); }>},
+       withBagItem<[](Game& game, Table& bag, const Value& item, int count) { return Bag::has(*game.itemsData, bag, item, count); }>},
       {"check_room",
-       inBag<[](Game& game, Table& bag, const Value& item, int count) { return Bag::canAdd(*game.itemsData, bag, item, count); }>},
+       withBagItem<[](Game& game, Table& bag, const Value& item, int count) { return Bag::canAdd(*game.itemsData, bag, item, count); }>},
 
       {"give_money", [](const Call& c) { changeMoney(c, 1); }},
       {"take_money", [](const Call& c) { changeMoney(c, -1); }},
@@ -110,7 +112,7 @@ struct Fight {
 // Waits for the fade after the battle too, so that the next message is not shown in the dark.
 static bool isOver(const Call& c, const Fight& fight) { return fight.word && !(c.game.fade && c.game.fade->isActive()); }
 
-static bool lost(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
+static bool isLoss(std::string_view word) { return word == "lose" || word == "whiteout" || word == "blackout"; }
 
 static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
   auto ends = [fight](std::string_view word) {
@@ -133,7 +135,7 @@ struct TrainerRow {
 };
 
 // Counts wins, losses and the longest streak for each battle facility.
-static void keepRecord(Gen3Session& session, const std::string& house, bool won) {
+static void countFacilityResult(Gen3Session& session, const std::string& house, bool won) {
   if (!session.frontier) session.frontier = table();
   Table& record = session.frontier->child("records").child(house);
   const char* kind = won ? "wins" : "losses";
@@ -143,13 +145,13 @@ static void keepRecord(Gen3Session& session, const std::string& house, bool won)
 }
 
 static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
-  if (!row.house.empty() && (word == "win" || lost(word))) keepRecord(*c.game.session, row.house, word == "win");
-  if (row.friendly && (word == "win" || lost(word))) return;
+  if (!row.house.empty() && (word == "win" || isLoss(word))) countFacilityResult(*c.game.session, row.house, word == "win");
+  if (row.friendly && (word == "win" || isLoss(word))) return;
   if (word != "win") return ScriptVm::leave(c.run);
   for (int id : {row.id, row.second})
     if (id && row.house.empty()) c.game.flags.setFlag(c.space.store(), Flags::trainerFlagId(id), true);
   if (row.goesOn) return;
-  if (!row.after.empty()) return c.vm.go(c.run, row.after);
+  if (!row.after.empty()) return c.vm.jumpTo(c.run, row.after);
   if (row.words.empty()) return ScriptVm::leave(c.run);
   c.vm.say(row.words, false);
   c.wait([c] {
@@ -181,7 +183,7 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   }
   const Result<> began = foe ? c.field().startBattle(foe, request) : fail("nobody has this number");
   if (began) return;
-  c.space.tell("trainer %s: %s", row.id, began.error());
+  c.space.warnOnce("trainer %s: %s", row.id, began.error());
   fight->word = "failed";
 }
 
@@ -221,11 +223,11 @@ static void fightWild(const Call& c, bool endsWhenLost, const std::function<Resu
   auto fight = std::make_shared<Fight>();
   c.wait([c, fight, endsWhenLost] {
     if (!isOver(c, *fight)) return false;
-    if (endsWhenLost && lost(*fight->word)) ScriptVm::leave(c.run);
+    if (endsWhenLost && isLoss(*fight->word)) ScriptVm::leave(c.run);
     return true;
   });
   if (const Result<> began = start(requestFor(fight, false)); !began) {
-    c.space.tell("%s: no battle: %s", c.run.pc.key, began.error());
+    c.space.warnOnce("%s: no battle: %s", c.run.pc.key, began.error());
     fight->word = "failed";
   }
 }

@@ -20,12 +20,12 @@ static bool pressed(const Game& game) { return game.input->wasPressed("a") || ga
 static void choose(const Call& c, std::vector<std::string> labels, int start, const ChoicePlace& place, int (*answer)(int row)) {
   if (!c.game.choice || labels.empty()) return c.result(answer(Choice::CANCEL));
   auto chosen = std::make_shared<std::optional<int>>();
-  c.vm.asks(true);
+  c.vm.setQuestionOpen(true);
   c.game.choice->multi(
       std::move(labels), start, [chosen](int row) { *chosen = row; }, place);
   c.wait([&vm = c.vm, &game = c.game, store = c.space.store(), chosen, answer] {
     if (!*chosen && game.choice && game.choice->active()) return false;  // a reset closes the question without an answer
-    vm.asks(false);
+    vm.setQuestionOpen(false);
     game.flags.setVar(store, Flags::VAR_RESULT, answer(chosen->value_or(Choice::CANCEL)));
     return true;
   });
@@ -80,12 +80,12 @@ static std::string nameOf(const Call& c) {
 
 // --- the commands
 
-static void hold(const Call& c, bool everybody) {
+static void lockPeople(const Call& c, bool everybody) {
   c.vm.lock(true);
   if (everybody || !c.run.selectedLocalId.isNone()) c.field().freeze(everybody ? Value() : c.run.selectedLocalId);
 }
 
-static void letGo(const Call& c) {
+static void releasePeople(const Call& c) {
   c.vm.closeText();
   c.field().release();
   c.vm.lock(false);
@@ -93,10 +93,10 @@ static void letGo(const Call& c) {
 
 std::span<const Command> Commands::talk() {
   static constexpr Command ROWS[] = {
-      {"lock", [](const Call& c) { hold(c, false); }},
-      {"lock_all", [](const Call& c) { hold(c, true); }},
-      {"release", letGo},
-      {"release_all", letGo},
+      {"lock", [](const Call& c) { lockPeople(c, false); }},
+      {"lock_all", [](const Call& c) { lockPeople(c, true); }},
+      {"release", releasePeople},
+      {"release_all", releasePeople},
       {"face_player",
        [](const Call& c) {
          if (!c.run.selectedLocalId.isNone()) c.field().facePlayer(c.run.selectedLocalId);

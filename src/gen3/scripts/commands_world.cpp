@@ -13,12 +13,12 @@ static std::vector<MovementAction> trackOf(const Call& c, const Value& movement)
   const Value steps = movement.isTable() || !movements.isTable() ? movement : movements.table()->get(movement);
   std::vector<MovementAction> track;
   if (!steps.isTable()) {
-    c.space.tell("%s: there is no movement %s", c.run.pc.key, toText(movement));
+    c.space.warnOnce("%s: there is no movement %s", c.run.pc.key, toText(movement));
     return track;
   }
   for (const auto& [place, step] : *steps.table()) {
     const auto action = step.isText() ? Movement::read(step.text()) : std::optional(Movement::decode(c.game, step.whole(-1)));
-    if (!action) c.space.tell("%s: nobody knows how to %s", c.run.pc.key, toText(step));
+    if (!action) c.space.warnOnce("%s: nobody knows how to %s", c.run.pc.key, toText(step));
     track.push_back(action.value_or(MovementAction{.kind = "delay"}));
   }
   return track;
@@ -46,7 +46,7 @@ static void face(const Call& c) {
   c.field().startTrack(who, {{.kind = "face", .dir = c.way(2)}}, [] {});
 }
 
-static void see(const Call& c, bool visible) {
+static void setObjectVisible(const Call& c, bool visible) {
   constexpr int AVATAR = 255;
   const Value who = c.object(1);
   if (who == AVATAR) return c.field().setVisible(visible);
@@ -60,8 +60,8 @@ std::span<const Command> Commands::people() {
       {"face_object", face},
       {"add_object", [](const Call& c) { c.field().addObject(c.object(1)); }},
       {"remove_object", [](const Call& c) { c.field().removeObject(c.object(1)); }},
-      {"show_object", [](const Call& c) { see(c, true); }},
-      {"hide_object", [](const Call& c) { see(c, false); }},
+      {"show_object", [](const Call& c) { setObjectVisible(c, true); }},
+      {"hide_object", [](const Call& c) { setObjectVisible(c, false); }},
       {"place_npc", [](const Call& c) { c.field().setObjectXY(c.object(1), c.number(2), c.number(3)); }},
       {"keep_object", [](const Call& c) { c.field().copyObjectXYToPerm(c.object(1)); }},
       {"object_type", [](const Call& c) { c.field().setObjectType(c.object(1), c.number(2)); }},
@@ -131,7 +131,7 @@ static void fade(const Call& c) {
   Fade* fade = c.game.fade;
   const int mode = c.number(1);
   if (!fade || mode < Fade::FROM_BLACK || mode > Fade::TO_WHITE) return;
-  c.vm.darkens(mode);
+  c.vm.noteFade(mode);
   c.wait([fade, mode, speed = c.number(2, 1), began = false]() mutable {  // `begin` fails while another fade runs
     if (!began) return (began = fade->begin(Fade::Mode(mode), speed)), false;
     return !fade->isActive();

@@ -28,13 +28,13 @@ static constexpr PlainMovement PLAIN_MOVEMENTS[] = {{"FACE_PLAYER", {"face_playe
                                                     {"EMOTE_QUESTION_MARK", {"emote", "question"}},
                                                     {"EMOTE_HEART", {"emote", "heart"}}};
 
-static bool take(std::string_view& name, std::string_view word) {
+static bool removePrefix(std::string_view& name, std::string_view word) {
   const bool there = name.starts_with(word);
   if (there) name.remove_prefix(word.size());
   return there;
 }
 
-static std::string_view wayIn(std::string_view name) {
+static std::string_view directionIn(std::string_view name) {
   static constexpr std::string_view WORDS[] = {"DOWN", "UP", "LEFT", "RIGHT"};
   for (size_t i = 0; i < std::size(WORDS); ++i)
     if (name.starts_with(WORDS[i])) return DIRECTIONS[i].name;
@@ -42,28 +42,28 @@ static std::string_view wayIn(std::string_view name) {
 }
 
 std::optional<MovementAction> Movement::read(std::string_view name) {
-  take(name, PREFIX);
+  removePrefix(name, PREFIX);
   for (const PlainMovement& plain : PLAIN_MOVEMENTS)
     if (name == plain.word) return plain.action;
-  if (take(name, "DELAY_")) {
+  if (removePrefix(name, "DELAY_")) {
     int frames = 0;
     std::from_chars(name.data(), name.data() + name.size(), frames);
     return frames > 0 ? std::optional(MovementAction{.kind = "delay", .frames = frames}) : std::nullopt;
   }
   MovementAction action;
-  if (take(name, "FACE_")) {
+  if (removePrefix(name, "FACE_")) {
     action.kind = "face";
-  } else if (take(name, "WALK_")) {
+  } else if (removePrefix(name, "WALK_")) {
     action.kind = "walk";
-    if (take(name, "IN_PLACE_")) action.cells = 0;
-    const Pace* pace = std::ranges::find_if(PACES, [&](const Pace& p) { return take(name, p.word); });
-    if (pace == std::end(PACES) || !take(name, "_")) return {};
+    if (removePrefix(name, "IN_PLACE_")) action.cells = 0;
+    const Pace* pace = std::ranges::find_if(PACES, [&](const Pace& p) { return removePrefix(name, p.word); });
+    if (pace == std::end(PACES) || !removePrefix(name, "_")) return {};
     action.frames = pace->frames;
-  } else if (take(name, "JUMP_")) {
-    const bool two = take(name, "2_");
-    action = {.kind = "jump", .frames = two ? 32 : 16, .cells = two ? 2 : take(name, "IN_PLACE_") ? 0 : 1};
+  } else if (removePrefix(name, "JUMP_")) {
+    const bool two = removePrefix(name, "2_");
+    action = {.kind = "jump", .frames = two ? 32 : 16, .cells = two ? 2 : removePrefix(name, "IN_PLACE_") ? 0 : 1};
   }
-  action.dir = wayIn(name);
+  action.dir = directionIn(name);
   return action.dir.empty() ? std::nullopt : std::optional(action);
 }
 

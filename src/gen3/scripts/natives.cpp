@@ -27,7 +27,7 @@ namespace {
 
 constexpr int VAR_SLOT = 0x8004;
 
-int code(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
+int answerCode(const Value& answer) { return answer.isFlag() ? answer.truthy() : answer.whole(); }
 
 void openPage(const Call& c, const std::string& page, int var) {
   const bool party = page == "party_menu", creature = party || page.starts_with("daycare_");  // the answer is a party slot
@@ -36,13 +36,13 @@ void openPage(const Call& c, const std::string& page, int var) {
   Ref<Table> options = table();
   if (party) options->set("mode", "choose"), options->set("count", 1);
   openScreen(c.game, c.run, page, options, [&game = c.game, store, var, creature, nobody](const Value& answer) {
-    if (!creature) return game.flags.setVar(store, var, code(answer));
+    if (!creature) return game.flags.setVar(store, var, answerCode(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;
     game.flags.setVar(store, VAR_SLOT, slot.isNumber() ? slot.whole() - 1 : nobody);  // scripts count from 0
   });
 }
 
-std::string_view bare(std::string_view name) {
+std::string_view withoutPrefix(std::string_view name) {
   for (std::string_view prefix : {"ScrSpecial_", "Special_"})
     if (name.starts_with(prefix)) return name.substr(prefix.size());
   return name;
@@ -53,7 +53,7 @@ std::string_view bare(std::string_view name) {
 // --- specials
 
 const Space::Special* findSpecial(Space& space, std::string_view name) {
-  for (std::string_view spelling : {name, bare(name)})
+  for (std::string_view spelling : {name, withoutPrefix(name)})
     if (const auto found = space.specials.find(spelling); found != space.specials.end()) return &found->second;
   return nullptr;
 }
@@ -64,12 +64,12 @@ void runSpecial(const Call& c, const Value& special, int var) {
     const Space::Special handler = *found;  // a copy: the handler may replace itself in the map
     const Space::SpecialAnswer answer = handler(c.run);
     if (answer.wait && !c.run.stateWait) c.run.stateWait = [] { return true; };
-    if (!answer.result.isNone()) c.setVar(var, code(answer.result));
+    if (!answer.result.isNone()) c.setVar(var, answerCode(answer.result));
     return;
   }
   const bool ofMod = c.game.data && c.game.data->get("screens")[name].isFunction();
   if (ofMod || c.game.screens.call(c.game, name, "offered", {})[0].truthy()) return openPage(c, name, var);
-  c.space.tell("nobody built the special %s", name.empty() ? toText(special) : name);
+  c.space.warnOnce("nobody built the special %s", name.empty() ? toText(special) : name);
   c.setVar(var, 0);
 }
 

@@ -17,8 +17,8 @@ void ScriptVm::begin(std::string key, const Value& localId, int dir) {
   const Game& game = space_.game;
   const Value store = space_.store();
   ++runs_;
-  busy_ = text_ = dark_ = 0;
-  asks_ = answered_ = false;
+  busy_ = text_ = lastFade_ = 0;
+  questionOpen_ = answered_ = false;
   sign_ = space_.isSign(key);
   scriptKey_ = key;
   ctx.pc = {std::move(key), 1};
@@ -68,7 +68,7 @@ void ScriptVm::finish(bool release) {
   const auto first = std::exchange(ctx.stateWait, {}), second = std::exchange(ctx.nativePoll, {});
   if (!release) return;
   const Game& game = space_.game;
-  if (std::exchange(asks_, false) && game.choice) game.choice->reset();
+  if (std::exchange(questionOpen_, false) && game.choice) game.choice->reset();
   closeText();
   lock(false);
   if (game.field) game.field->release();
@@ -76,7 +76,7 @@ void ScriptVm::finish(bool release) {
 
 // The script has ended by itself. If it faded out and not in again, that is done here.
 void ScriptVm::end() {
-  const int dark = std::exchange(dark_, 0);
+  const int dark = std::exchange(lastFade_, 0);
   finish(true);
   Fade* fade = space_.game.fade;
   if (fade && (dark == Fade::TO_BLACK || dark == Fade::TO_WHITE) && fade->cover().a > 0)
@@ -85,7 +85,7 @@ void ScriptVm::end() {
 
 // --- executing rows
 
-bool ScriptVm::ask(std::function<bool()>& wait) {
+bool ScriptVm::pollWait(std::function<bool()>& wait) {
   if (!wait) return true;
   const int mine = runs_;
   std::function<bool()> asked = std::exchange(wait, {});  // moved out first: the function may set a new wait
@@ -100,16 +100,16 @@ void ScriptVm::tick() {
   const int mine = runs_;
   const auto ran = guard([&] {
     if (ctx.status == ScriptStatus::Waiting) {
-      const bool first = ask(ctx.stateWait);
+      const bool first = pollWait(ctx.stateWait);
       if (mine != runs_ || !isRunning()) return;
-      if (!ask(ctx.nativePoll) || !first) return;
+      if (!pollWait(ctx.nativePoll) || !first) return;
       ctx.status = ScriptStatus::Running;
     }
     run(ctx, false);
   });
   if (mine != runs_) return;
   if (!ran) {
-    space_.tell("%s failed: %s", scriptKey_, ran.error());
+    space_.warnOnce("%s failed: %s", scriptKey_, ran.error());
     leave(ctx);
   }
   if (!isRunning() && !scriptKey_.empty()) end();
@@ -120,7 +120,7 @@ void ScriptVm::run(ScriptContext& run, bool immediate) {
   for (int rows = 0; run.status == ScriptStatus::Running && (immediate || mine == runs_); ++rows) {
     if (rows == ROWS_A_STEP) {
       if (!immediate && ++busy_ < BUSY_STEPS) return;
-      space_.tell("%s never comes to an end", run.pc.key);
+      space_.warnOnce("%s never comes to an end", run.pc.key);
       return leave(run);
     }
     row(run, immediate);
@@ -138,33 +138,33 @@ void ScriptVm::row(ScriptContext& run, bool immediate) {
   if (!row.isTable()) return leave(run);
   const Command* command = Commands::find(row[1].text());
   if (!command) {
-    space_.tell("%s: there is no command %s", key, toText(row[1]));
+    space_.warnOnce("%s: there is no command %s", key, toText(row[1]));
     return leave(run);
   }
-  if (immediate && command->waits) return space_.tell("%s: nobody can wait for %s here", key, command->name);
+  if (immediate && command->waits) return space_.warnOnce("%s: nobody can wait for %s here", key, command->name);
   command->run({*this, space_, space_.game, run, Ref<Table>(row.table())});
   if (run.status != ScriptStatus::Running || (!run.stateWait && !run.nativePoll)) return;
   if (!immediate) return void(run.status = ScriptStatus::Waiting);
-  space_.tell("%s: nobody can wait for %s here", run.pc.key, command->name);
+  space_.warnOnce("%s: nobody can wait for %s here", run.pc.key, command->name);
   run.stateWait = run.nativePoll = {};
 }
 
-void ScriptVm::go(ScriptContext& run, std::string_view key) {
+void ScriptVm::jumpTo(ScriptContext& run, std::string_view key) {
   std::string found = space_.scriptKey(key);
   if (found.empty()) {
-    space_.tell("%s: there is no script %s", run.pc.key, key);
+    space_.warnOnce("%s: there is no script %s", run.pc.key, key);
     return leave(run);
   }
   run.pc = {std::move(found), 1};
 }
 
-void ScriptVm::enter(ScriptContext& run, std::string_view key) {
+void ScriptVm::callScript(ScriptContext& run, std::string_view key) {
   if (run.stack.size() >= DEPTH) {
-    space_.tell("%s calls too deep", run.pc.key);
+    space_.warnOnce("%s calls too deep", run.pc.key);
     return leave(run);
   }
   run.stack.push_back(run.pc);
-  go(run, key);
+  jumpTo(run, key);
 }
 
 bool ScriptVm::runImmediately(std::string_view label) {
@@ -175,7 +175,7 @@ bool ScriptVm::runImmediately(std::string_view label) {
   own.status = ScriptStatus::Running;
   own.specialVars = space_.store()["special"].table();
   own.strings = ctx.strings;
-  if (const auto ran = guard([&] { run(own, true); }); !ran) space_.tell("%s failed: %s", key, ran.error());
+  if (const auto ran = guard([&] { run(own, true); }); !ran) space_.warnOnce("%s failed: %s", key, ran.error());
   return true;
 }
 

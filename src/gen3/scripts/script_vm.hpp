@@ -49,15 +49,15 @@ class ScriptVm {
 
   // --- for the commands
   static void leave(ScriptContext& run) { run.status = ScriptContext::Status::Stopped; }  // ends the run after this row
-  void go(ScriptContext& run, std::string_view key);                                      // jump; a missing script ends the run
-  void enter(ScriptContext& run, std::string_view key);                                   // call: returns at the script's end
+  void jumpTo(ScriptContext& run, std::string_view key);                                  // jump; a missing script ends the run
+  void callScript(ScriptContext& run, std::string_view key);                              // call: returns at the script's end
   void lock(bool on);                                                                     // locks or unlocks the field
   // Shows a text of this run. `stays`: until `closeText`; otherwise it closes at the next wait after it was read.
   void say(const std::string& text, bool stays, bool question = false);
   bool read() const;  // the text was read to its end; for a question: it is fully shown
   void closeText();
-  void asks(bool on) { asks_ = on, answered_ = !on; }  // the script has an open question
-  void darkens(int mode) { dark_ = mode; }
+  void setQuestionOpen(bool on) { questionOpen_ = on, answered_ = !on; }  // the script has an open question
+  void noteFade(int mode) { lastFade_ = mode; }
 
   // People who are still carrying out movements of a script; these may outlast the script.
   std::shared_ptr<std::map<std::string, int>> tracks = std::make_shared<std::map<std::string, int>>();
@@ -66,7 +66,7 @@ class ScriptVm {
  private:
   friend class Space;
   void begin(std::string key, const Value& localId, int dir);
-  bool ask(std::function<bool()>& wait);
+  bool pollWait(std::function<bool()>& wait);
   void run(ScriptContext& run, bool immediate);
   void row(ScriptContext& run, bool immediate);
   void end();
@@ -76,8 +76,8 @@ class ScriptVm {
   std::string scriptKey_;
   int runs_ = 0, busy_ = 0;
   int text_ = 0;  // the message box's number of this run's text; 0: none
-  bool textStays_ = false, question_ = false, asks_ = false, answered_ = false, sign_ = false;
-  int dark_ = 0;  // mode of the run's last fade
+  bool textStays_ = false, question_ = false, questionOpen_ = false, answered_ = false, sign_ = false;
+  int lastFade_ = 0;  // mode of the run's last fade
 };
 
 }  // namespace gen3

@@ -17,7 +17,7 @@ Space::~Space() {
 }
 
 // Entries of mods replace the cartridge's.
-static void lay(const Value& rows, Table& over) {
+static void mergeRows(const Value& rows, Table& over) {
   if (!rows.isTable()) return;
   for (const auto& [key, row] : *rows.table()) over.set(key, row);
 }
@@ -28,8 +28,8 @@ const Table& Space::ensureBundle() {
   if (!bundle) bundle = table();
   if (patchBundle) patchBundle(*bundle);
   if (game.data) {
-    lay(game.data->get("gen3Scripts"), bundle->child("scripts"));
-    lay(game.data->get("gen3Text"), bundle->child("text"));
+    mergeRows(game.data->get("gen3Scripts"), bundle->child("scripts"));
+    mergeRows(game.data->get("gen3Text"), bundle->child("text"));
   }
   return *bundle;
 }
@@ -110,7 +110,7 @@ bool Space::isSign(std::string_view key) const {
 bool Space::startScript(std::string_view key, const Value& localId, int dir) {
   if (vm.isRunning()) return false;
   if (!hasScript(key)) {
-    if (!key.empty()) tell("there is no script %s", key);
+    if (!key.empty()) warnOnce("there is no script %s", key);
     return false;
   }
   vm.begin(std::string(key), localId, dir);
@@ -118,7 +118,7 @@ bool Space::startScript(std::string_view key, const Value& localId, int dir) {
 }
 
 // A map's `onEnter` script sets its step callback. A loaded game does not run that script, so the row is looked up in it here.
-void Space::setFloor(std::string_view map, std::string_view kind, const Value& onEnter) {
+void Space::updateStepCallback(std::string_view map, std::string_view kind, const Value& onEnter) {
   const auto known = stepCallbacks_.find(map);
   if (kind == "onEnter" && known != stepCallbacks_.end()) stepCallbacks_.erase(known);
   const Value rows = ensureBundle().get("scripts")[onEnter.text()];
@@ -129,7 +129,7 @@ void Space::setFloor(std::string_view map, std::string_view kind, const Value& o
 
 bool Space::runMapScript(std::string_view map, std::string_view kind) {
   const Value scripts = ensureBundle().get("mapScripts")[map], key = scripts[kind];
-  setFloor(map, kind, scripts["onEnter"]);
+  updateStepCallback(map, kind, scripts["onEnter"]);
   return key.isText() && vm.runImmediately(key.text());
 }
 

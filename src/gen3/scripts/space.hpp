@@ -37,9 +37,9 @@ class Space {
   std::string text(std::string_view key);   // an unknown key is returned as the text itself
   bool isSign(std::string_view key) const;  // it belongs to a sign of the current map
   template <class... V>
-  void tell(std::string_view what, const V&... values) {  // logs each message once
+  void warnOnce(std::string_view what, const V&... values) {  // logs each message once
     const std::array<Value, sizeof...(V)> list{Value(values)...};
-    if (std::string line = Logger::message(what, list); told_.insert(line).second) Logger::warn("[game3/script] %s", line);
+    if (std::string line = Logger::message(what, list); warned_.insert(line).second) Logger::warn("[game3/script] %s", line);
   }
 
   // --- runs
@@ -67,11 +67,11 @@ class Space {
   void pollWalkaway(const core::Input& input);  // ends a sign's script when the player turns away
 
  private:
-  void setFloor(std::string_view map, std::string_view kind, const Value& onEnter);
+  void updateStepCallback(std::string_view map, std::string_view kind, const Value& onEnter);
 
   bool active_ = false;
   std::map<std::string, std::string, std::less<>> stepCallbacks_;
-  std::set<std::string> told_;
+  std::set<std::string> warned_;
 };
 
 }  // namespace gen3

@@ -64,9 +64,9 @@ class Writer {
     for (char c : dir->name) step += char(c - 32);
     auto track = list();
     for (int i = 0; i < std::min(cells, LONGEST); ++i) track->append(std::string_view(step));
-    lead(who, track);
+    moveObject(who, track);
   }
-  void lead(const Value& who, const Ref<Table>& track) {
+  void moveObject(const Value& who, const Ref<Table>& track) {
     constexpr int AVATAR = 255;
     put({"move", who == "player" ? Value(AVATAR) : who.isText() ? Value(owner_ + ":" + std::string(who.text())) : who, track});
     put({"wait_move", 0});
@@ -110,7 +110,7 @@ class Writer {
     if (name == "give_kivvet") return giveKivvet(row.get(2), row.get(3));
     if (name == "move_player") return walk("player", row.get(2), row.get(3).whole(1));
     if (name == "move_npc") return walk(row.get(2), row.get(3), row.get(4).whole(1));
-    if (name == "emote") return lead(row.get(2), list({"EMOTE_EXCLAMATION_MARK"}));
+    if (name == "emote") return moveObject(row.get(2), list({"EMOTE_EXCLAMATION_MARK"}));
     if (name == "push_screen") return put({"special", row.get(2)});
     if (name == "warp") {
       constexpr int BY_CELL = 0xFF;

@@ -32,22 +32,22 @@ class Television {
     if (outcome == WON_OR_CAUGHT && results["caughtDezSpecies"].whole()) {
       const std::string name = nameOf(results["caughtDezSpecies"].whole());
       const std::string_view nick = results["caughtDezNick"].text();
-      air(CAUGHT, {name, std::max(1, balls), nick.empty() ? name : nick});
+      broadcast(CAUGHT, {name, std::max(1, balls), nick.empty() ? name : nick});
     } else if (balls && met) {
-      air(ESCAPED, {nameOf(met), balls});
+      broadcast(ESCAPED, {nameOf(met), balls});
     }
   }
-  void fished(bool caught) {
+  void countCast(bool caught) {
     const int own = count(caught ? "fish" : "misses");
     const int fish = caught ? own : state().get("fish").whole(), misses = caught ? state().get("misses").whole() : own;
     if (fish + misses < CASTS) return;
-    air(ANGLER, {fish, misses});
+    broadcast(ANGLER, {fish, misses});
     state().set("fish", 0), state().set("misses", 0);
   }
   void met() {
     const int today = Rtc::calcLocalTime(game_.services.clock).days;
     if (!(state().get("day") == today)) state().set("day", today), state().set("met", 0);
-    if (count("met") == MEETINGS) air(GRASS, {MEETINGS});
+    if (count("met") == MEETINGS) broadcast(GRASS, {MEETINGS});
   }
   // A show about a trainer whom the player has beaten.
   void rival() {
@@ -59,11 +59,11 @@ class Television {
         beaten.emplace_back(row["name"].text());
     if (beaten.empty()) return;
     const std::string& name = beaten[size_t(game_.cosmetic().draw(0, int(beaten.size()) - 1))];
-    air(RIVAL, {name, name});
+    broadcast(RIVAL, {name, name});
   }
 
   // The text of the next stored show. Empty: there is none.
-  std::string next() {
+  std::string nextReport() {
     const Table& shows = state().child("shows");
     if (!shows.length()) return {};
     const int at = state().get("next").whole() % int(shows.length());
@@ -89,7 +89,7 @@ class Television {
   std::string nameOf(int species) const { return game_.kivvet ? game_.kivvet->name(species).value_or("") : ""; }
 
   // Stores a show as the next one and drops older ones of its kind.
-  void air(Show show, std::initializer_list<Value> names) const {
+  void broadcast(Show show, std::initializer_list<Value> names) const {
     auto kept = list(), words = list();
     for (const Value& name : names) words->append(name);
     for (const auto& [n, other] : state().child("shows"))
@@ -114,11 +114,11 @@ void addTelevision(Space& space) {
     });
   };
   listen("onBattleEnd", [](Television& tv, Args a) { tv.battleEnded(argument(a, 0), argument(a, 1).whole(), argument(a, 2)); });
-  listen("recordFishingAttempt", [](Television& tv, Args a) { tv.fished(argument(a, 0).truthy()); });
+  listen("recordFishingAttempt", [](Television& tv, Args a) { tv.countCast(argument(a, 0).truthy()); });
   listen("incrementDailyWildBattles", [](Television& tv, Args) { tv.met(); });
   listen("tryPutTodaysRivalTrainerOnAir", [](Television& tv, Args) { tv.rival(); });
   space.specials["NextTelevisionShow"] = [&game, television](ScriptContext& run) {
-    const std::string words = game.session && game.profile().dunmere() ? television->next() : std::string();
+    const std::string words = game.session && game.profile().dunmere() ? television->nextReport() : std::string();
     run.strings[0] = words;
     return Space::SpecialAnswer{.result = !words.empty()};
   };

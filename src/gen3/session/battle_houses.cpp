@@ -2,7 +2,7 @@
 
 namespace gen3 {
 
-std::string_view battleHouseOn(const Game& game, std::string_view map) {
+std::string_view battleFacilityOn(const Game& game, std::string_view map) {
   static constexpr std::pair<std::string_view, std::string_view> ROOMS[] = {{"MAP_BATTLE_PYRAMID_FLOOR", "pyramid"},
                                                                             {"MAP_BATTLE_PIKE_WILD_ROOM", "pike"}};
   const Profile& edition = game.profile();

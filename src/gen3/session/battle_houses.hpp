@@ -7,7 +7,7 @@
 namespace gen3 {
 
 // "pyramid" or "pike", the names that battle requests use; empty: neither.
-std::string_view battleHouseOn(const Game& game, std::string_view map);
-inline std::string_view battleHouse(const Game& game) { return battleHouseOn(game, game.map.current); }
+std::string_view battleFacilityOn(const Game& game, std::string_view map);
+inline std::string_view battleFacility(const Game& game) { return battleFacilityOn(game, game.map.current); }
 
 }  // namespace gen3

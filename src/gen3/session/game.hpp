@@ -74,7 +74,7 @@ struct Game : core::Game {
   Sem sem;
   Rng rng;
   FrameTasks tasks;
-  SmallServices small;
+  OptionalFeatures small;
 
   // Services of higher layers. Each may be null, and callers then go on without it.
   FieldPort* field = nullptr;

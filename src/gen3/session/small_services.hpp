@@ -101,7 +101,7 @@ struct VsSeeker {
   virtual void onTrainerBattleStart(Gen3Session&) {}
 };
 
-struct SmallServices {
+struct OptionalFeatures {
   std::unique_ptr<QuestLog> questLog = std::make_unique<QuestLog>();
   std::unique_ptr<Roamer> roamer = std::make_unique<Roamer>();
   std::unique_ptr<Safari> safari = std::make_unique<Safari>();

@@ -12,7 +12,7 @@ std::optional<std::string> readPicture(Game& game, const std::string& path) {
   return game.cache.read(path);
 }
 
-AssetFiles AssetFiles::here(Game& game) {
+AssetFiles AssetFiles::forMainThread(Game& game) {
   return {.read = [&game](const std::string& path) { return readPicture(game, path); },
           .write =
               [&game](const std::string& path, std::string_view bytes) {
@@ -23,7 +23,7 @@ AssetFiles AssetFiles::here(Game& game) {
               }};
 }
 
-std::optional<AssetFiles> AssetFiles::away(Game& game, const std::string& root, std::string_view kind, const std::string& name) {
+std::optional<AssetFiles> AssetFiles::forWorker(Game& game, const std::string& root, std::string_view kind, const std::string& name) {
   if (game.ui && !game.ui->assets.overrides().empty()) return {};  // pictures of mods may lie anywhere
   const auto spec = game.cache.assetWorkerSpec(root, kind, name);
   if (!spec) return {};
@@ -78,8 +78,8 @@ void bakeAtlas(MetatileLayer& layer, const PreparedPair::Colours& colours) {
 }
 
 // Painted layers are kept beside the cartridge's files, under a name that identifies what they were made of.
-static Result<> paint(const AssetFiles& files, const std::string& folder, const char* tag, MetatileLayer& layer,
-                      const PreparedPair::Colours& colours) {
+static Result<> bakeLayer(const AssetFiles& files, const std::string& folder, const char* tag, MetatileLayer& layer,
+                          const PreparedPair::Colours& colours) {
   if (files.cancelled()) return fail("asset preparation cancelled");
   const std::string_view palette(reinterpret_cast<const char*>(colours.data()), sizeof colours);
   const std::string path = folder + "/atlas_" + tag + "_" + sha1(layer.index.bytes + std::string(palette)) + ".rgba";
@@ -94,7 +94,7 @@ static Result<> paint(const AssetFiles& files, const std::string& folder, const 
   return {};
 }
 
-static void readFilms(const AssetFiles& files, const std::string& folder, PreparedPair& pair) {
+static void readAnimations(const AssetFiles& files, const std::string& folder, PreparedPair& pair) {
   constexpr size_t BYTES = SIZE * SIZE * sizeof(host::Pixel);
   const auto text = files.read(folder + "/anim_manifest.tdat");
   if (!text) return;
@@ -106,13 +106,13 @@ static void readFilms(const AssetFiles& files, const std::string& folder, Prepar
     for (const char* file : {"file", "overFile"}) {
       const bool over = file == std::string_view("overFile");
       if (!row[file].isText() || !row["mids"].isTable() || (over && !pair.over)) continue;
-      MetatileFilm film{.places = {}, .frames = {}, .over = over, .steps = std::max(row["steps"].whole(16), 1)};
+      MetatileAnimation animation{.places = {}, .frames = {}, .over = over, .steps = std::max(row["steps"].whole(16), 1)};
       std::vector<size_t> known;  // metatiles that this pair lacks stay in the file
       size_t all = 0;
       for (const auto& [i, mid] : *row["mids"].table()) {
         if (const auto slot = pair.midToSlot.find(mid.whole()); slot != pair.midToSlot.end()) {
           const int columns = pair.ground.index.columns;
-          film.places.emplace_back(slot->second % columns * SIZE, slot->second / columns * SIZE);
+          animation.places.emplace_back(slot->second % columns * SIZE, slot->second / columns * SIZE);
           known.push_back(all);
         }
         ++all;
@@ -122,11 +122,11 @@ static void readFilms(const AssetFiles& files, const std::string& folder, Prepar
       if (!bytes || known.empty()) continue;
       for (size_t frame = 0; (frame + 1) * all * BYTES <= bytes->size(); ++frame)
         for (size_t i : known)
-          film.frames.push_back(*host::ImageData::raw(SIZE, SIZE, std::string_view(*bytes).substr((frame * all + i) * BYTES, BYTES)));
-      if (film.frames.empty())
+          animation.frames.push_back(*host::ImageData::raw(SIZE, SIZE, std::string_view(*bytes).substr((frame * all + i) * BYTES, BYTES)));
+      if (animation.frames.empty())
         pair.damaged.push_back(path);
       else
-        pair.films.push_back(std::move(film));
+        pair.animations.push_back(std::move(animation));
     }
 }
 
@@ -154,11 +154,11 @@ Result<PreparedPair> preparePair(const AssetFiles& files, const std::string& fol
     const std::span places(made.over->index.picture(slot), MetatileIndex::PICTURE);
     made.covers.push_back(std::ranges::any_of(places, [](uint8_t place) { return place % 16 != 0; }));
   }
-  auto painted = paint(files, folder, made.over ? "u" : "flat", made.ground, made.colours);
-  if (painted && made.over) painted = paint(files, folder, "o", *made.over, made.colours);
-  if (painted && made.middle) painted = paint(files, folder, "m", *made.middle, made.colours);
+  auto painted = bakeLayer(files, folder, made.over ? "u" : "flat", made.ground, made.colours);
+  if (painted && made.over) painted = bakeLayer(files, folder, "o", *made.over, made.colours);
+  if (painted && made.middle) painted = bakeLayer(files, folder, "m", *made.middle, made.colours);
   if (!painted) return fail(painted.error());
-  readFilms(files, folder, made);
+  readAnimations(files, folder, made);
   return made;
 }
 

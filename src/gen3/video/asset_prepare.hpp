@@ -22,9 +22,9 @@ struct AssetFiles {
       write;  // a failure does no harm: the picture is then made anew the next time
   std::function<bool()> cancelled = [] { return false; };
 
-  static AssetFiles here(Game& game);  // reads on the main thread only
+  static AssetFiles forMainThread(Game& game);  // reads on the main thread only
   // For a worker. None: the files under `root` and this name can only be read on the main thread.
-  static std::optional<AssetFiles> away(Game& game, const std::string& root, std::string_view kind, const std::string& name);
+  static std::optional<AssetFiles> forWorker(Game& game, const std::string& root, std::string_view kind, const std::string& name);
 };
 
 // One layer of a tileset pair: 16×16 palette places for each metatile.
@@ -46,7 +46,7 @@ struct MetatileLayer {
   host::ImageData atlas;
 };
 
-struct MetatileFilm {                       // animated metatiles that share their frames
+struct MetatileAnimation {                  // animated metatiles that share their frames
   std::vector<std::pair<int, int>> places;  // their places in the atlas
   std::vector<host::ImageData> frames;      // one after another, each with a picture for every place
   bool over = false;
@@ -62,7 +62,7 @@ struct PreparedPair {
   std::optional<MetatileLayer> over, middle;
   std::unordered_map<int, int> midToSlot;
   std::vector<bool> covers;  // by slot: whether a part of it lies over people's heads
-  std::vector<MetatileFilm> films;
+  std::vector<MetatileAnimation> animations;
   std::vector<std::string> damaged;  // files that could not be used
 };
 Result<PreparedPair> preparePair(const AssetFiles& files, const std::string& folder);

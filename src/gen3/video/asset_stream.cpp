@@ -12,24 +12,25 @@ static double now() { return std::chrono::duration<double>(std::chrono::steady_c
 Stream::Stream(const core::Services& services) : profiled_(services.system && services.system->env("VASTREL_ASSET_PROFILE") == "1") {
   if (!services.lifecycle) return;
   worker_.reset(
-      new core::Worker<Sent, Made>({.name = "assets", .capable = {}, .onStop = [this] { active_ = 0; }}, *services.lifecycle, prepare));
+      new core::Worker<Sent, Prepared>({.name = "assets", .capable = {}, .onStop = [this] { active_ = 0; }}, *services.lifecycle, prepare));
 }
 Stream::~Stream() = default;
 
-auto Stream::prepare(Sent job) -> Made {
+auto Stream::prepare(Sent job) -> Prepared {
   const double begun = now();
   auto made = guard([&] { return job.work([&] { return job.cancelled->load(std::memory_order_relaxed); }); });
   return {job.id, std::move(made), now() - begun};
 }
 
-void Stream::note(const AssetStream& kind, const std::string& key, std::string_view phase, double seconds, std::string_view route) const {
+void Stream::logProfile(const AssetStream& kind, const std::string& key, std::string_view phase, double seconds,
+                        std::string_view route) const {
   if (profiled_) Logger::info("[game3/asset] %s=%s %s=%.3fms route=%s", kind.kind_, key, phase, seconds * 1000, route);
 }
 
 // --- the queue
 
 // The most urgent one; of equals the one that has waited longest.
-auto Stream::first(FunctionRef<bool(const Job&)> fits) const -> std::shared_ptr<Job> {
+auto Stream::nextJob(FunctionRef<bool(const Job&)> fits) const -> std::shared_ptr<Job> {
   const std::shared_ptr<Job>* found = nullptr;
   for (const std::shared_ptr<Job>& job : queue_)
     if (fits(*job) && (!found || job->priority < (*found)->priority)) found = &job;
@@ -37,7 +38,7 @@ auto Stream::first(FunctionRef<bool(const Job&)> fits) const -> std::shared_ptr<
 }
 
 auto Stream::find(const AssetStream& kind, std::string_view key) const -> std::shared_ptr<Job> {
-  return first([&](const Job& job) { return job.owner == &kind && job.key == key; });
+  return nextJob([&](const Job& job) { return job.owner == &kind && job.key == key; });
 }
 
 void Stream::cancel(FunctionRef<bool(const Job&)> which) {
@@ -58,11 +59,11 @@ void Stream::push(AssetStream& kind, const std::string& key, Work work, int prio
 
 // --- once a frame
 
-void Stream::take(Made made) {
+void Stream::acceptResult(Prepared made) {
   active_ = 0;
-  const std::shared_ptr<Job> job = first([&](const Job& job) { return job.id == made.id; });
+  const std::shared_ptr<Job> job = nextJob([&](const Job& job) { return job.id == made.id; });
   if (!job) return;  // the result is no longer wanted
-  note(*job->owner, job->key, "decode", made.seconds, "worker");
+  logProfile(*job->owner, job->key, "decode", made.seconds, "worker");
   if (made.upload) job->upload = std::move(*made.upload);
   if (job->picture) return;  // a failed job stays in the list, so that it is not tried again
   cancel([&](const Job& other) { return &other == job.get(); });
@@ -70,11 +71,11 @@ void Stream::take(Made made) {
 }
 
 void Stream::poll() {
-  if (active_) worker_->drain(1, [this](Made made) { return take(std::move(made)), true; });
+  if (active_) worker_->drain(1, [this](Prepared made) { return acceptResult(std::move(made)), true; });
   if (active_) return;
   const auto decoded = std::ranges::count_if(queue_, [](const auto& job) { return job->upload || job->slices; });
-  const std::shared_ptr<Job> next = first([&](const Job& job) { return job.work && (!job.picture || size_t(decoded) < MAX_DECODED); });
-  if (!next || !works()) return;
+  const std::shared_ptr<Job> next = nextJob([&](const Job& job) { return job.work && (!job.picture || size_t(decoded) < MAX_DECODED); });
+  if (!next || !hasWorker()) return;
   active_ = next->id;
   worker_->push({next->id, std::exchange(next->work, nullptr), next->cancelled});
 }
@@ -82,7 +83,7 @@ void Stream::poll() {
 void Stream::update() {
   poll();
   if (uploadedThisFrame_) return;
-  const std::shared_ptr<Job> job = first([](const Job& job) { return job.upload || job.slices; });
+  const std::shared_ptr<Job> job = nextJob([](const Job& job) { return job.upload || job.slices; });
   if (!job) return;
   uploadedThisFrame_ = true;
   const double begun = now();
@@ -95,7 +96,7 @@ void Stream::update() {
     cancel([&](const Job& other) { return &other == job.get(); });
   }
   const double took = now() - begun;
-  note(*job->owner, job->key, "upload_step", took, took > UPLOAD_BUDGET ? "warm, over budget" : "warm");
+  logProfile(*job->owner, job->key, "upload_step", took, took > UPLOAD_BUDGET ? "warm, over budget" : "warm");
 }
 
 // --- one kind
@@ -128,10 +129,10 @@ Result<> AssetStream::get(const std::string& key) {
   const bool decoded = job && (job->upload || job->slices);
   Stream::Upload upload = job ? std::move(job->upload) : nullptr;
   if (!decoded) {
-    auto made = preparation_(key, HERE)([] { return false; });
+    auto made = preparation_(key, MAIN_THREAD)([] { return false; });
     if (!made) return fail(made.error());
     upload = std::move(*made);
-    if (stream_) stream_->note(*this, key, "decode", now() - begun, "sync");
+    if (stream_) stream_->logProfile(*this, key, "decode", now() - begun, "sync");
     begun = now();
   }
   const auto slices = job && job->slices ? std::move(job->slices) : std::make_unique<base::Fiber>(std::move(upload));
@@ -139,7 +140,7 @@ Result<> AssetStream::get(const std::string& key) {
     while (slices->resume()) {
     }
   });
-  if (stream_) stream_->note(*this, key, "upload", now() - begun, decoded ? "decoded" : "sync");
+  if (stream_) stream_->logProfile(*this, key, "upload", now() - begun, decoded ? "decoded" : "sync");
   return done;
 }
 

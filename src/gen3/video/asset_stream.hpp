@@ -31,10 +31,10 @@ class Stream {  // the queue and the worker that all kinds of pictures of a game
   explicit Stream(const core::Services& services);
   ~Stream();
 
-  bool works() { return worker_ && worker_->ensure(); }  // false: there are no threads, or ours failed
-  void poll();                                           // takes what the worker made, and gives it more to do
-  void update();                                         // once a frame
-  void frameComplete() { uploadedThisFrame_ = false; }   // the picture is drawn
+  bool hasWorker() { return worker_ && worker_->ensure(); }  // false: there are no threads, or ours failed
+  void poll();                                               // takes what the worker made, and gives it more to do
+  void update();                                             // once a frame
+  void frameComplete() { uploadedThisFrame_ = false; }       // the picture is drawn
   void cancelPending();
 
  private:
@@ -55,21 +55,21 @@ class Stream {  // the queue and the worker that all kinds of pictures of a game
     Work work;
     std::shared_ptr<std::atomic<bool>> cancelled;
   };
-  struct Made {
+  struct Prepared {
     uint64_t id;
     Result<Upload> upload;
     double seconds;
   };
 
-  static Made prepare(Sent job);
-  void take(Made made);
-  std::shared_ptr<Job> first(FunctionRef<bool(const Job&)> fits) const;
+  static Prepared prepare(Sent job);
+  void acceptResult(Prepared made);
+  std::shared_ptr<Job> nextJob(FunctionRef<bool(const Job&)> fits) const;
   void cancel(FunctionRef<bool(const Job&)> which);
-  void note(const AssetStream& kind, const std::string& key, std::string_view phase, double seconds, std::string_view route) const;
+  void logProfile(const AssetStream& kind, const std::string& key, std::string_view phase, double seconds, std::string_view route) const;
   std::shared_ptr<Job> find(const AssetStream& kind, std::string_view key) const;
   void push(AssetStream& kind, const std::string& key, Work work, int priority, bool picture);
 
-  std::unique_ptr<core::Worker<Sent, Made>> worker_;
+  std::unique_ptr<core::Worker<Sent, Prepared>> worker_;
   std::vector<std::shared_ptr<Job>> queue_;  // in order of request
   uint64_t serial_ = 0, active_ = 0;         // `active_`: the job at the worker; 0: none
   bool uploadedThisFrame_ = false, profiled_;
@@ -77,7 +77,7 @@ class Stream {  // the queue and the worker that all kinds of pictures of a game
 
 class AssetStream {  // one kind of picture, or of anything else that is prepared ahead
  public:
-  enum Where { WORKER, HERE };
+  enum Where { WORKER, MAIN_THREAD };
   using Preparation = std::function<Stream::Work(const std::string& key, Where where)>;  // none: only the main thread can prepare it
 
   // Without a stream only `get` does anything.

@@ -79,8 +79,8 @@ void Choice::draw() {
   ui.window.cursor(float(place_.left + 1), float(place_.top + 1 + 2 * (index_ - top_)));
   if (game_.logicStep / 16 % 2) return;
   const float x = float(place_.left * 8 + width_ * 4) - 4;
-  if (top_ > 0) ui.window.more(x, float(place_.top * 8) + 1, false);
-  if (top_ + rows < int(labels_.size())) ui.window.more(x, float((place_.top + 2 * rows + 1) * 8) + 2, true);
+  if (top_ > 0) ui.window.drawMoreArrow(x, float(place_.top * 8) + 1, false);
+  if (top_ + rows < int(labels_.size())) ui.window.drawMoreArrow(x, float((place_.top + 2 * rows + 1) * 8) + 2, true);
 }
 
 }  // namespace gen3

@@ -7,7 +7,7 @@
 namespace gen3 {
 namespace {
 
-bool asked(const std::function<bool()>& question) { return question && question(); }
+bool answersYes(const std::function<bool()>& question) { return question && question(); }
 
 template <class... A>
 void call(const std::function<void(A...)>& draw, std::type_identity_t<A>... arguments) {
@@ -15,13 +15,13 @@ void call(const std::function<void(A...)>& draw, std::type_identity_t<A>... argu
 }
 
 // A background for pages that do not fill the frame.
-void cover(host::Graphics* graphics) {
+void drawBackdrop(host::Graphics* graphics) {
   Gfx(graphics).fill({0, 0, Display::W, Display::H}, {.06f, .12f, .20f, 1});
   if (graphics) graphics->setColor({});
 }
 
 // Draws a part of the frame with the state restored afterwards, so that it cannot affect the next one.
-void apart(host::Graphics* graphics, FunctionRef<void()> draw) {
+void withSavedState(host::Graphics* graphics, FunctionRef<void()> draw) {
   if (!graphics) return draw();
   const host::SavedAll saved(*graphics);
   draw();
@@ -59,13 +59,13 @@ const Ref<render::FrameViewport>& Display::finish(const Value& owner) {
 const Ref<render::FrameViewport>& Display::presentUi(const Value& owner, Kind kind, FunctionRef<void()> draw) {
   prepare(kind);
   renderer_.beginFrame(false);
-  apart(renderer_.graphics, draw);
+  withSavedState(renderer_.graphics, draw);
   return finish(owner);
 }
 
 const Ref<render::FrameViewport>& Display::present(const Value& owner) {
   if (!planesBroken_) {
-    auto drawn = guard([&] { apart(renderer_.graphics, [&] { drawPlanes(); }); });
+    auto drawn = guard([&] { withSavedState(renderer_.graphics, [&] { drawPlanes(); }); });
     if (!drawn) {
       planesBroken_ = true;
       Logger::warn("[game3/display] plane present failed, falling back: %s", drawn.error());
@@ -76,18 +76,19 @@ const Ref<render::FrameViewport>& Display::present(const Value& owner) {
 }
 
 void Display::drawPlanes() {
-  const bool battle = asked(links.battle), page = !battle && asked(links.fullscreen), shop = !battle && !page && asked(links.shop);
+  const bool battle = answersYes(links.battle), page = !battle && answersYes(links.fullscreen),
+             shop = !battle && !page && answersYes(links.shop);
   prepare(battle ? Kind::Battle : Kind::Field);
   renderer_.beginFrame(!battle && !page && !shop);
   if (battle) return drawBattle();
-  if (shop) apart(renderer_.graphics, [&] { drawField(W, H, nullptr); });
+  if (shop) withSavedState(renderer_.graphics, [&] { drawField(W, H, nullptr); });
   if (!page && !shop) drawWorld();
   drawUi();
 }
 
 void Display::drawBattle() {
-  apart(renderer_.graphics, [&] {
-    cover(renderer_.graphics);
+  withSavedState(renderer_.graphics, [&] {
+    drawBackdrop(renderer_.graphics);
     call(links.drawBattle);
     call(links.drawUi);
     bg_.flushAll();
@@ -97,17 +98,17 @@ void Display::drawBattle() {
 void Display::drawWorld() {
   renderer_.beginWorldPass();
   const render::Size view = renderer_.worldViewSize();
-  apart(renderer_.graphics, [&] { drawField(view.w, view.h, &renderer_); });
-  apart(renderer_.graphics, [&] {
+  withSavedState(renderer_.graphics, [&] { drawField(view.w, view.h, &renderer_); });
+  withSavedState(renderer_.graphics, [&] {
     if (renderer_.graphics && renderer_.canvases)
       renderer_.graphics->setTarget(renderer_.worldCanvas());  // weather may have replaced the canvas
-    if (asked(links.transition)) call(links.drawTransition, renderer_.worldCanvas(), view.w, view.h);
+    if (answersYes(links.transition)) call(links.drawTransition, renderer_.worldCanvas(), view.w, view.h);
   });
   renderer_.endWorldPass();
 }
 
 void Display::drawField(int w, int h, render::Renderer* world) {
-  const bool transition = asked(links.transition);
+  const bool transition = answersYes(links.transition);
   if (world && world->tilt.active() && !transition) {
     call(links.drawField, {FieldPass::Part::Ground, w, h, world});
     world->beginUprightPass();
@@ -120,16 +121,16 @@ void Display::drawField(int w, int h, render::Renderer* world) {
 }
 
 void Display::drawUi() {
-  apart(renderer_.graphics, [&] { call(links.drawUi); });
+  withSavedState(renderer_.graphics, [&] { call(links.drawUi); });
 }
 
 // Draws everything onto the one surface.
 void Display::drawFlat() {
-  const bool battle = asked(links.battle);
+  const bool battle = answersYes(links.battle);
   prepare(battle ? Kind::Battle : Kind::Field);
   renderer_.beginFrame(false);
-  apart(renderer_.graphics, [&] {
-    cover(renderer_.graphics);
+  withSavedState(renderer_.graphics, [&] {
+    drawBackdrop(renderer_.graphics);
     if (battle)
       call(links.drawBattle);
     else

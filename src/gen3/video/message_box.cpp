@@ -64,7 +64,7 @@ int MessageBox::show(const Value& text, MessageOptions options) {
 
 bool MessageBox::takesButtons() const { return (open_ && !held_) || since_ == game_.logicStep; }
 
-void MessageBox::type(bool hurry) {
+void MessageBox::typeLetters(bool hurry) {
   const int usual = STEPS[std::clamp(game_.options ? game_.options->get("game3")["textSpeed"].whole(1) : 1, 0, 2)];
   const int steps = options_.speed.value_or(usual);
   const Page& page = pages_[page_];
@@ -82,7 +82,7 @@ void MessageBox::tick() {
   const bool pressed = heard && (input.wasPressed("a") || input.wasPressed("b"));
   if (!typed()) {
     hurried_ = pressed || (hurried_ && (input.isDown("a") || input.isDown("b")));
-    return type(hurried_);
+    return typeLetters(hurried_);
   }
   if (!pressed || (options_.stay && page_ + 1 >= pages_.size())) return;
   game_.ui->play("SE_SELECT");
@@ -134,7 +134,7 @@ void MessageBox::draw() {
   ui.window.printPx(std::string_view(page[0]).substr(0, shown_), LEFT, TOP, style);
   if (shown_ > page[0].size()) ui.window.printPx(std::string_view(page[1]).substr(0, shown_ - page[0].size()), LEFT, TOP + ROW, style);
   const bool asksToPress = isWaiting() && !(options_.stay && page_ + 1 >= pages_.size());
-  if (asksToPress) ui.window.more(224, 145 + float(game_.logicStep / 8 % 4 == 3 ? 1 : game_.logicStep / 8 % 4), true);
+  if (asksToPress) ui.window.drawMoreArrow(224, 145 + float(game_.logicStep / 8 % 4 == 3 ? 1 : game_.logicStep / 8 % 4), true);
 }
 
 }  // namespace gen3

@@ -51,7 +51,7 @@ class MessageBox {
   void split(std::string_view text);
   bool typed() const { return page_ >= pages_.size() || shown_ >= length(pages_[page_]); }
   static size_t length(const Page& page) { return page[0].size() + page[1].size(); }
-  void type(bool hurry);
+  void typeLetters(bool hurry);
 
   Game& game_;
   MessageOptions options_;

@@ -32,7 +32,7 @@ bool OwSprites::ready() const {
 
 Stream::Work OwSprites::preparation(const std::string& id, AssetStream::Where where) {
   const std::string root = sheets(game_);
-  auto files = where == AssetStream::HERE ? AssetFiles::here(game_) : AssetFiles::away(game_, root, "sprite", id);
+  auto files = where == AssetStream::MAIN_THREAD ? AssetFiles::forMainThread(game_) : AssetFiles::forWorker(game_, root, "sprite", id);
   if (!files) return {};
   return [this, id, root, files = std::move(*files)](const Stream::Cancelled&) -> Result<Stream::Upload> {
     auto made = prepareSheet(files, root + "/" + id);
@@ -138,12 +138,12 @@ auto OwSprites::pose(const OwSprite& sprite, std::string_view facing, int phase,
   const int way = breaks ? 0 : wayOf(facing);
   const bool hflip = facing == "right" && sprite.frameCount >= WAYS && !breaks;  // things have only one side
   const int standing = way < sprite.frameCount ? way : 0;
-  auto there = [&](int frame) { return Pose{frame >= 0 && frame < sprite.frameCount ? frame : standing, hflip}; };
-  if (options.frame) return there(*options.frame);
-  if (const auto posed = options.fieldMoveFrame ? options.fieldMoveFrame : options.fishFrame) return there(way * POSE_FRAMES + *posed);
-  if (options.bow) return there(sprite.frameCount < 2 * WALKING ? int(WALKING) : standing);
+  auto poseAt = [&](int frame) { return Pose{frame >= 0 && frame < sprite.frameCount ? frame : standing, hflip}; };
+  if (options.frame) return poseAt(*options.frame);
+  if (const auto posed = options.fieldMoveFrame ? options.fieldMoveFrame : options.fishFrame) return poseAt(way * POSE_FRAMES + *posed);
+  if (options.bow) return poseAt(sprite.frameCount < 2 * WALKING ? int(WALKING) : standing);
   const int walking = phase ? WAYS + way * 2 + flip : way;
-  return there(options.running && sprite.frameCount >= 2 * WALKING ? WALKING + walking : walking);
+  return poseAt(options.running && sprite.frameCount >= 2 * WALKING ? WALKING + walking : walking);
 }
 
 bool OwSprites::draw(host::Graphics& graphics, int graphicsId, float x, float y, float camX, float camY, std::string_view facing, int phase,

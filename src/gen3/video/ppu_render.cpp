@@ -22,11 +22,11 @@ std::array<float, 4> window(int h, int v) {
 }
 
 // The values that a sprite passes to its shader besides its corner in the sheet: see `SPRITE`.
-float lookOf(const OamEntry& e, bool window) {
+float packedColors(const OamEntry& e, bool window) {
   int alpha = window ? 255 : 16 + 4 * e.priority + 2 * (e.objMode == Sprites::OBJ_BLEND);
   return float((e.bpp == 8 ? 0 : e.paletteNum * 16) + 256 * alpha);
 }
-float formOf(const OamEntry& e) {
+float packedShape(const OamEntry& e) {
   int turn = e.affine() ? 4 + e.matrixNum % Sprites::MATRIX_COUNT : e.hFlip + 2 * e.vFlip;
   const int form = e.w / 8 + 16 * (e.h / 8) + 256 * turn + 16384 * (e.affineMode == Sprites::AFFINE_DOUBLE);
   return float(form);
@@ -142,7 +142,7 @@ void Ppu::renderSprites(const render::PixelCanvas& canvas, bool window) {
     const int times = entry.affineMode == Sprites::AFFINE_DOUBLE ? 2 : 1;
     const int x = entry.x >= 256 ? entry.x - 512 : entry.x, y = entry.y >= H ? entry.y - 256 : entry.y;
     auto corner = entry.sheet->corner(entry.frame, entry.h);
-    graphics_->setColor({float(corner.x), float(corner.y), lookOf(entry, window), formOf(entry)});
+    graphics_->setColor({float(corner.x), float(corner.y), packedColors(entry, window), packedShape(entry)});
     graphics_->draw(entry.sheet->image, {0, float(from - y), float(entry.w * times), float(to - from)}, float(x), float(from));
   }
 }

@@ -155,7 +155,7 @@ class Sprites {
 
  private:
   void sort();
-  void recompute(int matrix);
+  void updateMatrix(int matrix);
   void change(int matrix, const ObjAffineAnimCmd& command);
   int apply(int matrix, const ObjAffineAnimCmd& command);
 };

@@ -90,7 +90,7 @@ void Sprites::startAffineAnim(SpriteRecord& s, int n) {
   s.affineAnimEnded = false;
 }
 
-void Sprites::recompute(int matrix) {
+void Sprites::updateMatrix(int matrix) {
   const AffineAnimState& state = affineStates[size_t(matrix)];
   matrices[size_t(matrix)] =
       Affine::objAffineSet(Affine::convertScaleParam(state.xScale), Affine::convertScaleParam(state.yScale), state.rotation);
@@ -101,7 +101,7 @@ void Sprites::change(int matrix, const ObjAffineAnimCmd& command) {
   state.xScale = int16_t(state.xScale + command.xScale);
   state.yScale = int16_t(state.yScale + command.yScale);
   state.rotation = (state.rotation + ((command.rotation & 0xFF) << 8)) & 0xFF00;
-  recompute(matrix);
+  updateMatrix(matrix);
 }
 
 // A frame command; answers how many updates it still takes.
@@ -114,7 +114,7 @@ int Sprites::apply(int matrix, const ObjAffineAnimCmd& command) {
   state.xScale = int16_t(command.xScale);
   state.yScale = int16_t(command.yScale);
   state.rotation = (command.rotation & 0xFF) << 8;
-  recompute(matrix);
+  updateMatrix(matrix);
   return 0;
 }
 
@@ -151,7 +151,7 @@ void Sprites::continueAffineAnim(SpriteRecord& s) {
       case AnimOp::End:
         --state.animCmdIndex;
         s.affineAnimEnded = true;
-        return recompute(matrix);
+        return updateMatrix(matrix);
     }
   }
 }

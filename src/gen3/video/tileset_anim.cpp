@@ -6,13 +6,13 @@ namespace gen3 {
 void NativeTileset::stepAnimations() { ++clock_; }
 
 void NativeTileset::animate(Loaded& pair) {
-  for (MetatileFilm& film : pair.prepared.films) {
-    const int frame = int(clock_ / film.steps % film.count());
-    if (frame == film.shown) continue;
-    film.shown = frame;
-    const Ref<host::Image>& image = film.over ? pair.overImage : pair.image;
-    for (size_t i = 0; image && i < film.places.size(); ++i)
-      image->replace(film.frames[size_t(frame) * film.places.size() + i], film.places[i].first, film.places[i].second);
+  for (MetatileAnimation& animation : pair.prepared.animations) {
+    const int frame = int(clock_ / animation.steps % animation.count());
+    if (frame == animation.shown) continue;
+    animation.shown = frame;
+    const Ref<host::Image>& image = animation.over ? pair.overImage : pair.image;
+    for (size_t i = 0; image && i < animation.places.size(); ++i)
+      image->replace(animation.frames[size_t(frame) * animation.places.size() + i], animation.places[i].first, animation.places[i].second);
   }
 }
 

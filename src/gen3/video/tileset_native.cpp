@@ -21,7 +21,7 @@ void NativeTileset::invalidate() {
 
 Stream::Work NativeTileset::preparation(const std::string& name, AssetStream::Where where) {
   const std::string root = game_.cache.paths.NATIVE_ROOT + "/pairs";
-  auto files = where == AssetStream::HERE ? AssetFiles::here(game_) : AssetFiles::away(game_, root, "pair", name);
+  auto files = where == AssetStream::MAIN_THREAD ? AssetFiles::forMainThread(game_) : AssetFiles::forWorker(game_, root, "pair", name);
   if (!files) return {};
   return [this, name, root, files = std::move(*files)](const Stream::Cancelled& cancelled) mutable -> Result<Stream::Upload> {
     files.cancelled = cancelled;
@@ -138,7 +138,7 @@ void NativeTileset::recolour(Loaded& pair) {
   show(pair.prepared.ground, pair.image);
   if (pair.prepared.over) show(*pair.prepared.over, pair.overImage);
   if (pair.prepared.middle) show(*pair.prepared.middle, pair.midImage);
-  for (MetatileFilm& film : pair.prepared.films) film.shown = -1;
+  for (MetatileAnimation& animation : pair.prepared.animations) animation.shown = -1;
 }
 
 }  // namespace gen3

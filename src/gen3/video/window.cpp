@@ -57,7 +57,7 @@ void Window::cursorPx(float x, float y) {
   graphics_->setColor(before);
 }
 
-void Window::more(float x, float y, bool below) {
+void Window::drawMoreArrow(float x, float y, bool below) {
   if (!graphics_) return;
   const host::Color before = graphics_->color();
   graphics_->setColor({.85f, .2f, .2f, 1});

@@ -49,7 +49,7 @@ class Window {
   void printMiddle(std::string_view text, float y, const Style& style);  // centred on the whole picture; `y` in px
   void cursor(float tx, float ty) { cursorPx(tx * 8, ty * 8); }
   void cursorPx(float x, float y);
-  void more(float x, float y, bool below);  // the arrow that says that a list or text goes on; in px
+  void drawMoreArrow(float x, float y, bool below);  // the arrow that says that a list or text goes on; in px
 
  private:
   host::Graphics* graphics_;

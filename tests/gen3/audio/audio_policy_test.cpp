@@ -115,7 +115,7 @@ TEST(AudioPolicy, RidesKeepTheirSongUnlessTheStoryForbidsIt) {
   EXPECT_EQ(DUNMERE.changeMusicTo(ctx, BIKE), std::nullopt);
 }
 
-TEST(AudioPolicy, AWarpFadesWhatWillNotGoOn) {
+TEST(AudioPolicy, WarpsFadeOutMusicThatWillChange) {
   World world{.header = OTHER};
   MusicContext ctx = world.at("LEGEND_CITY");
   ctx.currentMusic = SURF;

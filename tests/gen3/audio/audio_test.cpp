@@ -153,7 +153,7 @@ class Songs : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(, Songs, testing::Values(false, true),
                          [](const auto& info) { return info.param ? "ByTheWorker" : "WithoutThreads"; });
 
-TEST_P(Songs, ArriveWholeAndInOrder) {
+TEST_P(Songs, PlayWithoutGapsAndInOrder) {
   Device device;
   Stage stage(&device, true, GetParam());
   auto pack = stage.files.pack();
@@ -240,7 +240,7 @@ TEST(Audio, WaitsLastTheSameEverywhere) {
   }
 }
 
-TEST(Audio, EffectsTakeTheirPlayersAndGoRound) {
+TEST(Audio, EffectsReplaceOthersOfTheirPlayerAndLoop) {
   Device device;
   Stage stage(&device);
   Audio& audio = *stage.audio;
@@ -318,7 +318,7 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
 }
 
 // Two map borders crossed within a second: a song that is still fading in fades out from the volume that it has reached.
-TEST(Audio, AFadeBeginsWhereAnotherWas) {
+TEST(Audio, AFadeOutStartsAtTheVolumeOfAnUnfinishedFadeIn) {
   Device device;
   Stage stage(&device);
   Audio& audio = *stage.audio;

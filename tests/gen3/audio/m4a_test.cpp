@@ -172,7 +172,7 @@ TEST(M4aPlayer, TheSameSamplesInAnyPieces) {
   }
 }
 
-TEST(M4aWorker, APauseChangesNothing) {
+TEST(M4aWorker, ResumesAtTheSameSampleAfterAPause) {
   auto pack = rich().pack();
   Slot slot;
   start(pack, slot, 1);
@@ -195,7 +195,7 @@ TEST(M4aWorker, APauseChangesNothing) {
     for (int i = 0; i < 30; ++i) {
       ASSERT_TRUE(worker.step());
       auto buffer = channels.out.pop();
-      EXPECT_EQ(std::tuple(buffer->at, buffer->epoch, buffer->gen), std::tuple(at + i * BUFFER_SAMPLES, 8, 1));
+      EXPECT_EQ(std::tuple(buffer->at, buffer->epoch, buffer->songNumber), std::tuple(at + i * BUFFER_SAMPLES, 8, 1));
       EXPECT_TRUE(std::ranges::equal(buffer->data.samples, std::span(whole).subspan(size_t(buffer->at) * 2, BUFFER_SAMPLES * 2)));
     }
   }

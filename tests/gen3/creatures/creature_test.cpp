@@ -82,7 +82,7 @@ TEST_F(Creatures, TakeGenderAndAbilityFromIt) {
   EXPECT_EQ(kivvet.abilityId(2, 1), 9);
 }
 
-TEST_F(Creatures, AnswerToAllTheirNames) {
+TEST_F(Creatures, HaveAliasesForTheirFields) {
   Creature dez;
   const std::pair<const char*, const char*> names[] = {{"speciesId", "species"},   {"lvl", "level"},        {"experience", "exp"},
                                                        {"currentHp", "hp"},        {"atk", "attack"},       {"spd", "spDef"},
@@ -148,7 +148,7 @@ TEST_F(Creatures, AreReadFromWhateverFilesBring) {
   EXPECT_EQ(*SaveSerializer::encode(table({{"party", list({again})}})), *text);
 }
 
-TEST_F(Creatures, KeepTheirRaisedMovesWithoutACount) {
+TEST_F(Creatures, DerivePpBonusesFromMaximumPp) {
   auto party =
       list({table({{"species", 1}, {"moves", list({10, 11, 12, 13})}, {"pp", list({20, 1, 1, 1})}, {"maxPp", list({24, 35, 24, 30})}})});
   const Ref<Creature> dez = Creature::at(*party, 1, &kivvet);
@@ -170,7 +170,7 @@ TEST(Growth, FollowsSixCurves) {
   EXPECT_EQ(Growth::growthKey(77), 0);
 }
 
-TEST_F(Creatures, GrowAndKeepTheirWounds) {
+TEST_F(Creatures, LevelUpAndStayDamaged) {
   events::Runtime runtime;
   std::vector<std::string> heard;
   auto listening = runtime.on(
@@ -226,7 +226,7 @@ TEST_F(Creatures, KnowFourMoves) {
   EXPECT_TRUE(kivvet.isHmMove(57));
 }
 
-TEST_F(Creatures, EarnWhatIsLeftToEarn) {
+TEST_F(Creatures, GainEffortValuesUpToTheLimits) {
   auto dez = creature(1, 50);
   EXPECT_EQ(kivvet.raiseEvFromItem(*dez, "attack", 10), 10);
   dez->evs->atk = 96;
@@ -282,7 +282,7 @@ TEST_F(Creatures, CatchTheVirusFromEachOther) {
   EXPECT_EQ(party->get(4)["kivrus"], 0);  // caught only from creatures that had it before today
 }
 
-TEST(Ribbons, ShareOneNumber) {
+TEST(Ribbons, ArePackedIntoOneNumber) {
   Creature dez;
   EXPECT_TRUE(Ribbons::set(dez, "tough", 9));
   EXPECT_TRUE(Ribbons::set(dez, "cool", 2));

@@ -15,7 +15,7 @@ struct DexTest : testing::Test {
   Ref<Table> record = Dex::record();
 };
 
-TEST_F(DexTest, KeepsTheLooksOfTheFirstOne) {
+TEST_F(DexTest, KeepsThePersonalityOfTheFirstSeenAndCaught) {
   const std::pair<bool, int64_t> meetings[] = {{false, 5}, {false, 6}, {true, -1}, {true, 8}};
   const uint32_t kept[] = {5, 5, 4294967295u, 4294967295u};
   for (size_t i = 0; i < std::size(kept); ++i) {
@@ -25,7 +25,7 @@ TEST_F(DexTest, KeepsTheLooksOfTheFirstOne) {
   EXPECT_EQ(Dex::defaultPersonality(record.get(), 200), 0u);
 }
 
-TEST_F(DexTest, OpensToTheWorldLater) {
+TEST_F(DexTest, RegistersNationalSpeciesOnlyOnceEnabled) {
   session.dex = record;
   EXPECT_FALSE(dex.registerEncounter(record.get(), 151, &session));
   EXPECT_TRUE(dex.registerEncounter(record.get(), 151, &session));
@@ -43,7 +43,7 @@ TEST_F(DexTest, OpensToTheWorldLater) {
   EXPECT_FALSE(dex.isSeen(nullptr, 1));
 }
 
-TEST_F(DexTest, CountsForTheLauncher) {
+TEST_F(DexTest, CountsCaughtSpeciesOfASave) {
   auto index = table({{"caught", table()}, {"owned", table()}});
   for (const Value& key : {Value(25), Value("26"), Value(300)}) index->get("caught").table()->set(key, true);
   index->get("owned").table()->set(25, true);
@@ -56,7 +56,7 @@ TEST_F(DexTest, CountsForTheLauncher) {
   EXPECT_EQ(dex.summaryCount("no save"), 0);
 }
 
-TEST_F(DexTest, CrossesIntoOtherSaves) {
+TEST_F(DexTest, SplitsForTheHostSaveAndMergesBack) {
   for (int species : {251, 252}) dex.setCaught(record.get(), species);
   const Dex::Split split = Dex::splitForHost(record.get());
   auto host = table({{"kivdex", split.host}});
@@ -71,7 +71,7 @@ TEST_F(DexTest, CrossesIntoOtherSaves) {
   EXPECT_FALSE(dex.isSeen(back.get(), 10));
 }
 
-TEST(DexOfAnEdition, StandsInItsCache) {
+TEST(DexOfAnEdition, ReadsTheRegionalOrderFromTheCache) {
   for (const char* edition : {"brakken", "torvane"}) {
     tests::PracticeGame practice(edition);
     Dex dex({.versions = practice.versions, .constants = practice.game->constants, .caches = &practice.importer.cache()});

@@ -61,7 +61,7 @@ TEST(DezAnim, MovesCriesOnceAndComesToRest) {
   EXPECT_TRUE(tasks.empty() && !DezAnim::busy(*stopped));
 }
 
-TEST(DezPics, StandInTheCache) {
+TEST(DezPics, AreReadFromTheCache) {
   tests::PracticeGame practice("brakken");
   DezPics pics(*practice.game);
   const auto front = pics.pixels("front", {.species = 7}), rare = pics.pixels("front", {.species = 7, .shiny = true});

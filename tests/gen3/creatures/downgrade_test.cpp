@@ -7,7 +7,7 @@ using base::list;
 using base::table;
 using base::Value;
 
-TEST(Downgrade, AnOlderEngineTakesWhatItKnows) {
+TEST(Downgrade, ReplacesMovesAndSpeciesUnknownToGeneration2) {
   const std::pair<Value, Value> MOVES[] = {
       {338, "FRENZY_PLANT"}, {343, "STRUGGLE"}, {400, "STRUGGLE"}, {100, 100}, {"CUT", "CUT"}, {0, {}}};
   for (const auto& [move, there] : MOVES) EXPECT_EQ(Downgrade::moveToHost(move), there) << toText(move);

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-TEST(Moves, StandWhereRulesLookForThem) {
+TEST(Moves, HaveTheEffectsThatRulesExpect) {
   struct Known {
     int move, effect;
   };

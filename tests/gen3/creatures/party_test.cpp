@@ -28,7 +28,7 @@ struct PartyTest : testing::TestWithParam<const char*> {
 };
 INSTANTIATE_TEST_SUITE_P(Practice, PartyTest, testing::Values("brakken", "torvane"));
 
-TEST_P(PartyTest, TakesSixAndSendsTheRestHome) {
+TEST_P(PartyTest, TakesSixAndPutsTheRestIntoThePc) {
   Rng expected = game.rng;
   const uint32_t personality = expected.Random32();
   const Ref<SixStats> ivs = Party::drawIvs(expected);
@@ -63,7 +63,7 @@ TEST_P(PartyTest, TakesSixAndSendsTheRestHome) {
   EXPECT_FALSE(dex.isCaught(session.dex.get(), 11));
 }
 
-TEST_P(PartyTest, ComesBackFromBattles) {
+TEST_P(PartyTest, TakesOverResultsOfABattle) {
   Party::giveDez(game, session, 1, 5), Party::giveDez(game, session, 2, 5);
   const Ref<Creature> aside = Party::at(session, 1, &kivvet);
   Creature& first = *aside;
@@ -105,7 +105,7 @@ TEST_P(PartyTest, LeavesLettersAtTheDayCare) {
   EXPECT_EQ(dez.heldItem, 125);
 }
 
-TEST_P(PartyTest, BringsGuestsHomeAsTheyCame) {
+TEST_P(PartyTest, ConvertsCreaturesOfTheHostGameAndBack) {
   auto hostParty = list({table({{"species", "DEZ_009"},
                                 {"level", 20},
                                 {"exp", 8000},
@@ -143,7 +143,7 @@ TEST_P(PartyTest, BringsGuestsHomeAsTheyCame) {
   EXPECT_EQ(home["moves"][1]["ppUps"], 1);
 }
 
-TEST_P(PartyTest, MeetsTrainers) {
+TEST_P(PartyTest, BuildsFoesFromTrainers) {
   session.rivalName = "KIM";
   const Ref<Table> foe = trainers.foeFromId(3);
   ASSERT_TRUE(foe);

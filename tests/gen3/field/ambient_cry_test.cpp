@@ -29,7 +29,7 @@ struct CryBench : tests::Gen3Bench {
   }
 };
 
-TEST(AmbientCryTest, SomebodyOfTheMapIsChosen) {
+TEST(AmbientCryTest, ChoosesAWildCreatureOfTheMap) {
   const struct {
     const char *edition, *map;
     bool land, water;
@@ -84,7 +84,7 @@ TEST(AmbientCryTest, CallsNowAndThenWhileTheFieldIsFree) {
   }
 }
 
-TEST(AmbientCryTest, WhoSwimsIsNotHeardAshore) {
+TEST(AmbientCryTest, SwimmersAreHeardOnlyOnWater) {
   CryBench b("brakken", false, true);
   b.cry.choose("MEADOW");
   b.cry.tick(), b.cry.tick();

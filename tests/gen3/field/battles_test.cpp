@@ -28,7 +28,7 @@ struct Battles : testing::Test {
 
 }  // namespace
 
-TEST_F(Battles, WhatHappenedThereHoldsHere) {
+TEST_F(Battles, ResultsAreWrittenBackToTheParty) {
   own(1).friendship = 90;
   const int exp = own(1).exp;
   ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
@@ -61,7 +61,7 @@ TEST_F(Battles, WhatHappenedThereHoldsHere) {
 }
 
 // The tables of wild creatures do not mention held items: half of the creatures that may hold one do.
-TEST_F(Battles, WhoComesOutOfTheGrassMayHoldSomething) {
+TEST_F(Battles, WildCreaturesMayHoldItems) {
   const Value like = in.kivvet.speciesMeta(7);
   like.table()->set("itemCommon", 13), like.table()->set("itemRare", 14);
   const Ref<Table> wild = table();
@@ -77,7 +77,7 @@ TEST_F(Battles, WhoComesOutOfTheGrassMayHoldSomething) {
   EXPECT_TRUE(holding > 0 && holding < 12) << holding;
 }
 
-TEST_F(Battles, AfterWhomAScentHasCalledOneWalksOn) {
+TEST_F(Battles, TheFieldIsUnlockedAfterASweetScentBattle) {
   in.enter("ROUTE_1", 15, 2);
   in.field().lock();
   in.field().finishSweetScent({});
@@ -106,7 +106,7 @@ TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
   }
 }
 
-TEST_F(Battles, ALostOneEndsAtHome) {
+TEST_F(Battles, ALostBattleCostsMoneyAndEndsAtTheHealer) {
   session().money = 1000;
   session().healMap = session().map, session().healX = 6, session().healY = 14;
   auto lose = [&](Value facts) {
@@ -130,7 +130,7 @@ TEST_F(Battles, ALostOneEndsAtHome) {
   EXPECT_TRUE(session().money == 840 && own(1).hpLeft() == 0);
 }
 
-TEST_F(Battles, WhoHasGrownInALostOneCostsMore) {
+TEST_F(Battles, MoneyLossCountsLevelsGainedInTheBattle) {
   session().money = 1000;
   ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
   in.battle.state()->at(0)->dez->level = 21;
@@ -143,7 +143,7 @@ TEST_F(Battles, WhoHasGrownInALostOneCostsMore) {
   EXPECT_EQ(session().money, 1000 - said);
 }
 
-TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
+TEST_F(Battles, TheCallerIsToldThatABattleNeverBegan) {
   const Result<> two = bridge().start(trainer(1), {.isDouble = true});
   ASSERT_FALSE(two);
   EXPECT_EQ(two.error(), "need two mons");
@@ -165,7 +165,7 @@ TEST_F(Battles, WhoeverAskedHearsThatItNeverBegan) {
 }
 
 // Towers list trainers by their looks, so such a number does not mean a champion. And the first family has no dark caves here.
-TEST_F(Battles, TheWayInIsTheTrainersAndThePlaces) {
+TEST_F(Battles, TheTransitionDependsOnTrainerAndPlace) {
   const Value foe = table({{"trainerClass", 90}, {"party", list({table({{"species", 7}, {"level", 3}})})}});
   auto frames = [&](Value facts) {
     EXPECT_TRUE(bridge().start(foe, asked(std::move(facts))));
@@ -181,7 +181,7 @@ TEST_F(Battles, TheWayInIsTheTrainersAndThePlaces) {
   EXPECT_EQ(frames(table({{"trainerTower", true}})), anybody);
 }
 
-TEST_F(Battles, AnotherGameKnowsNothingOfIt) {
+TEST_F(Battles, ARestartedFieldDropsTheRunningBattle) {
   for (bool fights : {false, true}) {
     ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
     EXPECT_TRUE(!fights || in.arrive());
@@ -192,7 +192,7 @@ TEST_F(Battles, AnotherGameKnowsNothingOfIt) {
   EXPECT_TRUE(heard.empty());
 }
 
-TEST_F(Battles, AModMayHoldATrainersBattle) {
+TEST_F(Battles, AModMayDelayATrainersBattle) {
   Value go;
   bool keeps = true;
   in.runtime.wrap(
@@ -225,7 +225,7 @@ TEST_F(Battles, AModMayHoldATrainersBattle) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
-TEST_F(Battles, ThePictureComesBackEvenFromNobodysBattle) {
+TEST_F(Battles, TheFieldReappearsAfterAnInvalidatedBattle) {
   in.runtime.wrap(
       events::Hook::TrainerBeforeBattle, [](events::Next next, Args a) { return next(a); }, "mod");
   ASSERT_TRUE(bridge().start(trainer(1), asked()) && in.arrive());
@@ -239,7 +239,7 @@ TEST_F(Battles, ThePictureComesBackEvenFromNobodysBattle) {
   EXPECT_FALSE(in.field().isLocked());
 }
 
-TEST_F(Battles, WithItsModGoesTheSongOfAFight) {
+TEST_F(Battles, RemovingTheModRestoresTheMapSong) {
   Warm warm(in.clock);
   const AudioField nowhere;
   Audio audio({.audio = nullptr, .mix = nullptr, .warm = warm, .field = nowhere});
@@ -275,7 +275,7 @@ TEST_F(Battles, ModsChangeTrainersPartiesButNotAnotherPlayers) {
   }
 }
 
-TEST(OlderPair, CountsItsBattles) {
+TEST(OlderPair, CountsBattlesInItsStatistics) {
   FightBench in{"garrith"};
   in.enter("HOME_TOWN", 4, 14);
   in.give({33}, 20);

@@ -43,7 +43,7 @@ TEST_F(BikeTest, TheSpeedBicycleGathersPaceAndRollsOut) {
   EXPECT_FALSE(in->game->session->biking);
 }
 
-TEST_F(BikeTest, StaysOutside) {
+TEST_F(BikeTest, IsLeftOutsideOfHouses) {
   mount("mach", "HOME_TOWN", 5, 7, "up");
   hold({"up"}, 30);
   ASSERT_GE(until([&] { return free() && map() == "TN_HOME_HOUSE_1F"; }), 0);
@@ -51,7 +51,7 @@ TEST_F(BikeTest, StaysOutside) {
   EXPECT_FALSE(in->game->session->biking);
 }
 
-TEST_F(BikeTest, WhatItMeetsCountsOnTheRoad) {
+TEST_F(BikeTest, CollisionsCountOnTheCyclingRoad) {
   mount("mach", "HOME_TOWN", 9, 8, "up");
   struct Row {
     const char* what;
@@ -75,7 +75,7 @@ TEST_F(BikeTest, WhatItMeetsCountsOnTheRoad) {
   EXPECT_EQ(bike().finishCyclingRoadChallenge().collisions, 100);
 }
 
-TEST_F(BikeTest, PointsAndRecord) {
+TEST_F(BikeTest, ScoresTheCyclingRoadAndKeepsTheRecord) {
   in->enter("HOME_TOWN", 9, 8);
   struct Row {
     Bike::Run run;
@@ -133,7 +133,7 @@ TEST_F(BikeTest, TricksFollowThePresses) {
   EXPECT_EQ(bike().state.acroState, Bike::RIDING);
 }
 
-TEST_F(BikeTest, ASideJumpLooksAhead) {
+TEST_F(BikeTest, ASideJumpKeepsTheFacing) {
   mount("acro", "HOME_TOWN", 9, 8, "up");
   in->steps(6);
   in->input->sourcePress("right", "test"), in->input->sourcePress("b", "test");

@@ -18,7 +18,7 @@ TEST_F(BrailleTest, OpensOnItsSpot) {
   const int solved = id("flags", "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED");
   for (const auto& [x, due] : {std::pair(4, false), {5, true}, {7, true}, {8, false}, {10, false}}) {
     in.avatar().cellX = x, in.avatar().cellY = 23;
-    EXPECT_EQ(braille().dueMove(), due ? "ROCK_SMASH" : "") << x;
+    EXPECT_EQ(braille().chamberMove(), due ? "ROCK_SMASH" : "") << x;
   }
   in.avatar().cellX = 6;
   EXPECT_FALSE(braille().open("FLASH"));
@@ -44,7 +44,7 @@ TEST_F(BrailleTest, OneWalksAllRoundTheRoom) {
   EXPECT_FALSE(walk({8, 21}));
 }
 
-TEST_F(BrailleTest, TheFirstAndTheLastOfTheParty) {
+TEST_F(BrailleTest, ChecksFirstAndLastPartyMember) {
   in.enter("HOME_TOWN", 8, 8);
   const int lead = id("species", "SPECIES_CHAMBER_LEAD"), tail = id("species", "SPECIES_CHAMBER_TAIL"), egg = -1;
   struct Row {

@@ -71,7 +71,7 @@ TEST_F(CollisionTest, HeightsAndWater) {
   EXPECT_FALSE(cells().isSurfDismount(1, 0, 1));
 }
 
-TEST_F(CollisionTest, SidesThatNobodyPasses) {
+TEST_F(CollisionTest, BlockedSidesOfCells) {
   constexpr int NORTHEAST = 0x34;
   ASSERT_TRUE(cells().bindMap("BK_TEST", lay("BK_TEST", 3, {{}, {}, {}, {}, {NORTHEAST}, {}, {}, {}, {}})));
   for (const Direction& way : DIRECTIONS) {
@@ -82,7 +82,7 @@ TEST_F(CollisionTest, SidesThatNobodyPasses) {
   }
 }
 
-TEST_F(CollisionTest, WarpsLiveWhereTheGroundAgrees) {
+TEST_F(CollisionTest, WarpsAreActiveOnlyOnFittingCells) {
   constexpr int WALL = 7, DOOR = 0x71, LADDER = 0x61;
   const Ref<MapDef> map = lay("BK_TEST", 6, {{0, WALL}, {{}, WALL}, {LADDER}, {}, {0x66}, {LADDER, WALL}});
   map->warps = table();
@@ -138,7 +138,7 @@ TEST_F(CollisionTest, WhereWarpsLead) {
   EXPECT_EQ(lead(back), "BK_SECOND_TOWN_KIVVET_CENTER_1F 0 8");
 }
 
-TEST_F(CollisionTest, LooksOfWarps) {
+TEST_F(CollisionTest, KindsOfWarpsByBehavior) {
   EXPECT_EQ(Collision::stairSpeeds(0x6C), (Cell{16, -10}));
   EXPECT_EQ(Collision::stairSpeeds(0x6D), (Cell{-17, -10}));
   EXPECT_EQ(Collision::stairSpeeds(0x65), (Cell{}));
@@ -155,8 +155,7 @@ TEST_F(CollisionTest, MapsThatJoin) {
   source->connections->append(Value(table({{"dir", "right"}, {"map", "BK_SMALL"}, {"offset", 2}})));
   source->connections->append(Value(table({{"direction", "dive"}, {"map", "BK_SMALL"}})));
   std::string list;
-  for (const Connection& edge : Connections::each(source.get()))
-    list += std::string(edge.dir) + edge.map + std::to_string(edge.offset) + " ";
+  for (const Connection& edge : Connections::of(source.get())) list += std::string(edge.dir) + edge.map + std::to_string(edge.offset) + " ";
   EXPECT_EQ(list, "eastBK_SMALL2 southBK_WIDE0 northBK_SMALL0 ");
 
   struct Row {

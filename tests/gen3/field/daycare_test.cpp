@@ -47,7 +47,7 @@ struct Couple : FieldBench {
 
 constexpr uint32_t FEMALE = 0x10, MALE = 0xF0;
 
-TEST(Breeding, WhoGetsOnWithWhom) {
+TEST(Breeding, CompatibilityOfPairs) {
   Couple in;
   constexpr int PARTNER = 132, NOBODYS = 300, SAME = 301, RELATED = 302, STRANGE = 303, ITSELF = 304;
   in.species(PARTNER, 13, 255), in.species(NOBODYS, 15), in.species(SAME, 3), in.species(RELATED, 5, 127, 3), in.species(STRANGE, 8);
@@ -67,10 +67,10 @@ TEST(Breeding, WhoGetsOnWithWhom) {
     in.pair(in.creature(c.one, c.left), in.creature(c.other, c.right, c.sameTrainer ? 7 : 8));
     const int level = in.breeding().compatibility(in.record(), true);
     EXPECT_EQ(level, c.level) << c.one << ' ' << c.other;
-    EXPECT_EQ(Breeding::sharedOf(level, c.one == c.other), c.shared) << c.one << ' ' << c.other;
+    EXPECT_EQ(Breeding::toModScale(level, c.one == c.other), c.shared) << c.one << ' ' << c.other;
   }
   for (auto [shared, level] : {std::pair{0, 0}, {1, 20}, {69, 20}, {70, 50}, {229, 50}, {230, 70}, {254, 70}, {255, 0}})
-    EXPECT_EQ(Breeding::levelOf(shared), level) << shared;
+    EXPECT_EQ(Breeding::fromModScale(shared), level) << shared;
 }
 
 // Checked once in 256 steps of the second creature, with a single draw; then 16 bits in the one family.
@@ -100,7 +100,7 @@ TEST(Breeding, AnEggIsLaidOnTheRightStep) {
   EXPECT_TRUE(in.flag(0x266));
 }
 
-TEST(Breeding, ThreeOfTheParentsTalents) {
+TEST(Breeding, InheritsThreeIvsFromTheParents) {
   struct Case {
     std::string_view edition;
     std::array<int, 3> draws, picked;
@@ -173,7 +173,7 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   EXPECT_EQ(egg->hp, egg->maxHp);
 }
 
-TEST(Daycare, EggsWaitForTheOneBefore) {
+TEST(Daycare, OneEggHatchesAtATime) {
   struct Case {
     std::string_view edition;
     bool warm;

@@ -29,7 +29,7 @@ struct DiveTest : testing::Test {
   }
 };
 
-TEST_F(DiveTest, TheMapSaysWhereto) {
+TEST_F(DiveTest, MapsSayWhereDivingLeads) {
   standOn("INTERIOR_DEEP_WATER");
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE);
   game.session->diveWarp = table({{"map", "TN_MEADOW"}, {"x", -1}, {"y", 4}});
@@ -37,7 +37,7 @@ TEST_F(DiveTest, TheMapSaysWhereto) {
   game.session->diveWarp->set("x", 3);
   EXPECT_EQ(dive().trySetDiveWarp().to.x, 3);
   game.map.def->dive = table({{"map", "TN_FAIR"}, {"offset", 0}});
-  const Dive::Way way = dive().trySetDiveWarp();
+  const Dive::DiveWarp way = dive().trySetDiveWarp();
   EXPECT_EQ(way.code, Dive::DOWN);
   EXPECT_EQ(way.to.map, "TN_FAIR");
   EXPECT_EQ(way.to.x, in.avatar().cellX);
@@ -55,7 +55,7 @@ TEST_F(DiveTest, TheMapSaysWhereto) {
   EXPECT_EQ(dive().trySetDiveWarp().code, Dive::NOWHERE);
 }
 
-TEST_F(DiveTest, WhereNobodyComesUpOneWalks) {
+TEST_F(DiveTest, CellsWithoutSurfacingCanBeWalked) {
   in.enter("SOUND_DEEP", 18, 8);
   for (int y = 7; y > 4; --y) EXPECT_TRUE(in.field().canEnter(18, y)) << y;
   EXPECT_TRUE(Dive::isDiveable(MB::id("CITY_DEEP_WATER")));

@@ -128,7 +128,7 @@ TEST(FieldEffects, LastAsLongWithoutGraphics) {
   }
 }
 
-TEST(FieldEffects, GroundAnswersFeet) {
+TEST(FieldEffects, StepsStartGroundEffects) {
   FieldBench b("brakken");
   b.enter("FAIR", 10, 10);
   const Collision& cells = *b.field().collision;
@@ -265,7 +265,7 @@ int labelled(const FieldBench& b, std::string_view label) {
 }
 
 // The ash falls off the grass only where the player walks into it: the cell in which he arrived stays grey.
-TEST(FxDunmere, GrassIsShakenGreen) {
+TEST(FxDunmere, WalkingShakesTheAshOffGrass) {
   FieldBench b("torvane");
   const Cell first{11, 10}, next{12, 10};
   for (int visit = 0; visit < 2; ++visit) {
@@ -281,7 +281,7 @@ TEST(FxDunmere, GrassIsShakenGreen) {
   }
 }
 
-TEST(FldeffMisc, FurnitureTakesItsTime) {
+TEST(FldeffMisc, SecretBaseFurnitureChangesStepByStep) {
   FieldBench b("torvane");
   b.enter("HOME_HOUSE_2F", 5, 4, "up");
   FldeffMisc& misc = b.field().effects->misc();

@@ -92,7 +92,7 @@ TEST(Encounters, AMapIsFoundByAllItsNames) {
   }
 }
 
-TEST(Encounters, AreasHaveManyShapes) {
+TEST(Encounters, AreasAreReadFromSeveralFormats) {
   const auto bare = EncounterHelpers::normalizeArea(WildBench::slots(2), 15);
   EXPECT_EQ(bare->rate, 15);
   EXPECT_EQ(EncounterHelpers::normalizeArea(table({{"mons", WildBench::slots(2)}}))->rate, 21);
@@ -134,7 +134,7 @@ struct KestmarWilds : testing::Test, WildBench {
   }
 };
 
-TEST_F(KestmarWilds, PeaceAfterABattle) {
+TEST_F(KestmarWilds, NoEncountersForSomeStepsAfterABattle) {
   const struct {
     int rate, flute, item, ability, steps, leak;
   } CASES[] = {{5, 0, 0, 0, 8, 5},   {5, 0x803, 0, 0, 4, 7},    {5, 0x804, 0, 0, 16, 2}, {5, 0, 190, 0, 10, 3},
@@ -147,7 +147,7 @@ TEST_F(KestmarWilds, PeaceAfterABattle) {
   EXPECT_FALSE(rules.cooldownMinSteps("land", {}));
 }
 
-TEST_F(KestmarWilds, TheRateHasManyFriends) {
+TEST_F(KestmarWilds, ItemsAndAbilitiesChangeTheRate) {
   EXPECT_EQ(rules.encounterRate(20, false), 320);
   EXPECT_EQ(rules.encounterRate(100, false), 1600);
   wild.state.encounterRateBuff = 20;
@@ -167,7 +167,7 @@ TEST_F(KestmarWilds, TheRateHasManyFriends) {
   EXPECT_EQ(rules.encounterRate(20, true), 320);
 }
 
-TEST_F(KestmarWilds, DrawsOfAStep) {
+TEST_F(KestmarWilds, RandomNumbersDrawnInAStep) {
   live(100);  // no steps without encounters, and the rate always passes
   lead();
   script({{100, 59}, {100, 98}, {3, 2}});
@@ -198,7 +198,7 @@ TEST_F(KestmarWilds, DrawsOfAStep) {
   EXPECT_EQ(wild.state.encounterRateBuff, 20);
 }
 
-TEST_F(KestmarWilds, TheRoamingOneMayEndARoll) {
+TEST_F(KestmarWilds, TheRoamerMayReplaceTheEncounter) {
   struct Near : Roamer {
     int asked = 0;
     Value tryEncounter(Gen3Session&, std::string_view, std::string_view) override {
@@ -229,7 +229,7 @@ struct DunmereWilds : testing::Test, WildBench {
   static int natureOf(const WildEncounter& met) { return int(uint32_t(met.own["personality"].number()) % 25); }
 };
 
-TEST_F(DunmereWilds, DrawsOfAStep) {
+TEST_F(DunmereWilds, RandomNumbersDrawnInAStep) {
   live(200);  // always passes
   lead();
   wild.state.dunmerePrevBehavior = 2;
@@ -256,7 +256,7 @@ TEST_F(DunmereWilds, DrawsOfAStep) {
   EXPECT_EQ(drawn(), 1) << "another ground has a gate";
 }
 
-TEST_F(DunmereWilds, TheFirstOfThePartyHasASay) {
+TEST_F(DunmereWilds, TheLeadsAbilityInfluencesEncounters) {
   lead(ability("ABILITY_HUSTLE"));
   const Value entry = slots(1)[1];
   script({{3, 1}, {2, 0}});
@@ -294,7 +294,7 @@ TEST_F(DunmereWilds, TheFirstOfThePartyHasASay) {
   EXPECT_EQ(natureOf(*rules.tryGenerate(area, DunmereEncounterRules::Kind::Land, false, true)), 4) << "not by one so small";
 }
 
-TEST_F(DunmereWilds, WhatTheyHold) {
+TEST_F(DunmereWilds, HeldItemsOfWildCreatures) {
   const struct {
     int species, drawn, holds, keen;
   } CASES[] = {{1, 44, 0, 10}, {1, 45, 10, 10}, {1, 94, 10, 11}, {1, 95, 11, 11}, {1, 19, 0, 0}, {3, 0, 10, 10}};
@@ -308,7 +308,7 @@ TEST_F(DunmereWilds, WhatTheyHold) {
   }
 }
 
-TEST_F(DunmereWilds, AnOutbreakBringsItsOwn) {
+TEST_F(DunmereWilds, AnOutbreakBringsItsSpeciesAndMoves) {
   live(200);
   lead();
   game->session->outbreak =

@@ -20,7 +20,7 @@ struct EventsTest : testing::Test {
   }
 };
 
-TEST_F(EventsTest, FindsOnce) {
+TEST_F(EventsTest, HiddenItemsAreFoundOnce) {
   in.enter("HOME_TOWN", 3, 10, "up");
   const Value hidden = in.field().hiddenItemAt(3, 9);
   ASSERT_FALSE(hidden.isNone());
@@ -40,7 +40,7 @@ TEST_F(EventsTest, FindsOnce) {
   EXPECT_FALSE(in.field().interact()) << "what lies underfoot is dug up, not seen";
 }
 
-TEST_F(EventsTest, CoinsWantAPurse) {
+TEST_F(EventsTest, CoinsNeedRoomInTheCoinCase) {
   in.enter("HOME_TOWN", 8, 10, "up");
   const Value coins = in.field().hiddenItemAt(8, 9);
   session.coins = 9995;
@@ -57,7 +57,7 @@ TEST_F(EventsTest, CoinsWantAPurse) {
   EXPECT_TRUE(in.field().hiddenItemAt(8, 9).isNone());
 }
 
-TEST_F(EventsTest, OldNumbersOfFindsCount) {
+TEST_F(EventsTest, OldHiddenItemIdsStandForFlags) {
   in.enter("HOME_TOWN", 8, 8);
   add(game.map.def->bgEvents, {{"x", 1}, {"y", 1}, {"kind", 7}, {"hiddenItemId", 5}, {"item", 13}});
   add(game.map.def->bgEvents, {{"x", 2}, {"y", 1}, {"kind", 7}, {"item", 13}});

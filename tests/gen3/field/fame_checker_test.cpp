@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-TEST(FameChecker, PeopleAreOnlyEverKnownBetter) {
+TEST(FameChecker, PicturesAreUnlockedAndNeverLockedAgain) {
   tests::Gen3Bench bench;
   Gen3Session& session = *bench.game->session;
   EXPECT_EQ(FameChecker::unlockedPersons(*bench.game), std::vector{0});
@@ -24,7 +24,7 @@ TEST(FameChecker, PeopleAreOnlyEverKnownBetter) {
   EXPECT_FALSE(FameChecker::hasUnlockedAllFlavorTexts(session, 5));
 }
 
-TEST(FameChecker, TheBossMovesUpOnceHeWasBeaten) {
+TEST(FameChecker, TheBossMovesUpInTheListOnceBeaten) {
   tests::Gen3Bench bench;
   Gen3Session& session = *bench.game->session;
   bench.game->flags.setFlag(Value(bench.game->session), Flags::trainerFlagId(350), true);

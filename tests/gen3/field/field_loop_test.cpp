@@ -11,7 +11,7 @@ struct FieldLoopTest : testing::Test {
   void SetUp() override { in.enter("PLAYERS_HOUSE_1F", 6, 6); }
 };
 
-TEST_F(FieldLoopTest, OneLockForEachWhoHolds) {
+TEST_F(FieldLoopTest, LocksAreHeldByTag) {
   Field& field = in.field();
   field.lock(), field.lock(), field.lock("battle 1");
   field.unlock();
@@ -48,7 +48,7 @@ TEST_F(FieldLoopTest, TasksRunUntilTheyAreDone) {
   EXPECT_EQ(ran, "axbb");
 }
 
-TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
+TEST_F(FieldLoopTest, TheLockEndsOnceTheMapsScriptsHaveRun) {
   in.field().lock();
   in.step();
   EXPECT_TRUE(in.field().isLocked());
@@ -63,7 +63,7 @@ TEST_F(FieldLoopTest, AMapsFirstWordEndsItsLock) {
 }
 
 // The map's own script may have begun before a player who flies has landed.
-TEST_F(FieldLoopTest, AnArrivalFreesNobodyWhomAScriptHolds) {
+TEST_F(FieldLoopTest, ArrivingDoesNotUnlockARunningScript) {
   ASSERT_TRUE(in.space.startScript("BK_PLAYERS_HOUSE_1F.mother"));
   in.field().warp->releaseField();
   in.steps(3);
@@ -71,7 +71,7 @@ TEST_F(FieldLoopTest, AnArrivalFreesNobodyWhomAScriptHolds) {
 }
 
 // The cut-in's own clock, by the kind of the map and with a pose before it.
-TEST_F(FieldLoopTest, ACreatureCrossesThePicture) {
+TEST_F(FieldLoopTest, TheFieldMoveCutInTakesItsSteps) {
   struct Row {
     int mapType;
     bool pose;

@@ -46,7 +46,7 @@ TEST_F(FieldMovesFishing, BitesAfterItsDots) {
   }
 }
 
-TEST_F(FieldMovesFishing, AHookedOneComesOut) {
+TEST_F(FieldMovesFishing, AHookedFishStartsABattle) {
   in.enter("BAY", 4, 4);
   ASSERT_TRUE(in.field().encounters->hasFishingMons("BK_BAY"));
   bool nibble = false, hooked = false;

@@ -126,7 +126,7 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
   EXPECT_EQ(refused.badge, "CUT");
 }
 
-TEST_F(FieldMovesIn, ADrinkCostsAFifth) {
+TEST_F(FieldMovesIn, SharingHpCostsAFifth) {
   const Ref<Creature> user = knowing({208}), friendly = knowing({TACKLE});
   auto ask = [&](int hp) {
     user->hp = hp;

@@ -85,7 +85,7 @@ TEST_F(ForcedMovementTest, CurrentsCarrySwimmers) {
   EXPECT_TRUE(in->avatar().surfing);
 }
 
-TEST_F(ForcedMovementTest, TheMatTurnsHimFasterThanHeLikes) {
+TEST_F(ForcedMovementTest, TheSpinMatTurnsTheAvatar) {
   in = std::make_unique<FieldBench>("torvane");
   in->enter("HOME_HOUSE_1F", 6, 5, "down");
   ASSERT_TRUE(in->field().forcedMovement->tryDoMetatileBehaviorForcedMovement(0x134).moved);

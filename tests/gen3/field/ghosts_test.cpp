@@ -15,7 +15,7 @@ struct GhostsTest : Walker {
 };
 
 // People who were moved stand in the same place when the player comes back over the edge, as the same records.
-TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsNextDoor) {
+TEST_F(GhostsTest, PeopleKeepTheirPlaceWhileThePlayerIsOnTheNextMap) {
   in->enter("HOME_TOWN", 10, 1, "up");
   Objects& objects = *in->field().objects;
   const Ref<ObjectEvent> fisher(objects.find(2));
@@ -54,7 +54,7 @@ TEST_F(GhostsTest, PeopleBehindTheCornerStayWhenThePlayerCrossesAnEdge) {
 }
 
 // A guard whom a scene in town removed is gone, and one who was called is there.
-TEST_F(GhostsTest, FlagsReachThoseNextDoor) {
+TEST_F(GhostsTest, FlagsHideAndShowPeopleOnTheNextMap) {
   constexpr int SENT_AWAY = 0x2F0;
   in->enter("HOME_TOWN", 10, 1, "up");
   in->steps(2);
@@ -77,10 +77,10 @@ TEST_F(GhostsTest, FlagsReachThoseNextDoor) {
   EXPECT_TRUE(std::ranges::none_of(*people, [&](const auto& object) { return object->localId == guard; })) << "seen from here, too";
 }
 
-TEST_F(GhostsTest, SomebodyBeyondTheEdgeIsInTheWay) {
+TEST_F(GhostsTest, PeopleOnTheNextMapBlockTheEdge) {
   in->enter("HOME_TOWN", 10, 0, "up");
   const MapDef& road = *in->field().map->defOf(id("ROUTE_1"));
-  const auto landing = Collision::connectionLanding(road, Connections::each(in->game->map.def.get())[0], "up", 10, 0);
+  const auto landing = Collision::connectionLanding(road, Connections::of(in->game->map.def.get())[0], "up", 10, 0);
   ASSERT_TRUE(landing);
   EXPECT_FALSE(ghosts().blocksOn(id("ROUTE_1"), road, landing->x, landing->y));
   const auto* people = ghosts().forDraw(id("ROUTE_1"));

@@ -44,7 +44,7 @@ TEST_F(InteractionTest, PeopleSignsAndNothing) {
   }
 }
 
-TEST_F(InteractionTest, AModMayTakeThePress) {
+TEST_F(InteractionTest, AModMayHandleTheAButton) {
   in.enter("HOME_TOWN", 15, 7, "up");
   int asked = 0;
   bool passOn = false;
@@ -130,7 +130,7 @@ struct RuntimeTalkTest : InteractionTest {
   }
 };
 
-TEST_F(RuntimeTalkTest, HisLockIsHisOwn) {
+TEST_F(RuntimeTalkTest, AModNpcsTalkLocksAndUnlocksTheField) {
   in.press("a");
   EXPECT_TRUE(in.ui.message.isOpen());
   EXPECT_TRUE(person->frozen);
@@ -142,7 +142,7 @@ TEST_F(RuntimeTalkTest, HisLockIsHisOwn) {
   EXPECT_EQ(seen, std::vector<std::string>{"npc"});
 }
 
-TEST_F(RuntimeTalkTest, EndsWithHisModOrSomebodyElsesWords) {
+TEST_F(RuntimeTalkTest, EndsWhenItsModIsRemovedOrAnotherTextShows) {
   for (bool gone : {true, false}) {
     in.press("a");
     ASSERT_TRUE(in.field().isLocked());
@@ -175,7 +175,7 @@ TEST_F(RuntimeTalkTest, SaysWhatHisModRegistered) {
   }
 }
 
-TEST_F(RuntimeTalkTest, AHookAnswersForHim) {
+TEST_F(RuntimeTalkTest, AHookMayReplaceTheTalk) {
   in.runtime.wrap(
       events::Hook::WorldTalk, [](events::Next, Args) -> Results { return {}; }, "mod");
   EXPECT_TRUE(in.field().interact());

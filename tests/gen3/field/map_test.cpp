@@ -6,7 +6,7 @@
 namespace gen3 {
 namespace {
 
-TEST(Map, TheWorldGoesOnBeyondTheEdge) {
+TEST(Map, NeighbouringMapsArePlacedAroundTheCurrentOne) {
   tests::Journey way;
   way.begin("HOME_TOWN", 10, 3);
   Map& map = *way.field().map;
@@ -39,7 +39,7 @@ TEST(Map, TheWorldGoesOnBeyondTheEdge) {
   EXPECT_EQ(settled, way.game->map.world);  // the list is unchanged, so callers that compare it have nothing to do
 }
 
-TEST(Map, AChampionGoesOnAtTheHealers) {
+TEST(Map, ASaveFromTheHallOfFameContinuesAtTheHealer) {
   tests::Journey way;
   Gen3Session& session = way.session();
   session.continueWarpDeferred = true;
@@ -51,7 +51,7 @@ TEST(Map, AChampionGoesOnAtTheHealers) {
   EXPECT_FALSE(session.continueWarpDeferred);
 }
 
-TEST(Map, WhatBelongsToAMapEndsWithIt) {
+TEST(Map, TemporaryFlagsAreClearedOnTheNextMap) {
   constexpr int PASSING = 2, LASTING = 0x2E3, TEMP_VAR = 0x4003, STRENGTH = 0x805;
   tests::Journey way;
   const Flags& flags = way.game->flags;

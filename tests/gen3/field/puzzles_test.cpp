@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-TEST(RockPuzzle, WandersAsLongAsOneIsQuick) {
+TEST(RockPuzzle, MovesOnIfTouchedWithinTheStepLimit) {
   FieldBench in("brakken");
   in.enter("HOME_TOWN", 10, 10);
   RockPuzzle& puzzle = *in.field().rockPuzzle;

@@ -47,7 +47,7 @@ TEST_P(TrainerSightTest, SeesComesAndSpeaks) {
   const Cell between = at + ahead;
   in.field().objects->spawn(Value(table({{"localId", 60}, {"x", between.x}, {"y", between.y}, {"elevation", trainer->elevation}})));
   EXPECT_FALSE(sight.check());
-  in.field().objects->drop(60);
+  in.field().objects->removeExtra(60);
 
   ASSERT_TRUE(sight.check());
   EXPECT_TRUE(in.field().isLocked());

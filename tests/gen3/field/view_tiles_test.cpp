@@ -25,9 +25,10 @@ struct TilesTest : testing::Test, ViewBench {
     if (at.outside && beyond == "black") return {0, 0, 0, 255};
     auto known = files.find(std::string(at.pair));
     if (known == files.end())
-      known =
-          files.emplace(at.pair, *preparePair(AssetFiles::here(*game), game->cache.paths.NATIVE_ROOT + "/pairs/" + std::string(at.pair)))
-              .first;
+      known = files
+                  .emplace(at.pair,
+                           *preparePair(AssetFiles::forMainThread(*game), game->cache.paths.NATIVE_ROOT + "/pairs/" + std::string(at.pair)))
+                  .first;
     const PreparedPair& pair = known->second;
     const size_t slot = size_t(std::ranges::find(pair.ground.index.mids, at.mid) - pair.ground.index.mids.begin());
     const size_t pixel = size_t((y & 15) * 16 + (x & 15));

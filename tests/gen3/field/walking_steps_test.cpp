@@ -26,7 +26,7 @@ TEST_F(StepEventsTest, RepellentsWearOff) {
 }
 
 // A scene on this very cell must come first: the player might never step there again. The repellent's message waits.
-TEST_F(StepEventsTest, WordsWaitForWhatTheCellHasToSay) {
+TEST_F(StepEventsTest, MessagesWaitForEventsOfTheCell) {
   in->game->sem.setVar(*in->game->session, "repelSteps", 1);
   const Value scene = table({{"x", 7}, {"y", 5}, {"scriptKey", "BK_PLAYERS_HOUSE_1F.mother"}});
   in->game->map.def->coordEvents = list({scene});
@@ -56,7 +56,7 @@ TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
 
   const int friendship = ill->friendship;
   for (int step = 1; step <= 4; ++step) EXPECT_FALSE(steps().step());
-  EXPECT_TRUE(steps().speakUp());
+  EXPECT_TRUE(steps().showPending());
   EXPECT_EQ(ill->hp, 0);
   EXPECT_TRUE(ill->status.empty());
   EXPECT_LT(ill->friendship, friendship);
@@ -65,7 +65,7 @@ TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   EXPECT_FALSE(in->field().isLocked()) << "the other one goes on";
 }
 
-TEST_F(StepEventsTest, NobodyLeftWakesAtTheHealers) {
+TEST_F(StepEventsTest, FaintingByPoisonEndsAtTheHealer) {
   in->field().setHealPoint("BK_SECOND_TOWN_KIVVET_CENTER_1F", 7, 4);
   const Ref<Creature> ill = in->give({});
   ill->status = "TOX", ill->hp = 1;
@@ -78,7 +78,7 @@ TEST_F(StepEventsTest, NobodyLeftWakesAtTheHealers) {
   ASSERT_GE(until([&] { return free(); }), 0) << "and nobody holds him";
 }
 
-TEST_F(StepEventsTest, LongWalksMakeFriends) {
+TEST_F(StepEventsTest, WalkingRaisesFriendship) {
   const Ref<Creature> friendly = in->give({});
   const int before = friendly->friendship;
   for (int step = 0; step < 128 * 16; ++step) steps().step();

@@ -107,7 +107,7 @@ TEST_F(WalkingTest, HolesPadsAndLadders) {
 }
 
 // The result of holding a button for a while, on each kind of ground of the practice maps.
-TEST_F(WalkingTest, TheGroundHasItsSay) {
+TEST_F(WalkingTest, GroundsChangeHowThePlayerMoves) {
   struct Row {
     const char *what, *map;
     Cell from;

@@ -48,7 +48,7 @@ TEST(Warp, EveryWayEnds) {
   }
 }
 
-TEST(Warp, NowhereIsNoTrap) {
+TEST(Warp, WarpsToUnknownMapsDoNothing) {
   tests::Journey way;
   way.begin("HOME_TOWN", 5, 6, "up");
   way.until([&] { return way.free(); });
@@ -72,7 +72,7 @@ TEST(Warp, NowhereIsNoTrap) {
   }
 }
 
-TEST(Warp, ARopeLeadsBackToTheWayIn) {
+TEST(Warp, AnEscapeRopeLeadsToTheEntrance) {
   tests::Journey way;
   way.begin("SECOND_TOWN", 32, 8, "up");
   way.until([&] { return way.free(); });

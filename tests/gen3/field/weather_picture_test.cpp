@@ -18,7 +18,7 @@ struct WeatherPictureTest : testing::Test, tests::PracticeGame {
   host::Graphics& graphics = *window->graphics();
   Ref<host::Canvas> canvas = graphics.newCanvas({.width = 240, .height = 160});
   Field field{*game};
-  Weather& weather = *field.weatherOwner;
+  Weather& weather = *field.weatherService;
 
   WeatherPictureTest() : PracticeGame("torvane") {}
 

@@ -47,7 +47,7 @@ TEST_F(WeatherTest, ColoursAreMappedAsTheHandheldReckoned) {
   EXPECT_EQ(dark[18][12], 31);
 }
 
-TEST_F(WeatherTest, BlendTakesTurns) {
+TEST_F(WeatherTest, BlendCoefficientsReachTheirTargetsInTurns) {
   const struct {
     int eva, evb, toA, toB, delay, calls;
   } CASES[] = {{0, 16, 12, 8, 1, 46}, {0, 16, 16, 0, 0, 32}, {4, 16, 0, 16, 3, 28}, {12, 8, 12, 8, 3, 1}};
@@ -120,7 +120,7 @@ TEST_F(WeatherTest, NothingChangesWhileAFadeCoversTheColours) {
   EXPECT_EQ(stepsUntil([&] { return s.colorMapIndex == 0; }), 34) << "a fade in between does not stop the change";
 }
 
-TEST_F(WeatherTest, DropsLandWhereTheLastOneSaysAndSurviveAStrongerRain) {
+TEST_F(WeatherTest, RaindropsLandByTheirRandomSequenceAndStayInAStrongerRain) {
   settle(Weather::RAIN);
   EXPECT_EQ(s.rainSprites.size(), 24u);
   EXPECT_EQ(std::ranges::count(s.rainSprites, true, &RainSprite::active), 10);
@@ -207,7 +207,7 @@ TEST_F(WeatherTest, SnowGoesOnFalling) {
   }
 }
 
-TEST_F(WeatherTest, DroughtGrowsThenBreathes) {
+TEST_F(WeatherTest, DroughtBrightensAndThenPulses) {
   settle(Weather::DROUGHT);
   EXPECT_EQ(s.colorMapIndex, -6);
   int least = -6, most = -6;
@@ -227,7 +227,7 @@ TEST_F(WeatherTest, DroughtAndDownpourTakeTurns) {
   EXPECT_EQ(stepsUntil([&] { return s.nextWeather == Weather::DOWNPOUR; }), 601);
 }
 
-TEST_F(WeatherTest, SpritesStayOnTheMapButForJumps) {
+TEST_F(WeatherTest, SpritesFollowTheMapUnlessTheCameraJumps) {
   settle(Weather::SNOW);
   sky.setCamera(100, 100);
   EXPECT_EQ(s.offX, 0);
@@ -248,13 +248,13 @@ struct LuckyBench : tests::Gen3Bench {  // draws that only affect pictures may c
   }
 };
 
-struct WeatherOwnerTest : testing::TestWithParam<const char*>, LuckyBench {
-  WeatherOwnerTest() : LuckyBench(GetParam()) {}
+struct WeatherServiceTest : testing::TestWithParam<const char*>, LuckyBench {
+  WeatherServiceTest() : LuckyBench(GetParam()) {}
   Field field{*game};
-  Weather& weather = *field.weatherOwner;
+  Weather& weather = *field.weatherService;
 };
 
-TEST_P(WeatherOwnerTest, CellsChangeTheWeather) {
+TEST_P(WeatherServiceTest, CellsChangeTheWeather) {
   const struct { int trigger, weather; } CASES[] = {{1, 1}, {6, 6}, {7, 9}, {8, 7}, {9, 8}, {10, 11}, {12, -1}, {0, -1}};
   for (const auto& c : CASES) {
     weather.setWeather(Weather::SUNNY);
@@ -265,7 +265,7 @@ TEST_P(WeatherOwnerTest, CellsChangeTheWeather) {
   EXPECT_TRUE(CoordWeather::isWeatherEvent(table({{"scriptPtr", 0}, {"var", 3}})));
 }
 
-TEST_P(WeatherOwnerTest, ComesBehindBlackAndThenShows) {
+TEST_P(WeatherServiceTest, ChangesBehindAFade) {
   weather.setCurrentAndNextWeather(Weather::RAIN);
   weather.update();
   EXPECT_EQ(weather.get(), Weather::RAIN);
@@ -274,12 +274,12 @@ TEST_P(WeatherOwnerTest, ComesBehindBlackAndThenShows) {
   EXPECT_EQ(weather.get(), Weather::SHADE);
   EXPECT_EQ(weather.getSaved(), Weather::SHADE);
 }
-INSTANTIATE_TEST_SUITE_P(Families, WeatherOwnerTest, testing::Values("brakken", "torvane"));
+INSTANTIATE_TEST_SUITE_P(Families, WeatherServiceTest, testing::Values("brakken", "torvane"));
 
 TEST(CloudsTest, StayWhereTheyAreWhenThePlayerCrossesAnEdge) {
   FieldBench in("torvane");
   in.enter("HOME_TOWN", 11, 0, "up");
-  Weather& weather = *in.field().weatherOwner;
+  Weather& weather = *in.field().weatherService;
   weather.setCurrentAndNextWeather(Weather::SUNNY_CLOUDS);
   in.steps(2);
   const auto& clouds = weather.dunmereEngine()->state.cloudSprites;
@@ -292,7 +292,7 @@ TEST(CloudsTest, StayWhereTheyAreWhenThePlayerCrossesAnEdge) {
 }
 
 // A battle's own sounds replace that of the rain, which must start again afterwards.
-TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
+TEST(RainTest, SoundsAgainAfterABattle) {
   tests::Speaker speaker;
   Warm warm(speaker.clock);
   AudioField nowhere;
@@ -306,7 +306,7 @@ TEST(RainTest, IsHeardAgainWhenOneComesBackToIt) {
   }));
   b.game->audio = &audio;
   b.enter("ASHFIELD", 10, 18);
-  b.field().weatherOwner->setCurrentAndNextWeather(Weather::RAIN);
+  b.field().weatherService->setCurrentAndNextWeather(Weather::RAIN);
   b.steps(3);
   EXPECT_TRUE(audio.isSpecialSePlaying());
   const auto page = make<core::ScreenState>();

@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-struct WildGuests : testing::Test {
+struct SafariAndRoamer : testing::Test {
   FightBench in{"brakken"};
   void SetUp() override {
     in.enter("HOME_TOWN", 4, 14);
@@ -21,7 +21,7 @@ struct WildGuests : testing::Test {
   }
 };
 
-TEST_F(WildGuests, ASafariEndsAtItsGate) {
+TEST_F(SafariAndRoamer, ASafariEndsAtItsGate) {
   auto& park = static_cast<SafariPark&>(*in.game->small.safari);
   for (const char* end : {"balls", "steps"}) {
     in.enter("MEADOW", 20, 9, "up");  // in front of a person who asks a question
@@ -38,7 +38,7 @@ TEST_F(WildGuests, ASafariEndsAtItsGate) {
     } else {
       session().safari->set("steps", 1);
       EXPECT_FALSE(in.field().stepEvents->step());
-      EXPECT_TRUE(in.field().stepEvents->speakUp());
+      EXPECT_TRUE(in.field().stepEvents->showPending());
     }
     in.steps(2);
     EXPECT_TRUE(in.field().isLocked()) << end;
@@ -48,7 +48,7 @@ TEST_F(WildGuests, ASafariEndsAtItsGate) {
   }
 }
 
-TEST_F(WildGuests, WhoRoamsKeepsHisWounds) {
+TEST_F(SafariAndRoamer, TheRoamerKeepsItsHpAndStatus) {
   auto& guest = static_cast<WanderingDez&>(*in.game->small.roamer);
   EXPECT_TRUE(guest.tryEncounter(session(), session().map, "land").isNone());
   guest.release(7);
@@ -72,7 +72,7 @@ TEST_F(WildGuests, WhoRoamsKeepsHisWounds) {
   EXPECT_FALSE(session().roamer->get("active").truthy());
 }
 
-TEST(WildGuest, RunsFromMeadowToMeadow) {
+TEST(WanderingDezTest, ChangesItsMapWithThePlayer) {
   FightBench isles("torvane");
   isles.enter("MEADOW", 6, 7, "up");
   isles.give({33});

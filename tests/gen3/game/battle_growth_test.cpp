@@ -70,7 +70,7 @@ struct BattleGrowth : ScreensTest {
   }
 };
 
-TEST_F(BattleGrowth, ABallHoldsAndHasItsPage) {
+TEST_F(BattleGrowth, BallsBreakOpenOrCatch) {
   constexpr int MASTER = 1, KIV = 4, SPECIES = 5;
   for (const char* id : {"brakken", "torvane"}) {
     begin(id);
@@ -91,7 +91,7 @@ TEST_F(BattleGrowth, ABallHoldsAndHasItsPage) {
 }
 
 // A creature is about to reach a level that teaches it a move and makes it evolve.
-TEST_F(BattleGrowth, LevelsBringMovesAndAnotherShape) {
+TEST_F(BattleGrowth, LevellingUpTeachesMovesAndEvolves) {
   for (const auto& [id, watched] : {std::pair("brakken", true), {"torvane", true}, {"torvane", false}}) {
     begin(id);
     const Ref<Creature> dez = Party::at(*game->session, 1, game->kivvet);

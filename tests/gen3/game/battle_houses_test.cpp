@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-struct BattleHouses : ScreensTest {
+struct BattleFacilities : ScreensTest {
   int has(int item) { return Bag::get(*game->itemsData, *game->session->bag, item); }
   // Reads until the player is asked what to do.
   void read() {
@@ -17,7 +17,7 @@ struct BattleHouses : ScreensTest {
   }
 };
 
-TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
+TEST_F(BattleFacilities, TheBagStaysOutsideThePyramid) {
   constexpr int POTION = 13, COFFEE = 77, BALL = 4, CANDY = 68;
   if (std::getenv("PICTURES")) open();
   boot("torvane");
@@ -76,7 +76,7 @@ TEST_F(BattleHouses, TheBagStaysOutsideThePyramid) {
 }
 
 // The tower lists its trainers by their clothes.
-TEST_F(BattleHouses, TheTowerKnowsItsPeople) {
+TEST_F(BattleFacilities, TowerTrainersHaveTheirClass) {
   boot("brakken");
   furnish();
   BattleStartOptions how{

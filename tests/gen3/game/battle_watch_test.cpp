@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-struct BattleWatch : OwnerTest {
+struct WholeBattles : OwnerTest {
   std::string end;
   void begin(const std::string& edition) {
     boot(edition);
@@ -36,7 +36,7 @@ struct BattleWatch : OwnerTest {
   }
 };
 
-TEST_F(BattleWatch, EachKindComesToAnEnd) {
+TEST_F(WholeBattles, EachKindComesToAnEnd) {
   for (const char* edition : {"brakken", "torvane", "garrith"}) {
     begin(edition);
     for (int kind : {0, 1, 2}) {
@@ -48,7 +48,7 @@ TEST_F(BattleWatch, EachKindComesToAnEnd) {
 }
 
 // The same draws and the same events, with the screen and without it.
-TEST_F(BattleWatch, LookingOnChangesNothing) {
+TEST_F(WholeBattles, TheScreenChangesNothing) {
   begin("torvane");
   for (int kind : {0, 1, 2}) {
     std::array<std::string, 2> told;

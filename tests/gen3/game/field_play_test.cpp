@@ -36,7 +36,7 @@ struct FieldPlay : OwnerTest {
   }
 };
 
-TEST_F(FieldPlay, ATreeFallsAndOneSetsSail) {
+TEST_F(FieldPlay, CutsATreeAndSurfs) {
   struct Row {
     const char* edition;
     Cell tree;
@@ -77,7 +77,7 @@ TEST_F(FieldPlay, FindsWhatLiesHidden) {
 }
 
 // Hidden items can be found only with the itemfinder, from the bag.
-TEST_F(FieldPlay, TheForkDigsUpWhatLiesUnderfoot) {
+TEST_F(FieldPlay, TheItemfinderDigsUpWhatLiesUnderfoot) {
   begin("brakken");
   stand("HOME_TOWN", 3, 15, "down");
   const Value hidden = field().hiddenItemAt(3, 15);
@@ -104,7 +104,7 @@ TEST_F(FieldPlay, TheRowThatOnePointsAtGrowsShorter) {
 }
 
 // After every field move the player can walk again.
-TEST_F(FieldPlay, EveryMoveLetsHimGo) {
+TEST_F(FieldPlay, ThePlayerCanWalkAfterEveryFieldMove) {
   for (const char* edition : {"brakken", "torvane"}) {
     begin(edition);
     const Ref<Creature> dez = Creature::at(*game->session->party, 1, game->kivvet);

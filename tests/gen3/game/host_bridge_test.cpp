@@ -43,7 +43,7 @@ struct HostBridgeTest : OwnerTest {
   Value inventory(std::string_view key) { return save->get("inventory")[key]; }
 };
 
-TEST_F(HostBridgeTest, BringsHimInAndHome) {
+TEST_F(HostBridgeTest, EntersAndReturnsWithThePlayersData) {
   const auto session = enter();
   EXPECT_EQ(session->name + " " + session->rivalName, "ANA BEN");
   EXPECT_EQ(session->map, "BK_PLAYERS_HOUSE_2F");
@@ -68,7 +68,7 @@ TEST_F(HostBridgeTest, BringsHimInAndHome) {
   EXPECT_TRUE(SaveSerializer::encode(save)) << "all of it fits into his save";
 }
 
-TEST_F(HostBridgeTest, LosesAndDoublesNothingOfTheBag) {
+TEST_F(HostBridgeTest, LosesAndDuplicatesNoItems) {
   save->child("inventory").set("RARE_CANDY", 2);  // both games have this item, but under different names
   auto session = enter();
   EXPECT_EQ(held(*session, "RARE_CANDY"), 2);
@@ -94,7 +94,7 @@ TEST_F(HostBridgeTest, LosesAndDoublesNothingOfTheBag) {
 }
 
 // The bag may have room for fewer kinds of items than the player's inventory and all that was kept aside.
-TEST_F(HostBridgeTest, WhatFindsNoRoomStaysWhereItIs) {
+TEST_F(HostBridgeTest, ItemsWithoutRoomStayInTheSideRecord) {
   auto fill = [&](Table& things, int first) {
     for (int item = first; item < first + 60; ++item) things.set(Value("KESTMAR_" + std::to_string(item)), 1);
   };
@@ -120,7 +120,7 @@ TEST_F(HostBridgeTest, WhatFindsNoRoomStaysWhereItIs) {
   EXPECT_EQ(side("overflow")["POTION"], 3);
 }
 
-TEST_F(HostBridgeTest, LeavesBagAndIndexAtHomeAloneWhileHeStays) {
+TEST_F(HostBridgeTest, LeavesTheHostsBagAndDexUnchangedDuringTheVisit) {
   save->child("inventory").set("RARE_CANDY", 2);
   const auto session = enter();
   Bag::add(*game->itemsData, *session->bag, POTION, 10);
@@ -147,7 +147,7 @@ TEST_F(HostBridgeTest, LeavesBagAndIndexAtHomeAloneWhileHeStays) {
   EXPECT_TRUE(side("quarantine").isTable());
 }
 
-TEST_F(HostBridgeTest, KeepsWhatStaysBehind) {
+TEST_F(HostBridgeTest, KeepsCreaturesThatStayOnTheIslands) {
   auto session = enter();
   const Ref<Creature> guest(session->party->get(2).as<Creature>());
   session->party->set(2, {});

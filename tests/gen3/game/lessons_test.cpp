@@ -6,7 +6,7 @@
 
 namespace gen3 {
 
-struct LessonsTest : ScreensTest {
+struct TutorialBattlesTest : ScreensTest {
   bool bagShown = false;
   // A player who reads everything and takes the first choice. → how the battle ended
   std::string watch(const std::string& name) {
@@ -25,7 +25,7 @@ struct LessonsTest : ScreensTest {
   }
 };
 
-TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
+TEST_F(TutorialBattlesTest, TelevisionLessonsUseABagOfTheirOwn) {
   if (std::getenv("PICTURES")) open();
   boot("brakken");
   furnish();
@@ -56,7 +56,7 @@ TEST_F(LessonsTest, TelevisionLendsABagAndGivesItBack) {
   EXPECT_FALSE(game->field->isLocked());
 }
 
-TEST_F(LessonsTest, TheWayIntoOneCoversTheTelevision) {
+TEST_F(TutorialBattlesTest, TheTransitionCoversTheTelevision) {
   open();
   boot("brakken");
   furnish();
@@ -80,7 +80,7 @@ TEST_F(LessonsTest, TheWayIntoOneCoversTheTelevision) {
   EXPECT_GT(dark(), .5f);
 }
 
-TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
+TEST_F(TutorialBattlesTest, SomebodyShowsHowToCatch) {
   clock.date += 10 * 3600;  // at night they don't
   if (std::getenv("PICTURES")) open();
   for (const std::string edition : {"brakken", "torvane"}) {
@@ -98,7 +98,7 @@ TEST_F(LessonsTest, SomebodyShowsHowToCatch) {
   }
 }
 
-TEST_F(LessonsTest, HousesHaveRulesOfTheirOwn) {
+TEST_F(TutorialBattlesTest, FacilitiesHaveRulesOfTheirOwn) {
   constexpr int GENTLEMAN = 215, BUMP = 33;
   if (std::getenv("PICTURES")) open();
   boot("torvane");

@@ -86,7 +86,7 @@ struct ModsPlay : OwnerTest {
   }
 };
 
-TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
+TEST_F(ModsPlay, TheTeaGardenModWorksInBothFamilies) {
   addFolder("tea_garden", "tests/play/tea_garden");
   for (const char* edition : {"brakken", "torvane"}) {
     begin(edition);
@@ -126,7 +126,7 @@ TEST_F(ModsPlay, TheTeaGardenGrowsInBothFamilies) {
   }
 }
 
-TEST_F(ModsPlay, SlipsInATalkAreToldAndGiveNothing) {
+TEST_F(ModsPlay, MistakesInTalkScriptsAreReported) {
   add("slips", R"(return function(mod)
     mod.registries.map_scripts.register("HOME_TOWN", {talk = {TEXT_ANA = {
       {"give_item", "TONICC", 1}, {"check_flag", "NEVER"}, {"jump_if_true", "nowhere"},
@@ -149,7 +149,7 @@ TEST_F(ModsPlay, SlipsInATalkAreToldAndGiveNothing) {
   EXPECT_THAT(errors(), HasSubstr("slips: a talk jumps to 'nowhere', which is no label of it"));
 }
 
-TEST_F(ModsPlay, RecordsReachTheRules) {
+TEST_F(ModsPlay, ChangedRegistriesReachTheRules) {
   add("records", R"(return function(mod)
     local all = mod.registries
     assert(mod.data.gen3Sprites.GIRL and mod.data.gen3Songs.MUS_HOME_TOWN)

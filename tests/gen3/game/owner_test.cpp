@@ -8,7 +8,7 @@
 
 namespace gen3 {
 
-TEST_F(OwnerTest, ContinuesWhereOneSaved) {
+TEST_F(OwnerTest, ContinuesWhereThePlayerSaved) {
   for (const char* edition : {"brakken", "torvane"}) {
     boot(edition);
     pressThroughTitle();
@@ -54,7 +54,7 @@ TEST_F(OwnerTest, ContinuesWhereOneSaved) {
   }
 }
 
-TEST_F(OwnerTest, WhoeverLooksIntoASaveOnTheRoadLosesNothing) {
+TEST_F(OwnerTest, NothingIsUnsavedRightAfterContinuing) {
   tests::putOlderSave(persistence, "save_brakken.tdat");
   boot("brakken");
   game->continueGame();
@@ -212,7 +212,7 @@ TEST_F(OwnerTest, TheNextGameFindsNothingOfTheLast) {
   EXPECT_FALSE(left);
 }
 
-TEST_F(OwnerTest, WhoeverSavesAmongOthersGoesOnAtTheDesk) {
+TEST_F(OwnerTest, ASaveInALinkRoomContinuesAtTheDesk) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
   frames(60);
@@ -286,7 +286,7 @@ TEST_F(SkinnedTest, OpensTheOptionsOnlyOnTheMap) {
   EXPECT_FALSE(game->shows("option_menu"));
 }
 
-TEST_F(OwnerTest, SelectIsHeardOnTheWay) {
+TEST_F(OwnerTest, SelectUsesTheRegisteredItemWhileWalking) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
   constexpr int BICYCLE = 360;
@@ -317,7 +317,7 @@ TEST_F(OwnerTest, TelevisionIsSeenInTheDark) {
   EXPECT_TRUE(game->shows("demo_tv"));
 }
 
-TEST_F(OwnerTest, MapsHearThatSomebodyIsBack) {
+TEST_F(OwnerTest, MapScriptsRunWhenAGameContinues) {
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});
   frames(60);

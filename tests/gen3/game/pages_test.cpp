@@ -50,7 +50,7 @@ TEST_F(PagesTest, ALetterIsWrittenKeptAndGivenAgain) {
   EXPECT_EQ(Mail::of(*game->session, *member(2))["words"][1], words[1]);
 }
 
-TEST_F(PagesTest, WhoeverHangsInTheHandFindsHisPlaceInThePartyFree) {
+TEST_F(PagesTest, ACreatureHeldByTheCursorReturnsToItsPartySlot) {
   auto order = [&] {
     std::string all;
     for (int place = 1; place <= Party::SIZE; ++place) all += std::to_string(member(place)->species) + " ";
@@ -65,7 +65,7 @@ TEST_F(PagesTest, WhoeverHangsInTheHandFindsHisPlaceInThePartyFree) {
   EXPECT_EQ(order(), "1 4 7 25 2 16 ") << "whoever was in the hand when the page went";
 }
 
-TEST_F(PagesTest, AYoungOneWasMetWhereItCameOutOfItsEgg) {
+TEST_F(PagesTest, AHatchedCreatureWasMetWhereItHatched) {
   start("torvane");
   const std::string here = *member(1)->metLocationName;
   play(R"(is:2:{"isEgg":true,"metLocationName":"ELSEWHERE"})");
@@ -73,7 +73,7 @@ TEST_F(PagesTest, AYoungOneWasMetWhereItCameOutOfItsEgg) {
   EXPECT_EQ(member(2)->metLocationName, here);
 }
 
-TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
+TEST_F(PagesTest, AMachinesMoveReplacesTheChosenOne) {
   constexpr int MACHINE = 339;
   start("torvane");
   play(R"(item:339 is:1:{"moves":[45,52,10,33]} open:party_menu:{"mode":"item","item":339} a)");
@@ -86,7 +86,7 @@ TEST_F(PagesTest, AMachineTakesThePlaceOfTheMoveThatWasChosen) {
   EXPECT_EQ(inBag(MACHINE), 1) << "hidden machines last";
 }
 
-TEST_F(PagesTest, AnotherShapeComesUnlessBStopsIt) {
+TEST_F(PagesTest, EvolvesUnlessBIsPressed) {
   auto thumb = [&](int steps) { input->sourcePress("b", "test"), frames(steps), input->sourceRelease("b", "test"), frames(4); };
   for (const bool stopped : {true, false}) {
     start("brakken");

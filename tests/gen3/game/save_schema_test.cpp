@@ -76,7 +76,7 @@ TEST_F(SaveSchemaTest, RefusesWhatIsDamaged) {
     EXPECT_FALSE(schema.fromSaveTable(save));
 }
 
-TEST_F(SaveSchemaTest, BeginsAnew) {
+TEST_F(SaveSchemaTest, MakesASessionForANewGame) {
   bench.chance.add({5, 6});
   const Ref<Gen3Session> session = SaveSchema::newGame(
       *bench.game, {.name = "ANNA", .rivalName = "KIM", .start = {.map = "HOME", .x = 3, .y = 4}, .trainerIdLower = 77});

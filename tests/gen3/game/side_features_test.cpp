@@ -15,7 +15,7 @@ struct SideFeatures : ScreensTest {
   }
 };
 
-TEST_F(SideFeatures, WhatHappenedLatelyIsToldBeforeTheGameGoesOn) {
+TEST_F(SideFeatures, TheQuestLogPlaysBeforeAGameContinues) {
   constexpr int POTION = 13;
   if (std::getenv("PICTURES")) open();
   boot("brakken");
@@ -38,7 +38,7 @@ TEST_F(SideFeatures, WhatHappenedLatelyIsToldBeforeTheGameGoesOn) {
   }
 }
 
-TEST_F(SideFeatures, ADamagedSaveMaySendPeopleAnywhere) {
+TEST_F(SideFeatures, ImpossiblePositionsInASaveAreSurvived) {
   boot("brakken");
   furnish();
   at("BK_ROUTE_1", 9, 9);
@@ -53,7 +53,7 @@ TEST_F(SideFeatures, ADamagedSaveMaySendPeopleAnywhere) {
   EXPECT_EQ(game->phase, "field");
 }
 
-TEST_F(SideFeatures, TheBellCallsThoseWhoWereBeaten) {
+TEST_F(SideFeatures, TheVsSeekerAsksBeatenTrainersForRematches) {
   constexpr int KITE_BOY = 1;
   boot("brakken");
   furnish();

@@ -23,7 +23,7 @@ struct StorageCost : OwnerTest {
   }
 };
 
-TEST_F(StorageCost, TakesNothingWhileTheHandRests) {
+TEST_F(StorageCost, AllocatesNothingWhileTheCursorRests) {
   open();
   boot("brakken");
   game->newGame({.action = BootAction::NewGame, .name = "ANA"});

@@ -56,7 +56,7 @@ struct TalkTest : OwnerTest {
 };
 
 // Presses that go on beyond the end of a battle must not begin a talk while the map fades in.
-TEST_F(TalkTest, NobodyHearsTheLastPressOfABattle) {
+TEST_F(TalkTest, TheLastPressOfABattleStartsNoTalk) {
   begin("brakken");
   Party::giveDez(*game, *game->session, 7, 30);
   meet("SISTERS_HOUSE", 1);
@@ -88,7 +88,7 @@ TEST_F(TalkTest, PeopleTurnRoundSpeakAndLetGo) {
   }
 }
 
-TEST_F(TalkTest, GivesFightsSellsAndLeadsElsewhere) {
+TEST_F(TalkTest, PeopleGiveFightSellAndWarp) {
   begin("brakken");
   const Value store(game->session);
   meet("PLAYERS_HOUSE_2F", 1);  // the trunk
@@ -116,7 +116,7 @@ TEST_F(TalkTest, GivesFightsSellsAndLeadsElsewhere) {
   EXPECT_NE(game->map.current, here);
 }
 
-TEST_F(TalkTest, TheCoupleLeavesHimSomebodyAndIsPaid) {
+TEST_F(TalkTest, TheDaycareTakesAndReturnsCreatures) {
   begin("brakken");
   Gen3Session& session = *game->session;
   session.party = list();
@@ -141,7 +141,7 @@ TEST_F(TalkTest, TheCoupleLeavesHimSomebodyAndIsPaid) {
   }
 }
 
-TEST_F(TalkTest, PeopleTalkAboutPeople) {
+TEST_F(TalkTest, TalksFillTheFameChecker) {
   clock.date += 10 * 3600;  // at night they yawn
   begin("brakken");
   meet("SISTERS_HOUSE", 1);
@@ -153,7 +153,7 @@ TEST_F(TalkTest, PeopleTalkAboutPeople) {
   EXPECT_EQ(heard, 2);
 }
 
-TEST_F(TalkTest, HeStaysUntilItHasGrownLight) {
+TEST_F(TalkTest, FlashHoldsThePlayerUntilItIsLight) {
   begin("torvane");
   ASSERT_TRUE(field().map->load("TN_STEEL_GOLEM_CHAMBER", {.x = 8, .y = 8}));
   settle();

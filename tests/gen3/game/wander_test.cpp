@@ -16,7 +16,7 @@
 namespace gen3 {
 namespace {
 
-struct WanderTest : OwnerTest {
+struct RandomWalkTest : OwnerTest {
   SeededRandom thumb{1};
   std::string last;  // the latest presses
 
@@ -158,7 +158,7 @@ int wanted(const char* name, int otherwise) {
   return given ? std::atoi(given) : otherwise;
 }
 
-TEST_F(WanderTest, NobodyGetsLost) {
+TEST_F(RandomWalkTest, RandomPressesNeverTrapThePlayer) {
   const int first = wanted("WANDER_SEED", 1);
   for (int seed = first; seed < first + 2; ++seed)
     for (const char* edition : {"brakken", "torvane"}) {
@@ -169,7 +169,7 @@ TEST_F(WanderTest, NobodyGetsLost) {
 }
 
 // Two hundred steps in each frame lead to the same place as single ones.
-TEST_F(WanderTest, SpeedChangesNothing) {
+TEST_F(RandomWalkTest, SpeedChangesNothing) {
   for (const char* edition : {"brakken", "torvane"}) {
     std::string slow;
     for (int speed : {1, 200}) {

@@ -187,7 +187,7 @@ INSTANTIATE_TEST_SUITE_P(Third, StoryTest,
                                                 {"WEST_ROOM", {7, 2}},
                                                 {"STILL_ROOM", {6, 3}}}}));
 
-TEST_P(StoryTest, HasAnEnd) {
+TEST_P(StoryTest, CanBeFinished) {
   if (std::getenv("PICTURES")) open();
   begin(GetParam().edition);
   for (int i = 0; i < 5; ++i) Party::giveDez(*game, *game->session, 2, 100);  // the battles are not the point here

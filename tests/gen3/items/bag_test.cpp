@@ -55,7 +55,7 @@ TEST_F(BagTest, ItemsGoByManyNames) {
   EXPECT_EQ(kestmar.berryNumber(176), std::nullopt);
 }
 
-TEST_F(BagTest, SlotsOfOneFamilySplit) {
+TEST_F(BagTest, SlotsSplitInTheDunmereFamily) {
   EXPECT_TRUE(Bag::add(dunmere, *bag, 13, 150));
   EXPECT_EQ(slots("ITEMS"), "13x99 13x51 ");
   EXPECT_TRUE(Bag::remove(dunmere, *bag, "POTION", 100));
@@ -63,7 +63,7 @@ TEST_F(BagTest, SlotsOfOneFamilySplit) {
   EXPECT_EQ(Bag::get(dunmere, *bag, 13), 50);
 }
 
-TEST_F(BagTest, SlotsOfTheOtherHoldMore) {
+TEST_F(BagTest, SlotsHold999InTheKestmarFamily) {
   const auto added = Bag::add(kestmar, *bag, 13, 1500);
   EXPECT_FALSE(added.ok);
   EXPECT_EQ(added.placed, 999);
@@ -76,7 +76,7 @@ TEST_F(BagTest, MachinesBringTheirCaseAndStandInOrder) {
   EXPECT_EQ(slots("KEY_ITEMS"), "364x1 ");
 }
 
-TEST_F(BagTest, WhatLiesWrongIsPutRight) {
+TEST_F(BagTest, ItemsInTheWrongPocketAreMoved) {
   Table& items = *bag->get("pockets")["ITEMS"].table();
   items.append(table({{"id", 139}, {"qty", 3}}));
   items.append(table({{"id", 0}, {"qty", 5}}));
@@ -101,7 +101,7 @@ TEST_F(BagTest, NothingMovesWhileNobodyKnowsWhereItBelongs) {
   EXPECT_EQ(slots("KIV_BALLS") + slots("BERRY_POUCH") + slots("ITEMS"), "4x5 139x2 ");
 }
 
-TEST_F(BagTest, OldShapesBecomeNew) {
+TEST_F(BagTest, OldFormatsAreMigrated) {
   const Ref<Table> old =
       table({{"items", list({table({{"id", 13}, {"qty", 4}})})}, {"stacks", table({{"KIV_BALL", 7}, {"19", 2}, {"FULL_RESTORE", 2}})}});
   Bag::migrate(kestmar, old);
@@ -118,7 +118,7 @@ TEST_F(BagTest, RowsStayTheSameUntilSomethingChanges) {
   EXPECT_EQ(Bag::listPocket(kestmar, *bag).size(), 2u);
 }
 
-TEST_F(BagTest, AnotherGenerationTakesWhatItKnows) {
+TEST_F(BagTest, SplitsForTheBagOfAnotherGeneration) {
   Bag::add(kestmar, *bag, 13, 150);
   Bag::add(kestmar, *bag, 280, 3);
   Bag::add(kestmar, *bag, 68, 2);
@@ -139,7 +139,7 @@ TEST_F(BagTest, AnotherGenerationTakesWhatItKnows) {
   EXPECT_TRUE(deepEqual(taken, table({{"POTION", true}})));
 }
 
-TEST(Coins, StopAtTheCasesBrim) {
+TEST(Coins, StopAtTheCoinCasesLimit) {
   Gen3Session session;
   session.coins = 9990;
   EXPECT_TRUE(Coins::add(session, 20));

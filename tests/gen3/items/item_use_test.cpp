@@ -58,7 +58,7 @@ TEST_F(ItemUseTest, MedicineHealsWhoNeedsIt) {
   EXPECT_EQ(dez->hp, dez->maxHp / 2);
 }
 
-TEST_F(ItemUseTest, CandyStopsAtTheTop) {
+TEST_F(ItemUseTest, RareCandyStopsAtTheHighestLevel) {
   const Ref<Creature> dez = join(4, 99);
   dez->hp = 10;
   const int maximum = dez->maxHp;
@@ -78,7 +78,7 @@ TEST_F(ItemUseTest, VitaminsWorkAtOnceAndNotOnEggs) {
   for (int item : {63, 68, 93}) EXPECT_EQ(with(item, 1).kind, "noeffect") << item;
 }
 
-TEST_F(ItemUseTest, MovesLastLonger) {
+TEST_F(ItemUseTest, PpItemsRaiseMaximumPp) {
   const Ref<Creature> dez = join(1, 5);
   dez->moves->set(1, 33);  // it has 35 PP
   const int base = kivvet.movePp(33);
@@ -91,7 +91,7 @@ TEST_F(ItemUseTest, MovesLastLonger) {
   EXPECT_EQ(with(69, 1, 1).kind, "noeffect");
 }
 
-TEST_F(ItemUseTest, RepelsAreNotWorn) {
+TEST_F(ItemUseTest, ASecondRepelIsNotUsedUp) {
   EXPECT_TRUE(with(86).ok);
   EXPECT_EQ(game->session->repelSteps, 100);
   EXPECT_EQ(with(83).kind, "repel");
@@ -113,7 +113,7 @@ TEST_F(ItemUseTest, MachinesTeachAndAreSpent) {
   EXPECT_EQ(held(machine), 2);
 }
 
-TEST_F(ItemUseTest, OneThingIsCarriedAtATime) {
+TEST_F(ItemUseTest, CreaturesHoldOneItem) {
   const Ref<Creature> dez = join(1, 5);
   Table& bag = *game->session->bag;
   Bag::add(items, bag, 13, 1), Bag::add(items, bag, 14, 1);
@@ -130,7 +130,7 @@ TEST_F(ItemUseTest, OneThingIsCarriedAtATime) {
   EXPECT_EQ(dez->heldItem, 121);
 }
 
-TEST_F(ItemUseTest, WhereTheThingsOfTheFieldWork) {
+TEST_F(ItemUseTest, FieldItemsWorkOnlyInTheirPlaces) {
   game->session->map = "BK_ROUTE_1";
   game->map.def = Ref<MapDef>(&map("BK_ROUTE_1"));
   game->map.def->allowEscaping = 0;
@@ -159,7 +159,7 @@ struct EvolutionTest : ItemUseTest {
   }
 };
 
-TEST_F(EvolutionTest, RowsDecide) {
+TEST_F(EvolutionTest, EvolutionRowsDecide) {
   const Ref<Creature> dez = join(1, 20);
   rows(1, {{Evolution::EVO_LEVEL, 16, 2}, {Evolution::EVO_LEVEL, 18, 3}, {Evolution::EVO_ITEM, 93, 4}, {Evolution::EVO_ITEM, 93, 5}});
   EXPECT_EQ(evolution.levelTarget(*dez).species, 3);
@@ -175,7 +175,7 @@ TEST_F(EvolutionTest, RowsDecide) {
   }
 }
 
-TEST_F(EvolutionTest, DamageNamesAndShellsStay) {
+TEST_F(EvolutionTest, KeepsDamageAndNamesAndLeavesAShell) {
   const Ref<Creature> dez = join(1, 20);
   rows(1, {{Evolution::EVO_LEVEL_SHEDDER, 20, 2}, {Evolution::EVO_LEVEL_SHELL, 20, Kivvet::ONE_HP_SPECIES}});
   dez->hp = dez->maxHp - 7;
@@ -190,7 +190,7 @@ TEST_F(EvolutionTest, DamageNamesAndShellsStay) {
   EXPECT_EQ(dez->nickname, "PIP");
 }
 
-TEST_F(ItemUseTest, FourMovesAreAskedAbout) {
+TEST_F(ItemUseTest, AFifthMoveAsksWhichOneToForget) {
   const Ref<Creature> dez = join(1, 5);
   for (int slot = 1; slot <= 4; ++slot) dez->moves->set(slot, slot == 1 ? 15 : 30 + slot);  // the first is a hidden machine's
   LearnMove learn(*game);

@@ -8,16 +8,16 @@
 namespace gen3 {
 namespace {
 
-struct EvolutionLightTest : host::Drawn {
+struct EvolutionAnimationTest : host::Drawn {
   tests::Bench bench;
   std::optional<render::Assets> assets;
 
-  EvolutionLightTest() {
+  EvolutionAnimationTest() {
     for (const char* name : {"assets/evolution/light.png", "assets/evolution/sparks.png"})
       bench.cache.files[name] = host::NativeFiles::read(name).value_or("");
     assets.emplace(bench.services(), &g);
   }
-  host::ImageData frame(EvolutionLight& light) {
+  host::ImageData frame(EvolutionAnimation& light) {
     const Ref<host::Canvas> canvas = g.newCanvas({.width = 240, .height = 160});
     g.setTarget(canvas);
     EXPECT_TRUE(light.draw());
@@ -27,9 +27,9 @@ struct EvolutionLightTest : host::Drawn {
   }
 };
 
-TEST_F(EvolutionLightTest, TwoShapesTakeTurnsUntilBothAreWhite) {
+TEST_F(EvolutionAnimationTest, BothFormsAlternateUntilTheyAreWhite) {
   const host::ImageData red(64, 64, {255, 0, 0, 255}), blue(64, 64, {0, 0, 255, 255});
-  EvolutionLight light(*assets, red, blue);
+  EvolutionAnimation light(*assets, red, blue);
   EXPECT_FALSE(light.draw()) << "it has not begun";
   std::vector<host::Pixel> middles;
   for (int step = 1; step <= 240; ++step) {
@@ -48,8 +48,8 @@ TEST_F(EvolutionLightTest, TwoShapesTakeTurnsUntilBothAreWhite) {
   EXPECT_EQ(middles[3], (host::Pixel{255, 255, 255, 255}));
 }
 
-TEST_F(EvolutionLightTest, LeavesWhatHasTooManyColoursToOthers) {
-  EvolutionLight light(*assets, host::chart(64, 64), host::ImageData(64, 64));
+TEST_F(EvolutionAnimationTest, RefusesPicturesWithTooManyColours) {
+  EvolutionAnimation light(*assets, host::chart(64, 64), host::ImageData(64, 64));
   light.step();
   EXPECT_FALSE(light.draw());
 }

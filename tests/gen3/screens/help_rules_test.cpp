@@ -7,7 +7,7 @@
 
 namespace gen3 {
 
-TEST(HelpRules, OpenAsThePlayerComesAlong) {
+TEST(HelpRules, UnlockTopicsAsTheGameProgresses) {
   tests::PracticeGame bench("brakken");
   Game& game = *bench.game;
   ItemsData items{Profile::of("brakken")};

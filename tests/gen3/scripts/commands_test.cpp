@@ -162,7 +162,7 @@ static constexpr CommandCase CASES[] = {
     {"wait_cry"},
 };
 
-TEST_F(CommandsTest, EveryRowDoesWhatItSays) {
+TEST_F(CommandsTest, EveryCommandWorks) {
   std::set<std::string_view> untried;
   for (std::string_view name : Commands::names()) untried.insert(name);
   for (const CommandCase& row : CASES) {
@@ -187,7 +187,7 @@ TEST_F(CommandsTest, WithoutOperandsNothingBreaks) {
 }
 
 // A reset, a lost battle or a mod may stop the script at any moment.
-TEST_F(CommandsTest, HaltedAnywhereEverybodyIsFree) {
+TEST_F(CommandsTest, HaltingAScriptUnlocksEverybody) {
   for (const CommandCase& row : CASES) {
     SCOPED_TRACE(row.row);
     begin();

@@ -21,7 +21,7 @@ TEST_F(ScriptVmTest, RowsBranchCallAndCount) {
   EXPECT_TRUE(game->flags.getFlag(space.store(), 800));
 }
 
-TEST_F(ScriptVmTest, WhatNeverEndsIsEnded) {
+TEST_F(ScriptVmTest, EndlessScriptsAreStopped) {
   script("loop", {"nop", "goto loop"});
   script("deep", {"call deep"});
   script("lost", {"goto nowhere"});
@@ -34,7 +34,7 @@ TEST_F(ScriptVmTest, WhatNeverEndsIsEnded) {
   }
 }
 
-TEST_F(ScriptVmTest, AWaitMayPutAnotherInItsPlace) {
+TEST_F(ScriptVmTest, AWaitMaySetTheNextOne) {
   int first = 0, second = 0;
   space.specials["Wait"] = [&](ScriptContext& run) {
     run.nativePoll = [&] {
@@ -54,7 +54,7 @@ TEST_F(ScriptVmTest, AWaitMayPutAnotherInItsPlace) {
 }
 
 // Map scripts run while another script waits, and neither affects the other.
-TEST_F(ScriptVmTest, RunsBesideAnother) {
+TEST_F(ScriptVmTest, MapScriptsRunWhileAnotherWaits) {
   script("main", {"compare 1 2", "wait 3", "set_var 0x4050 1", "end"});
   script("enter", {"compare 2 1", "wait 100", "set_var 0x4051 1", "end"});
   ASSERT_TRUE(space.startScript("main"));
@@ -93,7 +93,7 @@ TEST_F(ScriptVmTest, MapsHaveScriptsOfTheirOwn) {
   EXPECT_FALSE(space.runOnFrame());
 }
 
-TEST_F(ScriptVmTest, WhoeverTurnsAwayFromASignHasReadIt) {
+TEST_F(ScriptVmTest, TurningAwayEndsASignsScript) {
   script("sign", {"show_text Orchard", "set_var 0x4050 1", "end"});
   ASSERT_TRUE(space.startScript("sign", {}, 2));
   space.vm.ctx.walkAwayFromSignInhibitTimer = 6;

@@ -97,7 +97,7 @@ TEST(Constants, AnswerByNumber) {
   }
 }
 
-TEST(Constants, HoldWholeTables) {
+TEST(Constants, HaveCompleteTables) {
   Constants constants;
   auto sizes = [&](const char* kind) {
     return std::array{constants.of("torvane").raw(kind)->entries().size(), constants.of("brakken").raw(kind)->entries().size(),

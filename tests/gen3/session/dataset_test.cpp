@@ -90,7 +90,7 @@ TEST(Dataset, TakesWhatTheRegistryLacksFromTheHeader) {
   }
 }
 
-TEST(Dataset, AnOldCacheStillLeadsOutOfTown) {
+TEST(Dataset, OldCachesWithoutConnectionsStillConnectTheFirstMaps) {
   tests::PracticeGame p("brakken");
   const std::string root = "brakken/data/generated/gba/";
   p.files.files.erase(root + "connections.tdat");
@@ -100,7 +100,7 @@ TEST(Dataset, AnOldCacheStillLeadsOutOfTown) {
   EXPECT_EQ(p.map("BK_ROUTE_1").connections->get("north")["offset"], -12);
 }
 
-TEST(DatasetCache, ReadsTheFolderThatWasNamed) {
+TEST(DatasetCache, ReadsFromAnOverriddenFolder) {
   tests::PracticeGame p("brakken");
   DatasetCache& cache = p.game->cache;
   const std::string file = "data/generated/gba/mine.txt";
@@ -126,7 +126,7 @@ TEST(DatasetCache, ReadsTheFolderThatWasNamed) {
   EXPECT_EQ(cache.paths.NATIVE_ROOT, "data/generated/gba/native");
 }
 
-TEST(LayoutNative, KeepsWhatTheCartridgeLaid) {
+TEST(LayoutNative, KeepsTheCartridgesCellsBelowOverrides) {
   tests::Gen3Bench b;
   Layer layer;
   b.game->tileLayer = &layer;

@@ -153,7 +153,7 @@ TEST(FrameTasks, RunInOrderAndEndAlone) {
   EXPECT_EQ(heard, "once");
 }
 
-TEST(Dunmere, AsksFeatureSpecialDefault) {
+TEST(Dunmere, FallsBackFromFeatureToSpecialToDefault) {
   Dunmere dunmere;
   EXPECT_EQ(dunmere.call("tv", "start", "StartTv", 9).result, 9);
   EXPECT_FALSE(dunmere.call("tv", "start", "StartTv", 9).handled);
@@ -183,7 +183,7 @@ TEST(FieldPort, RunsWithoutAField) {
   EXPECT_EQ(others.spokenTo.size(), 1u);
 }
 
-TEST(RomText, FillsItsSlots) {
+TEST(RomText, FillsItsPlaceholders) {
   TextContext context{"ANA", "BEN", {"{RIVAL}", "two", ""}};
   EXPECT_EQ(RomText::fill("{PLAYER} {STRVAR1}, {STRVAR2}{STRVAR3} {X}", context), "ANA {RIVAL}, two {X}");
   tests::Gen3Bench b;

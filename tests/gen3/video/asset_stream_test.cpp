@@ -68,7 +68,7 @@ TEST_F(StreamTest, TheUrgentComeFirstAndEachFrameUploadsOneSlice) {
   EXPECT_EQ(log, "..bcd e f ");
 }
 
-TEST_F(StreamTest, WhoeverCannotWaitGetsItAtOnce) {
+TEST_F(StreamTest, GetPreparesMissingPicturesAtOnce) {
   AssetStream kind(stream.get(), "test", preparation);
   for (const char* key : {"ab", "bad", "c"}) kind.prefetch(key);
   stream->poll();
@@ -83,7 +83,7 @@ TEST_F(StreamTest, WhoeverCannotWaitGetsItAtOnce) {
   EXPECT_EQ(log, ".ab d ");
 }
 
-TEST_F(StreamTest, FourWaitForTheirUploadAndOtherWorkGoesOn) {
+TEST_F(StreamTest, FourPicturesAtMostWaitForTheirUpload) {
   AssetStream kind(stream.get(), "test", preparation), other(stream.get(), "task");
   for (const char* key : {"a", "b", "c", "d", "e"}) kind.prefetch(key);
   stream->poll();
@@ -92,13 +92,13 @@ TEST_F(StreamTest, FourWaitForTheirUploadAndOtherWorkGoesOn) {
   gate.push(1);
   for (int i = 0; i < 50; ++i) stream->poll(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(begun.count(), 0u);
-  other.submit("x", work("old", AssetStream::HERE), 0);
-  other.submit("x", work("x", AssetStream::HERE), 0);
+  other.submit("x", work("old", AssetStream::MAIN_THREAD), 0);
+  other.submit("x", work("x", AssetStream::MAIN_THREAD), 0);
   for (int i = 0; i < 5000 && log.empty(); ++i) stream->poll(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(log, "x ");
 }
 
-TEST(AssetStreams, BringWhatOneWouldHaveRead) {
+TEST(AssetStreams, PrepareTheSameAsDirectReading) {
   DiskGame disk;
   const std::string pairs = "brakken/" + disk.game->cache.paths.NATIVE_ROOT + "/pairs";
   const std::string name = disk.files.list(pairs).at(0);

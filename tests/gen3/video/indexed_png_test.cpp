@@ -50,7 +50,7 @@ TEST(IndexedPng, UndoesEveryFilter) {
   EXPECT_EQ(image->indexImageData().at(1, 0), (host::Pixel{20, 20, 20, 255}));
 }
 
-TEST(IndexedPng, RefusesTheRest) {
+TEST(IndexedPng, RefusesOtherFormats) {
   const std::string kind = "indexed_png: need 8-bit indexed or gray", rows = "\x04\xC8"s;
   EXPECT_EQ(IndexedPng::decode(png(1, 1, rows, "\x08\0"s))->index[0], 200) << "greys are indices";
   EXPECT_EQ(IndexedPng::decode("GIF89a").error(), "indexed_png: not a PNG");

@@ -121,7 +121,7 @@ TEST(Sprites, FlipAndGrowAndTurn) {
   EXPECT_TRUE(turning.affineAnimEnded);
 }
 
-TEST(Sprites, TakeWhatIsFree) {
+TEST(Sprites, AllocatePalettesAndSpritesFromWhatIsFree) {
   Palette palette;
   Sprites sprites(palette);
   sprites.setReservedPalettes(4);
