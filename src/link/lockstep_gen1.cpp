@@ -12,7 +12,7 @@ struct PeerOfGen1 final : BattlePeer {
     watches = steps.watches();
   }
 
-  void chose(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
+  void sendChoice(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
     if (state.empty()) {
       state = linkSignature(b);  // the state does not change until both have chosen
@@ -35,12 +35,12 @@ struct PeerOfGen1 final : BattlePeer {
       if (!action || !answer) return steps.fail("illegal"), end(b, "draw");
       resolveLinkTurn(b, action, answer);
     } else {
-      if ((peerReplaces && (other->kind != "next" || !mayFollow(b, false, other->slot))) ||
-          (watches && replaces && (mine->kind != "next" || !mayFollow(b, true, mine->slot))))
+      if ((peerReplaces && (other->kind != "next" || !canReplaceFainted(b, false, other->slot))) ||
+          (watches && replaces && (mine->kind != "next" || !canReplaceFainted(b, true, mine->slot))))
         return steps.fail("illegal"), end(b, "draw");
-      if (peerReplaces && b.mirrored) replaceLinked(b, false, other->slot);  // the host's replacement enters first
-      if (replaces) replaceLinked(b, true, mine->slot);
-      if (peerReplaces && !b.mirrored) replaceLinked(b, false, other->slot);
+      if (peerReplaces && b.mirrored) sendLinkReplacement(b, false, other->slot);  // the host's replacement enters first
+      if (replaces) sendLinkReplacement(b, true, mine->slot);
+      if (peerReplaces && !b.mirrored) sendLinkReplacement(b, false, other->slot);
     }
     state.clear();
     since = steps.clock.now();

@@ -12,7 +12,7 @@ void Online::update(double now) {
   const auto game = dynamic_cast<core::Game*>(traders_.get());
   if (!game) return trades_.forget();
   const Ref<core::ScreenState> top = game->stack->top();
-  if (trades_.any() && !game->playing().empty() && (!top || top->isOverworld)) trades_.update(now);
+  if (trades_.any() && !game->currentMapId().empty() && (!top || top->isOverworld)) trades_.update(now);
   if (!trades_.any() && std::exchange(forTrades_, false)) client.close("quit");
 }
 

@@ -13,7 +13,7 @@ struct UnionWorldOfGen1 final : OldUnionWorld {
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
-    return found && game.playing() == core::gen1::maps::UNION_ROOM ? found : nullptr;  // at the title the last map is still loaded
+    return found && game.currentMapId() == core::gen1::maps::UNION_ROOM ? found : nullptr;  // at the title the last map is still loaded
   }
   std::optional<RoomSpot> player() override {
     const gen1::Overworld* here = map();

@@ -30,10 +30,10 @@ auto Islands::bridged(Home& home, F body) {
   struct Names {
     Home& home;
     ~Names() {
-      if (home.takeBack) home.takeBack(*home.game.save);
+      if (home.reclaimFromGuestGame) home.reclaimFromGuestGame(*home.game.save);
     }
   } names{home};
-  if (home.lend) home.lend(*home.game.save);
+  if (home.exposeToGuestGame) home.exposeToGuestGame(*home.game.save);
   return body(HostBridge{*guest_, guest_->schema(), home.game.save, home.game.data});
 }
 
@@ -42,7 +42,7 @@ void Islands::write(const std::shared_ptr<Home>& home, HostBridge::Write how) {
 }
 
 Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) {
-  if (home->game.playing().empty()) return {Value(), "no save"};
+  if (home->game.currentMapId().empty()) return {Value(), "no save"};
   if (active()) {  // already on the islands
     if (!options["alreadyOnMap"].is(true) && options["map"].isText() && guest_->field)
       guest_->field->request(options["map"].text(), options["x"].whole(), options["y"].whole(), options["facing"].text("down"), {});
@@ -144,7 +144,7 @@ void Islands::remember(gen3::Gen3Session& session) {
 
 // Saves the visit and returns the player at once. The islands' game ends only after this frame, as this call may come from it.
 Results Islands::goHome(const Value& options) {
-  if (!home_ || home_->game.playing().empty()) return {Value(), "no save"};
+  if (!home_ || home_->game.currentMapId().empty()) return {Value(), "no save"};
   write(home_, HostBridge::Write::Home);
   if (guest_) {
     takeAlong(*home_);

@@ -19,8 +19,9 @@ class Islands {
     std::function<Result<>()> save;
     std::function<void()> title, resume;
     std::function<void(const gen3::HostBridge::Landing&)> arrive;
-    std::function<void()> tidy = {};                       // called once a frame after its scripts
-    std::function<void(Table&)> lend = {}, takeBack = {};  // copy name, money and coins to the top of its save, and back
+    std::function<void()> tidy = {};  // called once a frame after its scripts
+    std::function<void(Table&)> exposeToGuestGame = {},
+                                reclaimFromGuestGame = {};  // copy name, money and coins to the top of its save, and back
   };
   Value lentTo(Home home);  // what mods get from `service("game3")`
 

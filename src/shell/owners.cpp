@@ -35,7 +35,7 @@ core::Services lentBy(Machine& m) {
 template <class Owner, class World>
 Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int generation, Islands& islands, World worldOf) {
   auto& owner = static_cast<Owner&>(*made);
-  owner.lendMore = [&owner, &islands, generation, worldOf](std::string_view service) {
+  owner.extraModServices = [&owner, &islands, generation, worldOf](std::string_view service) {
     if (service != "game3") return Value();
     Islands::Home home{.game = owner,
                        .generation = generation,
@@ -44,7 +44,7 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                        .resume =
                            [&owner] {
                              owner.services.input.init(false);
-                             owner.takeTouch();
+                             owner.connectTouch();
                              owner.applyOptions();
                              owner.onResume();
                            },
@@ -57,7 +57,8 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                            [&owner] {
                              if (owner.loader) owner.loader->collectStep();
                            }};
-    if (generation == 2) home.lend = gen2::Save::lend, home.takeBack = gen2::Save::takeBack;
+    if (generation == 2)
+      home.exposeToGuestGame = gen2::Save::exposeToGuestGame, home.reclaimFromGuestGame = gen2::Save::reclaimFromGuestGame;
     return islands.lentTo(std::move(home));
   };
   return made;

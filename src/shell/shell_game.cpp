@@ -87,7 +87,7 @@ void Shell::reloadGame() {
   auto keeping = [this] { return dynamic_cast<owner::Keeping*>(game_.get()); };
   if (!keeping()) return;
   bool unsaved = true;
-  if (!game_->playing().empty()) {
+  if (!game_->currentMapId().empty()) {
     unsaved = keeping()->unsaved();
     auto carried = guard([&] { return keeping()->carry(); });
     if (!carried) return void(game_->notice = "Not reloaded: " + carried.error());
@@ -103,7 +103,7 @@ void Shell::reloadGame() {
     auto record = SaveSerializer::decode(carried_);
     if (!record) return fail(record.error());
     keeping()->carryOn(*record);
-    return game_->playing().empty() ? fail("no way back onto the map") : Result<>();
+    return game_->currentMapId().empty() ? fail("no way back onto the map") : Result<>();
   });
   if (!goesOn) {
     Logger::error("reload: %s", goesOn.error());
@@ -136,7 +136,7 @@ bool Shell::resumeDriver() {
 
 void Shell::updateGame(double dt) {
   if (std::exchange(reloadAsked_, false)) return reloadGame();
-  if (!carried_.empty() && !game_->playing().empty()) carried_.clear();  // another playthrough has begun since a reload failed
+  if (!carried_.empty() && !game_->currentMapId().empty()) carried_.clear();  // another playthrough has begun since a reload failed
   m_.presence.update();
   if (driver_) {
     int steps = scriptedIterations();
@@ -179,7 +179,7 @@ std::string Shell::momentOf() const {
                        : !top->name.empty()     ? top->name
                        : top->isOverworld       ? "overworld"
                                                 : "state";
-  if (std::string map = game_->playing(); !map.empty()) moment += (moment.empty() ? "map=" : " map=") + map;
+  if (std::string map = game_->currentMapId(); !map.empty()) moment += (moment.empty() ? "map=" : " map=") + map;
   return moment;
 }
 
@@ -248,7 +248,7 @@ void Shell::endProcess() {
 
 bool Shell::unsaved() const {
   auto* keeping = dynamic_cast<owner::Keeping*>(game_.get());
-  return keeping ? keeping->unsaved() : !game_->playing().empty();
+  return keeping ? keeping->unsaved() : !game_->currentMapId().empty();
 }
 
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.

@@ -8,7 +8,7 @@
 
 namespace gen1 {
 
-enum class BlockTurn { None, Both, Across, Place };  // how a block of tiles is mirrored for the other side's turn
+enum class BlockMirroring { None, Both, Across, Place };  // how a block of tiles is mirrored for the other side's turn
 
 // What some moves do after every block of tiles. `left`: the blocks still to play, this one included.
 struct BlockEffect {
@@ -55,28 +55,28 @@ struct AnimPlayer::Run {
   std::string_view id;
   bool attackerIsPlayer;
   const Options& options;
-  bool toss;
+  bool isToss;
   const BlockEffect* blockEffect = nullptr;
   std::vector<AnimSprite> buffer{}, trail{};  // the tiles shown; for GROWL also the previous notes
   size_t cursor = 0;
-  bool exchanged = false;  // the two middle shades are swapped: a better ball in flight
+  bool shadesSwapped = false;  // the two middle shades are swapped: a better ball in flight
 };
 
 struct AnimPlayer::Block {
   Value tiles;
   uint8_t x, y;
   int mode, delay, tileset;
-  BlockTurn turn;
+  BlockMirroring turn;
 };
 
 // --- compiling an animation
 
-void AnimPlayer::event(std::string_view effect, std::string_view sound) {
+void AnimPlayer::addEvent(std::string_view effect, std::string_view sound) {
   events_.push_back({steps_.frames, std::string(effect), std::string(sound)});
 }
 
 void AnimPlayer::flash(Run& run) {
-  event("SE_DARK_SCREEN_FLASH");
+  addEvent("SE_DARK_SCREEN_FLASH");
   steps_.add(4, run.buffer);
 }
 
@@ -94,7 +94,7 @@ Result<> AnimPlayer::start(std::string_view id, bool attackerIsPlayer, const Opt
     Run run{.id = id,
             .attackerIsPlayer = attackerIsPlayer,
             .options = options,
-            .toss = id == "TOSS_ANIM" || id == "GREATTOSS_ANIM" || id == "ULTRATOSS_ANIM"};
+            .isToss = id == "TOSS_ANIM" || id == "GREATTOSS_ANIM" || id == "ULTRATOSS_ANIM"};
     auto special = std::ranges::find(BLOCK_EFFECTS, data_["idEffects"][id].text(), &BlockEffect::name);
     if (special != std::end(BLOCK_EFFECTS)) run.blockEffect = special;
     compile(run, animation);
@@ -113,27 +113,27 @@ void AnimPlayer::compile(Run& run, const Value& animation) {
   for (size_t i = 1; i <= rows->length(); ++i) {
     const Value& row = rows->get(double(i));
     bool effect = row["effect"].isText(), tiles = !effect && !row["subanim"].isNone();
-    if (tiles) load(run, row["tileset"].whole());
-    if (row["sound"].isText()) event({}, row["sound"].text());
+    if (tiles) loadTileset(run, row["tileset"].whole());
+    if (row["sound"].isText()) addEvent({}, row["sound"].text());
     if (effect) playEffect(run, row["effect"].text());
     if (tiles) playSubanimation(run, row);
   }
 }
 
 // The handheld copies eight tiles a frame.
-void AnimPlayer::load(Run& run, int tileset) { steps_.add(data_["tilesheets"][tileset]["tiles"].whole(79) / 8 + 1, run.buffer); }
+void AnimPlayer::loadTileset(Run& run, int tileset) { steps_.add(data_["tilesheets"][tileset]["tiles"].whole(79) / 8 + 1, run.buffer); }
 
 void AnimPlayer::playEffect(Run& run, std::string_view effect) {
   const AnimShape* shape = animShape(effect);
   if (shape) run.buffer.clear();
-  event(effect);
+  addEvent(effect);
   if (!shape) {
     auto found = std::ranges::find(EFFECT_FRAMES, effect, &std::pair<std::string_view, int>::first);
     int frames = found == std::end(EFFECT_FRAMES) ? SE_PAUSE_FRAMES : found->second;
     if (frames > 0) steps_.add(frames, run.buffer);
     return;
   }
-  if (shape->tileset) load(run, *shape->tileset);
+  if (shape->tileset) loadTileset(run, *shape->tileset);
   shape->steps(steps_, run.attackerIsPlayer, data_);
   if (!shape->clean) steps_.add(1);
   if (shape->flash) flash(run);
@@ -147,12 +147,12 @@ void AnimPlayer::playSubanimation(Run& run, const Value& row) {
     return warnOnce("subanimation " + name, "AnimPlayer: %s references unknown subanimation %s", run.id, name);
   }
   if (!row["delay"].isNumber()) throw std::runtime_error("a step without its delay");
-  static constexpr std::pair<std::string_view, BlockTurn> TURNS[] = {
-      {"HVFLIP", BlockTurn::Both}, {"HFLIP", BlockTurn::Across}, {"COORDFLIP", BlockTurn::Place}};
-  BlockTurn turn = BlockTurn::None;
+  static constexpr std::pair<std::string_view, BlockMirroring> TURNS[] = {
+      {"HVFLIP", BlockMirroring::Both}, {"HFLIP", BlockMirroring::Across}, {"COORDFLIP", BlockMirroring::Place}};
+  BlockMirroring turn = BlockMirroring::None;
   Value type = played["type"];
   if (type == "ENEMY") {  // authored for the enemy's turn
-    if (run.attackerIsPlayer) turn = BlockTurn::Across;
+    if (run.attackerIsPlayer) turn = BlockMirroring::Across;
   } else if (!run.attackerIsPlayer) {
     for (const auto& [name, how] : TURNS)
       if (type == name) turn = how;
@@ -177,35 +177,35 @@ void AnimPlayer::playSubanimation(Run& run, const Value& row) {
                       .delay = std::clamp(row["delay"].whole(), 0, 0xFFFF),
                       .tileset = row["tileset"].whole(),
                       .turn = turn});
-      if (run.toss && left == 11) event("SFX_BALL_TOSS");
+      if (run.isToss && left == 11) addEvent("SFX_BALL_TOSS");
       if (run.options.shakes && left == count) {
-        event("SFX_TINK");
+        addEvent("SFX_TINK");
         steps_.add(40, run.buffer);
       }
-      if (run.toss && run.options.ballFlicker) run.exchanged = !run.exchanged;
+      if (run.isToss && run.options.ballFlicker) run.shadesSwapped = !run.shadesSwapped;
       afterBlock(run, left--);
     }
   }
 }
 
-static AnimSprite placed(const Value& tile, uint8_t x, uint8_t y, BlockTurn turn) {
+static AnimSprite placeSprite(const Value& tile, uint8_t x, uint8_t y, BlockMirroring turn) {
   uint8_t dx = uint8_t(tile["x"].whole()), dy = uint8_t(tile["y"].whole());
   AnimSprite sprite{.tile = tile["tile"].whole(), .xf = tile["xflip"].truthy(), .yf = tile["yflip"].truthy()};
   bool second = tile["pal1"].truthy();
   if (second) sprite.obp = ObjectShades::OBP1;
   sprite.x = x + dx;
   sprite.y = y + dy;
-  if (turn == BlockTurn::Both) {
+  if (turn == BlockMirroring::Both) {
     bool plain = !second && !tile["prio"].truthy();  // a tile with any other attribute loses its flips, as on the handheld
     sprite.xf = plain && !sprite.xf;
     sprite.yf = plain && !sprite.yf;
     sprite.x = 168 - sprite.x;
     sprite.y = 136 - sprite.y;
-  } else if (turn == BlockTurn::Across) {
+  } else if (turn == BlockMirroring::Across) {
     sprite.xf = !sprite.xf;
     sprite.x = 168 - sprite.x;
     sprite.y += 40;
-  } else if (turn == BlockTurn::Place) {
+  } else if (turn == BlockMirroring::Place) {
     sprite.x = 168 - x + dx;
     sprite.y = 136 - y + dy;
   }
@@ -216,9 +216,9 @@ static AnimSprite placed(const Value& tile, uint8_t x, uint8_t y, BlockTurn turn
 void AnimPlayer::playBlock(Run& run, const Block& block) {
   size_t end = run.cursor;
   for (size_t j = 1; j <= block.tiles.table()->length(); ++j, ++end) {
-    AnimSprite sprite = placed(block.tiles[int(j)], block.x, block.y, block.turn);
+    AnimSprite sprite = placeSprite(block.tiles[int(j)], block.x, block.y, block.turn);
     sprite.ts = block.tileset;
-    if (run.exchanged && sprite.obp == ObjectShades::F0) sprite.obp = ObjectShades::F0X;
+    if (run.shadesSwapped && sprite.obp == ObjectShades::F0) sprite.obp = ObjectShades::F0X;
     end < run.buffer.size() ? void(run.buffer[end] = sprite) : run.buffer.push_back(sprite);
   }
   if (block.mode >= 2 && block.mode <= 4) {
@@ -243,7 +243,7 @@ void AnimPlayer::afterBlock(Run& run, int left) {
   if (!effect) return;
   if (effect->flashes(left)) flash(run);
   if (!effect->acts(left)) return;
-  event(effect->effect);
+  addEvent(effect->effect);
   if (effect->frames) steps_.add(effect->frames, run.buffer);
 }
 

@@ -52,13 +52,13 @@ class AnimPlayer {
     int tiles = 0, columns = 1;
   };
   void compile(Run& run, const Value& animation);
-  void load(Run& run, int tileset);
+  void loadTileset(Run& run, int tileset);
   void playEffect(Run& run, std::string_view effect);
   void playSubanimation(Run& run, const Value& row);
   void playBlock(Run& run, const Block& block);
   void afterBlock(Run& run, int left);
   void flash(Run& run);
-  void event(std::string_view effect, std::string_view sound = {});
+  void addEvent(std::string_view effect, std::string_view sound = {});
   void warnOnce(const std::string& key, std::string_view format, const Value& a, const Value& b = {});
   const Sheet& sheet(int tileset);
 

@@ -13,7 +13,7 @@ namespace gen1 {
 
 using Battler = Ref<Gen1Battler>;
 
-std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line) {
+std::string prefixEnemy(const BattleState& b, const Gen1Battler& battler, std::string line) {
   size_t at = battler.isPlayer || battler.name.empty() ? line.npos : line.find(battler.name);
   if (at != line.npos) line.replace(at, battler.name.size(), b.displayName(battler));
   return line;
@@ -28,8 +28,8 @@ void syncShownStatus(BattleState& b) {
 
 static void sayOnomatopoeia(BattleState& b, const Gen1Battler& user, bool asleep) {
   std::string anim = asleep ? (user.isPlayer ? "SLP_PLAYER_ANIM" : "SLP_ANIM") : (user.isPlayer ? "CONF_PLAYER_ANIM" : "CONF_ANIM");
-  std::string line = asleep ? b.rom("_FastAsleepText", "%s\nis fast asleep!", b.displayName(user))
-                            : b.rom("_IsConfusedText", "%s\nis confused!", b.displayName(user));
+  std::string line = asleep ? b.romText("_FastAsleepText", "%s\nis fast asleep!", b.displayName(user))
+                            : b.romText("_IsConfusedText", "%s\nis confused!", b.displayName(user));
   bool pictureFirst = user.isPlayer && asleep;
   if (pictureFirst) b.animNext(anim, user.isPlayer);
   b.sayNext(line);
@@ -59,18 +59,18 @@ static bool preRechargeChecks(BattleState& b, Gen1Battler& user, const Gen1Battl
     user.dez->sleepTurns = left > 0 ? std::optional(left) : std::nullopt;
     if (left > 0) return sayOnomatopoeia(b, user, true), true;
     user.dez->status.reset();
-    return b.sayNext(b.rom("_WokeUpText", "%s\nwoke up!", name)), true;
+    return b.sayNext(b.romText("_WokeUpText", "%s\nwoke up!", name)), true;
   }
-  if (user.dez->status == "FRZ") return b.sayNext(b.rom("_IsFrozenText", "%s\nis frozen solid!", name)), true;
-  if (target.trappingTurns) return b.sayNext(b.rom("_CantMoveText", "%s\ncan't move!", name)), true;
-  if (std::exchange(user.flinched, std::nullopt).value_or(false)) return b.sayNext(b.rom("_FlinchedText", "%s\nflinched!", name)), true;
+  if (user.dez->status == "FRZ") return b.sayNext(b.romText("_IsFrozenText", "%s\nis frozen solid!", name)), true;
+  if (target.trappingTurns) return b.sayNext(b.romText("_CantMoveText", "%s\ncan't move!", name)), true;
+  if (std::exchange(user.flinched, std::nullopt).value_or(false)) return b.sayNext(b.romText("_FlinchedText", "%s\nflinched!", name)), true;
   return false;
 }
 
 static void hurtItself(BattleState& b, const Battler& user, const Battler& target) {
   Value blow = table({{"id", "CONFUSED"}, {"power", 40}, {"type", types::NORMAL}, {"accuracy", 100}});
   int damage = computeDamage(b, user, user, blow, {.selfHit = true, .screens = target.get()}).amount.value_or(0);
-  b.sayNext(b.rom("_HurtItselfText", "It hurt itself in\nits confusion!"));
+  b.sayNext(b.romText("_HurtItselfText", "It hurt itself in\nits confusion!"));
   b.animNext("POUND", !user->isPlayer);
   clearVolatiles(*user, true);
   applyDamage(b, user, damage);
@@ -79,16 +79,16 @@ static void hurtItself(BattleState& b, const Battler& user, const Battler& targe
 
 // True: the action is lost.
 static bool statusInterrupt(BattleState& b, const Battler& user, const Battler& target, std::string_view selected) {
-  Status::BeforeMove so = Status::beforeMove(b, *user, selected);
-  for (size_t i = 0; i < so.msgs.size(); ++i) {
-    if (!so.kind.empty() && int(i) == so.kindIndex)
-      sayOnomatopoeia(b, *user, so.kind == "sleep");
+  Status::BeforeMove outcome = Status::beforeMove(b, *user, selected);
+  for (size_t i = 0; i < outcome.msgs.size(); ++i) {
+    if (!outcome.kind.empty() && int(i) == outcome.kindIndex)
+      sayOnomatopoeia(b, *user, outcome.kind == "sleep");
     else
-      b.sayNext(qualified(b, *user, so.msgs[i]));
+      b.sayNext(prefixEnemy(b, *user, outcome.msgs[i]));
   }
-  if (so.selfHit) return hurtItself(b, user, target), true;
-  if (so.canMove) return false;
-  if (so.statusBlockedId == "PAR") clearVolatiles(*user, false);
+  if (outcome.selfHit) return hurtItself(b, user, target), true;
+  if (outcome.canMove) return false;
+  if (outcome.statusBlockedId == "PAR") clearVolatiles(*user, false);
   return true;
 }
 
@@ -101,7 +101,7 @@ static void hit(BattleState& b, const Battler& target, int damage) {
 }
 
 static void continueTrapping(BattleState& b, const Battler& user, const Battler& target) {
-  b.sayNextAuto(b.rom("_AttackContinuesText", "%s's\nattack continues!", b.displayName(*user)));
+  b.sayNextAuto(b.romText("_AttackContinuesText", "%s's\nattack continues!", b.displayName(*user)));
   if (user->trapMove)
     b.insertNext(AnimationRow{.anim = *user->trapMove,
                               .attackerIsPlayer = user->isPlayer,
@@ -112,13 +112,13 @@ static void continueTrapping(BattleState& b, const Battler& user, const Battler&
 
 static void continueBide(BattleState& b, const Battler& user, const Battler& target) {
   if (--*user->bideTurns > 0) return;
-  b.sayNext(b.rom("_UnleashedEnergyText", "%s\nunleashed energy!", b.displayName(*user)));
+  b.sayNext(b.romText("_UnleashedEnergyText", "%s\nunleashed energy!", b.displayName(*user)));
   int damage = user->bideDamage.value_or(0) * 2;
   user->bideTurns.reset();
   user->bideDamage.reset();
   if (damage == 0) {
     cancelMoveAnim(b);
-    return b.sayNext(b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(*user)));
+    return b.sayNext(b.romText("_AttackMissedText", "%s's\nattack missed!", b.displayName(*user)));
   }
   b.animNext(std::string(moves::BIDE), user->isPlayer);
   hit(b, target, damage);
@@ -145,9 +145,9 @@ static void trainerSwitches(BattleState& b, int index) {
   b.aiUses = TrainerAI::usesFor(b);
   markSeen(*b.game.save, b.enemy->dez->species);
   std::string name(b.trainer["name"].text());
-  b.sayNext(b.rom("_AIBattleWithdrawText", "%s\nwithdrew %s!", name, previous->name));
+  b.sayNext(b.romText("_AIBattleWithdrawText", "%s\nwithdrew %s!", name, previous->name));
   b.fx->enemySendingOut = true;
-  b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", name, b.enemy->name));
+  b.sayNextAuto(b.romText("_TrainerSentOutText", "%s sent\nout %s!", name, b.enemy->name));
   b.actNext([&b] {
     b.fx->enemySendingOut = false;
     b.fx->startGrowIn(b.enemy);
@@ -155,14 +155,14 @@ static void trainerSwitches(BattleState& b, int index) {
   });
 }
 
-static void carryOut(BattleState& b, const Battler& user, const Battler& target, const BattleAction& action) {
+static void performAction(BattleState& b, const Battler& user, const Battler& target, const BattleAction& action) {
   const std::string& kind = action.special;
   if (b.ghost.value_or(false) && !user->isPlayer) {
     Value line = b.data->get("text")["_GetOutText"];
     return b.sayNext(line.isText() ? std::string(line.text()) : b.game.strings("GHOST: Get out...\nGet out..."));
   }
   if (b.ghost.value_or(false) && kind != "bound" && user->dez->status != "SLP" && user->dez->status != "FRZ")
-    return b.sayNext(b.rom("_ScaredText", "%s is too\nscared to move!", b.displayName(*user)));
+    return b.sayNext(b.romText("_ScaredText", "%s is too\nscared to move!", b.displayName(*user)));
   user->boundTurns = target->trappingTurns ? std::optional(std::max(1, *target->trappingTurns)) : std::nullopt;
 
   if (kind == "aiItem") return useTrainerItem(b, action);
@@ -173,7 +173,7 @@ static void carryOut(BattleState& b, const Battler& user, const Battler& target,
   if (kind == "recharge") {
     if (preRechargeChecks(b, *user, *target)) return;
     user->mustRecharge.reset();
-    return b.sayNext(b.rom("_MustRechargeText", "%s\nmust recharge!", b.displayName(*user)));
+    return b.sayNext(b.romText("_MustRechargeText", "%s\nmust recharge!", b.displayName(*user)));
   }
   if (kind == "bound") {
     if (target->trappingTurns) statusInterrupt(b, user, target, "");
@@ -199,24 +199,24 @@ void executeAction(BattleState& b, const Battler& user, const Battler& target, R
     }
   }
   if (!action) return;
-  auto pay = [&b, user, target] { residualFor(b, user, target); };  // for the battler that acted, not for its replacement
-  carryOut(b, user, target, *action);
+  auto residual = [&b, user, target] { residualFor(b, user, target); };  // for the battler that acted, not for its replacement
+  performAction(b, user, target, *action);
   b.actNext([&b] { syncShownStatus(b); });
-  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext(pay);
+  if (b.ruleset.onUnlessFalse("residualAfterMove")) b.actNext(residual);
 }
 
 // --- a move
 
 static std::string missText(const BattleState& b, const Effect& effect, const Gen1Battler& user, const Gen1Battler& target) {
-  if (effect.missText == "didntAffect") return b.rom("_DidntAffectText", "It didn't affect\n%s!", b.displayName(target));
+  if (effect.missText == "didntAffect") return b.romText("_DidntAffectText", "It didn't affect\n%s!", b.displayName(target));
   if (effect.missText == "butItFailed") return butItFailed(b);
-  if (effect.missText == "evadedAttack") return b.rom("_EvadedAttackText", "%s\nevaded attack!", b.displayName(target));
-  return b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(user));
+  if (effect.missText == "evadedAttack") return b.romText("_EvadedAttackText", "%s\nevaded attack!", b.displayName(target));
+  return b.romText("_AttackMissedText", "%s's\nattack missed!", b.displayName(user));
 }
 
-static constexpr std::string_view LOWERING[] = {"ATTACK_DOWN1_EFFECT", "DEFENSE_DOWN1_EFFECT", "DEFENSE_DOWN2_EFFECT", "SPEED_DOWN1_EFFECT",
-                                                "ACCURACY_DOWN1_EFFECT"};
-static constexpr std::string_view AILING[] = {"SLEEP_EFFECT", "POISON_EFFECT", "CONFUSION_EFFECT", "DISABLE_EFFECT"};
+static constexpr std::string_view STAT_LOWERING_EFFECTS[] = {"ATTACK_DOWN1_EFFECT", "DEFENSE_DOWN1_EFFECT", "DEFENSE_DOWN2_EFFECT",
+                                                             "SPEED_DOWN1_EFFECT", "ACCURACY_DOWN1_EFFECT"};
+static constexpr std::string_view AILMENT_EFFECTS[] = {"SLEEP_EFFECT", "POISON_EFFECT", "CONFUSION_EFFECT", "DISABLE_EFFECT"};
 static std::string chargeText(const BattleState& b, const Value& move, const Gen1Battler& user) {
   static constexpr std::pair<std::string_view, std::string_view> TEXTS[] = {{moves::FLY, "%s\nflew up high!"},
                                                                             {moves::DIG, "%s\ndug a hole!"},
@@ -266,7 +266,7 @@ static void charge(BattleState& b, EffectContext& ctx, const Effect& effect, con
 }
 
 // Queues the effect's messages around the HP bars and the move's animation.
-static void tellMessages(BattleState& b, Messages messages) {
+static void queueMessages(BattleState& b, Messages messages) {
   size_t from = 0;
   if (messages.restLead && b.moveAnimRow && !messages.lines.empty()) {
     RowPtr anim = b.moveAnimRow;
@@ -287,7 +287,7 @@ static void useStatusMove(BattleState& b, EffectContext& ctx, const Effect& effe
     cancelMoveAnim(b);
     b.sayNext(missText(b, effect, *ctx.user, *ctx.target));
   };
-  if (among(LOWERING, id) && !ctx.user->isPlayer && b.kind != "link" && b.rng.draw(0, 255) < 64) return fail();
+  if (among(STAT_LOWERING_EFFECTS, id) && !ctx.user->isPlayer && b.kind != "link" && b.rng.draw(0, 255) < 64) return fail();
   bool sleepsAlready = id == "SLEEP_EFFECT" && ctx.target->dez->status == "SLP";
   if (effect.accuracyChecked && !sleepsAlready &&
       (ctx.target->invulnerable.value_or(false) || !accuracyRoll(b, ctx.move, ctx.user, ctx.target)))
@@ -295,15 +295,15 @@ static void useStatusMove(BattleState& b, EffectContext& ctx, const Effect& effe
   Messages messages = effect.run(ctx);
   if (messages.failed || messages.lines.empty())
     cancelMoveAnim(b);
-  else if (b.moveAnimRow && (among(LOWERING, id) || among(AILING, id)))
+  else if (b.moveAnimRow && (among(STAT_LOWERING_EFFECTS, id) || among(AILMENT_EFFECTS, id)))
     std::get<AnimationRow>(*b.moveAnimRow).hit = HitEffect{.animType = ctx.user->isPlayer ? 6 : 3};
-  tellMessages(b, std::move(messages));
+  queueMessages(b, std::move(messages));
 }
 
 // A locked thrash goes on; after its last turn the user is confused.
-static bool thrashOn(BattleState& b, Gen1Battler& user, const Ref<MoveSlot>& move) {
+static bool continueThrash(BattleState& b, Gen1Battler& user, const Ref<MoveSlot>& move) {
   if (!user.thrashTurns || user.thrashMove != move || !user.thrashAnnounced.value_or(false)) return false;
-  b.sayNextAuto(b.rom("_ThrashingAboutText", "%s's\nthrashing about!", b.displayName(user)));
+  b.sayNextAuto(b.romText("_ThrashingAboutText", "%s's\nthrashing about!", b.displayName(user)));
   if (--*user.thrashTurns <= 0) {
     user.thrashTurns.reset();
     user.thrashMove = nullptr;
@@ -331,10 +331,10 @@ void performMove(BattleState& b, const Battler& user, const Battler& target, con
 
   b.moveAnimRow = nullptr;
   RowPtr announcement;
-  bool thrashing = thrashOn(b, *user, move);
+  bool thrashing = continueThrash(b, *user, move);
   if (!thrashing)
     announcement = b.insertNext(
-        MessageRow{.text = b.rom("_ItemUseText001", "%s\nused %s!", b.displayName(*user), row["name"].text(move->id)), .autoDelay = 0});
+        MessageRow{.text = b.romText("_ItemUseText001", "%s\nused %s!", b.displayName(*user), row["name"].text(move->id)), .autoDelay = 0});
   if (!effect || effect->announceAnim) b.moveAnimRow = b.animNext(thrashing ? std::string(moves::THRASH) : move->id, user->isPlayer);
 
   auto ctx = make<EffectContext>(b, user, target, row, move, isCalled);
@@ -360,7 +360,7 @@ void performMove(BattleState& b, const Battler& user, const Battler& target, con
     if (!effect || effect->kind != Effect::Kind::Full) {
       warnUnknown(b, row["effect"]);
       cancelMoveAnim(b);
-      return b.sayNext(b.rom("_ButItFailedText", "But it failed!"));
+      return b.sayNext(b.romText("_ButItFailedText", "But it failed!"));
     }
   }
   runDamaging(*ctx, effect);
@@ -372,10 +372,10 @@ int applyDamage(BattleState& b, const Battler& target, int damage) {
   if (target->substituteHP) {
     target->substitutePending.reset();
     *target->substituteHP -= damage;
-    b.sayNext(b.rom("_SubstituteTookDamageText", "The SUBSTITUTE\ntook damage for\n%s!", b.displayName(*target)));
+    b.sayNext(b.romText("_SubstituteTookDamageText", "The SUBSTITUTE\ntook damage for\n%s!", b.displayName(*target)));
     if (*target->substituteHP <= 0) {
       target->substituteHP.reset();
-      b.sayNext(b.rom("_SubstituteBrokeText", "%s's\nSUBSTITUTE broke!", b.displayName(*target)));
+      b.sayNext(b.romText("_SubstituteBrokeText", "%s's\nSUBSTITUTE broke!", b.displayName(*target)));
     }
     return damage;
   }
@@ -390,7 +390,7 @@ void applyRecoil(BattleState& b, const Battler& user, int recoil) {
   int before = user->dez->hp;
   user->dez->hp = std::max(0, before - recoil);
   if (user->dez->hp != before) b.drainNext(user, user->dez->hp);
-  b.sayNext(b.rom("_HitWithRecoilText", "%s's\nhit with recoil!", b.displayName(*user)));
+  b.sayNext(b.romText("_HitWithRecoilText", "%s's\nhit with recoil!", b.displayName(*user)));
 }
 
 void selfDestruct(BattleState& b, const Battler& user) {
@@ -400,7 +400,7 @@ void selfDestruct(BattleState& b, const Battler& user) {
 
 void handleBuildingRage(BattleState& b, const Battler& target) {
   if (!target->rageMove || target->dez->hp <= 0 || target->stage("attack") >= 6) return;
-  b.sayNext(b.rom("_BuildingRageText", "%s's\nRAGE is building!", b.displayName(*target)));
+  b.sayNext(b.romText("_BuildingRageText", "%s's\nRAGE is building!", b.displayName(*target)));
   for (std::string& line : MoveEffects::changeStage(b, *target, "attack", 1, false).lines) b.sayNext(std::move(line));
 }
 

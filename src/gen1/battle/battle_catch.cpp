@@ -45,7 +45,7 @@ Factors factorsOf(const BattleState& b, const Value& ball, const Creature& targe
           std::min(255, most * 255 / std::max(1, ball["hpFactor"].whole(12)) / quarter)};
 }
 
-Catching::Throw stock(BattleState& b, const Value& ball, const Creature& target, const Value& species, std::optional<int> given) {
+Catching::Throw vanillaAttempt(BattleState& b, const Value& ball, const Creature& target, const Value& species, std::optional<int> given) {
   if (ball["autoCatch"].truthy()) return {true, 3};
   auto [rate, bonus, shakeBonus, hp] = factorsOf(b, ball, target, species, given);
   int roll = b.rng.draw(0, std::max(0, ball["randMax"].whole(255))) - bonus;
@@ -61,7 +61,7 @@ Catching::Throw fromResults(const Results& answer) {
 
 Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& target, const Value& species, std::optional<int> rate) {
   Value ball = Catching::ballDef(b, id);
-  if (!ball["attempt"].isFunction()) return stock(b, ball, *target, species, rate);
+  if (!ball["attempt"].isFunction()) return vanillaAttempt(b, ball, *target, species, rate);
   auto ctx = table({{"ballDef", ball},
                     {"targetDez", target},
                     {"targetDef", species},
@@ -70,12 +70,12 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
                     {"battle", Ref<BattleState>(&b)}});
   ctx->set("vanillaAttempt", function(tied(b, [&b, ctx, ball, target, species](Args) {
              Value own = ctx->get("rateOverride");
-             return toResults(stock(b, ball, *target, species, own.isNumber() ? std::optional(own.whole()) : std::nullopt));
+             return toResults(vanillaAttempt(b, ball, *target, species, own.isNumber() ? std::optional(own.whole()) : std::nullopt));
            })));
   const Value arguments[] = {ctx};
   auto answer = b.game.runtime.run(ball["attempt"], arguments);
   ctx->set("vanillaAttempt", {});  // the function holds `ctx`, which holds the function: without this neither would be freed
-  return answer ? fromResults(*answer) : stock(b, ball, *target, species, rate);
+  return answer ? fromResults(*answer) : vanillaAttempt(b, ball, *target, species, rate);
 }
 }  // namespace
 
@@ -132,9 +132,9 @@ static std::string tossAnimFor(const BattleState& b, std::string_view id) {
 }
 
 // A caught creature needs a place. With the party and all boxes full the ball stays in the bag, and the turn is not spent.
-bool refusedForWantOfRoom(BattleState& b) {
+bool refuseBallIfBoxesFull(BattleState& b) {
   Table& save = *b.game.save;
-  if (!wild(b) || int(save.child("party").length()) < Party::max(b.data) || b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
+  if (!isWild(b) || int(save.child("party").length()) < Party::max(b.data) || b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
   creatures::Boxes::settle(save);
   for (int i = 1; i <= creatures::Boxes::COUNT; ++i)
     if (save.get("boxes")[i].table()->length() < creatures::Boxes::SIZE) return false;
@@ -153,7 +153,7 @@ void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& t
   b.animNext("SHOWPIC_ANIM", true);
 }
 
-std::string caughtText(const BattleState& b) { return b.rom("_ItemUseBallText05", "All right!\n%s was\vcaught!", b.enemy->name); }
+std::string caughtText(const BattleState& b) { return b.romText("_ItemUseBallText05", "All right!\n%s was\vcaught!", b.enemy->name); }
 
 std::string ballMissMessage(const BattleState& b, int shakes) {
   static constexpr std::pair<const char*, const char*> TEXTS[] = {{"_ItemUseBallText01", "You missed the\nKIVVET!"},
@@ -161,7 +161,7 @@ std::string ballMissMessage(const BattleState& b, int shakes) {
                                                                   {"_ItemUseBallText03", "Aww! It appeared\nto be caught!"},
                                                                   {"_ItemUseBallText04", "Shoot! It was so\nclose too!"}};
   const auto& [label, otherwise] = TEXTS[std::clamp(shakes, 0, 3)];
-  std::string text = b.rom(label, otherwise);
+  std::string text = b.romText(label, otherwise);
   text.erase(text.find_last_not_of(" \n\t\r") + 1);
   return text;
 }
@@ -200,7 +200,7 @@ static void askNickname(BattleState& b, const Ref<Creature>& creature, const std
 }
 
 // At most 10 bytes, as the naming screen takes, without cutting a character in two.
-static std::string_view fitting(std::string_view name) {
+static std::string_view fitNickname(std::string_view name) {
   size_t end = std::min(name.size(), size_t(10));
   while (end > 0 && end < name.size() && (static_cast<unsigned char>(name[end]) & 0xC0) == 0x80) --end;
   return name.substr(0, end);
@@ -211,7 +211,7 @@ static void offerNickname(BattleState& b, const Ref<Creature>& creature, const s
     const Value arguments[] = {creature, table({{"battle", Ref<BattleState>(&b)}, {"name", name}, {"game", Ref<Object>(&b.game)}})};
     Value answer = b.game.runtime.call(
         Hook::CatchNickname, [](Args) { return Results(true); }, arguments)[0];
-    if (std::string_view own = fitting(answer.text()); !own.empty()) creature->nickname = own;
+    if (std::string_view own = fitNickname(answer.text()); !own.empty()) creature->nickname = own;
     if (answer.isText() || answer.is(false)) return;
   }
   askNickname(b, creature, name);
@@ -228,7 +228,7 @@ static bool takenByMod(BattleState& b, const Ref<Creature>& creature) {
 }
 
 // Where the creature went: "party", "mod" or "box"; empty: all boxes are full.
-static std::string store(BattleState& b, const Ref<Creature>& creature) {
+static std::string storeInPartyOrBox(BattleState& b, const Ref<Creature>& creature) {
   Table& save = *b.game.save;
   const std::string& name = b.enemy->name;
   if (Party::add(save.child("party"), creature, b.data)) {
@@ -242,8 +242,8 @@ static std::string store(BattleState& b, const Ref<Creature>& creature) {
   }
   offerNickname(b, creature, name);
   bool met = save.get("flags")[flags::EVENT_MET_TINKER].truthy();
-  b.sayNext(met ? b.rom("_ItemUseBallText07", "%s was\ntransferred to\nthe keeper's PC!", name)
-                : b.rom("_ItemUseBallText08", "%s was\ntransferred to\nsomeone's PC!", name));
+  b.sayNext(met ? b.romText("_ItemUseBallText07", "%s was\ntransferred to\nthe keeper's PC!", name)
+                : b.romText("_ItemUseBallText08", "%s was\ntransferred to\nsomeone's PC!", name));
   return "box";
 }
 
@@ -264,7 +264,7 @@ static void storeCaughtDez(BattleState& b) {
   markOwned(save, creature->species);
   Kivvet::stampOT(save, *creature, b.rng);
   if (isNew) {
-    sayWithSound(b, b.rom("_ItemUseBallText06", "New KIVDEX data\nwill be added for\v%s!", b.enemy->name), "Dex_Page_Added");
+    sayWithSound(b, b.romText("_ItemUseBallText06", "New KIVDEX data\nwill be added for\v%s!", b.enemy->name), "Dex_Page_Added");
     b.uiNext([&b, species = creature->species] {
       return b.game.screens.build(b.game, "DexEntryMenu", std::array{Value(table({{"species", species}, {"forceOwned", true}}))});
     });
@@ -274,7 +274,7 @@ static void storeCaughtDez(BattleState& b) {
     save.set("followerEmotionModifier", 1);
     save.set("followerMood", 0x85);
   }
-  std::string destination = store(b, creature);
+  std::string destination = storeInPartyOrBox(b, creature);
   if (!destination.empty() && b.game.runtime.wants(Event::KivvetCaught))
     b.game.runtime.emit(Event::KivvetCaught, table({{"battle", Ref<BattleState>(&b)},
                                                     {"dez", creature},
@@ -297,12 +297,12 @@ void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::f
   }
 }
 
-static void blockedByTrainer(BattleState& b, const std::string& ball) {
+static void showBlockedBall(BattleState& b, const std::string& ball) {
   b.animNext("TOSS_ANIM", true, {}, ball);
   b.actNext([&b] { playSfx(b, "Faint_Thud"); });
   b.animNext("BLOCKBALL_ANIM", true);
-  b.sayNext(b.rom("_ThrowBallAtTrainerDezText1", "The trainer\nblocked the BALL!"));
-  b.sayNext(b.rom("_ThrowBallAtTrainerDezText2", "Don't be a thief!"));
+  b.sayNext(b.romText("_ThrowBallAtTrainerDezText1", "The trainer\nblocked the BALL!"));
+  b.sayNext(b.romText("_ThrowBallAtTrainerDezText2", "Don't be a thief!"));
   queueEnemyTurn(b);
 }
 
@@ -314,26 +314,26 @@ void sayPages(BattleState& b, const std::string& text) {
   }
 }
 
-static void dodged(BattleState& b, const std::string& ball) {
+static void showDodgedBall(BattleState& b, const std::string& ball) {
   b.animNext(tossAnimFor(b, ball), true, {}, ball);
-  sayPages(b, b.rom("_ItemUseBallText00", "It dodged the\nthrown BALL!\fThis KIVVET\ncan't be caught!"));
+  sayPages(b, b.romText("_ItemUseBallText00", "It dodged the\nthrown BALL!\fThis KIVVET\ncan't be caught!"));
   queueEnemyTurn(b);
 }
 
-void sayThrown(BattleState& b, std::string_view ball) {
-  b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", playerName(b), b.data->get("items")[ball]["name"].text(ball)));
+void sayBallThrown(BattleState& b, std::string_view ball) {
+  b.sayAuto(b.romText("_ItemUseText001", "%s used\n%s!", playerName(b), b.data->get("items")[ball]["name"].text(ball)));
 }
 
 void throwBall(BattleState& b, const std::string& ball) {
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
-  if (refusedForWantOfRoom(b)) return;
+  if (refuseBallIfBoxesFull(b)) return;
   // The cartridge takes the ball out of the bag before it flies.
   if (ball != items::SAFARI_BALL) creatures::Bag::remove(*b.game.save, ball, 1);
-  if (wild(b)) sayThrown(b, ball);
+  if (isWild(b)) sayBallThrown(b, ball);
   b.act([&b, ball] {
-    if (!wild(b)) return blockedByTrainer(b, ball);
-    if (b.ghost.value_or(false) || b.noCatch.value_or(false)) return dodged(b, ball);
+    if (!isWild(b)) return showBlockedBall(b, ball);
+    if (b.ghost.value_or(false) || b.noCatch.value_or(false)) return showDodgedBall(b, ball);
     b.lastBall = ball;
     Catching::Throw thrown = Catching::attempt(b, ball);
     b.waitNext(20);

@@ -31,7 +31,7 @@ std::optional<Refusal> BattleSafety::inspect(const Game& game, const BattleState
   if (!expected || scripts.pending) return Refusal{"script_busy", "A suspended or queued script cannot be checkpointed."};
 
   if (b.phase != BattlePhase::Menu || !b.queue.empty()) return busy("Wait for the player command menu before creating a checkpoint.");
-  bool comesOrGoes = b.fx->introSlide > 0 || (b.player && b.fx->growth(*b.player) != 1) || (b.enemy && b.fx->growth(*b.enemy) != 1);
+  bool comesOrGoes = b.fx->introSlide > 0 || (b.player && b.fx->entryScale(*b.player) != 1) || (b.enemy && b.fx->entryScale(*b.enemy) != 1);
   if (b.current || b.afterQueue != AfterQueue::Nothing || b.nextInsert || b.pendingHit || b.waitingUI || b.waitingSound ||
       b.waitFrames > 0 || b.draining || b.animPlaying || comesOrGoes || b.ghostReveal || b.mimicCtx || !b.mimicMoves.empty() || b.result)
     return busy("Wait for the current battle action to finish.");

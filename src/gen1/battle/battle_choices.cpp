@@ -79,7 +79,7 @@ static void fight(BattleState& b) {
     return resolveTurn(b, moveAction(move ? move : player.move(1)));
   }
   if (!playerHasPP(b)) {
-    b.sayAuto(b.rom("_NoMovesLeftText", "%s has no\nmoves left!", player.name), Timing::NO_MOVES_LEFT);
+    b.sayAuto(b.romText("_NoMovesLeftText", "%s has no\nmoves left!", player.name), Timing::NO_MOVES_LEFT);
     return resolveTurn(b, moveAction(struggle()));
   }
   b.phase = BattlePhase::MoveSelect;
@@ -110,7 +110,7 @@ std::string chooseMove(BattleState& b, int index) {
   if (!move) return "invalid move slot";
   b.moveIndex = index;
   if (bool disabled = b.player->disabledSlot == index; disabled || move->pp <= 0) {
-    b.say(disabled ? b.rom("_MoveDisabledText", "The move is\ndisabled!") : b.rom("_MoveNoPPText", "No PP left for\nthis move!"));
+    b.say(disabled ? b.romText("_MoveDisabledText", "The move is\ndisabled!") : b.romText("_MoveNoPPText", "No PP left for\nthis move!"));
     b.phase = BattlePhase::Messages;
     b.afterQueue = AfterQueue::MoveSelect;
     return {};

@@ -240,7 +240,7 @@ struct Attack {
 
   void run();
   void miss(std::string text, std::string_view reason);
-  std::string missed() const { return b.rom("_AttackMissedText", "%s's\nattack missed!", b.displayName(*user)); }
+  std::string missed() const { return b.romText("_AttackMissedText", "%s's\nattack missed!", b.displayName(*user)); }
   int hitCount();
   std::optional<Damage> chooseDamage();
   std::optional<Damage> counter();
@@ -317,11 +317,11 @@ void Attack::strike(int count, const Damage& damage) {
     total += dealt;
     ++landed;
     if (dealt > 0) std::get<AnimationRow>(*row).hit = hit;
-    if (std::exchange(info.crit, false)) b.sayNext(b.rom("_CriticalHitText", "Critical hit!"));
-    if (std::exchange(info.ohko, false)) b.sayNext(b.rom("_OHKOText", "One-hit KO!"));
+    if (std::exchange(info.crit, false)) b.sayNext(b.romText("_CriticalHitText", "Critical hit!"));
+    if (std::exchange(info.ohko, false)) b.sayNext(b.romText("_OHKOText", "One-hit KO!"));
     b.waitNext(Timing::CRIT_OHKO_TEXT);
-    if (info.typeMult > 10) b.sayNext(b.rom("_SuperEffectiveText", "It's super\neffective!"));
-    if (info.typeMult < 10) b.sayNext(b.rom("_NotVeryEffectiveText", "It's not very\neffective..."));
+    if (info.typeMult > 10) b.sayNext(b.romText("_SuperEffectiveText", "It's super\neffective!"));
+    if (info.typeMult < 10) b.sayNext(b.romText("_NotVeryEffectiveText", "It's not very\neffective..."));
     if (b.game.runtime.wants(events::Event::BattleDamageDealt))
       b.game.runtime.emit(events::Event::BattleDamageDealt, table({{"battle", ctx.battle},
                                                                    {"user", user},
@@ -334,8 +334,8 @@ void Attack::strike(int count, const Damage& damage) {
     broke = hidden && !target->substituteHP;
   }
   if (landed > 1 && target->dez->hp > 0)
-    b.sayNext(user->isPlayer ? b.rom("_MultiHitText", "Hit the enemy\n%d times!", landed)
-                             : b.rom("_HitXTimesText", "Hit %d times!", landed));
+    b.sayNext(user->isPlayer ? b.romText("_MultiHitText", "Hit the enemy\n%d times!", landed)
+                             : b.romText("_HitXTimesText", "Hit %d times!", landed));
   ctx.rawDamage = damage.amount;
   ctx.totalDealt = total;
   ctx.brokeSub = broke;
@@ -375,7 +375,8 @@ void Attack::run() {
   }
   auto damage = chooseDamage();
   if (!damage) return;
-  if (damage->info.typeMult == 0) return miss(b.rom("_DoesntAffectDezText", "It doesn't affect\n%s!", b.displayName(*target)), "immune");
+  if (damage->info.typeMult == 0)
+    return miss(b.romText("_DoesntAffectDezText", "It doesn't affect\n%s!", b.displayName(*target)), "immune");
   if (damage->info.missed) return miss(missed(), "floored");
   b.lastDamage = damage->amount;
   strike(count, *damage);

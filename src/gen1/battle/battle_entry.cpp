@@ -31,18 +31,18 @@ std::string sendOutText(BattleState& b, std::string_view name) {
   if (left >= 70) return b.game.strings("Go! %s!", name);
   if (left >= 40) return b.game.strings("Do it! %s!", name);
   if (left >= 10) return b.game.strings("Get'm! %s!", name);
-  return b.rom("_EnemysWeakText", "The enemy's weak!\nGet'm! %s!", name);
+  return b.romText("_EnemysWeakText", "The enemy's weak!\nGet'm! %s!", name);
 }
 
 std::string withdrawText(const BattleState& b, std::string_view name) {
   int drop = 0;
   if (b.enemy && b.lastSwitchInEnemyHP && percent(*b.enemy->dez, 0) >= 0)
     drop = percent(*b.enemy->dez, *b.lastSwitchInEnemyHP - b.enemy->dez->hp);
-  std::string word = drop <= 0    ? b.rom("_EnoughText", "enough!")
-                     : drop >= 70 ? b.rom("_GoodText", "good!")
-                     : drop >= 30 ? b.rom("_OKExclamationText", "OK!")
+  std::string word = drop <= 0    ? b.romText("_EnoughText", "enough!")
+                     : drop >= 70 ? b.romText("_GoodText", "good!")
+                     : drop >= 30 ? b.romText("_OKExclamationText", "OK!")
                                   : "";
-  return b.rom("_PlayerDez2Text", "%s, ", name) + word + b.rom("_ComeBackText", "\nCome back!");
+  return b.romText("_PlayerDez2Text", "%s, ", name) + word + b.romText("_ComeBackText", "\nCome back!");
 }
 
 render::SoundHandle playSfx(BattleState& b, std::string_view name) {
@@ -55,7 +55,7 @@ render::SoundHandle playEntranceCry(BattleState& b, const Gen1Battler& battler) 
 }
 
 // Decided by the leader's party, not by the class: the same leader fights elsewhere without a badge at stake.
-static bool badgeFight(const BattleState& b) {
+static bool isBadgeFight(const BattleState& b) {
   static constexpr std::pair<std::string_view, int> FIGHTS[] = {
       {classes::OPP_LEADER1, 1}, {classes::OPP_LEADER2, 1}, {classes::OPP_LT_LEADER3, 1}, {classes::OPP_LEADER4, 1},
       {classes::OPP_LEADER5, 1}, {classes::OPP_LEADER6, 1}, {classes::OPP_LEADER7, 1},    {classes::OPP_BOSS, 3}};
@@ -65,17 +65,17 @@ static bool badgeFight(const BattleState& b) {
 }
 
 std::string computeMusicKind(BattleState& b) {
-  b.isGymLeader = badgeFight(b);
+  b.isGymLeader = isBadgeFight(b);
   Value id = b.trainer["id"];
   if (b.kind == "trainer" && id == classes::OPP_RIVAL3) return "final";
   if (*b.isGymLeader || id == classes::OPP_ELITE4) return "gym";
-  return wild(b) ? "wild" : "trainer";
+  return isWild(b) ? "wild" : "trainer";
 }
 
 void playBattleTheme(BattleState& b) {
   if (!b.game.music) return;
   Value own = b.trainer["battleTheme"];
-  if (!own.isText() && wild(b)) own = b.enemy->def["battleTheme"];
+  if (!own.isText() && isWild(b)) own = b.enemy->def["battleTheme"];
   b.game.music->playBattle(b.data, b.musicKind ? *b.musicKind : computeMusicKind(b), b.trainer["id"], own.text());
 }
 
@@ -101,12 +101,12 @@ static void loseAtOnce(BattleState& b) {
   };
   if (isStarterLabRival(b)) return tell();
   std::string name = playerName(b);
-  b.game.stack->push(
-      make<render::TextBox>(b.game, b.rom("_PlayerBlackedOutText2", "%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), tell));
+  b.game.stack->push(make<render::TextBox>(
+      b.game, b.romText("_PlayerBlackedOutText2", "%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), tell));
 }
 
-void lendToItems(BattleState& b) {
-  auto items = std::make_shared<BattleItems>();
+void provideItemActions(BattleState& b) {
+  auto items = std::make_shared<BattleItemActions>();
   items->changeStage = [&b](std::string_view stat, int stages) {
     Messages messages = MoveEffects::changeStage(b, *b.player, stat, stages, false);
     for (std::string& line : messages.lines)
@@ -134,11 +134,11 @@ void lendToItems(BattleState& b) {
       if (battler->dez->status == "SLP") battler->dez->status.reset(), battler->dez->sleepTurns.reset(), woke = true;
       if (!battler->dez->status) battler->sleepTurns.reset();
     }
-    return woke ? b.rom("_FluteWokeUpText", "All sleeping\nKIVVET woke up.")
-                : b.rom("_PlayedFluteNoEffectText", "Played the KIV\nFLUTE.\vNow, that's a\ncatchy tune!");
+    return woke ? b.romText("_FluteWokeUpText", "All sleeping\nKIVVET woke up.")
+                : b.romText("_PlayedFluteNoEffectText", "Played the KIV\nFLUTE.\vNow, that's a\ncatchy tune!");
   };
   items->escapeWithDoll = [&b] {
-    if (!wild(b)) return false;
+    if (!isWild(b)) return false;
     b.result = "run";
     b.kivDollEscape = true;
     b.afterQueue = AfterQueue::Finish;
@@ -159,7 +159,7 @@ static void queueFoeSendOut(BattleState& b) {
     fx.enemySendingOut = true;
     fx.slidePic("foe");
   });
-  b.sayAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", foe, b.enemy->name));
+  b.sayAuto(b.romText("_TrainerSentOutText", "%s sent\nout %s!", foe, b.enemy->name));
   b.act([&b, &fx] {
     fx.enemySendingOut = false;
     fx.startGrowIn(b.enemy);
@@ -173,12 +173,12 @@ void BattleState::enter(Args) {
   musicKind = computeMusicKind(b);
   if (*isGymLeader) FollowerCreature(game).modifyHappiness("GYMLEADER");
   playBattleTheme(b);
-  lendToItems(b);
+  provideItemActions(b);
   if (game.renderer) view = std::make_unique<BattleView>(b);
   isOpaque = framing().bgMode != "world";
 
   fx->introSlide = Timing::BATTLE_SLIDE_IN_FRAMES;
-  bool people = !wild(b), veiled = ghost.value_or(false) || scopeReveal.value_or(false);
+  bool people = !isWild(b), veiled = ghost.value_or(false) || scopeReveal.value_or(false);
   render::Assets& assets = render::Theme::of(game).assets;
   if (people) fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));
   if (kind == "link" && fx->trainerPic.empty() && assets.exists(Sprites::PLAYER_FRONT)) fx->trainerPic = Sprites::PLAYER_FRONT;
@@ -199,7 +199,7 @@ void BattleState::enter(Args) {
   }
   if (!veiled && !(game.services.versions.get() == "vessik" && (safari || demo))) act([&b] { b.fx->introBalls = BattleFx::Balls::Shown; });
   say(introText.value_or(""));
-  if (ghost.value_or(false)) say(b.rom("_GhostCantBeIDdText", "Darn! The GHOST\ncan't be ID'd!"));
+  if (ghost.value_or(false)) say(b.romText("_GhostCantBeIDdText", "Darn! The GHOST\ncan't be ID'd!"));
   if (scopeReveal.value_or(false)) queueScopeReveal(b);
   act([&b] {
     b.fx->introBalls = BattleFx::Balls::None;

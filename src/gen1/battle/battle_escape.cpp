@@ -15,9 +15,9 @@ static void beginMessages(BattleState& b) {
   b.afterQueue = AfterQueue::Menu;
 }
 
-static void getAway(BattleState& b) {
+static void endByRunning(BattleState& b) {
   playSfx(b, "Run");
-  b.say(b.rom("_GotAwayText", "Got away safely!"));
+  b.say(b.romText("_GotAwayText", "Got away safely!"));
   b.result = "run";
   b.playerRan = true;
   b.afterQueue = AfterQueue::Finish;
@@ -49,14 +49,14 @@ void tryRun(BattleState& b) {
   beginMessages(b);
   if (b.peer)
     return b.sayChoice(b.game.strings("Give up this\nbattle?"), [&b](bool yes) {
-      if (yes) choseLinked(b, "forfeit", 0);
+      if (yes) submitLinkChoice(b, "forfeit", 0);
     });
   if (b.kind == "trainer") {
     Value line = b.data->get("text")["_NoRunningText"];
     return b.say(line.isText() ? std::string(line.text()) : b.game.strings("No! There's no\nrunning from a\vtrainer battle!"));
   }
-  if (runRoll(b, TurnOrder::effectiveSpeed(*b.player), TurnOrder::effectiveSpeed(*b.enemy))) return getAway(b);
-  b.say(b.rom("_CantEscapeText", "Can't escape!"));
+  if (runRoll(b, TurnOrder::effectiveSpeed(*b.player), TurnOrder::effectiveSpeed(*b.enemy))) return endByRunning(b);
+  b.say(b.romText("_CantEscapeText", "Can't escape!"));
   queueEnemyTurn(b);
 }
 
@@ -101,14 +101,14 @@ static void safariEnemyTurn(BattleState& b) {
   std::string name = b.enemy->name;
   if (b.baitFactor.value_or(0) > 0) {
     --*b.baitFactor;
-    b.sayNext(b.rom("_SafariZoneEatingText", "Wild %s\nis eating!", name));
+    b.sayNext(b.romText("_SafariZoneEatingText", "Wild %s\nis eating!", name));
   } else if (b.escapeFactor.value_or(0) > 0) {
     if (--*b.escapeFactor == 0) b.safariCatchRate = b.enemy->def["catchRate"].whole();
-    b.sayNext(b.rom("_SafariZoneAngryText", "Wild %s\nis angry!", name));
+    b.sayNext(b.romText("_SafariZoneAngryText", "Wild %s\nis angry!", name));
   }
   b.act([&b, name] {
     if (!flees(b)) return;
-    b.sayNext(b.rom("_WildRanText", "Wild %s\nran!", name));
+    b.sayNext(b.romText("_WildRanText", "Wild %s\nran!", name));
     b.actNext([&b] {
       playSfx(b, "Run");
       b.fx->startPicKind(b.enemy, PictureFx::Kind::SlideOff);
@@ -120,10 +120,10 @@ static void safariEnemyTurn(BattleState& b) {
 }
 
 static void throwSafariBall(BattleState& b) {
-  if (refusedForWantOfRoom(b)) return;
+  if (refuseBallIfBoxesFull(b)) return;
   std::string ball(items::SAFARI_BALL);
   b.safari->set("balls", b.safari->get("balls").whole() - 1);
-  sayThrown(b, ball);
+  sayBallThrown(b, ball);
   b.act([&b, ball] {
     b.lastBall = ball;
     Catching::Throw thrown = Catching::attempt(b, ball, b.safariCatchRate);
@@ -134,11 +134,11 @@ static void throwSafariBall(BattleState& b) {
 
 void safariAction(BattleState& b, std::string_view choice) {
   beginMessages(b);
-  if (choice == "run") return getAway(b);
+  if (choice == "run") return endByRunning(b);
   if (choice == "ball") return throwSafariBall(b);
   bool bait = choice == "bait";
-  b.sayAuto(bait ? b.rom("_ThrewBaitText", "%s threw some\nBAIT.", playerName(b))
-                 : b.rom("_ThrewRockText", "%s threw a\nROCK.", playerName(b)));
+  b.sayAuto(bait ? b.romText("_ThrewBaitText", "%s threw some\nBAIT.", playerName(b))
+                 : b.romText("_ThrewRockText", "%s threw a\nROCK.", playerName(b)));
   std::optional<int>&raised = bait ? b.baitFactor : b.escapeFactor, &gone = bait ? b.escapeFactor : b.baitFactor;
   b.safariCatchRate = bait ? b.safariCatchRate.value_or(0) / 2 : std::min(255, b.safariCatchRate.value_or(0) * 2);
   raised = std::min(255, raised.value_or(0) + b.rng.draw(1, 5));
@@ -161,7 +161,7 @@ static void oldManThrow(BattleState& b) {
   b.afterQueue = AfterQueue::Finish;
   b.result = "run";  // the caught creature is not kept
   std::string ball(items::KIV_BALL);
-  b.sayAuto(b.rom("_ItemUseText001", "%s used\n%s!", b.demoName.value_or(""), b.data->get("items")[ball]["name"].text("KIV BALL")));
+  b.sayAuto(b.romText("_ItemUseText001", "%s used\n%s!", b.demoName.value_or(""), b.data->get("items")[ball]["name"].text("KIV BALL")));
   b.act([&b, ball] {
     Catching::Throw thrown{!b.demoFails.value_or(false), 3};
     b.waitNext(20);

@@ -25,12 +25,12 @@ void learnMove(BattleState& b, const Ref<Creature>& creature, const std::string&
     FollowerCreature(b.game).onMoveLearned(*creature, move);
     if (b.game.runtime.wants(events::Event::KivvetMoveLearned))
       b.game.runtime.emit(events::Event::KivvetMoveLearned, table({{"dez", creature}, {"moveId", move}}));
-    return sayWithSound(b, b.rom("_LearnedMove1Text", "%s learned\n%s!", who, name), "Level_Up");
+    return sayWithSound(b, b.romText("_LearnedMove1Text", "%s learned\n%s!", who, name), "Level_Up");
   }
   b.uiNext([&b, creature, move, who, name] {
     Value done = function(tied(b, [&b, who, name](Args a) {
-      holdPage(b, argument(a, 0).truthy() ? b.rom("_LearnedMove1Text", "%s learned\n%s!", who, name)
-                                          : b.rom("_DidNotLearnText", "%s\ndid not learn\v%s!", who, name));
+      holdPage(b, argument(a, 0).truthy() ? b.romText("_LearnedMove1Text", "%s learned\n%s!", who, name)
+                                          : b.romText("_DidNotLearnText", "%s\ndid not learn\v%s!", who, name));
       return Results();
     }));
     return b.game.screens.build(b.game, "MoveLearn", std::array<Value, 4>{creature, move, done, "Level_Up"});

@@ -32,9 +32,9 @@ bool isStarterLabRival(const BattleState& b) { return b.oppClass == classes::OPP
 
 // --- the player chooses the next creature
 
-static Value refusal(const BattleState& b, const Creature& picked) {
-  if (&picked == b.player->dez.get() && picked.hp > 0) return b.rom("_AlreadyOutText", "%s is\nalready out!", b.player->name);
-  if (picked.hp <= 0) return b.rom("_NoWillText", "There's no will\nto fight!");
+static Value switchRefusal(const BattleState& b, const Creature& picked) {
+  if (&picked == b.player->dez.get() && picked.hp > 0) return b.romText("_AlreadyOutText", "%s is\nalready out!", b.player->name);
+  if (picked.hp <= 0) return b.romText("_NoWillText", "There's no will\nto fight!");
   return {};
 }
 
@@ -48,7 +48,7 @@ static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::
       const Value arguments[] = {menu, with};
       if (menu[operation].isFunction()) b.game.runtime.run(menu[operation], arguments);
     };
-    if (Value no = refusal(b, *picked); !no.isNone()) return ask("refuse", no), Results();
+    if (Value no = switchRefusal(b, *picked); !no.isNone()) return ask("refuse", no), Results();
     ask("close");
     chosen(picked);
     return Results();
@@ -66,9 +66,9 @@ void openReplacementMenu(BattleState& b) {
   b.afterQueue = AfterQueue::Menu;
   b.ui([&b] {
     return partyMenu(b, true, [&b](const Ref<Creature>& creature) {
-      if (b.peer) return choseLinked(b, "next", placeOf(*b.playerPartyView(), creature));
+      if (b.peer) return submitLinkChoice(b, "next", placeOf(*b.playerPartyView(), creature));
       b.nextInsert = 0;
-      bringOut(b, creature, b.kind == "link" ? nullptr : b.game.save.get());
+      sendOutPlayerCreature(b, creature, b.kind == "link" ? nullptr : b.game.save.get());
     });
   });
 }
@@ -81,7 +81,7 @@ void openParty(BattleState& b) {
 
 // --- the enemy's side
 
-static void comeBack(BattleState& b) {  // the trainer's picture returns, beaten or gloating
+static void slideInTrainer(BattleState& b) {  // the trainer's picture returns, beaten or gloating
   b.actNext([&b] {
     b.fx->showEnemyTrainer = !b.fx->trainerPic.empty();
     if (b.fx->showEnemyTrainer) b.fx->slidePic("foe", 64, 16, 2);
@@ -90,7 +90,7 @@ static void comeBack(BattleState& b) {  // the trainer's picture returns, beaten
 }
 
 // Puts the speaker's name before the words, on a line of its own where the first line has no room for both.
-static std::string tagged(const BattleState& b, const std::string& name, const std::string& words) {
+static std::string withSpeakerName(const BattleState& b, const std::string& name, const std::string& words) {
   constexpr size_t COLUMNS = 18;
   const std::string line = name + ": " + words.substr(0, words.find_first_of("\n\v"));
   const bool fits = render::Theme::of(b.game).font.encode(line).size() <= COLUMNS;
@@ -106,7 +106,7 @@ static void sayLossLine(BattleState& b) {
     std::string words = text.substr(from, to - from);
     from = to + 1;
     if (words.empty()) continue;
-    if (++page == 1) words = tagged(b, name, words);
+    if (++page == 1) words = withSpeakerName(b, name, words);
     if (!sounded && page >= b.endBattleSoundPage.value_or(1)) {
       sounded = true;
       sayWithSound(b, words, *b.endBattleSound);
@@ -116,15 +116,15 @@ static void sayLossLine(BattleState& b) {
   }
 }
 
-static void trainerBeaten(BattleState& b) {
+static void showDefeatAndPrize(BattleState& b) {
   std::string name(b.trainer["name"].text());
   int prize = b.trainer["baseMoney"].whole() * b.enemy->dez->level;
   b.game.save->set("money", std::min(999999, b.game.save->get("money").whole() + prize));
   b.actNext([&b] { playVictoryMusic(b); });
-  b.sayNext(b.rom("_TrainerDefeatedText", "%s defeated\n%s!", playerName(b), name));
-  comeBack(b);
+  b.sayNext(b.romText("_TrainerDefeatedText", "%s defeated\n%s!", playerName(b), name));
+  slideInTrainer(b);
   sayLossLine(b);
-  b.sayNext(b.rom("_MoneyForWinningText", "%s got ¥%d\nfor winning!", playerName(b), prize));
+  b.sayNext(b.romText("_MoneyForWinningText", "%s got ¥%d\nfor winning!", playerName(b), prize));
 }
 
 static void sendNextEnemy(BattleState& b, int index) {
@@ -139,7 +139,7 @@ static void sendNextEnemy(BattleState& b, int index) {
   b.fx->showEnemyBalls = false;
   if (b.player->dez->hp > 0) markParticipant(b);  // a creature that fell together with the last enemy has no share in the next
   b.fx->enemySendingOut = true;
-  b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", b.trainer["name"], b.enemy->name));
+  b.sayNextAuto(b.romText("_TrainerSentOutText", "%s sent\nout %s!", b.trainer["name"], b.enemy->name));
   b.actNext([&b] {
     b.fx->enemySendingOut = false;
     b.fx->startGrowIn(b.enemy);
@@ -162,7 +162,7 @@ static void offerShift(BattleState& b, const Creature& next, const std::shared_p
       render::Theme::of(b.game).choiceBox("trainerSwitchBox"));
 }
 
-static void nextEnemy(BattleState& b, int index) {
+static void queueNextEnemy(BattleState& b, int index) {
   b.enemyIndex = index;
   Ref<Creature> next = Creature::at(*b.enemyParty, index, b.data);
   auto shift = std::make_shared<Ref<Creature>>();
@@ -176,7 +176,7 @@ static void nextEnemy(BattleState& b, int index) {
     b.fx->queueRetreatAnim();
     b.actNext([&b, shift] {
       b.participants.clear();
-      bringOut(b, *shift, b.game.save.get());
+      sendOutPlayerCreature(b, *shift, b.game.save.get());
     });
   });
 }
@@ -185,8 +185,8 @@ static void enemyDezFainted(BattleState& b) {
   awardExp(b);
   if (b.kind == "trainer") {
     for (int i = 1; i <= int(b.enemyParty->length()); ++i)
-      if (Creature::at(*b.enemyParty, i, b.data)->hp > 0) return nextEnemy(b, i);
-    trainerBeaten(b);
+      if (Creature::at(*b.enemyParty, i, b.data)->hp > 0) return queueNextEnemy(b, i);
+    showDefeatAndPrize(b);
   }
   b.result = "win";
   b.afterQueue = AfterQueue::Finish;
@@ -196,7 +196,7 @@ static void enemyDezFainted(BattleState& b) {
 
 static void blackOut(BattleState& b) {
   if (b.oppClass == classes::OPP_RIVAL1) {
-    comeBack(b);
+    slideInTrainer(b);
     Value line = b.data->get("text")["_Rival1WinText"];
     b.sayNext(line.isText() ? std::string(line.text()) : b.game.strings("{RIVAL}: Yeah! Am\nI great or what?"));
   }
@@ -214,9 +214,9 @@ static void leaveOrStay(BattleState& b, bool stay) {
   Ref<Creature> first = Creature::at(b.game.save->child("party"), 1, b.data);
   b.nextInsert = 0;
   if (!runRoll(b, first && first->stats ? first->stats->speed : 0, TurnOrder::effectiveSpeed(*b.enemy)))
-    return b.sayNext(b.rom("_CantEscapeText", "Can't escape!"));
+    return b.sayNext(b.romText("_CantEscapeText", "Can't escape!"));
   playSfx(b, "Run");
-  b.sayNext(b.rom("_GotAwayText", "Got away safely!"));
+  b.sayNext(b.romText("_GotAwayText", "Got away safely!"));
   b.result = "run";
   b.playerRan = true;
   b.afterQueue = AfterQueue::Finish;
@@ -225,7 +225,7 @@ static void leaveOrStay(BattleState& b, bool stay) {
 static void playerDezFainted(BattleState& b) {
   bool able = bool(Party::firstHealthy(*b.playerPartyView(), b.data));
   if (!able && b.result != "lose") return blackOut(b);
-  if (b.result || !wild(b)) return;
+  if (b.result || !isWild(b)) return;
   b.act([&b] {
     if (b.result) return;  // the enemy fainted as well
     Value line = b.data->get("text")["_UseNextDezText"];
@@ -250,19 +250,19 @@ void onFaint(BattleState& b, const Battler& battler) {
   b.actNext([&b, battler, cry] {
     battler->fainted = true;
     if (battler->isPlayer && b.game.sound) *cry = b.game.sound->playCry(b.data, battler->dez->species, 4);
-    if (!battler->isPlayer && !wild(b)) playSfx(b, "Faint_Fall");
+    if (!battler->isPlayer && !isWild(b)) playSfx(b, "Faint_Fall");
     b.fx->startFaint(battler);
   });
   b.waitNext(Timing::FAINT_SLIDE);
   if (battler->isPlayer)
     b.waitSfxNext([cry] { return *cry; });
-  else if (wild(b))
+  else if (isWild(b))
     b.actNext([&b] { playVictoryMusic(b); });
   else
     b.actNext([&b] { playSfx(b, "Faint_Thud"); });
-  b.sayNext(battler->isPlayer ? b.rom("_PlayerDezFaintedText", "%s\nfainted!", battler->name)
-                              : b.rom("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
-  if (b.kind == "link") return b.act([&b] { decideLinked(b); });
+  b.sayNext(battler->isPlayer ? b.romText("_PlayerDezFaintedText", "%s\nfainted!", battler->name)
+                              : b.romText("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
+  if (b.kind == "link") return b.act([&b] { endLinkBattleIfDecided(b); });
   b.act([&b, side = battler->isPlayer] { side ? playerDezFainted(b) : enemyDezFainted(b); });
 }
 

@@ -22,11 +22,11 @@ void playVictoryMusic(BattleState& b) {
   if (b.game.music) b.game.music->playVictory(b.data, kind, b.trainer["id"]);
 }
 
-static void ended(BattleState& b, std::string_view result) {
+static void emitBattleEnded(BattleState& b, std::string_view result) {
   if (b.game.runtime.wants(events::Event::BattleEnded))
     b.game.runtime.emit(events::Event::BattleEnded, table({{"battle", Ref<BattleState>(&b)}, {"result", result}}));
 }
-static void tellResult(const Ref<BattleState>& b, const std::string& result) {
+static void callOnFinish(const Ref<BattleState>& b, const std::string& result) {
   if (b->onFinish) b->onFinish(result, *b);
 }
 
@@ -36,9 +36,9 @@ static void fadeToBlack(BattleState& b) {
     BattleState& b = *battle;
     if (b.game.music) b.game.music->restoreMap(b.data);
     core::leave(*b.game.stack, &b);
-    ended(b, "lose");
+    emitBattleEnded(b, "lose");
     b.game.blackoutFaded = true;
-    tellResult(battle, "lose");
+    callOnFinish(battle, "lose");
     b.game.blackoutFaded = false;
   };
   b.game.stack->push(make<render::Transition>(b.game, midpoint, nullptr,
@@ -51,9 +51,9 @@ static void leave(BattleState& b) {
   std::string result = b.result.value_or("run");
   if (b.game.music && !(result == "win" && b.musicKind == "final")) b.game.music->restoreMap(b.data);
   core::leave(*b.game.stack, &b);
-  ended(b, result);
-  if (result == "lose" && !isStarterLabRival(b)) return tellResult(kept, result);  // a link battle or a demonstration: no blackout
-  b.game.stack->push(render::Transition::battleReturn(b.game, [kept, result] { tellResult(kept, result); }));
+  emitBattleEnded(b, result);
+  if (result == "lose" && !isStarterLabRival(b)) return callOnFinish(kept, result);  // a link battle or a demonstration: no blackout
+  b.game.stack->push(render::Transition::battleReturn(b.game, [kept, result] { callOnFinish(kept, result); }));
 }
 
 void finish(BattleState& b) {
@@ -61,7 +61,7 @@ void finish(BattleState& b) {
   if (b.payDay && b.result == "win") {
     int found = *std::exchange(b.payDay, {});
     b.game.save->set("money", std::min(999999, b.game.save->get("money").whole() + found));
-    b.say(b.rom("_PickUpPayDayMoneyText", "%s picked up\n¥%d!", playerName(b), found));
+    b.say(b.romText("_PickUpPayDayMoneyText", "%s picked up\n¥%d!", playerName(b), found));
     b.afterQueue = AfterQueue::Finish;
     b.phase = BattlePhase::Messages;
     return;

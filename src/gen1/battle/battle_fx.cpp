@@ -84,13 +84,13 @@ double BattleFx::picOffset(const std::string& slot) const {
   return at == slides_.end() ? 0 : at->second.x;
 }
 
-double BattleFx::growth(const Gen1Battler& battler) const {
+double BattleFx::entryScale(const Gen1Battler& battler) const {
   if (growIn_ && growIn_->battler == &battler) return growIn_->frame < 3 ? 0 : growIn_->frame < 7 ? 3 / 7.0 : 5 / 7.0;
   if (shrinkOut_ && shrinkOut_->battler == &battler) return shrinkOut_->frame < 4 ? 5 / 7.0 : shrinkOut_->frame < 7 ? 3 / 7.0 : 0;
   return 1;
 }
 
-int BattleFx::sunk(const Gen1Battler& battler) const { return falls(battler) ? faint_->frame * Timing::FAINT_SLIDE_STEP : 0; }
+int BattleFx::faintOffset(const Gen1Battler& battler) const { return isFainting(battler) ? faint_->frame * Timing::FAINT_SLIDE_STEP : 0; }
 
 // --- update
 
@@ -101,13 +101,13 @@ void BattleFx::update() {
     slide.held = 0;
     slide.x = slide.to > slide.x ? std::min(slide.to, slide.x + slide.step) : std::max(slide.to, slide.x - slide.step);
   }
-  if (plainShake_ > 0) --plainShake_;
-  if (plainFlash_ > 0) --plainFlash_;
+  if (fallbackShake_ > 0) --fallbackShake_;
+  if (fallbackFlash_ > 0) --fallbackFlash_;
   if (blink_ && ++blink_->frame >= Timing::SHAKES[4]) blink_.reset();
   if (faint_ && ++faint_->frame >= Timing::FAINT_SLIDE) faint_.reset();
   stepScreen();
   stepPictures();
-  stepReveal();
+  stepGhostReveal();
   if (growIn_ && ++growIn_->frame >= GROWTH) growIn_.reset();
   if (shrinkOut_) {
     ++shrinkOut_->frame;
@@ -117,7 +117,7 @@ void BattleFx::update() {
 }
 
 // The ghost flashes and fades out, then fades in as the creature it really is.
-void BattleFx::stepReveal() {
+void BattleFx::stepGhostReveal() {
   if (!battle_.ghostReveal) return;
   static constexpr int GONE = GHOST_FLASH_FRAMES + GHOST_FADE_OUT_FRAMES, BACK = GONE / 10;
   int t = ++*battle_.ghostReveal, tens = (t - 1) / 10;

@@ -25,7 +25,7 @@ struct PictureFx {
   std::pair<int, int> offset(bool isPlayer) const;  // px, with `ox` and `oy`; a sinking picture is cut off at its lower edge
   int risen() const;                                // sevenths of its height that are above the ground
   std::array<int, 7> columns() const;               // which column of 8 px is drawn at each of the seven places, from 1; 0: none
-  bool shows() const;                               // false: nothing is drawn
+  bool isVisible() const;                           // false: nothing is drawn
 };
 
 struct ShakeStep {  // px off, for so many frames
@@ -66,11 +66,11 @@ class BattleFx {
   void drawSprites(render::Theme& theme, SpriteColorsAt colors) { player_.drawSprites(theme, sprites(), colors); }
   // --- this frame: the battlers
   const PictureFx& picFx(const Gen1Battler& battler) const;
-  bool blinksOff(const Gen1Battler& battler) const;  // hidden in this frame, while it blinks after a hit
-  double growth(const Gen1Battler& battler) const;   // its scale while it enters or leaves. 1: full size; 0: not there
-  bool retreats(const Gen1Battler& battler) const { return shrinkOut_ && shrinkOut_->battler == &battler; }
-  bool falls(const Gen1Battler& battler) const { return faint_ && faint_->battler == &battler; }
-  int sunk(const Gen1Battler& battler) const;  // px that a fainting picture has sunk, at scale 1
+  bool blinksOff(const Gen1Battler& battler) const;     // hidden in this frame, while it blinks after a hit
+  double entryScale(const Gen1Battler& battler) const;  // its scale while it enters or leaves. 1: full size; 0: not there
+  bool isRetreating(const Gen1Battler& battler) const { return shrinkOut_ && shrinkOut_->battler == &battler; }
+  bool isFainting(const Gen1Battler& battler) const { return faint_ && faint_->battler == &battler; }
+  int faintOffset(const Gen1Battler& battler) const;  // px that a fainting picture has sunk, at scale 1
   double picOffset(const std::string& slot) const;
   bool lowHealthAlarmActive() const;
 
@@ -118,7 +118,7 @@ class BattleFx {
     int left = 128, phase = 0;
   };
 
-  bool standIn(const std::string& anim);
+  bool playFallbackEffect(const std::string& anim);
   void applyAnimEffect(const AnimEvent& event);
   void playAnimSound(const std::string& move);
   void startFlash(std::vector<Flash::Step> steps);
@@ -127,7 +127,7 @@ class BattleFx {
   bool onSgb() const;
   void stepScreen();
   void stepPictures();
-  void stepReveal();
+  void stepGhostReveal();
   void stepAlarm();
 
   BattleState& battle_;
@@ -140,7 +140,7 @@ class BattleFx {
   std::optional<Shades> bgp_;
   std::optional<Flash> flash_;
   std::optional<Wave> wave_;
-  int plainShake_ = 0, plainFlash_ = 0;  // frames left of the replacements for an animation that cannot play
+  int fallbackShake_ = 0, fallbackFlash_ = 0;  // frames left of the replacements for an animation that cannot play
   std::optional<int> hitSfxWait_;
 };
 

@@ -55,9 +55,9 @@ std::array<int, 7> PictureFx::columns() const {
   return shown;
 }
 
-bool PictureFx::shows() const { return !hidden && !(kind == Kind::Blink && t % 13 < 5) && risen() > 0; }
+bool PictureFx::isVisible() const { return !hidden && !(kind == Kind::Blink && t % 13 < 5) && risen() > 0; }
 
-static void still(PictureFx& fx, bool hidden = false) {
+static void stopEffect(PictureFx& fx, bool hidden = false) {
   fx.kind = Kind::None;
   fx.t = 0;
   fx.hidden = hidden;
@@ -80,7 +80,7 @@ const PictureFx& BattleFx::picFx(const Gen1Battler& battler) const {
 void BattleFx::startPicKind(const Ref<Gen1Battler>& battler, Kind kind) {
   if (!battler) return;
   PictureFx& fx = picFxFor(battler);
-  still(fx);
+  stopEffect(fx);
   fx.kind = kind;
   fx.persistHide = false;
 }
@@ -90,7 +90,7 @@ void BattleFx::stepPictures() {
     const KindEnd& end = KIND_ENDS[size_t(fx.kind)];
     if (fx.kind == Kind::None || ++fx.t < end.frames) continue;
     if (fx.kind == Kind::SlideHalf) fx.ox = battler->isPlayer ? -32 : 32;
-    still(fx, end.hidden);
+    stopEffect(fx, end.hidden);
   }
 }
 
@@ -99,7 +99,7 @@ void BattleFx::reset() {
   for (auto& [battler, fx] : pictures_) {
     if (!battler) continue;
     bool away = battler->invulnerable.value_or(false) || (leaves && battler->isPlayer == battle_.animAttackerIsPlayer) || fx.persistHide;
-    still(fx, fx.hidden && away);
+    stopEffect(fx, fx.hidden && away);
     fx.ox = fx.oy = 0;
   }
 }
@@ -137,11 +137,11 @@ void BattleFx::stepScreen() {
 const BattleFx::Shades* BattleFx::activeBgp() const { return flash_ ? &flash_->steps[flash_->at].map : bgp_ ? &*bgp_ : nullptr; }
 
 std::pair<int, int> BattleFx::shake() const {
-  if (shake_.x == 0 && shake_.y == 0 && plainShake_ > 0) return {battle_.frame % 4 < 2 ? 2 : -2, 0};
+  if (shake_.x == 0 && shake_.y == 0 && fallbackShake_ > 0) return {battle_.frame % 4 < 2 ? 2 : -2, 0};
   return {shake_.x, shake_.y};
 }
 
-bool BattleFx::whiteFlash() const { return plainFlash_ > 0 && battle_.frame % 4 < 2; }
+bool BattleFx::whiteFlash() const { return fallbackFlash_ > 0 && battle_.frame % 4 < 2; }
 
 std::span<const AnimSprite> BattleFx::sprites() const {
   if (battle_.animPlaying) return player_.sprites();
@@ -155,19 +155,19 @@ bool BattleFx::onSgb() const { return !battle_.game.renderer || !battle_.game.re
 
 // --- effects that animations ask for
 
-static void home(PictureFx& fx) {
-  still(fx);
+static void resetPosition(PictureFx& fx) {
+  stopEffect(fx);
   fx.ox = fx.oy = 0;
 }
 
-static void show(PictureFx& fx) {
-  home(fx);
+static void showPicture(PictureFx& fx) {
+  resetPosition(fx);
   fx.persistHide = false;
 }
 
 // Shows the battler's own picture again.
-static void restore(PictureFx& fx) {
-  still(fx);
+static void restorePicture(PictureFx& fx) {
+  stopEffect(fx);
   fx.minimized = fx.persistHide = false;
 }
 
@@ -272,22 +272,22 @@ void BattleFx::applyAnimEffect(const AnimEvent& event) {
 
       {"SE_MOVE_DEZ_HORIZONTALLY",
        [](BattleFx& fx, Who who) {
-         show(fx.picFxFor(who));
+         showPicture(fx.picFxFor(who));
          fx.picFxFor(who).ox = who->isPlayer ? 8 : -8;
        }},
-      {"SE_RESET_DEZ_POSITION", [](BattleFx& fx, Who who) { home(fx.picFxFor(who)); }},
-      {"SE_SHOW_DEZ_PIC", [](BattleFx& fx, Who who) { show(fx.picFxFor(who)); }},
-      {"SE_SHOW_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { show(fx.picFxFor(who)); }, true},
-      {"SE_HIDE_DEZ_PIC", [](BattleFx& fx, Who who) { still(fx.picFxFor(who), true); }},
-      {"SE_HIDE_ATTACKER_PIC", [](BattleFx& fx, Who who) { still(fx.picFxFor(who), true); }},
-      {"SE_HIDE_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { still(fx.picFxFor(who), true); }, true},
+      {"SE_RESET_DEZ_POSITION", [](BattleFx& fx, Who who) { resetPosition(fx.picFxFor(who)); }},
+      {"SE_SHOW_DEZ_PIC", [](BattleFx& fx, Who who) { showPicture(fx.picFxFor(who)); }},
+      {"SE_SHOW_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { showPicture(fx.picFxFor(who)); }, true},
+      {"SE_HIDE_DEZ_PIC", [](BattleFx& fx, Who who) { stopEffect(fx.picFxFor(who), true); }},
+      {"SE_HIDE_ATTACKER_PIC", [](BattleFx& fx, Who who) { stopEffect(fx.picFxFor(who), true); }},
+      {"SE_HIDE_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { stopEffect(fx.picFxFor(who), true); }, true},
       {"SE_MINIMIZE_DEZ",
        [](BattleFx& fx, Who who) {
-         still(fx.picFxFor(who));
+         stopEffect(fx.picFxFor(who));
          fx.picFxFor(who).minimized = true;
        }},
-      {"SE_FLASH_DEZ_PIC", [](BattleFx& fx, Who who) { restore(fx.picFxFor(who)); }},
-      {"SE_FLASH_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { restore(fx.picFxFor(who)); }, true},
+      {"SE_FLASH_DEZ_PIC", [](BattleFx& fx, Who who) { restorePicture(fx.picFxFor(who)); }},
+      {"SE_FLASH_ENEMY_DEZ_PIC", [](BattleFx& fx, Who who) { restorePicture(fx.picFxFor(who)); }, true},
       {"SE_TRANSFORM_DEZ",
        [](BattleFx& fx, Who who) {
          BattlePicture picture = copiedSprite(fx.battle_, fx.battle_.other(*who).dez->species, who->isPlayer);
@@ -297,7 +297,7 @@ void BattleFx::applyAnimEffect(const AnimEvent& event) {
       {"SE_SUBSTITUTE_DEZ",
        [](BattleFx& fx, Who who) {
          who->substitutePending.reset();
-         home(fx.picFxFor(who));
+         resetPosition(fx.picFxFor(who));
        }},
   };
   if (!event.sound.empty()) playAnimSound(event.sound);
@@ -320,21 +320,21 @@ void BattleFx::playAnimSound(const std::string& move) {
 // --- one animation
 
 // A plain shake or flash, where the animation cannot play.
-bool BattleFx::standIn(const std::string& anim) {
+bool BattleFx::playFallbackEffect(const std::string& anim) {
   Value animation = battle_.moveData(anim)["anim"];
-  if (animation["shake"].truthy()) plainShake_ = 24;
-  if (animation["flash"].truthy()) plainFlash_ = 16;
+  if (animation["shake"].truthy()) fallbackShake_ = 24;
+  if (animation["flash"].truthy()) fallbackFlash_ = 16;
   return false;
 }
 
 bool BattleFx::startAnimation(const AnimationRow& row) {
-  if (!battle_.data->get("battle_anims")["moveAnims"].isTable()) return standIn(row.anim);
+  if (!battle_.data->get("battle_anims")["moveAnims"].isTable()) return playFallbackEffect(row.anim);
   AnimPlayer::Options options{.shakes = row.shakes,
                               .ballFlicker = !row.ball.empty() && Catching::ballDef(battle_, row.ball)["flicker"].truthy()};
   auto started = player_.start(row.anim, row.attackerIsPlayer, options);
   if (!started) {
     if (battle_.animStartWarned.insert(row.anim).second) Logger::warn("battle animation %s failed to start: %s", row.anim, started.error());
-    return standIn(row.anim);
+    return playFallbackEffect(row.anim);
   }
   battle_.animName = row.anim;
   battle_.animAttackerIsPlayer = row.attackerIsPlayer;

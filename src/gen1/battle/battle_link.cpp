@@ -26,7 +26,7 @@ Ref<BattleState> newLinked(Game& game, const Ref<Table>& own, const Ref<Table>& 
 
 // --- choices
 
-static Ref<Creature> freshOne(const BattleState& b, bool own, int place) {
+static Ref<Creature> findReplacement(const BattleState& b, bool own, int place) {
   const Ref<Table> party = own ? b.playerPartyView() : b.enemyParty;
   const Ref<Creature> next = place >= 1 && size_t(place) <= party->length() ? Creature::at(*party, place, b.data) : nullptr;
   return next && next->hp > 0 && next != (own ? b.player : b.enemy)->dez ? next : nullptr;
@@ -35,7 +35,7 @@ static Ref<Creature> freshOne(const BattleState& b, bool own, int place) {
 Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view kind, int slot) {
   const Gen1Battler& battler = own ? *b.player : *b.enemy;
   if (kind == "switch") {
-    if (menuLockedAction(battler) || !freshOne(b, own, slot)) return nullptr;
+    if (menuLockedAction(battler) || !findReplacement(b, own, slot)) return nullptr;
     Ref<BattleAction> action = specialAction("switch");
     action->index = slot;
     return action;
@@ -51,7 +51,7 @@ Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view ki
 
 // --- switches and replacements
 
-static void bringOutPeers(BattleState& b, int place) {
+static void sendOutPeerCreature(BattleState& b, int place) {
   Battler previous = b.enemy;
   restoreMimicked(b, previous.get());
   b.enemyIndex = place;
@@ -61,7 +61,7 @@ static void bringOutPeers(BattleState& b, int place) {
   syncSides(b);
   announceSwitch(b, b.enemy, previous);
   b.fx->enemySendingOut = true;
-  b.sayNextAuto(b.rom("_TrainerSentOutText", "%s sent\nout %s!", b.opponentName.value_or(""), b.enemy->name));
+  b.sayNextAuto(b.romText("_TrainerSentOutText", "%s sent\nout %s!", b.opponentName.value_or(""), b.enemy->name));
   b.actNext([&b] {
     b.fx->enemySendingOut = false;
     b.fx->startGrowIn(b.enemy);
@@ -69,36 +69,38 @@ static void bringOutPeers(BattleState& b, int place) {
   });
 }
 
-static void change(BattleState& b, bool own, int place) {
+static void switchCreature(BattleState& b, bool own, int place) {
   if (b.result) return;
   if (own) {
     b.sayNextAuto(withdrawText(b, b.player->name), Timing::SWITCH_PLAYER_DEZ);
     b.fx->queueRetreatAnim();
-    b.actNext([&b, place] { bringOut(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr); });
+    b.actNext([&b, place] { sendOutPlayerCreature(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr); });
   } else {
-    b.sayNext(b.rom("_AIBattleWithdrawText", "%s\nwithdrew %s!", b.opponentName.value_or(""), b.enemy->name));
-    b.actNext([&b, place] { bringOutPeers(b, place); });
+    b.sayNext(b.romText("_AIBattleWithdrawText", "%s\nwithdrew %s!", b.opponentName.value_or(""), b.enemy->name));
+    b.actNext([&b, place] { sendOutPeerCreature(b, place); });
   }
 }
 
-void choseLinked(BattleState& b, std::string_view kind, int slot) {
+void submitLinkChoice(BattleState& b, std::string_view kind, int slot) {
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   b.awaitsPeer = true;
-  b.peer->chose(kind, slot);
+  b.peer->sendChoice(kind, slot);
 }
 
 bool needsReplacement(const BattleState& b, bool own) { return !b.result && (own ? b.player : b.enemy)->dez->hp <= 0; }
 
-bool mayFollow(const BattleState& b, bool own, int place) { return bool(freshOne(b, own, place)); }
+bool canReplaceFainted(const BattleState& b, bool own, int place) { return bool(findReplacement(b, own, place)); }
 
-void replaceLinked(BattleState& b, bool own, int place) {
+void sendLinkReplacement(BattleState& b, bool own, int place) {
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
-  b.act([&b, own, place] { own ? bringOut(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr) : bringOutPeers(b, place); });
+  b.act([&b, own, place] {
+    own ? sendOutPlayerCreature(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr) : sendOutPeerCreature(b, place);
+  });
 }
 
-void decideLinked(BattleState& b) {
+void endLinkBattleIfDecided(BattleState& b) {
   if (b.result) return;
   const bool own = bool(Party::firstHealthy(*b.playerPartyView(), b.data)), peers = bool(Party::firstHealthy(*b.enemyParty, b.data));
   if (own && peers) return;
@@ -116,8 +118,8 @@ void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<Bat
                              : TurnOrder::firstMover(*b.player, moveRowOf(b, own), *b.enemy, moveRowOf(b, peers), b.rng, b.mirrored);
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
-  auto ownActs = [&b, own] { own->index ? change(b, true, *own->index) : executeAction(b, b.player, b.enemy, own); };
-  auto peersAct = [&b, peers] { peers->index ? change(b, false, *peers->index) : executeAction(b, b.enemy, b.player, peers); };
+  auto ownActs = [&b, own] { own->index ? switchCreature(b, true, *own->index) : executeAction(b, b.player, b.enemy, own); };
+  auto peersAct = [&b, peers] { peers->index ? switchCreature(b, false, *peers->index) : executeAction(b, b.enemy, b.player, peers); };
   if (first) b.act(ownActs);
   b.act(peersAct);
   if (!first) b.act(ownActs);

@@ -39,10 +39,10 @@ std::optional<std::span<const render::Zone>> BattleState::sgbPalettes() {
 
 void BattleState::resumeCheckpoint() {
   isOpaque = BattleLayout(*game.options).bgMode != "world";
-  if (!wild(*this))
+  if (!isWild(*this))
     fx->trainerPic = trainerPicPath(data, trainer, oppClass.value_or(""), partyIndex.value_or(1));  // shown again when beaten
   if (game.renderer && !view) view = std::make_unique<BattleView>(*this);
-  lendToItems(*this);
+  provideItemActions(*this);
   playBattleTheme(*this);
 }
 

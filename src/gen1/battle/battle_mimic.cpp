@@ -15,7 +15,7 @@ void resolveMimic(BattleState& b, const Battler& user, const Battler& target, co
   if (!target->invulnerable.value_or(false) && accuracyRoll(b, b.moveData(move->id), user, target))
     for (int i = 1; const MoveSlot* other = target->move(i); ++i)
       if (!other->id.empty()) slots.push_back(i);
-  if (slots.empty()) return b.sayNext(b.rom("_ButItFailedText", "But it failed!"));
+  if (slots.empty()) return b.sayNext(b.romText("_ButItFailedText", "But it failed!"));
   if (user->isPlayer && b.kind != "link") {
     b.insertNext(MimicRow{user, target, move});
     return;
@@ -37,7 +37,7 @@ void applyMimic(BattleState& b, const Battler& user, const Battler& target, cons
   entry->id = source->id;
   entry->mimic = true;
   b.animNext("MIMIC", user->isPlayer);
-  b.sayNext(b.rom("_MimicLearnedMoveText", "%s\nlearned\n%s!", b.displayName(*user), b.moveData(source->id)["name"].text(source->id)));
+  b.sayNext(b.romText("_MimicLearnedMoveText", "%s\nlearned\n%s!", b.displayName(*user), b.moveData(source->id)["name"].text(source->id)));
 }
 
 void restoreMimicked(BattleState& b, const Gen1Battler* battler) {

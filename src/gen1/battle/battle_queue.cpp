@@ -67,9 +67,9 @@ void startMessage(BattleState& b, const RowPtr& row) {
   b.msgAutoWait.reset();
 }
 
-bool pressedOn(const BattleState& b) { return b.game.input->wasPressed("a") || b.game.input->wasPressed("b"); }
+bool pressedContinue(const BattleState& b) { return b.game.input->wasPressed("a") || b.game.input->wasPressed("b"); }
 
-void release(BattleState& b) {
+void holdFinishedText(BattleState& b) {
   b.msgHold = true;
   b.current = nullptr;
 }
@@ -98,19 +98,19 @@ void endMessage(BattleState& b, MessageRow& row) {
     if (!b.msgAutoWait) b.msgAutoWait = *row.autoDelay;
     if (*b.msgAutoWait > 0) return void(--*b.msgAutoWait);
     b.msgAutoWait.reset();
-    return release(b);
+    return holdFinishedText(b);
   }
   if (!b.msgPrompt) {
     b.msgPrompt = true;
     b.msgPromptWait = Timing::TEXT_PRE_ADVANCE;
   }
   if (b.msgPromptWait.value_or(0) > 0) return void(--*b.msgPromptWait);
-  if (!pressedOn(b)) return;
+  if (!pressedContinue(b)) return;
   render::Theme::of(b.game).press();
   b.msgPrompt = false;
   b.msgPromptWait.reset();
   b.message.read();
-  release(b);
+  holdFinishedText(b);
 }
 
 void stepMessage(BattleState& b) {
@@ -206,13 +206,13 @@ void playAnimation(BattleState& b, const RowPtr& pointer) {
   auto& row = std::get<AnimationRow>(*pointer);
   bool isBall = std::find(std::begin(BALL_ANIMS), std::end(BALL_ANIMS), row.anim) != std::end(BALL_ANIMS);
   bool on = !b.game.options->get("animations").is(false);
-  auto later = [&](bool& done, int frames) {
+  auto retryAfter = [&](bool& done, int frames) {
     done = true;
     b.queue.push_front(pointer);
     b.waitFrames = frames;
   };
-  if (!row.anim.empty() && !row.delayed) return later(row.delayed, Timing::MOVE_ANIM_PRE);
-  if (!row.anim.empty() && !row.offDelayed && !on && !isBall) return later(row.offDelayed, Timing::MOVE_ANIM_OFF);
+  if (!row.anim.empty() && !row.delayed) return retryAfter(row.delayed, Timing::MOVE_ANIM_PRE);
+  if (!row.anim.empty() && !row.offDelayed && !on && !isBall) return retryAfter(row.offDelayed, Timing::MOVE_ANIM_OFF);
 
   Value animation = b.moveData(row.anim)["anim"];
   if (row.anim == "POOF_ANIM" && b.game.sound) b.game.sound->play(b.data, "Ball_Poof");

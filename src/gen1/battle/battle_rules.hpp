@@ -11,7 +11,7 @@ template <size_t N>
 bool among(const std::string_view (&list)[N], const Value& id) {
   return std::find(std::begin(list), std::end(list), id.text()) != std::end(list);
 }
-inline std::string butItFailed(const BattleState& b) { return b.rom("_ButItFailedText", "But it failed!"); }
+inline std::string butItFailed(const BattleState& b) { return b.romText("_ButItFailedText", "But it failed!"); }
 
 // --- battle_entry.cpp: how it begins
 std::string sendOutText(BattleState& b, std::string_view name);         // also notes the enemy's HP, for `withdrawText`
@@ -21,7 +21,7 @@ render::SoundHandle playSfx(BattleState& b, std::string_view name);
 std::string computeMusicKind(BattleState& b);  // "wild" "trainer" "gym" "final"; also tells whether a badge is at stake
 void playBattleTheme(BattleState& b);          // also called by the transition into the battle
 void syncSides(BattleState& b);
-void lendToItems(BattleState& b);              // the functions through which items act on this battle
+void provideItemActions(BattleState& b);       // the functions through which items act on this battle
 std::string battleKind(const BattleState& b);  // "ghost" "safari" "oldman", else the battle's own
 
 // --- battle_choices.cpp: what the player may choose. A refusal is the reason; empty: accepted.
@@ -52,7 +52,8 @@ int placeOf(const Table& party, const Ref<Creature>& creature);  // from 1; 0: i
 void queueEnemyTurn(BattleState& b);                             // after the player spent the turn on something other than a move
 void markParticipant(BattleState& b);
 void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& previous);
-void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save);  // sends out the player's next creature, with the message
+void sendOutPlayerCreature(BattleState& b, const Ref<Creature>& creature,
+                           const Table* save);  // sends out the player's next creature, with the message
 void endOfTurn(BattleState& b);
 void residualFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1Battler>& opponent);
 bool animationsOn(const BattleState& b);
@@ -66,7 +67,8 @@ void applyRecoil(BattleState& b, const Ref<Gen1Battler>& user, int recoil);
 void selfDestruct(BattleState& b, const Ref<Gen1Battler>& user);
 void handleBuildingRage(BattleState& b, const Ref<Gen1Battler>& target);
 void syncShownStatus(BattleState& b);
-std::string qualified(const BattleState& b, const Gen1Battler& battler, std::string line);  // puts "Enemy" before an enemy's name in `line`
+std::string prefixEnemy(const BattleState& b, const Gen1Battler& battler,
+                        std::string line);  // puts "Enemy" before an enemy's name in `line`
 
 // --- battle_mimic.cpp: copied moves, and the three rolls that mods may wrap
 void resolveMimic(BattleState& b, const Ref<Gen1Battler>& user, const Ref<Gen1Battler>& target, const Ref<MoveSlot>& move);
@@ -128,8 +130,8 @@ struct Catching {
   static void registerInto(const std::function<void(std::string_view id, const Value& record)>& add);
 };
 void throwBall(BattleState& b, const std::string& ball);
-bool refusedForWantOfRoom(BattleState& b);  // true: no place for a caught creature, and the player was told; asked before a ball is spent
-void sayThrown(BattleState& b, std::string_view ball);
+bool refuseBallIfBoxesFull(BattleState& b);  // true: no place for a caught creature, and the player was told; asked before a ball is spent
+void sayBallThrown(BattleState& b, std::string_view ball);
 void sayPages(BattleState& b, const std::string& text);  // one message for each page, since the battle's box has no pages
 void ballChain(BattleState& b, const std::string& toss, const Catching::Throw& thrown, const std::string& ball);
 void queueBallResult(BattleState& b, const Catching::Throw& thrown, const std::function<void()>& missed);  // the message, and what follows
@@ -140,11 +142,11 @@ std::string caughtText(const BattleState& b);
 // A side's choice, as both machines read it; null: it is not possible now. `slot`: of the move, or a place in the party.
 Ref<BattleAction> linkAction(const BattleState& b, bool own, std::string_view kind, int slot);
 void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<BattleAction>& peers);
-void choseLinked(BattleState& b, std::string_view kind, int slot);  // the player's choice; from now on the peer's is awaited
+void submitLinkChoice(BattleState& b, std::string_view kind, int slot);  // the player's choice; from now on the peer's is awaited
 bool needsReplacement(const BattleState& b, bool own);
-bool mayFollow(const BattleState& b, bool own, int place);  // whether that creature may replace a fainted one
-void replaceLinked(BattleState& b, bool own, int place);
-void decideLinked(BattleState& b);                // after a faint
+bool canReplaceFainted(const BattleState& b, bool own, int place);  // whether that creature may replace a fainted one
+void sendLinkReplacement(BattleState& b, bool own, int place);
+void endLinkBattleIfDecided(BattleState& b);      // after a faint
 std::string linkSignature(const BattleState& b);  // equal on both machines as long as their battles are
 
 // --- battle_finish.cpp
@@ -156,6 +158,6 @@ inline void sayWithSound(BattleState& b, std::string text, const std::string& so
   b.insertNext(MessageRow{.text = std::move(text), .autoDelay = autoDelay, .learningSfx = [&b, sound] { return playSfx(b, sound); }});
 }
 inline std::string playerName(const BattleState& b) { return std::string(b.game.save->get("player")["name"].text()); }
-inline bool wild(const BattleState& b) { return b.kind == "wild"; }
+inline bool isWild(const BattleState& b) { return b.kind == "wild"; }
 
 }  // namespace gen1

@@ -93,7 +93,7 @@ Ref<Gen1Battler> makeBattler(const BattleState& battle, const Ref<Creature>& cre
   return battler;
 }
 
-static void bringPlayer(BattleState& battle, const char* warning) {
+static void createPlayerBattler(BattleState& battle, const char* warning) {
   Ref<Creature> first = Party::firstHealthy(*battle.playerPartyView(), battle.data);
   if (!first) {
     Logger::warn(warning);
@@ -104,7 +104,7 @@ static void bringPlayer(BattleState& battle, const char* warning) {
 }
 
 // Renders the sounds of the battle in the background, the cries first.
-static void prewarm(BattleState& battle) {
+static void prewarmSounds(BattleState& battle) {
   if (!battle.game.sound) return;
   sound::Sound& sound = *battle.game.sound;
   auto cries = [&] {
@@ -124,14 +124,14 @@ static void prewarm(BattleState& battle) {
 Ref<BattleState> newWild(Game& game, std::string_view species, int level, bool hooked) {
   auto battle = make<BattleState>(game);
   battle->kind = "wild";
-  bringPlayer(*battle, "wild battle with no healthy party; skipping");
+  createPlayerBattler(*battle, "wild battle with no healthy party; skipping");
   Ref<Creature> creature = Kivvet::make(game.data, species, level, battle->rng);
   if (!creature) throw std::runtime_error("unknown species " + std::string(species));
   battle->enemy = makeBattler(*battle, creature, false, nullptr);
   markSeen(*game.save, species);
-  battle->introText = hooked ? battle->rom("_HookedDezAttackedText", "The hooked\n%s\vattacked!", battle->enemy->name)
-                             : battle->rom("_WildDezAppearedText", "Wild %s\nappeared!", battle->enemy->name);
-  prewarm(*battle);
+  battle->introText = hooked ? battle->romText("_HookedDezAttackedText", "The hooked\n%s\vattacked!", battle->enemy->name)
+                             : battle->romText("_WildDezAppearedText", "Wild %s\nappeared!", battle->enemy->name);
+  prewarmSounds(*battle);
   return battle;
 }
 
@@ -286,43 +286,44 @@ Ref<BattleState> newTrainer(Game& game, std::string_view trainerClass, int party
       creature.moves->append(Kivvet::newMove(game.data, moves.table()->get(double(m)).text()));
   }
 
-  bringPlayer(*battle, "trainer battle with no healthy party; skipping");
+  createPlayerBattler(*battle, "trainer battle with no healthy party; skipping");
   battle->enemy = makeBattler(*battle, battle->enemyParty->get(1).as<Creature>(), false, nullptr);
   battle->aiUses = TrainerAI::usesFor(*battle);
   markSeen(*game.save, battle->enemy->dez->species);
   battle->introText = game.strings("%s wants\nto fight!", battle->trainer["name"]);
-  prewarm(*battle);
+  prewarmSounds(*battle);
   return battle;
 }
 
 // --- variants
 
-static void disguise(BattleState& battle) {
+static void disguiseAsGhost(BattleState& battle) {
   battle.ghostReal = BattleState::Disguise{battle.enemy->name, battle.enemy->sprite};
   battle.enemy->name = "GHOST";
   battle.enemy->sprite.path = "assets/generated/battle/front/ghost.png";
-  battle.introText = battle.rom("_EnemyAppearedText", "%s appeared!", "GHOST");
+  battle.introText = battle.romText("_EnemyAppearedText", "%s appeared!", "GHOST");
 }
 void makeGhost(BattleState& battle) {
   battle.ghost = true;
-  disguise(battle);
+  disguiseAsGhost(battle);
 }
 void makeUnveiledGhost(BattleState& battle) {
   battle.scopeReveal = true;
-  disguise(battle);
+  disguiseAsGhost(battle);
 }
 
 void queueScopeReveal(BattleState& battle) {
-  battle.say(battle.rom("_UnveiledGhostText", "VARRO SCOPE\nunveiled the\vGHOST's identity!"));
+  battle.say(battle.romText("_UnveiledGhostText", "VARRO SCOPE\nunveiled the\vGHOST's identity!"));
   battle.act([&battle] { battle.ghostReveal = 0; });
   battle.queue.push_back(std::make_shared<Row>(WaitRow{GHOST_REVEAL_FRAMES}));
-  battle.say(battle.rom("_WildDezAppearedText", "Wild %s\nappeared!", battle.ghostReal ? battle.ghostReal->name : battle.enemy->name));
+  battle.say(battle.romText("_WildDezAppearedText", "Wild %s\nappeared!", battle.ghostReal ? battle.ghostReal->name : battle.enemy->name));
 }
 
 void makeOldManDemo(BattleState& battle, bool mentor, bool fails) {
   battle.demo = true;
   if (mentor) battle.mentorDemo = true;
-  battle.demoName = battle.rom(mentor ? "DisplayBattleMenu.profMentorName" : "DisplayBattleMenu.oldManName", mentor ? "MENTOR" : "OLD MAN");
+  battle.demoName =
+      battle.romText(mentor ? "DisplayBattleMenu.profMentorName" : "DisplayBattleMenu.oldManName", mentor ? "MENTOR" : "OLD MAN");
   battle.demoFails = fails;
   if (battle.player) return;
   battle.dead.reset();  // a demonstration: the phases need a creature of the player's, though it does not fight

@@ -60,7 +60,7 @@ struct BattlePeer {
   virtual ~BattlePeer() = default;
   // The player's choice: "move" or "switch", "next" to replace a fainted creature, "forfeit". `slot`: of the move, or a place in the party;
   // 0: there was no choice.
-  virtual void chose(std::string_view kind, int slot) = 0;
+  virtual void sendChoice(std::string_view kind, int slot) = 0;
   virtual void step(BattleState& battle) = 0;  // called while the battle waits for the peer
   bool watches = false;                        // the player only watches: the peer chooses for both sides
 };
@@ -183,7 +183,7 @@ struct BattleState : core::ScreenState, ScreenLook {
   Value moveData(std::string_view id) const { return data->get("moves")[id]; }
   std::string displayName(const Gen1Battler& battler) const;  // "Enemy %s" for the other side
   template <class... V>
-  std::string rom(std::string_view label, std::string_view otherwise, const V&... values) const {
+  std::string romText(std::string_view label, std::string_view otherwise, const V&... values) const {
     return game.romText(label, otherwise, values...);
   }
 

@@ -31,11 +31,11 @@ Ref<MoveSlot> struggle() {
   move->set("struggle", true);
   return move;
 }
-static Value asSeen(const Ref<BattleAction>& action) { return action->move ? Value(action->move) : Value(action); }
+static Value actionForMods(const Ref<BattleAction>& action) { return action->move ? Value(action->move) : Value(action); }
 
 // --- the enemy's side
 
-static bool possible(const BattleState& b, const BattleAction& action) {
+static bool isPossibleForEnemy(const BattleState& b, const BattleAction& action) {
   static constexpr std::string_view ANY_TIME[] = {"recharge", "trapping", "bound"};
   if (action.special == "bide") return b.enemy->bideTurns.has_value();
   if (action.special == "aiItem") return b.kind == "trainer" && action.item;
@@ -59,7 +59,7 @@ static Ref<BattleAction> actionFrom(const BattleState& b, const Value& answer) {
   Ref<BattleAction> action = specialAction(answer["special"].text());
   if (answer["item"].isText()) action->item = answer["item"].text();
   if (answer["index"].isNumber()) action->index = answer["index"].whole();
-  if (possible(b, *action)) return action;
+  if (isPossibleForEnemy(b, *action)) return action;
   if (!answer.isNone())
     b.game.runtime.reportError("base", "the enemy cannot do what a mod wants: " + toText(!action->special.empty() ? answer["special"]
                                                                                          : answer["id"].isNone()  ? answer
@@ -84,9 +84,9 @@ Ref<BattleAction> enemyAction(BattleState& b) {
   if (!b.game.runtime.wantsHook(Hook::BattleEnemyAction)) return vanillaEnemyAction(b);
   Ref<BattleAction> own;
   const Value arguments[] = {Ref<BattleState>(&b)};
-  auto decide = [&](Args) { return Results(asSeen(own = vanillaEnemyAction(b))); };
+  auto decide = [&](Args) { return Results(actionForMods(own = vanillaEnemyAction(b))); };
   const Value answer = b.game.runtime.call(Hook::BattleEnemyAction, decide, arguments)[0];
-  if (own && answer == asSeen(own)) return own;
+  if (own && answer == actionForMods(own)) return own;
   if (Ref<BattleAction> other = actionFrom(b, answer)) {
     b.enemyActionForced = true;
     return other;
@@ -113,15 +113,15 @@ void resolveTurn(BattleState& b, const Ref<BattleAction>& playerAction) {
   if (b.peer) {
     int slot = 4;
     while (slot > 0 && b.player->move(slot) != playerAction->move.get()) --slot;
-    return choseLinked(b, "move", playerAction->move ? slot : 0);
+    return submitLinkChoice(b, "move", playerAction->move ? slot : 0);
   }
   Ref<BattleAction> answer = enemyAction(b);
   b.turnCount = b.turnCount.value_or(0) + 1;
   if (b.game.runtime.wants(Event::BattleTurnStarted))
     b.game.runtime.emit(Event::BattleTurnStarted, table({{"battle", Ref<BattleState>(&b)},
                                                          {"turn", *b.turnCount},
-                                                         {"playerAction", asSeen(playerAction)},
-                                                         {"enemyAction", asSeen(answer)}}));
+                                                         {"playerAction", actionForMods(playerAction)},
+                                                         {"enemyAction", actionForMods(answer)}}));
   bool first = playerFirst(b, moveRowOf(b, playerAction), moveRowOf(b, answer));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
@@ -161,7 +161,7 @@ void announceSwitch(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<G
         table({{"battle", Ref<BattleState>(&b)}, {"side", b.sideOf(*battler)}, {"battler", battler}, {"previous", previous}}));
 }
 
-void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save) {
+void sendOutPlayerCreature(BattleState& b, const Ref<Creature>& creature, const Table* save) {
   Ref<Gen1Battler> previous = b.player;
   restoreMimicked(b, previous.get());
   b.player = makeBattler(b, creature, true, save);
@@ -176,13 +176,13 @@ void bringOut(BattleState& b, const Ref<Creature>& creature, const Table* save) 
 }
 
 void resolveSwitch(BattleState& b, const Ref<Creature>& creature) {
-  if (b.peer) return choseLinked(b, "switch", placeOf(*b.playerPartyView(), creature));
+  if (b.peer) return submitLinkChoice(b, "switch", placeOf(*b.playerPartyView(), creature));
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   b.act([&b, creature] {
     b.sayNextAuto(withdrawText(b, b.player->name), Timing::SWITCH_PLAYER_DEZ);
     b.fx->queueRetreatAnim();
-    b.actNext([&b, creature] { bringOut(b, creature, b.game.save.get()); });
+    b.actNext([&b, creature] { sendOutPlayerCreature(b, creature, b.game.save.get()); });
   });
   b.act([&b] { executeAction(b, b.enemy, b.player, enemyAction(b)); });
   b.act([&b] { endOfTurn(b); });
@@ -201,7 +201,7 @@ static void residualSeedFor(BattleState& b, const Ref<Gen1Battler>& battler, con
   if (!lines.empty()) {
     b.animNext("ABSORB", opponent->isPlayer);
     b.drainNext();
-    for (std::string& line : lines) b.sayNext(qualified(b, *battler, std::move(line)));
+    for (std::string& line : lines) b.sayNext(prefixEnemy(b, *battler, std::move(line)));
   }
   if (battler->dez->hp <= 0) b.waitNext(Timing::RESIDUAL_TICK);
   rememberToxic(b, *battler);
@@ -215,19 +215,19 @@ void residualFor(BattleState& b, const Ref<Gen1Battler>& battler, const Ref<Gen1
   bool costly = Status::recordFor(battler->statuses, battler->dez->status)["residual"].isFunction();
   auto lines = Status::residualStatus(b, *battler);
   bool said = !lines.empty();
-  for (std::string& line : lines) b.sayNext(qualified(b, *battler, std::move(line)));
+  for (std::string& line : lines) b.sayNext(prefixEnemy(b, *battler, std::move(line)));
   if (costly) b.animNext("BURN_PSN_ANIM", battler->isPlayer);
   if (said) b.drainNext();
   b.actNext([&b, battler, opponent] { residualSeedFor(b, battler, opponent); });
 }
 
-static void sweep(BattleState& b, const Ref<Gen1Battler>& battler, bool opponentStood) {
+static void sweepAtEndOfTurn(BattleState& b, const Ref<Gen1Battler>& battler, bool opponentStood) {
   bool own = !b.ruleset.onUnlessFalse("residualAfterMove");
   if (own && !battler->residualDone.value_or(false) && battler->dez->hp > 0 && opponentStood) {
     battler->residualDone = true;
     auto lines = Status::residualStatus(b, *battler);
     for (std::string& line : Status::residualSeed(b, *battler)) lines.push_back(std::move(line));
-    for (const std::string& line : lines) b.sayNext(qualified(b, *battler, line));
+    for (const std::string& line : lines) b.sayNext(prefixEnemy(b, *battler, line));
     if (!lines.empty()) b.drainNext();
     rememberToxic(b, *battler);
     if (battler->dez->hp <= 0) onFaint(b, battler);
@@ -289,20 +289,20 @@ static void tickTokens(BattleState& b, const Value& holder, Table& tokens) {
 }
 
 void endOfTurn(BattleState& b) {
-  auto ended = [&] {
+  auto emitTurnEnded = [&] {
     if (b.game.runtime.wants(Event::BattleTurnEnded))
       b.game.runtime.emit(Event::BattleTurnEnded, table({{"battle", Ref<BattleState>(&b)}, {"turn", b.turnCount.value_or(0)}}));
   };
-  if (b.result) return ended();
+  if (b.result) return emitTurnEnded();
   if (!b.sideToxic.isTable()) b.sideToxic = table();
   bool playerStood = b.player->dez->hp > 0, enemyStood = b.enemy->dez->hp > 0;
-  if (b.mirrored) sweep(b, b.enemy, playerStood);
-  sweep(b, b.player, enemyStood);
-  if (!b.mirrored) sweep(b, b.enemy, playerStood);
+  if (b.mirrored) sweepAtEndOfTurn(b, b.enemy, playerStood);
+  sweepAtEndOfTurn(b, b.player, enemyStood);
+  if (!b.mirrored) sweepAtEndOfTurn(b, b.enemy, playerStood);
   applyFieldResiduals(b);
   for (const Ref<BattleSide>& side : b.sides) tickTokens(b, side, *side->tokens);
   tickTokens(b, b.field, *b.field->tokens);
-  ended();
+  emitTurnEnded();
 }
 
 bool animationsOn(const BattleState& b) { return !b.game.options->get("animations").is(false); }

@@ -78,7 +78,7 @@ static bool stepGrid(BattleState& b) {
 static void stepSafariMenu(BattleState& b) {
   static constexpr std::string_view ACTIONS[] = {"ball", "bait", "rock", "run"};
   if (b.safari->get("balls").whole() <= 0) {
-    sayPages(b, b.rom("_OutOfSafariBallsText", "PA: Ding-dong!\fYou are out of\nSAFARI BALLs!"));
+    sayPages(b, b.romText("_OutOfSafariBallsText", "PA: Ding-dong!\fYou are out of\nSAFARI BALLs!"));
     b.phase = BattlePhase::Messages;
     b.result = "run";
     b.afterQueue = AfterQueue::Finish;
@@ -99,7 +99,7 @@ static ScriptWork scriptWork(const BattleState& b) {
 }
 
 // START is for mods, if one hooks it and a checkpoint could be taken now.
-static bool auxiliary(BattleState& b) {
+static bool offerStartToMods(BattleState& b) {
   if (!pressed(b, "start") || !b.game.runtime.wantsHook(events::Hook::BattleMenuAuxiliary)) return false;
   if (BattleSafety::inspect(b.game, b, scriptWork(b))) return false;
   const Value arguments[] = {Ref<Object>(&b.game), table({{"kind", b.kind}})};
@@ -125,7 +125,7 @@ static void stepMenu(BattleState& b) {
   }
   clearTurnFlinches(b);
   if (Ref<BattleAction> locked = menuLockedAction(*b.player)) return resolveTurn(b, locked);
-  if (!auxiliary(b) && stepGrid(b)) chooseMenu(b, CHOICES[b.menuIndex - 1]);
+  if (!offerStartToMods(b) && stepGrid(b)) chooseMenu(b, CHOICES[b.menuIndex - 1]);
 }
 
 // The cursor of a list of moves; in two columns where the layout has them.
@@ -142,20 +142,20 @@ static bool stepList(BattleState& b, int& index, int count) {
 
 static void stepMoveList(BattleState& b) {
   int count = int(b.player->curMoves->length());
-  auto drop = [&] {
+  auto finishMoveSwap = [&] {
     if (b.moveSwapIndex) swapMoves(b, *b.moveSwapIndex, b.moveIndex);
     b.moveSwapIndex.reset();
   };
   if (stepList(b, b.moveIndex, count)) return;
   if (pressed(b, "select")) {
-    b.moveSwapIndex ? drop() : void(b.moveSwapIndex = b.moveIndex);
+    b.moveSwapIndex ? finishMoveSwap() : void(b.moveSwapIndex = b.moveIndex);
     b.moveIndex = std::min(b.playerMoveListIndex, count);
   } else if (pressed(b, "b")) {
     click(b);
     cancelMove(b);
   } else if (pressed(b, "a")) {
     click(b);
-    b.moveSwapIndex ? drop() : void(chooseMove(b, b.moveIndex));
+    b.moveSwapIndex ? finishMoveSwap() : void(chooseMove(b, b.moveIndex));
   }
 }
 

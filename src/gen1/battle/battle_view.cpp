@@ -13,7 +13,7 @@ static constexpr host::Rect SCREEN{0, 0, 160, 144};
 BattleView::BattleView(BattleState& battle)
     : b(battle), theme(&render::Theme::of(battle.game)), r(*battle.game.renderer), g(*theme->graphics) {}
 
-int BattleView::slide() const { return b.fx->introSlide * Timing::BATTLE_SLIDE_PX_PER_FRAME; }
+int BattleView::introOffset() const { return b.fx->introSlide * Timing::BATTLE_SLIDE_PX_PER_FRAME; }
 
 void BattleView::draw() {
   resolvePalettes();
@@ -27,7 +27,7 @@ void BattleView::drawClassic() {
   const auto wave = b.fx->wavePhase();
   auto colors = [this](const AnimSprite& sprite, int x, int y) { return spriteColors(sprite, x, y); };
   auto plain = [](const AnimSprite&, int, int) { return SpriteColors(); };
-  if (coloured()) {
+  if (usesColorPipeline()) {
     {
       auto drawing = greys_->draw();
       g.rectangle(true, SCREEN);
@@ -40,7 +40,7 @@ void BattleView::drawClassic() {
         baking_ = false;
       }
     }
-    drawZones(wave ? bent(*wave) : greys_->surface, float(sx), float(sy));
+    drawZones(wave ? applyWavy(*wave) : greys_->surface, float(sx), float(sy));
     if (!wave) {
       host::SavedAll saved(g);
       r.clip({0, 0, SCREEN.w, TEXT_AREA + float(std::max(0, sy))});  // never over the text box, although that shakes too
@@ -60,10 +60,10 @@ void BattleView::drawClassic() {
     g.setColor({1, 1, 1, .85f});
     g.rectangle(true, SCREEN);
   }
-  overlay();
+  drawModOverlay();
 }
 
-void BattleView::overlay() {
+void BattleView::drawModOverlay() {
   g.setColor({});
   if (b.game.runtime.wantsHook(events::Hook::BattleOverlay))
     render::askMods(b.game.runtime, &g, events::Hook::BattleOverlay, {Ref<BattleState>(&b)});

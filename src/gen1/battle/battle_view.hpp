@@ -29,8 +29,8 @@ struct BattleView {
   std::string typeName(const MoveSlot& move) const;
   std::string hpText(const Gen1Battler& who) const;
   static int shownHP(const Gen1Battler& who);  // the whole number that the bar shows
-  int slide() const;                           // px left of the intro's slide
-  void overlay();                              // what mods draw on the finished picture
+  int introOffset() const;                     // px left of the intro's slide
+  void drawModOverlay();                       // what mods draw on the finished picture
 
   BattleState& b;
   Ref<render::Theme> theme;
@@ -47,26 +47,28 @@ struct BattleView {
   void drawClassic();
 
   // battle_view_colors.cpp
-  bool coloured();         // false: no canvases or shaders here; everything is drawn straight onto the surface
-  void resolvePalettes();  // for this frame
+  bool usesColorPipeline();  // false: no canvases or shaders here; everything is drawn straight onto the surface
+  void resolvePalettes();    // for this frame
   std::optional<Palette> creaturePalette(std::string_view name) const;  // by species, or by the palette's own name
   Palette faded(const Palette& colors) const;  // as the current shade map shows them; greys where the frame is recoloured
-  void wear(const std::optional<Palette>& colors, bool trueColor);  // sets the colours of what is drawn next
+  void setPictureColors(const std::optional<Palette>& colors, bool trueColor);  // sets the colours of what is drawn next
   Slot slotAt(int x, int y) const;
   SpriteColors spriteColors(const AnimSprite& sprite, int x, int y) const;
-  const Ref<host::Canvas>& bent(int phase);
+  const Ref<host::Canvas>& applyWavy(int phase);
   void drawZones(const Ref<host::Canvas>& greys, float sx, float sy);
 
   // battle_view_pictures.cpp
   const BattleArt& art(Place place, const std::string& path);
-  void put(const BattleArt& art, const host::Quad& part, float x, float y, double scale);
-  void put(const BattleArt& art, PicPlace at, double scale) { put(art, {0, 0, float(art.width), float(art.height)}, at.x, at.y, scale); }
+  void drawArt(const BattleArt& art, const host::Quad& part, float x, float y, double scale);
+  void drawArt(const BattleArt& art, PicPlace at, double scale) {
+    drawArt(art, {0, 0, float(art.width), float(art.height)}, at.x, at.y, scale);
+  }
   void drawEnemySide(bool region, float sx, float sy);
   void drawPlayerSide(bool region, float sx, float sy);
   void drawBattler(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, bool region, float shakeX, float shakeY);
-  void drawMoved(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, float slotX);
-  void drawBlob(const Gen1Battler& who, float dx, float dy);
-  void drawDoll(const Gen1Battler& who, float dx, float dy);
+  void drawWithEffect(const Gen1Battler& who, const BattleArt& art, PicPlace at, double scale, float slotX);
+  void drawMinimizedBlob(const Gen1Battler& who, float dx, float dy);
+  void drawSubstituteDoll(const Gen1Battler& who, float dx, float dy);
 
   // battle_view_text.cpp
   void drawBoxes();

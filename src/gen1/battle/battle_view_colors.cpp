@@ -14,7 +14,7 @@ struct BattleView::Zone {
 const BattleView::Zone BattleView::ZONES[] = {{PLAYER_BAR, 0, 0, 19, 17}, {ENEMY_BAR, 1, 0, 10, 3},  {PLAYER_BAR, 10, 7, 19, 10},
                                               {PLAYER_DEZ, 0, 4, 8, 11},  {ENEMY_DEZ, 11, 0, 19, 6}, {PLAYER_DEZ, 0, 12, 19, 17}};
 
-bool BattleView::coloured() {
+bool BattleView::usesColorPipeline() {
   if (!greys_) {
     bool able = r.canvases && r.palettes.shader();
     greys_.emplace(able ? &g : nullptr, 160, 144);
@@ -51,7 +51,7 @@ render::Palette BattleView::faded(const Palette& colors) const {
   return map ? PaletteFX::permute(shown, *map) : shown;
 }
 
-void BattleView::wear(const std::optional<Palette>& colors, bool trueColor) {
+void BattleView::setPictureColors(const std::optional<Palette>& colors, bool trueColor) {
   g.setColor({});
   if (baking_ || (trueColor && r.palettes.mode().honorsTrueColor)) return g.setShader(nullptr);
   const bool silhouette = (b.fx->blackedOut || b.fx->introSlide > 0) && !r.palettes.mono();
@@ -78,7 +78,7 @@ SpriteColors BattleView::spriteColors(const AnimSprite& sprite, int x, int y) co
 }
 
 // Shifts each line of the screen a little to the side, in waves of 16 lines that move up.
-const Ref<host::Canvas>& BattleView::bent(int phase) {
+const Ref<host::Canvas>& BattleView::applyWavy(int phase) {
   static constexpr int OFFSETS[] = {0, 0, 0, 0, 0, 1,  1,  1,  2,  2,  2,  2,  2,  1,  1,  1,
                                     0, 0, 0, 0, 0, -1, -1, -1, -2, -2, -2, -2, -2, -1, -1, -1};
   auto drawing = waves_->draw();

@@ -34,7 +34,7 @@ std::string BattleView::typeName(const MoveSlot& move) const {
 
 bool BattleView::showsEnemyBox() const {
   const BattleFx& fx = *b.fx;
-  return b.enemy && !fx.showEnemyTrainer && !fx.enemySendingOut && fx.growth(*b.enemy) == 1 && fx.introSlide == 0 &&
+  return b.enemy && !fx.showEnemyTrainer && !fx.enemySendingOut && fx.entryScale(*b.enemy) == 1 && fx.introSlide == 0 &&
          fx.introBalls == BattleFx::Balls::None && !b.enemy->fainted.value_or(false) && statusHUDVisible(b);
 }
 
@@ -96,7 +96,7 @@ void BattleView::drawBoxes() {
                           .maxHP = double(who.maxHP()),
                           .shownPx = who.shownPx,
                           .battleCap = who.isPlayer,
-                          .grayFill = coloured()});
+                          .grayFill = usesColorPipeline()});
   };
   if (!fx.enemyHudPending && showsEnemyBox()) {
     host::Saved saved(g);
@@ -106,7 +106,7 @@ void BattleView::drawBoxes() {
     enemyFrame();
   }
   const bool intro = fx.introBalls == BattleFx::Balls::Shown;
-  if (b.enemyParty && (fx.showEnemyBalls || (intro && !wild(b)))) {
+  if (b.enemyParty && (fx.showEnemyBalls || (intro && !isWild(b)))) {
     enemyFrame();
     drawBallRow(*b.enemyParty, 64, 16, -8);
   }

@@ -44,7 +44,7 @@ Damage superFang(EffectContext& c) { return {std::max(1, c.target->dez->hp / 2)}
 std::optional<std::string> knockOutGate(EffectContext& c) {
   BattleState& b = *c.battle;
   if (TypeChart::effectiveness(b.data, c.move["type"].text(), c.target->curTypes) == 0)
-    return b.rom("_DoesntAffectDezText", "It doesn't affect\n%s!", c.name(*c.target));
+    return b.romText("_DoesntAffectDezText", "It doesn't affect\n%s!", c.name(*c.target));
   if (TurnOrder::effectiveSpeed(*c.user) < TurnOrder::effectiveSpeed(*c.target)) return butItFailed(b);
   return {};
 }
@@ -63,7 +63,7 @@ auto drainHalf(const char* label, const char* text) {
     b.lastDamage = heal;
     c.user->dez->hp = std::min(c.user->maxHP(), c.user->dez->hp + heal);
     b.drainNext(c.user, c.user->dez->hp);
-    b.sayNext(b.rom(label, text, c.name(*c.target)));
+    b.sayNext(b.romText(label, text, c.name(*c.target)));
   };
 }
 
@@ -87,7 +87,7 @@ void startThrash(EffectContext& c) {
 void crash(EffectContext& c, std::string_view reason) {
   if (reason != "accuracy") return;
   BattleState& b = *c.battle;
-  b.sayNext(b.rom("_KeptGoingAndCrashedText", "%s\nkept going and\ncrashed!", c.name(*c.user)));
+  b.sayNext(b.romText("_KeptGoingAndCrashedText", "%s\nkept going and\ncrashed!", c.name(*c.user)));
   applyDamage(b, c.user, 1);
   if (c.user->dez->hp <= 0) onFaint(b, c.user);
 }
@@ -99,7 +99,7 @@ void hyperBeam(EffectContext& c, int) {
 
 void payDay(EffectContext& c, int) {
   c.battle->payDay = c.battle->payDay.value_or(0) + 2 * c.user->dez->level;
-  c.battle->sayNext(c.battle->rom("_CoinsScatteredText", "Coins scattered\neverywhere!"));
+  c.battle->sayNext(c.battle->romText("_CoinsScatteredText", "Coins scattered\neverywhere!"));
 }
 
 // --- moves with a course of their own
@@ -121,15 +121,15 @@ void teleport(EffectContext& c) {
   std::string_view id = c.move["id"].text();
   std::string target = c.name(*c.target);
   bool alone = id == moves::TELEPORT;
-  if (!wild(b) || !chasesAway(c)) {
+  if (!isWild(b) || !chasesAway(c)) {
     cancelMoveAnim(b);
-    return b.sayNext(alone     ? butItFailed(b)
-                     : wild(b) ? b.rom("_DidntAffectText", "It didn't affect\n%s!", target)
-                               : b.rom("_IsUnaffectedText", "%s\nis unaffected!", target));
+    return b.sayNext(alone       ? butItFailed(b)
+                     : isWild(b) ? b.romText("_DidntAffectText", "It didn't affect\n%s!", target)
+                                 : b.romText("_IsUnaffectedText", "%s\nis unaffected!", target));
   }
-  b.sayNext(id == moves::ROAR        ? b.rom("_RanAwayScaredText", "%s\nran away scared!", target)
-            : id == moves::WHIRLWIND ? b.rom("_WasBlownAwayText", "%s\nwas blown away!", target)
-                                     : b.rom("_RanFromBattleText", "%s\nran from battle!", c.name(*c.user)));
+  b.sayNext(id == moves::ROAR        ? b.romText("_RanAwayScaredText", "%s\nran away scared!", target)
+            : id == moves::WHIRLWIND ? b.romText("_WasBlownAwayText", "%s\nwas blown away!", target)
+                                     : b.romText("_RanFromBattleText", "%s\nran from battle!", c.name(*c.user)));
   b.result = "run";
   b.afterQueue = AfterQueue::Finish;
 }
@@ -145,7 +145,7 @@ std::string metronome(EffectContext& c) {
 }
 
 std::string mirrorMove(EffectContext& c) {
-  if (!c.target->lastMove) c.battle->sayNext(c.battle->rom("_MirrorMoveFailedText", "The MIRROR MOVE\nfailed!"));
+  if (!c.target->lastMove) c.battle->sayNext(c.battle->romText("_MirrorMoveFailedText", "The MIRROR MOVE\nfailed!"));
   return c.target->lastMove.value_or("");
 }
 

@@ -10,7 +10,7 @@ namespace {
 auto protection(std::optional<bool> Gen1Battler::*flag, const char* label, const char* text) {
   return [=](EffectContext& c) {
     if (std::exchange((*c.user).*flag, true).value_or(false)) return Messages::failure(butItFailed(*c.battle));
-    return Messages(c.battle->rom(label, text, c.name(*c.user)));
+    return Messages(c.battle->romText(label, text, c.name(*c.user)));
   };
 }
 
@@ -29,23 +29,23 @@ Messages haze(EffectContext& c) {
   Creature& other = *c.target->dez;
   if (other.status == "SLP" || other.status == "FRZ") c.target->skipMove = true;  // it wakes too late for this turn
   other.status.reset();
-  return c.battle->rom("_StatusChangesEliminatedText", "All status changes\nare gone!");
+  return c.battle->romText("_StatusChangesEliminatedText", "All status changes\nare gone!");
 }
 
 Messages substitute(EffectContext& c) {
   BattleState& b = *c.battle;
   Gen1Battler& user = *c.user;
   b.waitBeforeMoveAnim(Timing::SUBSTITUTE_ENTRY);
-  if (user.substituteHP) return Messages::failure(b.rom("_HasSubstituteText", "%s\nhas a SUBSTITUTE!", c.name(user)));
+  if (user.substituteHP) return Messages::failure(b.romText("_HasSubstituteText", "%s\nhas a SUBSTITUTE!", c.name(user)));
   int cost = user.maxHP() / 4;
   if (user.dez->hp < cost || (user.dez->hp == cost && !b.ruleset.onUnlessFalse("substituteZeroHpBug")))
-    return Messages::failure(b.rom("_TooWeakSubstituteText", "Too weak to make\na SUBSTITUTE!"));
+    return Messages::failure(b.romText("_TooWeakSubstituteText", "Too weak to make\na SUBSTITUTE!"));
   user.dez->hp -= cost;
   user.substituteHP = cost + 1;
   user.substitutePending = true;
   if (!animationsOn(b)) cancelMoveAnim(b);
   b.actNext([who = c.user] { who->substitutePending.reset(); });
-  return b.rom("_SubstituteText", "It created a\nSUBSTITUTE!");
+  return b.romText("_SubstituteText", "It created a\nSUBSTITUTE!");
 }
 
 Value firstTypes(const Gen1Battler& battler) {
@@ -57,7 +57,7 @@ Value firstTypes(const Gen1Battler& battler) {
 Messages conversion(EffectContext& c) {
   if (c.target->invulnerable.value_or(false)) return Messages::failure(butItFailed(*c.battle));
   c.user->curTypes = firstTypes(*c.target);
-  return c.battle->rom("_ConvertedTypeText", "Converted type to\n%s's!", c.name(*c.target));
+  return c.battle->romText("_ConvertedTypeText", "Converted type to\n%s's!", c.name(*c.target));
 }
 
 Messages transform(EffectContext& c) {
@@ -88,7 +88,7 @@ Messages transform(EffectContext& c) {
     copy->mimic = true;
     user.curMoves->append(copy);
   }
-  return b.rom("_TransformedText", "%s\ntransformed into\n%s!", c.name(user), target.name);
+  return b.romText("_TransformedText", "%s\ntransformed into\n%s!", c.name(user), target.name);
 }
 
 Messages disable(EffectContext& c) {
@@ -103,7 +103,7 @@ Messages disable(EffectContext& c) {
   const std::string& id = c.target->move(slot)->id;
   Value name = b.moveData(id)["name"];
   Value slotsByName = table({{"TARGET", c.name(*c.target)}, {"RAM:wNameBuffer", name.text(id)}});
-  return b.rom("_MoveWasDisabledText", "The move was\ndisabled!", slotsByName);
+  return b.romText("_MoveWasDisabledText", "The move was\ndisabled!", slotsByName);
 }
 
 }  // namespace
@@ -124,7 +124,7 @@ void addSpecialEffects(std::map<std::string_view, Effect>& records) {
   primary("DISABLE_EFFECT", disable);
   records["DISABLE_EFFECT"].accuracyChecked = true;
   records["DISABLE_EFFECT"].missText = "butItFailed";
-  primary("SPLASH_EFFECT", [](EffectContext& c) { return Messages(c.battle->rom("_NoEffectText", "No effect!")); });
+  primary("SPLASH_EFFECT", [](EffectContext& c) { return Messages(c.battle->romText("_NoEffectText", "No effect!")); });
 }
 
 }  // namespace gen1

@@ -6,7 +6,7 @@
 
 namespace gen1 {
 
-static std::string nothingHappened(const BattleState& b) { return b.rom("_NothingHappenedText", "Nothing happened!"); }
+static std::string nothingHappened(const BattleState& b) { return b.romText("_NothingHappenedText", "Nothing happened!"); }
 
 static std::string labelOf(const BattleState& b, std::string_view stat) {
   std::string label = stat == "evasion" ? "EVADE" : std::string(stat);
@@ -54,10 +54,10 @@ Run statusMove(const std::string& status) {
   return [=](EffectContext& c) {
     BattleState& b = *c.battle;
     Gen1Battler& target = *c.target;
-    auto unaffected = [&] { return Messages::failure(b.rom("_DidntAffectText", "It didn't affect\n%s!", c.name(target))); };
+    auto unaffected = [&] { return Messages::failure(b.romText("_DidntAffectText", "It didn't affect\n%s!", c.name(target))); };
     if (target.dez->status) {
       if (status == "SLP" && target.dez->status == "SLP")
-        return Messages::failure(b.rom("_AlreadyAsleepText", "%s's\nalready asleep!", c.name(target)));
+        return Messages::failure(b.romText("_AlreadyAsleepText", "%s's\nalready asleep!", c.name(target)));
       return unaffected();
     }
     if (status == "PSN" && target.substituteHP) return unaffected();
@@ -72,15 +72,15 @@ Messages confuse(EffectContext& c, bool pierces) {
   BattleState& b = *c.battle;
   if (c.target->confusedTurns || (c.target->substituteHP && !pierces)) return Messages::failure(butItFailed(b));
   c.target->confusedTurns = c.rng(2, 5);
-  return b.rom("_BecameConfusedText", "%s\nbecame confused!", c.name(*c.target));
+  return b.romText("_BecameConfusedText", "%s\nbecame confused!", c.name(*c.target));
 }
 
 Messages leechSeed(EffectContext& c) {
   BattleState& b = *c.battle;
   if (c.target->leechSeeded.value_or(false) || c.target->hasType(types::GRASS))
-    return Messages::failure(b.rom("_EvadedAttackText", "%s\nevaded attack!", c.name(*c.target)));
+    return Messages::failure(b.romText("_EvadedAttackText", "%s\nevaded attack!", c.name(*c.target)));
   c.target->leechSeeded = true;
-  return b.rom("_WasSeededText", "%s\nwas seeded!", c.name(*c.target));
+  return b.romText("_WasSeededText", "%s\nwas seeded!", c.name(*c.target));
 }
 
 // The cartridge compares HP byte by byte and gets it wrong: healing also fails at 255 or 511 HP below the maximum.
@@ -108,10 +108,10 @@ Messages heal(EffectContext& c) {
     user.sleepTurns = user.dez->sleepTurns = 2;
     if (!Status::toxicSurvivesCure(b)) user.toxicCounter.reset();
     messages.restLead = true;
-    messages.lines.push_back(ailed ? b.rom("_FellAsleepBecameHealthyText", "%s\nfell asleep and\nbecame healthy!", c.name(user))
-                                   : b.rom("_StartedSleepingEffect", "%s\nstarted sleeping!", c.name(user)));
+    messages.lines.push_back(ailed ? b.romText("_FellAsleepBecameHealthyText", "%s\nfell asleep and\nbecame healthy!", c.name(user))
+                                   : b.romText("_StartedSleepingEffect", "%s\nstarted sleeping!", c.name(user)));
   }
-  messages.lines.push_back(b.rom("_RegainedHealthText", "%s\nregained health!", c.name(user)));
+  messages.lines.push_back(b.romText("_RegainedHealthText", "%s\nregained health!", c.name(user)));
   return messages;
 }
 
@@ -123,7 +123,7 @@ Run statusSide(const std::string& status, int chance) {
     std::string type(c.move["type"].text());
     if (type == types::FIRE && c.target->dez->status == "FRZ") {
       c.target->dez->status.reset();
-      return Messages(b.rom("_FireDefrostedText", "Fire defrosted\n%s!", c.name(*c.target)));
+      return Messages(b.romText("_FireDefrostedText", "Fire defrosted\n%s!", c.name(*c.target)));
     }
     if (c.rng(0, 255) >= chance) return Messages();
     return lines(Status::inflict(b, *c.target, status, {.secondary = true, .moveType = type, .source = std::string(c.move["id"].text())}));

@@ -27,15 +27,17 @@ Results asleep(Args a) {
   int left = battler.sleepTurns.value_or(1) - 1;
   battler.sleepTurns = left;
   battler.dez->sleepTurns = left > 0 ? std::optional(left) : std::nullopt;
-  if (left > 0) return {false, lineList({battle.rom("_FastAsleepText", "%s\nis fast asleep!", battler.name)}), false, "sleep"};
+  if (left > 0) return {false, lineList({battle.romText("_FastAsleepText", "%s\nis fast asleep!", battler.name)}), false, "sleep"};
   battler.dez->status.reset();
-  return {false, lineList({battle.rom("_WokeUpText", "%s\nwoke up!", battler.name)})};
+  return {false, lineList({battle.romText("_WokeUpText", "%s\nwoke up!", battler.name)})};
 }
-Results frozen(Args a) { return {false, lineList({battleAt(a, 2).rom("_IsFrozenText", "%s\nis frozen solid!", battlerAt(a, 0).name)})}; }
+Results frozen(Args a) {
+  return {false, lineList({battleAt(a, 2).romText("_IsFrozenText", "%s\nis frozen solid!", battlerAt(a, 0).name)})};
+}
 Results paralyzed(Args a) {
   BattleState& battle = battleAt(a, 2);
   if (battle.rng.draw(0, 255) >= 63) return {true, list()};
-  return {false, lineList({battle.rom("_FullyParalyzedText", "%s's\nfully paralyzed!", battlerAt(a, 0).name)})};
+  return {false, lineList({battle.romText("_FullyParalyzedText", "%s's\nfully paralyzed!", battlerAt(a, 0).name)})};
 }
 
 int worsening(Gen1Battler& battler) {
@@ -46,12 +48,12 @@ int worsening(Gen1Battler& battler) {
 Results poisoned(Args a) {
   Gen1Battler& battler = battlerAt(a, 0);
   battler.dez->hp = std::max(0, battler.dez->hp - worsening(battler));
-  return lineList({battleAt(a, 2).rom("_HurtByPoisonText", "%s's\nhurt by poison!", battler.name)});
+  return lineList({battleAt(a, 2).romText("_HurtByPoisonText", "%s's\nhurt by poison!", battler.name)});
 }
 Results burning(Args a) {
   Gen1Battler& battler = battlerAt(a, 0);
   battler.dez->hp = std::max(0, battler.dez->hp - worsening(battler));
-  return lineList({battleAt(a, 2).rom("_HurtByBurnText", "%s's\nhurt by the burn!", battler.name)});
+  return lineList({battleAt(a, 2).romText("_HurtByBurnText", "%s's\nhurt by the burn!", battler.name)});
 }
 
 template <const char* TYPE>
@@ -65,18 +67,18 @@ Results notGrounded(Args a) { return !(argument(a, 1)["moveType"] == "ELECTRIC" 
 Results fallAsleep(Args a) {
   Gen1Battler& target = battlerAt(a, 1);
   target.sleepTurns = target.dez->sleepTurns = battleAt(a, 0).rng.draw(1, 7);
-  return lineList({battleAt(a, 0).rom("_FellAsleepText", "%s\nfell asleep!", argument(a, 3))});
+  return lineList({battleAt(a, 0).romText("_FellAsleepText", "%s\nfell asleep!", argument(a, 3))});
 }
-Results freeze(Args a) { return lineList({battleAt(a, 0).rom("_FrozenText", "%s\nwas frozen solid!", argument(a, 3))}); }
+Results freeze(Args a) { return lineList({battleAt(a, 0).romText("_FrozenText", "%s\nwas frozen solid!", argument(a, 3))}); }
 Results poison(Args a) {
   BattleState& battle = battleAt(a, 0);
-  if (!argument(a, 2)["toxic"].truthy()) return lineList({battle.rom("_PoisonedText", "%s\nwas poisoned!", argument(a, 3))});
+  if (!argument(a, 2)["toxic"].truthy()) return lineList({battle.romText("_PoisonedText", "%s\nwas poisoned!", argument(a, 3))});
   battlerAt(a, 1).toxicCounter = 1;
-  return lineList({battle.rom("_BadlyPoisonedText", "%s's\nbadly poisoned!", argument(a, 3))});
+  return lineList({battle.romText("_BadlyPoisonedText", "%s's\nbadly poisoned!", argument(a, 3))});
 }
-Results burn(Args a) { return lineList({battleAt(a, 0).rom("_BurnedText", "%s\nwas burned!", argument(a, 3))}); }
+Results burn(Args a) { return lineList({battleAt(a, 0).romText("_BurnedText", "%s\nwas burned!", argument(a, 3))}); }
 Results paralyze(Args a) {
-  return lineList({battleAt(a, 0).rom("_ParalyzedMayNotAttackText", "%s's\nparalyzed! It may\nnot attack!", argument(a, 3))});
+  return lineList({battleAt(a, 0).romText("_ParalyzedMayNotAttackText", "%s's\nparalyzed! It may\nnot attack!", argument(a, 3))});
 }
 
 using Call = Results (*)(Args);
@@ -123,57 +125,57 @@ std::string Status::hudLabelFor(const Value& view, const std::optional<std::stri
 }
 
 // Runs a record's own check; true: it prevents the move.
-static bool runCheck(BattleState& battle, Gen1Battler& battler, const Value& record, Status::BeforeMove& so) {
+static bool runCheck(BattleState& battle, Gen1Battler& battler, const Value& record, Status::BeforeMove& outcome) {
   const Value arguments[] = {Ref<Gen1Battler>(&battler), battle.draws, Ref<BattleState>(&battle)};
   auto answer = battle.game.runtime.run(record["beforeMove"], arguments);
   if (!answer) return false;
-  for (std::string& line : linesOf((*answer)[1])) so.msgs.push_back(std::move(line));
+  for (std::string& line : linesOf((*answer)[1])) outcome.msgs.push_back(std::move(line));
   if (Value kind = (*answer)[3]; kind.isText()) {
-    so.kind = kind.text();
-    so.kindIndex = int(so.msgs.size()) - 1;
+    outcome.kind = kind.text();
+    outcome.kindIndex = int(outcome.msgs.size()) - 1;
   }
-  so.selfHit = (*answer)[2].truthy();
-  so.canMove = (*answer)[0].truthy();
-  if (!so.canMove) so.statusBlockedId = record["id"].text(battler.dez->status.value_or(""));
-  return !so.canMove || so.selfHit;
+  outcome.selfHit = (*answer)[2].truthy();
+  outcome.canMove = (*answer)[0].truthy();
+  if (!outcome.canMove) outcome.statusBlockedId = record["id"].text(battler.dez->status.value_or(""));
+  return !outcome.canMove || outcome.selfHit;
 }
 
 Status::BeforeMove Status::beforeMove(BattleState& battle, Gen1Battler& battler, std::string_view selectedMove) {
-  BeforeMove so;
+  BeforeMove outcome;
   auto stop = [&](std::string line) {
-    so.msgs.push_back(std::move(line));
-    so.canMove = false;
-    return so;
+    outcome.msgs.push_back(std::move(line));
+    outcome.canMove = false;
+    return outcome;
   };
-  if (std::exchange(battler.skipMove, std::nullopt).value_or(false)) return so.canMove = false, so;
+  if (std::exchange(battler.skipMove, std::nullopt).value_or(false)) return outcome.canMove = false, outcome;
 
   Value record = recordFor(battler.statuses, battler.dez->status);
   bool checks = record["beforeMove"].isFunction(), early = record["beforeMovePriority"].whole() > VOLATILE_PRIORITY;
-  if (checks && early && runCheck(battle, battler, record, so)) return so;
+  if (checks && early && runCheck(battle, battler, record, outcome)) return outcome;
 
   if (battler.boundTurns.value_or(0) > 0) {
     --*battler.boundTurns;
-    return stop(battle.rom("_CantMoveText", "%s\ncan't move!", battler.name));
+    return stop(battle.romText("_CantMoveText", "%s\ncan't move!", battler.name));
   }
   if (std::exchange(battler.flinched, std::nullopt).value_or(false))
-    return stop(battle.rom("_FlinchedText", "%s\nflinched!", battler.name));
+    return stop(battle.romText("_FlinchedText", "%s\nflinched!", battler.name));
   if (battler.disabledTurns && --*battler.disabledTurns <= 0) {
     battler.disabledTurns.reset();
     battler.disabledSlot.reset();
-    so.msgs.push_back(battle.rom("_DisabledNoMoreText", "%s's\ndisabled no more!", battler.name));
+    outcome.msgs.push_back(battle.romText("_DisabledNoMoreText", "%s's\ndisabled no more!", battler.name));
   }
   if (battler.confusedTurns) {
     if (--*battler.confusedTurns <= 0) {
       battler.confusedTurns.reset();
-      so.msgs.push_back(battle.rom("_ConfusedNoMoreText", "%s\nsnapped out of\nconfusion!", battler.name));
+      outcome.msgs.push_back(battle.romText("_ConfusedNoMoreText", "%s\nsnapped out of\nconfusion!", battler.name));
     } else {
-      so.msgs.push_back(battle.rom("_IsConfusedText", "%s\nis confused!", battler.name));
-      so.kind = "confused";
-      so.kindIndex = int(so.msgs.size()) - 1;
+      outcome.msgs.push_back(battle.romText("_IsConfusedText", "%s\nis confused!", battler.name));
+      outcome.kind = "confused";
+      outcome.kindIndex = int(outcome.msgs.size()) - 1;
       if (battle.rng.draw(0, 255) < 128) {
-        so.canMove = false;
-        so.selfHit = true;
-        return so;
+        outcome.canMove = false;
+        outcome.selfHit = true;
+        return outcome;
       }
     }
   }
@@ -182,10 +184,10 @@ Status::BeforeMove Status::beforeMove(BattleState& battle, Gen1Battler& battler,
     battler.charging = nullptr;
     battler.chargeReady.reset();
     Value slots = table({{"USER", battler.name}, {"RAM:wNameBuffer", battle.moveData(selectedMove)["name"].text(selectedMove)}});
-    return stop(battle.rom("_MoveIsDisabledText", "%s's\nmove is disabled!", slots));
+    return stop(battle.romText("_MoveIsDisabledText", "%s's\nmove is disabled!", slots));
   }
-  if (checks && !early) runCheck(battle, battler, record, so);
-  return so;
+  if (checks && !early) runCheck(battle, battler, record, outcome);
+  return outcome;
 }
 
 std::vector<std::string> Status::residualStatus(BattleState& battle, Gen1Battler& battler) {
@@ -203,7 +205,7 @@ std::vector<std::string> Status::residualSeed(BattleState& battle, Gen1Battler& 
   int drain = std::min(worsening(battler), seeded.hp);
   seeded.hp -= drain;
   other.hp = std::min(battle.other(battler).maxHP(), other.hp + drain);
-  return {battle.rom("_HurtByLeechSeedText", "LEECH SEED saps\n%s!", battler.name)};
+  return {battle.romText("_HurtByLeechSeedText", "LEECH SEED saps\n%s!", battler.name)};
 }
 
 std::vector<std::string> Status::inflict(BattleState& battle, Gen1Battler& target, const std::string& id, const InflictOptions& options) {
@@ -256,7 +258,7 @@ int Status::applyPenalty(const Gen1Battler& battler, std::string_view stat, int 
   return value;
 }
 
-void Status::stack(Gen1Battler& battler) {
+void Status::addPenaltyStack(Gen1Battler& battler) {
   Value penalty = penaltyOf(battler);
   if (!battler.statusPenaltyStacks.isTable() || !penalty["stat"].isText()) return;
   std::string_view stat = penalty["stat"].text();
@@ -268,10 +270,10 @@ void Status::stack(Gen1Battler& battler) {
 void Status::bake(Gen1Battler& battler) {
   battler.statusPenaltyStacks = table();
   battler.statusPenaltyDivs = {};
-  stack(battler);
+  addPenaltyStack(battler);
 }
 
-bool Status::makeSure(const BattleState& battle, Gen1Battler& battler) {
+bool Status::ensurePenaltyStacks(const BattleState& battle, Gen1Battler& battler) {
   if (battler.statusPenaltyStacks.isTable()) return true;
   if (!bakes(battle)) return false;
   bake(battler);
@@ -281,7 +283,7 @@ bool Status::makeSure(const BattleState& battle, Gen1Battler& battler) {
 
 void Status::bakeOnInflict(const BattleState& battle, Gen1Battler& battler) {
   if (battler.statusPenaltyStacks.isTable())
-    stack(battler);
+    addPenaltyStack(battler);
   else if (bakes(battle))
     bake(battler);
 }
@@ -290,7 +292,7 @@ void Status::bakeOnRecalc(const BattleState& battle, Gen1Battler& battler) {
   if (battler.statusPenaltyStacks.isTable() || bakes(battle)) bake(battler);
 }
 
-void Status::keepPenaltyOnCure(const BattleState& battle, Gen1Battler& battler) { makeSure(battle, battler); }
+void Status::keepPenaltyOnCure(const BattleState& battle, Gen1Battler& battler) { ensurePenaltyStacks(battle, battler); }
 
 void Status::dropPenaltyOnCure(const BattleState& battle, Gen1Battler& battler) {
   if (battler.statusPenaltyStacks.isTable()) {
@@ -306,9 +308,9 @@ void Status::dropPenaltyOnCure(const BattleState& battle, Gen1Battler& battler) 
 
 void Status::afterStatChange(const BattleState& battle, Gen1Battler& who, std::string_view stat, Gen1Battler* nonUser) {
   if (who.rawStats.isTable()) who.rawStats.table()->set(stat, {});
-  if (!makeSure(battle, who)) return;
+  if (!ensurePenaltyStacks(battle, who)) return;
   if (stat != "accuracy" && stat != "evasion") who.statusPenaltyStacks.table()->set(stat, 0);
-  if (nonUser && makeSure(battle, *nonUser)) stack(*nonUser);
+  if (nonUser && ensurePenaltyStacks(battle, *nonUser)) addPenaltyStack(*nonUser);
 }
 
 }  // namespace gen1

@@ -44,8 +44,8 @@ struct Status {
   static bool bakes(const BattleState& battle) { return battle.ruleset.record && battle.ruleset.onUnlessFalse("statusPenaltyIsBaked"); }
   static void bakeOnInflict(const BattleState& battle, Gen1Battler& battler);
   static void bake(Gen1Battler& battler);
-  static void stack(Gen1Battler& battler);
-  static bool makeSure(const BattleState& battle, Gen1Battler& battler);
+  static void addPenaltyStack(Gen1Battler& battler);
+  static bool ensurePenaltyStacks(const BattleState& battle, Gen1Battler& battler);
   static std::optional<int> divisor(const Gen1Battler& battler, std::string_view stat);
 };
 

@@ -151,8 +151,8 @@ bool TrainerAI::playsRestoringSfx(std::string_view item) {
 std::vector<TrainerAI::Line> TrainerAI::useItem(BattleState& battle, std::string_view item) {
   Gen1Battler& enemy = *battle.enemy;
   Creature& creature = *enemy.dez;
-  std::vector<Line> lines{{battle.rom("_AIBattleUseItemText", "%s\nused %s\von %s!", battle.trainer["name"],
-                                      battle.data->get("items")[item]["name"].text(item), enemy.name),
+  std::vector<Line> lines{{battle.romText("_AIBattleUseItemText", "%s\nused %s\von %s!", battle.trainer["name"],
+                                          battle.data->get("items")[item]["name"].text(item), enemy.name),
                            {}}};
   auto cure = [&] {
     Status::keepPenaltyOnCure(battle, enemy);
@@ -175,7 +175,7 @@ std::vector<TrainerAI::Line> TrainerAI::useItem(BattleState& battle, std::string
   for (const Raise& raise : RAISES) {
     if (raise.item != item) continue;
     if (enemy.stage(raise.stat) >= 6 || DamageRules::statAtCap(battle, enemy, raise.stat)) {
-      lines.push_back({battle.rom("_NothingHappenedText", "Nothing happened!"), {}});
+      lines.push_back({battle.romText("_NothingHappenedText", "Nothing happened!"), {}});
       break;
     }
     enemy.stages->set(raise.stat, enemy.stage(raise.stat) + 1);

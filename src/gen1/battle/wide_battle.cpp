@@ -15,7 +15,7 @@ WideBattle::WideBattle(BattleView& view)
       font_(view.theme->font),
       extended_(BattleLayout(*view.b.game.options).extendedHUD && view.b.game.stack->top() == &view.b) {}
 
-bool WideBattle::covered() const {
+bool WideBattle::coveredByOpaqueState() const {
   const auto& states = b_.game.stack->states;
   for (size_t i = states.size(); i-- > 0 && states[i] != &b_;)
     if (states[i]->isOpaque) return true;
@@ -35,7 +35,7 @@ void WideBattle::draw() {
     v_.g.rectangle(true, SURFACE);
     v_.g.setColor({});
   }
-  if (b_.fx->blank || covered()) return;
+  if (b_.fx->blank || coveredByOpaqueState()) return;
   drawField();
   if (extended_) {
     const auto surface = v_.r.beginBattleHUDPass();
@@ -46,7 +46,7 @@ void WideBattle::draw() {
     drawBoxesAndText();
   }
   drawFlash();
-  v_.overlay();
+  v_.drawModOverlay();
 }
 
 void WideBattle::drawFlash() {
@@ -73,7 +73,7 @@ void WideBattle::drawField() {
 }
 
 void WideBattle::drawIntroBalls() {
-  if (!wild(b_) && b_.enemyParty) v_.drawBallRow(*b_.enemyParty, 88, 40, -8);
+  if (!isWild(b_) && b_.enemyParty) v_.drawBallRow(*b_.enemyParty, 88, 40, -8);
   v_.drawBallRow(*b_.playerPartyView(), 216, 96, 8);
 }
 
@@ -88,14 +88,14 @@ std::pair<int, int> WideBattle::animationOffset(std::span<const AnimSprite> spri
 // --- boxes
 
 // A name that is too long is cut and ends in a full stop.
-std::string WideBattle::fitted(std::string_view words, int pixels) {
+std::string WideBattle::fitName(std::string_view words, int pixels) {
   const auto spans = font_.split(words);
   const size_t fitting = render::Font::spansFitting(spans, pixels);
   if (fitting == spans.size()) return std::string(words);
   return std::string(words.substr(0, fitting > 1 ? spans[fitting - 2].to : 0)) + ".";
 }
 
-void WideBattle::dock(const host::Rect& rect, std::string_view edge) {
+void WideBattle::anchorHUD(const host::Rect& rect, std::string_view edge) {
   if (!extended_) return;
   const float x = std::max(0.f, rect.x + sx_), y = std::max(0.f, rect.y + sy_);
   const float right = std::min(SURFACE.w, rect.x + sx_ + rect.w), bottom = std::min(SURFACE.h, rect.y + sy_ + rect.h);
@@ -115,7 +115,7 @@ void WideBattle::drawBoxesAndText() {
 void WideBattle::drawStatus(const Gen1Battler& who, int tx, int ty, int tw, int th) {
   const float x = float(8 * tx), y = float(8 * ty), right = float(8 * (tx + tw));
   font_.drawBox(tx, ty, tw, th);
-  v_.text(fitted(who.name, who.isPlayer ? 64 : 80), x + 8, y + 8);
+  v_.text(fitName(who.name, who.isPlayer ? 64 : 80), x + 8, y + 8);
   if (who.shownStatus) {
     v_.text(Status::hudLabelFor(who.statuses, who.shownStatus), right - 40, y + 8);
   } else {
@@ -129,7 +129,7 @@ void WideBattle::drawStatus(const Gen1Battler& who, int tx, int ty, int tw, int 
                            .grayFill = v_.r.palettes.mono(),
                            .length = tw - 5});
   if (who.isPlayer) v_.text(v_.hpText(who), right - 64, y + 24);
-  dock({x, y, float(8 * tw), float(8 * th)}, who.isPlayer ? "bottom" : "top");
+  anchorHUD({x, y, float(8 * tw), float(8 * th)}, who.isPlayer ? "bottom" : "top");
 }
 
 // --- the text area
@@ -144,7 +144,7 @@ void WideBattle::drawTextArea() {
     if (b_.phase == BattlePhase::Menu) v_.drawSafariCommands(168, {});
     if (b_.phase == BattlePhase::Messages && (b_.current || b_.animPlaying)) v_.drawMessage(288, 132);
   }
-  dock({0, FIELD_BOTTOM, SURFACE.w, 40}, "bottom");
+  anchorHUD({0, FIELD_BOTTOM, SURFACE.w, 40}, "bottom");
 }
 
 void WideBattle::drawCommands() {
@@ -152,7 +152,7 @@ void WideBattle::drawCommands() {
   font_.drawBox(20, 13, 18, 5);
   if (!b_.demo) {
     v_.text(b_.game.strings.lookup("What will"), 8, 112);
-    v_.text(fitted(b_.player ? b_.player->name : "", 112) + std::string(b_.game.strings.lookup(" do?")), 8, 128);
+    v_.text(fitName(b_.player ? b_.player->name : "", 112) + std::string(b_.game.strings.lookup(" do?")), 8, 128);
   }
   v_.drawCommands(176, 240, {});
 }
@@ -169,7 +169,7 @@ void WideBattle::drawMoves() {
   auto y = [](int place) { return place > 2 ? 128.f : 112.f; };
 
   font_.drawBox(0, 13, 28, 5);
-  for (int place = 1; place <= 4 && move(place); ++place) v_.text(fitted(v_.moveName(move(place)->id), 96), x(place) + 8, y(place));
+  for (int place = 1; place <= 4 && move(place); ++place) v_.text(fitName(v_.moveName(move(place)->id), 96), x(place) + 8, y(place));
   font_.drawCode(render::Font::CURSOR, x(selected), y(selected));
   if (!copying && b_.moveSwapIndex && *b_.moveSwapIndex != selected)
     font_.drawCode(render::Font::HOLLOW_CURSOR, x(*b_.moveSwapIndex), y(*b_.moveSwapIndex));
@@ -178,7 +178,7 @@ void WideBattle::drawMoves() {
   const MoveSlot* shown = move(selected);
   if (!shown || b_.moveData(shown->id).isNone()) return;
   v_.text("PP " + v_.ppText(*shown), 232, 112);
-  v_.text(fitted(v_.typeName(*shown), 64), 232, 128);
+  v_.text(fitName(v_.typeName(*shown), 64), 232, 128);
 }
 
 }  // namespace gen1

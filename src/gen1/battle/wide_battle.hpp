@@ -18,7 +18,7 @@ class WideBattle {
   static std::pair<int, int> animationOffset(std::span<const AnimSprite> sprites);
 
  private:
-  bool covered() const;
+  bool coveredByOpaqueState() const;
   void inRegion(const host::Rect& rect, float dx, float dy, FunctionRef<void()> draw);
   void drawField();
   void drawIntroBalls();
@@ -28,8 +28,8 @@ class WideBattle {
   void drawCommands();
   void drawMoves();
   void drawFlash();
-  std::string fitted(std::string_view words, int pixels);
-  void dock(const host::Rect& rect, std::string_view edge);
+  std::string fitName(std::string_view words, int pixels);
+  void anchorHUD(const host::Rect& rect, std::string_view edge);
 
   BattleView& v_;
   BattleState& b_;

@@ -41,7 +41,7 @@ std::vector<std::string> Evolution::movesAtLevel(const Value& species, int level
 }
 
 // A screen that cannot be built counts as closed at once.
-static void pushOr(Game& game, std::string_view id, const Value& a, const Value& b, std::function<void(const Value&)> done) {
+static void pushOrContinue(Game& game, std::string_view id, const Value& a, const Value& b, std::function<void(const Value&)> done) {
   auto once = std::make_shared<std::function<void(const Value&)>>(std::move(done));
   auto answer = [once](Args arguments) {
     if (auto call = std::exchange(*once, nullptr)) call(argument(arguments, 0));
@@ -55,9 +55,9 @@ void Evolution::learnMoves(Game& game, Ref<Creature> creature, std::vector<std::
     std::string move = moves.front();
     moves.erase(moves.begin());
     if (Kivvet::knows(*creature, move)) continue;
-    return pushOr(game, "MoveLearn", creature, move, [&game, creature, moves = std::move(moves), then = std::move(then)](const Value&) {
-      learnMoves(game, creature, moves, then);
-    });
+    return pushOrContinue(
+        game, "MoveLearn", creature, move,
+        [&game, creature, moves = std::move(moves), then = std::move(then)](const Value&) { learnMoves(game, creature, moves, then); });
   }
   then();
 }
@@ -75,13 +75,13 @@ void Evolution::checkParty(Game& game, std::function<void()> then, const std::se
       if (waiting->empty()) return then();
       auto [creature, species] = waiting->front();
       waiting->erase(waiting->begin());
-      pushOr(game, "EvolutionScreen", creature, species,
-             [&game, waiting, then, creature = creature, species = species](const Value& evolved) {
-               if (!evolved.is(true)) return run(game, waiting, then);
-               apply(game, *creature, species);
-               learnMoves(game, creature, movesAtLevel(game.dataset["kivvet"][species], creature->level),
-                          [&game, waiting, then] { run(game, waiting, then); });
-             });
+      pushOrContinue(game, "EvolutionScreen", creature, species,
+                     [&game, waiting, then, creature = creature, species = species](const Value& evolved) {
+                       if (!evolved.is(true)) return run(game, waiting, then);
+                       apply(game, *creature, species);
+                       learnMoves(game, creature, movesAtLevel(game.dataset["kivvet"][species], creature->level),
+                                  [&game, waiting, then] { run(game, waiting, then); });
+                     });
     }
   };
   Next::run(game, waiting, std::move(then));

@@ -12,13 +12,13 @@ constexpr std::string_view SPECIES = "FOLLOWER";
 }  // namespace
 
 bool FollowerCreature::isStarterFollower(const creatures::Creature* creature) const {
-  if (!here() || !creature || creature->species != SPECIES || creature->traded.value_or(false)) return false;
+  if (!isFollowerEdition() || !creature || creature->species != SPECIES || creature->traded.value_or(false)) return false;
   Value player = save_.get("player");
   return creature->otId == player["id"].whole(-1) && creature->ot == player["name"].text();
 }
 
 void FollowerCreature::modifyHappiness(std::string_view reason, const creatures::Creature* creature) {
-  if (!here() || (creature && reason != "LEVELUP" && !isStarterFollower(creature))) return;
+  if (!isFollowerEdition() || (creature && reason != "LEVELUP" && !isStarterFollower(creature))) return;
   for (const Change& change : CHANGES) {
     if (change.reason != reason) continue;
     int now = happiness(), step = now < 100 ? change.below100 : now < 200 ? change.below200 : change.above;
@@ -27,7 +27,7 @@ void FollowerCreature::modifyHappiness(std::string_view reason, const creatures:
 }
 
 void FollowerCreature::moodAfterBattle() {
-  if (here() && mood() != CALM) save_.set("followerMood", mood() + (mood() < CALM ? 1 : -1));
+  if (isFollowerEdition() && mood() != CALM) save_.set("followerMood", mood() + (mood() < CALM ? 1 : -1));
 }
 
 void FollowerCreature::onMoveLearned(const creatures::Creature& creature, std::string_view move) {

@@ -22,7 +22,7 @@ class FollowerCreature {
   void onMoveLearned(const creatures::Creature& creature, std::string_view move);
 
  private:
-  bool here() const { return game_.services.versions.get() == "vessik"; }
+  bool isFollowerEdition() const { return game_.services.versions.get() == "vessik"; }
   Game& game_;
   Table& save_;
 };

@@ -52,7 +52,7 @@ void Owner::load(const core::LoadOptions& given) {
   options = services.saves->loadOptions();
   loadMods(given);
   services.input.init(false);
-  takeTouch();
+  connectTouch();
   startGraphics();
   strings.load(*data);
   registerOwnScreens();
@@ -148,7 +148,7 @@ void Owner::returnToTitle() {
 }
 
 // At the title the last map is still loaded, but it is not on the stack.
-std::string Owner::playing() {
+std::string Owner::currentMapId() {
   const auto& states = stack->states;
   bool begun = world() && world()->player && std::find(states.begin(), states.end(), overworld) != states.end();
   return begun ? world()->map->id : "";
@@ -168,7 +168,7 @@ void Owner::enterArena(const Value& arena) {
   screens.push(*this, "ArenaState", arena);
 }
 
-void Owner::takeTouch() {
+void Owner::connectTouch() {
   if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchSkinHotkey(action, pressed); });
 }
 

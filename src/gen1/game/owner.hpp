@@ -33,10 +33,10 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void restartWithMods() override;
   void reset() override;
   Ref<core::ScreenState> makeTitleState();
-  void takeTouch();  // connects the controls on the screen to this game
+  void connectTouch();  // connects the controls on the screen to this game
   void touchSkinHotkey(std::string_view action, bool pressed);
   void breakLink(std::string_view error, bool ofEngine);
-  std::string playing() override;
+  std::string currentMapId() override;
   bool unsaved() override;
   std::function<void()> onExit;  // called by the title's last row
 
@@ -76,7 +76,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
 
   Overworld* world() const { return static_cast<Overworld*>(overworld.get()); }
   Ref<mods::Loader> loader;
-  std::function<Value(std::string_view service)> lendMore;  // services for mods from the layer that knows the other generations
+  std::function<Value(std::string_view service)> extraModServices;  // services for mods from the layer that knows the other generations
 
  private:
   // --- owner.cpp, owner_mods.cpp

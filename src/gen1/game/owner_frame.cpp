@@ -80,7 +80,7 @@ void Owner::step(double dt) {
 }
 
 // Centres a screen of the handheld's size on a wide surface; a zone across its whole width is widened to the new edges.
-static void centre(render::Zones& zones, float offset) {
+static void centerClassicZones(render::Zones& zones, float offset) {
   for (render::Zone& zone : zones) {
     if (zone.rect.x == 0 && zone.rect.w == render::Renderer::WIDTH)
       zone.rect.w += 2 * offset;
@@ -160,7 +160,7 @@ std::span<const render::Zone> Owner::zonesOfFrame(float offset) {
     zones = *own;
     if (offset != 0 && !look->framing().isWideBattleLayout) {
       zones_.assign(zones.begin(), zones.end());
-      centre(zones_, offset);
+      centerClassicZones(zones_, offset);
       zones = zones_;
     }
     break;

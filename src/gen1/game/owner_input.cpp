@@ -63,7 +63,7 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // At the title there is no running game: saving would replace the stored one.
-  if (playing().empty() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
+  if (currentMapId().empty() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else

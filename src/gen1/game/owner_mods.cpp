@@ -53,7 +53,7 @@ mods::ModLinks Owner::ownLinks() {
                          world()->warpToMapId(argument(a, 0).text(), argument(a, 1).whole(), argument(a, 2).whole());
                        return Results();
                      })}});
-    return lendMore ? lendMore(name) : Value();
+    return extraModServices ? extraModServices(name) : Value();
   };
   return links;
 }

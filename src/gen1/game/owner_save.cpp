@@ -34,7 +34,7 @@ Ref<Table> Owner::snapshot() const {
   return now;
 }
 
-bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshot()); }
+bool Owner::unsaved() { return !currentMapId().empty() && ::owner::unsaved(*this, *snapshot()); }
 
 Result<> Owner::writeSave() {
   auto store = [&](Table& record) -> Result<> {

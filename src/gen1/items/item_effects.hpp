@@ -9,8 +9,8 @@ namespace gen1 {
 struct ItemUse {
   Ref<Creature> creature;
   MoveSlot* move = nullptr;  // for medicine that fills one move
-  const BattleItems* battle = nullptr;
-  const FieldItems* field = nullptr;
+  const BattleItemActions* battle = nullptr;
+  const FieldItemActions* field = nullptr;
 };
 
 struct ItemResult {

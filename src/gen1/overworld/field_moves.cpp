@@ -21,8 +21,8 @@ static constexpr std::string_view NOT_NOW = "This isn't the\ntime to use that!";
 // --- waiting for menus to close
 
 // An action on the map that a menu asked for: it waits on the stack until all menus have closed, then runs.
-struct Errand final : core::ScreenState {
-  Errand(Game& game, std::function<void()> act) : game(game), act(std::move(act)) { name = "Errand"; }
+struct AfterMenus final : core::ScreenState {
+  AfterMenus(Game& game, std::function<void()> act) : game(game), act(std::move(act)) { name = "Errand"; }
   void update(double) override {
     Ref<ScreenState> kept(this);
     while (game.stack->states.size() > 1 && game.stack->top() != game.overworld) game.stack->pop();
@@ -34,11 +34,11 @@ struct Errand final : core::ScreenState {
 
 void OverworldController::afterMenus(Done act) {
   if (game.stack->top() == this) return act();
-  game.stack->push(make<Errand>(game, std::move(act)));
+  game.stack->push(make<AfterMenus>(game, std::move(act)));
 }
 
-void OverworldController::lendToScreens() {
-  auto items = std::make_shared<FieldItems>();
+void OverworldController::provideFieldActions() {
+  auto items = std::make_shared<FieldItemActions>();
   items->useFieldItem = [this](std::string_view item) { return useItem(item); };
   items->escape = [this] { return escape().empty(); };
   items->playFlute = [this] { return playFlute(); };
@@ -81,7 +81,7 @@ bool allowed(const Game& game, std::string_view move) {
 
 }  // namespace
 
-Ref<creatures::Creature> OverworldController::whoCan(std::string_view move) const {
+Ref<creatures::Creature> OverworldController::partyMemberFor(std::string_view move) const {
   if (!allowed(game, move)) return nullptr;
   Table& party = game.save->child("party");
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i)
@@ -90,7 +90,7 @@ Ref<creatures::Creature> OverworldController::whoCan(std::string_view move) cons
 }
 
 // Plays the move's sound, as in a battle.
-void OverworldController::soundOf(std::string_view move) const {
+void OverworldController::playMoveSound(std::string_view move) const {
   const Value animation = game.dataset["moves"][move]["anim"];
   if (game.sound && animation["sound"].truthy()) game.sound->playMove(game.data, animation);
 }
@@ -115,7 +115,7 @@ std::string OverworldController::cut() {
   Value without = game.dataset["tilesets"][map->grid->tileset]["cutBlocks"][block];
   if (map->grid->codeAt(at.x, at.y) != CollPermissions::TREE || !without.isNumber()) return game.strings("There isn't\nanything to cut!");
   afterMenus([this, at, without] {
-    soundOf(moves::CUT);
+    playMoveSound(moves::CUT);
     play(&Overworld::cutAnim, 24, [this, at, without] { map->setBlock(at.x / 2, at.y / 2, without.whole()); });
   });
   return {};
@@ -126,8 +126,8 @@ std::string OverworldController::surf() {
   if (player->surfing || !CollPermissions::isWater(ahead.code()) || taken(ahead, player.get()))
     return game.strings("There is no place\nto surf here!");
   afterMenus([this] {
-    if (game.save->get("onBike").truthy()) rideOn(false);
-    surfOn(true);
+    if (game.save->get("onBike").truthy()) setCycling(false);
+    setSurfing(true);
     scriptMove(player, player->facing, 1);
   });
   return {};
@@ -140,9 +140,9 @@ std::string OverworldController::fly() {
       Value land = game.dataset["field"]["townMap"]["locations"][town.text()]["fly"];
       if (!land.isTable()) return;
       game.save->set("safari", {});
-      soundOf(moves::FLY);
+      playMoveSound(moves::FLY);
       play(&Overworld::flyAnim, 48, [this, town, land] {
-        leaveGround();
+        hideUntilArrival();
         startWarpTo(town.text(), land["x"].whole(), land["y"].whole(), "down", [this] {
           flyHidden = {};
           play(&Overworld::flyArrive, 48, nullptr);
@@ -163,9 +163,9 @@ std::string OverworldController::flash() {
 }
 
 std::string OverworldController::strength(const Ref<creatures::Creature>& user) {
-  const Ref<Creature> who = user ? user : whoCan(moves::STRENGTH);
+  const Ref<Creature> who = user ? user : partyMemberFor(moves::STRENGTH);
   afterMenus([this, who] {
-    strong_ = true;
+    canPushBoulders_ = true;
     if (who && game.sound) game.sound->playCry(game.data, who->species);
     say(who ? game.strings("%s can\nmove boulders!", Kivvet::displayName(game.data, *who)) : game.strings("Boulders can be\nmoved now."));
   });
@@ -174,32 +174,32 @@ std::string OverworldController::strength(const Ref<creatures::Creature>& user) 
 
 // --- ways out
 
-bool OverworldController::escapable() const { return !map->def->get("outdoor").truthy() && game.dataset["encounters"][map->id].isTable(); }
+bool OverworldController::canEscape() const { return !map->def->get("outdoor").truthy() && game.dataset["encounters"][map->id].isTable(); }
 
 std::string OverworldController::escape() {
-  if (!player || !escapable()) return game.strings(NOT_NOW);
-  vanish();
+  if (!player || !canEscape()) return game.strings(NOT_NOW);
+  escapeToHealPoint();
   return {};
 }
 
 std::string OverworldController::teleport() {
   if (!map->def->get("outdoor").truthy()) return game.strings(NOT_NOW);
-  vanish();
+  escapeToHealPoint();
   return {};
 }
 
 // Hides the player until the next map is there, where he arrives on foot.
-void OverworldController::leaveGround() {
+void OverworldController::hideUntilArrival() {
   flyHidden = true;
   game.save->set("onBike", false);
 }
 
-void OverworldController::vanish() {
+void OverworldController::escapeToHealPoint() {
   afterMenus([this] {
     game.save->set("safari", {});
     sound(sounds::Ledge_Jump);
     play(&Overworld::teleportOut, SPIN, [this] {
-      leaveGround();
+      hideUntilArrival();
       toHealPoint([this] {
         flyHidden = {};
         landing_ = true;
@@ -230,12 +230,12 @@ std::string OverworldController::softboiled(const Ref<creatures::Creature>& give
 
 // --- items
 
-bool OverworldController::canRide() const { return map->def->get("outdoor").truthy() || escapable(); }
+bool OverworldController::canRide() const { return map->def->get("outdoor").truthy() || canEscape(); }
 
 std::string OverworldController::rideBicycle() {
   const bool riding = game.save->get("onBike").truthy();
   if (player->surfing || map->grid->warpAt(player->cellX, player->cellY) || !canRide()) return game.strings(NOT_NOW);
-  afterMenus([this, riding] { rideOn(!riding); });
+  afterMenus([this, riding] { setCycling(!riding); });
   return {};
 }
 
@@ -265,7 +265,7 @@ std::string OverworldController::fish(std::string_view rod) {
       emote->frames = 40;
       emote->done = [this, wild] {
         fishPose = {};
-        say(game.strings("Oh! It's a bite!"), [this, wild] { meet(*wild, true); });
+        say(game.strings("Oh! It's a bite!"), [this, wild] { startWildBattle(*wild, true); });
       };
     });
   });

@@ -14,7 +14,7 @@ using core::Cell;
 static constexpr const char* SLEEPS = "followerCenterSleepScene";  // set by the singing creature
 static constexpr int STARTLED = 60, ASIDE = 16;
 
-bool Follower::out() const {
+bool Follower::isOut() const {
   Game& game = world_.game;
   if (game.services.versions.get() != "vessik" || !world_.player) return false;
   const Table& save = *game.save;
@@ -27,7 +27,8 @@ bool Follower::out() const {
 }
 
 Actor* Follower::current() const {
-  if (!actor_ || away_ || (!actor_->moving && actor_->cellX == world_.player->cellX && actor_->cellY == world_.player->cellY) || !out())
+  if (!actor_ || leftBehind_ || (!actor_->moving && actor_->cellX == world_.player->cellX && actor_->cellY == world_.player->cellY) ||
+      !isOut())
     return nullptr;
   return actor_.get();
 }
@@ -45,7 +46,7 @@ bool Follower::startled() const { return world_.game.logicStep < startledUntil_;
 void Follower::enter() {
   hopLeft_ = 0;
   if (asleep()) world_.set(SLEEPS, {});
-  away_ = false;
+  leftBehind_ = false;
   world_.followerHop = {};
   if (world_.game.services.versions.get() != "vessik") return;
   if (!actor_) {
@@ -65,8 +66,8 @@ void Follower::comeOut() {
 
 void Follower::playerLeaves(Cell cell, int pace) {
   if (!actor_ || asleep()) return;
-  const bool wasAway = std::exchange(away_, !out());
-  if (away_ || wasAway) {
+  const bool wasAway = std::exchange(leftBehind_, !isOut());
+  if (leftBehind_ || wasAway) {
     hopLeft_ = 0;
     world_.followerHop = {};
     return actor_->place(cell.x, cell.y);
@@ -151,7 +152,7 @@ Ref<Actor> OverworldController::followerActor() const { return follower_->curren
 void OverworldController::followerMakeWay() { follower_->makeWay(); }
 
 void OverworldController::followerSees(FollowerMoment moment) {
-  if (!follower_->out()) return;
+  if (!follower_->isOut()) return;
   game.save->set("followerMapScriptActive", true);  // for mods; cleared by the maps outside
   if (moment == FollowerMoment::TinkerWalksAroundPlayer) followerMakeWay();
   follower_->startle();

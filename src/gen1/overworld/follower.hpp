@@ -13,7 +13,7 @@ class Follower {
  public:
   explicit Follower(OverworldController& world) : world_(world) {}
 
-  bool out() const;        // out of its ball, wherever it stands
+  bool isOut() const;      // out of its ball, wherever it stands
   Actor* current() const;  // null: it is in its ball, or stands where the player does
   void enter();            // on a new map: hidden under the player until the first step
   void comeOut();          // out of its ball, behind the player
@@ -32,7 +32,7 @@ class Follower {
 
   OverworldController& world_;
   Ref<Actor> actor_;
-  bool away_ = false;                    // the player walked on without it; it is back with the next step
+  bool leftBehind_ = false;              // the player walked on without it; it is back with the next step
   int hopLeft_ = 0, startledUntil_ = 0;  // `startledUntil_`: a step of the clock
 };
 

@@ -55,10 +55,10 @@ MapView::MapView(const OverworldController& world)
                 return palettes.mode().usesGbcPack ? std::optional(palettes.tileColors(*game_.data, tileset)) : std::nullopt;
               }),
       bubble_(gen1::draw(g_, BUBBLE)) {
-  recast();
+  rebuildLooks();
 }
 
-void MapView::recast() {
+void MapView::rebuildLooks() {
   looks_.clear();
   const Value doors = world_.map->def->get("warps"), maps = game_.dataset["maps"], outside = game_.save->get("lastOutdoor");
   for (int i = 1; doors[i].isTable(); ++i) {
@@ -77,7 +77,7 @@ void MapView::draw() {
     renderer_.beginUprightPass();
     drawFigures();
     renderer_.occludeUprightActors([this] {
-      for (const Figure& figure : figures_) drawFeet(figure);
+      for (const Figure& figure : figures_) drawGrassOver(figure);
     });
     renderer_.endUprightPass();
   } else {
@@ -115,7 +115,7 @@ void MapView::add(Actor& actor, Cell at, float lift) {
   figures_.insert(behind, figure);
 }
 
-static float arc(int left, int whole) { return left > 0 ? 12 * std::sin(float(left) / float(whole) * 3.14159f) : 0; }
+static float hopHeight(int left, int whole) { return left > 0 ? 12 * std::sin(float(left) / float(whole) * 3.14159f) : 0; }
 
 void MapView::gatherFigures() {
   figures_.clear();
@@ -123,9 +123,9 @@ void MapView::gatherFigures() {
     for (const Ref<Actor>& npc : next.npcs)
       if (world_.shown(next.map->id, *npc->def)) add(*npc, next.at);
   for (const Ref<Actor>& npc : world_.npcs) add(*npc);
-  if (Actor* follower = world_.follower().current()) add(*follower, {}, arc(world_.follower().hopLeft(), 32));
+  if (Actor* follower = world_.follower().current()) add(*follower, {}, hopHeight(world_.follower().hopLeft(), 32));
   if (!world_.flyHidden.isNone()) return;
-  float lift = arc(world_.hopLeft(), 32);
+  float lift = hopHeight(world_.hopLeft(), 32);
   const int beat = game_.logicStep / 4;
   if (!world_.teleportOut.isNone()) {  // spins, then rises; or comes down, then spins
     const int left = world_.teleportOut.whole(), gone = OverworldController::SPIN - left;
@@ -184,9 +184,9 @@ void MapView::drawFigures() {
     if (dark && std::hypot(figure.x - float(world_.player->px), figure.y - float(world_.player->py)) > LIGHT) continue;
     auto [x, y] = onScreen(figure.x, figure.y);
     drawFigure(figure, x, y);
-    if (!upright) drawFeet(figure);
+    if (!upright) drawGrassOver(figure);
   }
-  drawDeed();
+  drawFieldAction();
   if (const Emote* emote = world_.emote.get(); emote && emote->object && emote->bubble) drawBubble(*emote->object);
   if (const Actor* follower = world_.follower().current(); follower && world_.follower().startled()) drawBubble(*follower);
 }
@@ -207,7 +207,7 @@ bool MapView::inGrass(const Figure& figure) const {
 }
 
 // Draws tall grass over the lower half of a person who stands in it.
-void MapView::drawFeet(const Figure& figure) {
+void MapView::drawGrassOver(const Figure& figure) {
   if (figure.lift > 0 || !inGrass(figure)) return;
   ground_.drawOver(areas_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));
 }
@@ -218,7 +218,7 @@ void MapView::drawBubble(const Actor& over) {
 }
 
 // Draws what happens in the cell before the player: a rod over water, a cut, dust behind a boulder, balls on the nurse's counter.
-void MapView::drawDeed() {
+void MapView::drawFieldAction() {
   const Cell ahead = core::towards(world_.player->facing);
   const auto [left, top] = onScreen(float(world_.player->px + ahead.x * CELL), float(world_.player->py + ahead.y * CELL));
   const float x = left + HALF, y = top + HALF;
@@ -268,7 +268,7 @@ void MapView::drawDarkness() {
 }
 
 void MapView::drawFade() {
-  if (world_.aches()) {
+  if (world_.isPoisonFlashing()) {
     g_.setColor({0, 0, 0, 0.4f});
     g_.rectangle(true, {0, 0, float(width_), float(height_)});
     g_.setColor({});

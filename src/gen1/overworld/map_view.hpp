@@ -16,7 +16,7 @@ class MapView {
   std::span<const render::Zone> worldZones() const { return worldZones_; }
 
   void rebuild() { ground_.rebuild(); }
-  void recast();  // after a change of map: new people and doors
+  void rebuildLooks();  // after a change of map: new people and doors
   void seamCrossed(core::Cell at) { ground_.seamCrossed(at); }
 
  private:
@@ -40,9 +40,9 @@ class MapView {
   void drawFigures();
   std::pair<float, float> onScreen(float px, float py) const;
   void drawFigure(const Figure& figure, float x, float y);
-  void drawFeet(const Figure& figure);
+  void drawGrassOver(const Figure& figure);
   void drawBubble(const Actor& over);
-  void drawDeed();
+  void drawFieldAction();
   void drawDarkness();
   void drawFade();
   void colorZones();

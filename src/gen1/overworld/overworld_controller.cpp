@@ -10,7 +10,9 @@ namespace gen1 {
 
 Ref<Overworld> makeOverworld(Game& game) { return make<OverworldController>(game); }
 
-OverworldController::OverworldController(Game& owner) : Overworld(owner), follower_(std::make_unique<Follower>(*this)) { lendToScreens(); }
+OverworldController::OverworldController(Game& owner) : Overworld(owner), follower_(std::make_unique<Follower>(*this)) {
+  provideFieldActions();
+}
 OverworldController::~OverworldController() = default;
 
 // --- the stack
@@ -18,7 +20,7 @@ OverworldController::~OverworldController() = default;
 void OverworldController::enter(Args a) {
   Value entry = argument(a, 4);
   std::string_view via = entry["via"].text();
-  if (!via.empty()) undoBlocks();
+  if (!via.empty()) undoChangedBlocks();
   player = make<Actor>();
   Journey journey{.map = std::string(argument(a, 0).text()),
                   .cell = {argument(a, 1).whole(), argument(a, 2).whole()},
@@ -33,23 +35,23 @@ void OverworldController::enter(Args a) {
 }
 
 void OverworldController::exit() {
-  retired_ = std::exchange(runner, make<ScriptRunner>(*this));  // kept alive: the script that runs may be the one that ends the game
+  retiredRunner_ = std::exchange(runner, make<ScriptRunner>(*this));  // kept alive: the script that runs may be the one that ends the game
   scriptMoves.clear();
   pendingScripts.clear();
-  news_.clear();
+  pendingMessages_.clear();
   npcs.clear();
-  beyond_.clear();
+  neighbours_.clear();
   emote = nullptr;
   engaging = followerHop = healAnim = flyHidden = fishPose = {};
-  if (playing_.field) this->*playing_.field = {};
-  playing_ = {};
+  if (timedEffect_.field) this->*timedEffect_.field = {};
+  timedEffect_ = {};
   nextJourney_ = nullptr;
   talkedTo_ = nullptr;
   opened_ = {};
   prizeWindow = {};
-  menuWanted_ = talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = strong_ = landing_ = false;
+  menuWanted_ = talking_ = transitioning = doorWarp = noNpcFacePlayer = keepMusic = canPushBoulders_ = landing_ = false;
   hopLeft_ = 0;
-  sliding_.clear();
+  forcedDirection_.clear();
   screenFade = nullptr;
   view_ = nullptr;
   prizes_ = nullptr;
@@ -62,8 +64,8 @@ void OverworldController::update(double) {
   if (opened_.lost(*game.stack)) opened_.answer({});
   runner->update();
   tickEmote();
-  tickPlaying();
-  if (acheLeft_ > 0) --acheLeft_;
+  tickTimedEffect();
+  if (poisonFlashLeft_ > 0) --poisonFlashLeft_;
   moveScripted();
   startPending();
   if (!player) return;  // one of them has ended the game
@@ -95,7 +97,7 @@ std::span<const render::Zone> OverworldController::sgbWorldZones() { return view
 // --- what lasts for some steps
 
 bool OverworldController::busy() const {
-  return talking_ || transitioning || emote || !engaging.isNone() || playing_.field || !scriptMoves.empty() || runner->isRunning() ||
+  return talking_ || transitioning || emote || !engaging.isNone() || timedEffect_.field || !scriptMoves.empty() || runner->isRunning() ||
          game.stack->top() != this;
 }
 
@@ -122,14 +124,14 @@ void OverworldController::tickEmote() {
 
 void OverworldController::play(Value Overworld::*field, int steps, Done done) {
   this->*field = steps;
-  playing_ = {field, steps, std::move(done)};
+  timedEffect_ = {field, steps, std::move(done)};
 }
 
-void OverworldController::tickPlaying() {
-  if (!playing_.field) return;
-  this->*playing_.field = --playing_.left;
-  if (playing_.left > 0) return;
-  Playing over = std::exchange(playing_, {});
+void OverworldController::tickTimedEffect() {
+  if (!timedEffect_.field) return;
+  this->*timedEffect_.field = --timedEffect_.left;
+  if (timedEffect_.left > 0) return;
+  TimedEffect over = std::exchange(timedEffect_, {});
   this->*over.field = {};
   if (over.done) over.done();
 }

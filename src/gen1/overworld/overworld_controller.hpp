@@ -69,17 +69,19 @@ struct OverworldController final : Overworld, ScreenLook {
   void followerSees(FollowerMoment moment) override;
 
   // --- read by `MapView`
-  struct Beyond {  // a map next to this one
+  struct NeighbourMap {  // a map next to this one
     Ref<Map> map;
     core::Cell at;  // the position of its first cell on this map
     std::vector<Ref<Actor>> npcs;
   };
-  const std::vector<Beyond>& beyond() const { return beyond_; }
+  const std::vector<NeighbourMap>& beyond() const { return neighbours_; }
   bool dark() const { return map->def->get("dark").truthy() && !game.save->get("flashUsed").truthy(); }
-  bool shown(std::string_view mapId, const Table& object) const;             // whether scripts show that object
-  bool landing() const { return landing_; }                                  // `teleportOut` plays an arrival
-  bool aches() const { return acheLeft_ > 0 && game.stack->top() == this; }  // poison hurts the party in this moment, and the map is dim
-  int hopLeft() const { return hopLeft_; }                                   // steps of the clock until the player lands
+  bool shown(std::string_view mapId, const Table& object) const;  // whether scripts show that object
+  bool landing() const { return landing_; }                       // `teleportOut` plays an arrival
+  bool isPoisonFlashing() const {
+    return poisonFlashLeft_ > 0 && game.stack->top() == this;
+  }                                         // poison hurts the party in this moment, and the map is dim
+  int hopLeft() const { return hopLeft_; }  // steps of the clock until the player lands
   const Follower& follower() const { return *follower_; }
 
  private:
@@ -96,7 +98,7 @@ struct OverworldController final : Overworld, ScreenLook {
     bool keepMusic = false;
     bool scripts = true;
   };
-  struct Replaced {  // a block of the dataset that differs from the cartridge's
+  struct ReplacedBlock {  // a block of the dataset that differs from the cartridge's
     Ref<Table> def;
     int place;  // in its list
     Value original;
@@ -108,7 +110,7 @@ struct OverworldController final : Overworld, ScreenLook {
   void startPending();
   // Sets a field of `Overworld` for so many steps, then calls `done`.
   void play(Value Overworld::*field, int steps, Done done);
-  void tickPlaying();
+  void tickTimedEffect();
   void say(std::string_view text, Done then = {}, std::string_view sound = {});
   void ask(std::string_view question, std::function<void(bool)> answer);
   void open(std::string_view screen, std::initializer_list<Value> arguments, const std::function<void(const Value&)>& done);
@@ -126,7 +128,7 @@ struct OverworldController final : Overworld, ScreenLook {
   // --- walking.cpp
   struct Spot {                           // a cell, on this map or the next one
     const core::MapGrid* grid = nullptr;  // null: outside of every map
-    const Beyond* beyond = nullptr;
+    const NeighbourMap* beyond = nullptr;
     core::Cell cell;
     int code() const { return grid ? grid->codeAt(cell.x, cell.y) : -1; }
   };
@@ -135,7 +137,7 @@ struct OverworldController final : Overworld, ScreenLook {
   bool blocked(const Actor& walker, std::string_view direction) const;
   void setOut(Actor& walker, std::string_view direction, int cells = 1);
   void moveScripted();
-  bool moveOn(ScriptMove& move);
+  bool continueScriptMove(ScriptMove& move);
   bool scripted(const Actor& actor) const;
   void wander();
   void walk();
@@ -144,36 +146,37 @@ struct OverworldController final : Overworld, ScreenLook {
   void bump();
 
   // --- steps.cpp: what follows a step of the player
-  void stepped();
+  void afterStep();
   void countSteps();
   void poison();
-  bool drift();
-  bool currentsRest() const;
+  bool continueForcedMove();
+  bool areCurrentsStopped() const;
   bool stepOntoWarp();
   bool endOfSafari();
-  bool faint();
-  bool guardStops();
+  bool blackOutIfAllFainted();
+  bool stopAtBadgeGuard();
   void encounter();
-  void meet(const Wild& wild, bool hooked);
+  void startWildBattle(const Wild& wild, bool hooked);
   bool inSafari() const;
   bool isBareCave() const;
 
   // --- travel.cpp
   void travel(Journey journey, Done arrive, int fadeOut = 32);
   bool enterMap(const Journey& journey);
-  void settle(const Arrival& from, const Journey& journey);
-  void meetNeighbours(std::vector<Beyond> known);
+  void setUpMap(const Arrival& from, const Journey& journey);
+  void loadNeighbours(std::vector<NeighbourMap> known);
   void crossSeam();
-  std::vector<Ref<Actor>> cast(const Map& map, const std::vector<Ref<Actor>>& known = {}) const;  // people in `known` stay where they are
+  std::vector<Ref<Actor>> createActors(const Map& map,
+                                       const std::vector<Ref<Actor>>& known = {}) const;  // people in `known` stay where they are
   Ref<Actor> actorOf(const Ref<Table>& object) const;
-  void goHome();
+  void returnAfterBlackout();
   void toHealPoint(Done arrive);
-  void undoBlocks();
+  void undoChangedBlocks();
   bool undoBlock(int bx, int by);
-  void keepBlocks();
-  void layBlocks();
-  void surfOn(bool surfing);
-  void rideOn(bool riding);
+  void saveChangedBlocks();
+  void restoreChangedBlocks();
+  void setSurfing(bool surfing);
+  void setCycling(bool riding);
   void fallInHole(const Ref<Actor>& boulder);
 
   // --- talks.cpp
@@ -184,23 +187,23 @@ struct OverworldController final : Overworld, ScreenLook {
   void findHidden(const Value& item);
   Value hiddenItemAt(int x, int y) const;
   std::string hiddenFlag(const Value& item) const;
-  void fieldObject(const Spot& ahead, const Ref<Actor>& object);
+  void offerFieldMove(const Spot& ahead, const Ref<Actor>& object);
   void offerMove(std::string_view move, std::string_view question);  // `question`: with a place for the move's name
   void offerSurf(const Spot& ahead);                                 // also for water beyond the map's edge
   std::string statueText() const;
-  bool searchCan(std::string_view text, const Done& done);
+  bool searchTrashCan(std::string_view text, const Done& done);
   bool runSeparator(core::Cell cell);
-  bool sitDown(core::Cell cell);
+  bool sitAtSlotMachine(core::Cell cell);
 
   // --- trainers.cpp
-  bool trainersLook();
-  int sightOf(const Actor& trainer) const;  // cells to the player; 0: the trainer does not see him
+  bool seenByTrainer();
+  int distanceInSight(const Actor& trainer) const;  // cells to the player; 0: the trainer does not see him
   void startTrainerBattle(const Ref<Actor>& object, Done done, const Engagement& engagement);
   struct Aftermath {
     bool ownEnd = true, rewardShown = false;  // `ownEnd`: the trainer's last line is due; `rewardShown`: the battle has shown the rewards
   };
-  void trainerBattleOver(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after, const Done& done);
-  void wonAgainst(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done);
+  void afterTrainerBattle(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after, const Done& done);
+  void afterTrainerDefeat(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done);
   Value headerOf(const Actor& object) const;
   std::string line(const Value& label) const;
   void sayLines(std::span<const std::string_view> labels, std::string_view jingle, Done done);
@@ -208,22 +211,23 @@ struct OverworldController final : Overworld, ScreenLook {
   // --- field_moves.cpp: each returns a refusal; empty: it has begun
   std::string useMove(std::string_view move, const Ref<creatures::Creature>& creature);
   std::string useItem(std::string_view item);
-  Ref<creatures::Creature> whoCan(std::string_view move) const;  // the creature that knows it; null: none does, or the badge is missing
+  Ref<creatures::Creature> partyMemberFor(
+      std::string_view move) const;  // the creature that knows it; null: none does, or the badge is missing
   std::string_view nameOf(std::string_view move) const { return game.dataset["moves"][move]["name"].text(move); }
-  void soundOf(std::string_view move) const;
+  void playMoveSound(std::string_view move) const;
   std::string strength(const Ref<creatures::Creature>& user);
   std::string cut(), surf(), fly(), flash(), escape(), teleport(), rideBicycle(), findItems(), playFlute();
   std::string fish(std::string_view rod);
   std::string softboiled(const Ref<creatures::Creature>& giver);
-  bool escapable() const, canRide() const;
-  void vanish();  // takes the player to where the party was last healed
-  void leaveGround();
+  bool canEscape() const, canRide() const;
+  void escapeToHealPoint();  // takes the player to where the party was last healed
+  void hideUntilArrival();
   void afterMenus(Done act);  // runs `act` once all menus over the map have closed
-  void lendToScreens();
+  void provideFieldActions();
 
-  std::vector<Beyond> beyond_;
-  std::vector<Replaced> replaced_;
-  Ref<ScriptRunner> retired_;
+  std::vector<NeighbourMap> neighbours_;
+  std::vector<ReplacedBlock> replacedBlocks_;
+  Ref<ScriptRunner> retiredRunner_;
   std::unique_ptr<MapView> view_;
   Ref<ScreenState> prizes_;  // the counter of prizes stays in view while the player confirms one
   std::unique_ptr<Follower> follower_;
@@ -231,22 +235,22 @@ struct OverworldController final : Overworld, ScreenLook {
 
   bool talking_ = false;
   Ref<Actor> talkedTo_;
-  std::vector<std::string> news_;  // messages of the last steps, shown as soon as the player may act
+  std::vector<std::string> pendingMessages_;  // messages of the last steps, shown as soon as the player may act
   Done nextJourney_;
-  struct Playing {
+  struct TimedEffect {
     Value Overworld::*field = nullptr;
     int left = 0;
     Done done;
-  } playing_;
+  } timedEffect_;
 
   core::AskedScreen opened_;
   core::Steering steering_;
   bool menuWanted_ = false;  // START was pressed during a step
-  int hopLeft_ = 0, acheLeft_ = 0;
-  std::string sliding_;  // the direction in which a spinner sends the player, until something stops him
+  int hopLeft_ = 0, poisonFlashLeft_ = 0;
+  std::string forcedDirection_;  // the direction in which a spinner sends the player, until something stops him
   bool landing_ = false;
-  bool strong_ = false;    // boulders can be pushed on this map
-  bool bareCave_ = false;  // no grass on this map: wild creatures are on every cell
+  bool canPushBoulders_ = false;  // boulders can be pushed on this map
+  bool bareCave_ = false;         // no grass on this map: wild creatures are on every cell
 };
 
 Ref<Overworld> makeOverworld(Game& game);

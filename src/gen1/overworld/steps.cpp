@@ -14,18 +14,19 @@ namespace gen1 {
 
 using core::CollPermissions;
 
-static constexpr int ACHE = 8;  // steps for which the map is dim
+static constexpr int POISON_FLASH_STEPS = 8;  // steps for which the map is dim
 
-void OverworldController::stepped() {
+void OverworldController::afterStep() {
   steering_.arrived();
   hopLeft_ = 0;
   if (!map->inBounds(player->cellX, player->cellY)) crossSeam();
   if (!player) return;
   countSteps();
   bool over = false;
-  if (!guarded("a step", [&] { over = scripts.onStep(*this, player->cellX, player->cellY); }) || over || !player) return sliding_.clear();
+  if (!guarded("a step", [&] { over = scripts.onStep(*this, player->cellX, player->cellY); }) || over || !player)
+    return forcedDirection_.clear();
   if (busy() || !pendingScripts.empty()) return;
-  if (drift() || stepOntoWarp() || endOfSafari() || faint() || guardStops() || trainersLook()) return;
+  if (continueForcedMove() || stepOntoWarp() || endOfSafari() || blackOutIfAllFainted() || stopAtBadgeGuard() || seenByTrainer()) return;
   encounter();
 }
 
@@ -35,7 +36,7 @@ void OverworldController::countSteps() {
   Table& save = *game.save;
   if (int left = save.get("repelSteps").whole(); left > 0) {
     save.set("repelSteps", left - 1);
-    if (left == 1) news_.push_back(game.strings("Wild creatures\ncome near again."));
+    if (left == 1) pendingMessages_.push_back(game.strings("Wild creatures\ncome near again."));
   }
   if (Table* boarded = save.get("daycare").table()) boarded->set("steps", oneMore(boarded->get("steps")));
   if (Table* safari = save.get("safari").table(); safari && inSafari()) safari->set("steps", std::max(0, safari->get("steps").whole() - 1));
@@ -49,29 +50,29 @@ void OverworldController::poison() {
   Table& party = game.save->child("party");
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i) {
     if (creature->status != "PSN" || creature->hp <= 0) continue;
-    acheLeft_ = ACHE;
+    poisonFlashLeft_ = POISON_FLASH_STEPS;
     if (--creature->hp > 0) continue;
     creature->status.reset();
-    news_.push_back(game.strings("%s\nfainted!", Kivvet::displayName(game.data, *creature)));
+    pendingMessages_.push_back(game.strings("%s\nfainted!", Kivvet::displayName(game.data, *creature)));
   }
-  if (acheLeft_ == ACHE) sound(sounds::Not_Very_Effective);
+  if (poisonFlashLeft_ == POISON_FLASH_STEPS) sound(sounds::Not_Very_Effective);
 }
 
 // The whole party has fainted.
-bool OverworldController::faint() {
+bool OverworldController::blackOutIfAllFainted() {
   Table& party = game.save->child("party");
   if (party.length() == 0 || Party::firstHealthy(party, game.data)) return false;
   std::string words, name(game.save->get("player")["name"].text());
-  for (const std::string& line : news_) words += line + "\f";
-  news_.clear();
+  for (const std::string& line : pendingMessages_) words += line + "\f";
+  pendingMessages_.clear();
   talking_ = true;
-  say(words + game.strings("%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), [this] { goHome(); });
+  say(words + game.strings("%s is out of\nuseable KIVVET!\f%s blacked\nout!", name, name), [this] { returnAfterBlackout(); });
   return true;
 }
 
 // --- currents and spinners
 
-bool OverworldController::currentsRest() const {
+bool OverworldController::areCurrentsStopped() const {
   bool plugged = false;
   const Value holes = game.dataset["field"]["boulderHoles"], set = game.save->get("flags");
   if (!holes.isTable()) return false;
@@ -84,18 +85,18 @@ bool OverworldController::currentsRest() const {
   return plugged;
 }
 
-bool OverworldController::drift() {
+bool OverworldController::continueForcedMove() {
   const int code = map->grid->codeAt(player->cellX, player->cellY), family = code & 0xFC;
-  const bool current = family == CollPermissions::CURRENT && player->surfing && !currentsRest();
+  const bool current = family == CollPermissions::CURRENT && player->surfing && !areCurrentsStopped();
   if (current || family == CollPermissions::SPINNER) {
     for (std::string_view way : {"up", "down", "left", "right"})
-      if (CollPermissions::points(code, way)) sliding_ = way;
+      if (CollPermissions::points(code, way)) forcedDirection_ = way;
   } else if (CollPermissions::isWater(code)) {
-    sliding_.clear();  // out of the current
+    forcedDirection_.clear();  // out of the current
   }
-  if (sliding_.empty()) return false;
-  if (blocked(*player, sliding_)) return sliding_.clear(), false;
-  setOut(*player, sliding_);
+  if (forcedDirection_.empty()) return false;
+  if (blocked(*player, forcedDirection_)) return forcedDirection_.clear(), false;
+  setOut(*player, forcedDirection_);
   return true;
 }
 
@@ -135,7 +136,7 @@ bool OverworldController::endOfSafari() {
 
 // --- the guarded road before the last cave
 
-bool OverworldController::guardStops() {
+bool OverworldController::stopAtBadgeGuard() {
   struct Guard {
     std::string_view text, badge, flag;
   };
@@ -174,10 +175,10 @@ void OverworldController::encounter() {
   guarded("an encounter", [&] { quiet = quiet || scripts.noBattles(*this, player->cellX, player->cellY); });
   if (quiet) return;
   const int lowest = game.save->get("repelSteps").whole() > 0 ? first->level : 0;
-  if (auto wild = Encounters::roll(area, game.services.chance, lowest)) meet(*wild, false);
+  if (auto wild = Encounters::roll(area, game.services.chance, lowest)) startWildBattle(*wild, false);
 }
 
-void OverworldController::meet(const Wild& wild, bool hooked) {
+void OverworldController::startWildBattle(const Wild& wild, bool hooked) {
   guarded("an encounter", [&] {
     Ref<BattleState> battle = newWild(game, wild.species, wild.level, hooked);
     if (inSafari()) makeSafari(*battle, game.save->get("safari").table());

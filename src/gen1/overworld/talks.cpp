@@ -40,8 +40,8 @@ void OverworldController::interact() {
     return speak(sign["text"].text(), nullptr, EndOfTalk{this});
   }
   if (Value item = hiddenItemAt(x, y); !item.isNone()) return findHidden(item);
-  if (runSeparator(ahead.cell) || sitDown(ahead.cell)) return;
-  fieldObject(ahead, object);
+  if (runSeparator(ahead.cell) || sitAtSlotMachine(ahead.cell)) return;
+  offerFieldMove(ahead, object);
 }
 
 // --- a talk, from its first word to its last
@@ -94,13 +94,13 @@ void OverworldController::speak(std::string_view text, const Ref<Actor>& object,
   if (pointer["nurse"].truthy()) return open("Nurse", {}, end);
   if (pointer["pc"].truthy()) return open("Computer", {}, end);
   if (pointer["statue"].truthy()) return say(statueText(), std::move(done));
-  if (searchCan(text, done)) return;
+  if (searchTrashCan(text, done)) return;
   const core::Data::Line words = game.dataset.resolveText(label, text);
   const bool silent = words.script || !words.text.isText();
-  const bool ofMod =
+  const bool isFromMod =
       silent && pointer.isNone() &&
       mods::blame(game.mods, "maps", map->id, map->id + ": '" + std::string(text) + "' is said there, but has no rows in map_scripts");
-  if (silent && !ofMod) Logger::warn("%s on %s needs a script", text, map->id);
+  if (silent && !isFromMod) Logger::warn("%s on %s needs a script", text, map->id);
   say(words.text.text(), std::move(done));
 }
 
@@ -141,17 +141,17 @@ void OverworldController::offerMove(std::string_view move, std::string_view ques
 }
 
 void OverworldController::offerSurf(const Spot& ahead) {
-  if (CollPermissions::isWater(ahead.code()) && !player->surfing && whoCan(moves::SURF))
+  if (CollPermissions::isWater(ahead.code()) && !player->surfing && partyMemberFor(moves::SURF))
     offerMove(moves::SURF, "The water is calm.\nUse %s?");
 }
 
 // Water, a young tree, a boulder: offers the field move for it if a creature of the party can use it.
-void OverworldController::fieldObject(const Spot& ahead, const Ref<Actor>& object) {
+void OverworldController::offerFieldMove(const Spot& ahead, const Ref<Actor>& object) {
   auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
-    whoCan(move) ? offerMove(move, question) : say(words);
+    partyMemberFor(move) ? offerMove(move, question) : say(words);
   };
   if (object) {
-    if (strong_) return say(game.strings("Boulders can be\nmoved now."));
+    if (canPushBoulders_) return say(game.strings("Boulders can be\nmoved now."));
     return offer(moves::STRENGTH, game.strings("A big boulder. A\nstrong KIVVET can\vmove it."), "A big boulder.\nUse %s?");
   }
   if (ahead.code() == CollPermissions::TREE)
@@ -169,7 +169,7 @@ std::string OverworldController::statueText() const {
 }
 
 // Fifteen trash cans, however they are numbered. One hides the first switch, a can beside it the second.
-bool OverworldController::searchCan(std::string_view text, const Done& done) {
+bool OverworldController::searchTrashCan(std::string_view text, const Done& done) {
   static constexpr int APART = 2;
   static constexpr std::string_view STEM = "TEXT_TOWN5GYM_CAN";
   if (!text.starts_with(STEM)) return false;
@@ -225,7 +225,7 @@ bool OverworldController::runSeparator(Cell cell) {
   return true;
 }
 
-bool OverworldController::sitDown(Cell cell) {
+bool OverworldController::sitAtSlotMachine(Cell cell) {
   Value seats = game.dataset["field"]["slotMachines"][map->id];
   for (int seat = 1; seats[seat].isTable(); ++seat) {
     if (seats[seat]["x"] != cell.x || seats[seat]["y"] != cell.y) continue;

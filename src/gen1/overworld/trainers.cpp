@@ -33,7 +33,7 @@ bool OverworldController::trainerDefeated(const Actor& object) {
 
 // --- sight
 
-int OverworldController::sightOf(const Actor& trainer) const {
+int OverworldController::distanceInSight(const Actor& trainer) const {
   const int dx = player->cellX - trainer.cellX, dy = player->cellY - trainer.cellY, cells = std::abs(dx) + std::abs(dy);
   if ((dx != 0) == (dy != 0) || core::towards(trainer.facing, cells) != Cell{dx, dy} || trainer.moving) return 0;
   Value header = headerOf(trainer);
@@ -45,10 +45,10 @@ int OverworldController::sightOf(const Actor& trainer) const {
   return cells;
 }
 
-bool OverworldController::trainersLook() {
+bool OverworldController::seenByTrainer() {
   for (const Ref<Actor>& npc : npcs) {
     if (!npc->def || !npc->def->get("trainerClass").isText()) continue;
-    const int cells = sightOf(*npc);
+    const int cells = distanceInSight(*npc);
     if (cells == 0 || trainerDefeated(*npc)) continue;
     beginTalk(nullptr);
     engaging = true;
@@ -111,20 +111,20 @@ void OverworldController::startTrainerBattle(const Ref<Actor>& object, Done done
                                       {"ownEnd", ownEnd},
                                       {"rewardShown", shown}});
   battle->onFinish = [=, this](const std::string& result, BattleState& over) {
-    trainerBattleOver(result, over, object, {ownEnd, shown}, done);
+    afterTrainerBattle(result, over, object, {ownEnd, shown}, done);
   };
   pushBattle(battle, object);
 }
 
-void OverworldController::trainerBattleOver(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after,
-                                            const Done& done) {
+void OverworldController::afterTrainerBattle(const std::string& result, BattleState& battle, const Ref<Actor>& object, Aftermath after,
+                                             const Done& done) {
   afterBattle(result, battle);
-  if (result == "win") return wonAgainst(object, Victories::find(*battle.oppClass, battle.partyIndex.value_or(1)), after, done);
+  if (result == "win") return afterTrainerDefeat(object, Victories::find(*battle.oppClass, battle.partyIndex.value_or(1)), after, done);
   engaging = {};
   done();
 }
 
-void OverworldController::wonAgainst(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done) {
+void OverworldController::afterTrainerDefeat(const Ref<Actor>& object, const Victory* victory, Aftermath after, const Done& done) {
   game.save->child("defeatedTrainers").set(Value(keyOf(*map, *object)), true);
   const Value header = headerOf(*object);
   if (header["event"].isText()) flags().set(header["event"], true);
@@ -177,7 +177,7 @@ void OverworldController::pushBattle(const Ref<BattleState>& battle, const Ref<A
 }
 
 void OverworldController::afterBattle(const std::string& result, BattleState& battle) {
-  if (result == "lose" && !isStarterLabRival(battle)) return goHome();
+  if (result == "lose" && !isStarterLabRival(battle)) return returnAfterBlackout();
   if (player && result != "lose") endOfSafari();
 }
 
@@ -195,7 +195,7 @@ bool OverworldController::restoreBattleContinuation(const Ref<BattleState>& batt
     engaging = true;
     const Aftermath after{origin["ownEnd"].truthy(), origin["rewardShown"].truthy()};
     battle->onFinish = [this, npc = npc, after](const std::string& result, BattleState& over) {
-      trainerBattleOver(result, over, npc, after, EndOfTalk{this});
+      afterTrainerBattle(result, over, npc, after, EndOfTalk{this});
     };
     return true;
   }

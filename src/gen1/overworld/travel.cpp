@@ -74,7 +74,7 @@ void OverworldController::toHealPoint(Done arrive) {
 }
 
 // After a lost battle, or when poison has defeated the party: heals it, takes half the money, and brings the player home.
-void OverworldController::goHome() {
+void OverworldController::returnAfterBlackout() {
   Table& save = *game.save;
   Table& party = save.child("party");
   for (int i = 1; Ref<Creature> creature = Creature::at(party, i, game.data); ++i) Kivvet::heal(game.data, *creature);
@@ -112,30 +112,30 @@ bool OverworldController::enterMap(const Journey& journey) {
   player->walkPhase = 0;
   player->surfing = core::CollPermissions::isWater(map->grid->codeAt(player->cellX, player->cellY));
   steering_.keptWalking = true;
-  sliding_.clear();
-  if (!journey.scripts) layBlocks();
-  npcs = cast(*map);
-  meetNeighbours({});
+  forcedDirection_.clear();
+  if (!journey.scripts) restoreChangedBlocks();
+  npcs = createActors(*map);
+  loadNeighbours({});
   follower_->enter();
-  settle({from, journey.warp}, journey);
+  setUpMap({from, journey.warp}, journey);
   return true;
 }
 
 // Sets up everything that changes with the map, however it was reached.
-void OverworldController::settle(const Arrival& from, const Journey& journey) {
+void OverworldController::setUpMap(const Arrival& from, const Journey& journey) {
   Table& save = *game.save;
   save.set("poisonSteps", 0);
-  strong_ = noNpcFacePlayer = false;
+  canPushBoulders_ = noNpcFacePlayer = false;
   if (map->def->get("outdoor").truthy()) save.set("flashUsed", {});
   bareCave_ = isBareCave();
   if (save.get("onBike").truthy() && !canRide()) save.set("onBike", false);
   player->stepFrames = save.get("onBike").truthy() ? BICYCLE_PACE : PACE;
   if (game.dataset["field"]["townMap"]["locations"][map->id]["fly"].isTable()) save.child("visited").set(Value(map->id), true);
-  if (journey.scripts) keepBlocks();
+  if (journey.scripts) saveChangedBlocks();
   map->renderer->redraw = [this] {
     if (view_) view_->rebuild();
   };
-  if (view_) view_->recast();
+  if (view_) view_->rebuildLooks();
   const bool keep = std::exchange(keepMusic, false) || journey.keepMusic;
   if (game.music && !keep) game.music->playMap(game.data, map->id, save.get("onBike").truthy(), player->surfing);
   guarded("arriving", [&] { journey.scripts ? scripts.onEnter(*this, from) : scripts.onRestore(*this); });
@@ -145,40 +145,40 @@ void OverworldController::settle(const Arrival& from, const Journey& journey) {
     game.runtime.emit(events::Event::MapEntered, table({{"mapId", map->id}, {"map", map->def}}));
 }
 
-void OverworldController::meetNeighbours(std::vector<Beyond> known) {
-  beyond_.clear();
+void OverworldController::loadNeighbours(std::vector<NeighbourMap> known) {
+  neighbours_.clear();
   for (const core::MapGrid::Neighbour& next : map->grid->neighbours()) {
-    auto same = std::find_if(known.begin(), known.end(), [&](const Beyond& one) { return one.map && one.map->id == next.map; });
+    auto same = std::find_if(known.begin(), known.end(), [&](const NeighbourMap& one) { return one.map && one.map->id == next.map; });
     if (same != known.end()) {
-      beyond_.push_back({std::exchange(same->map, nullptr), next.at, std::move(same->npcs)});
+      neighbours_.push_back({std::exchange(same->map, nullptr), next.at, std::move(same->npcs)});
       continue;
     }
     auto grid = core::MapGrid::load(game.dataset["maps"], game.dataset["tilesets"], next.map);
     if (!grid) continue;
     auto land = make<Map>(std::move(grid));
-    beyond_.push_back({land, next.at, cast(*land)});
+    neighbours_.push_back({land, next.at, createActors(*land)});
   }
 }
 
 // The player has walked over the edge: the next map becomes this one, and everybody on it stays in place.
 void OverworldController::crossSeam() {
   const Cell cell{player->cellX, player->cellY};
-  auto next = std::find_if(beyond_.begin(), beyond_.end(),
-                           [&](const Beyond& one) { return one.map->inBounds(cell.x - one.at.x, cell.y - one.at.y); });
-  if (next == beyond_.end()) return;
+  auto next = std::find_if(neighbours_.begin(), neighbours_.end(),
+                           [&](const NeighbourMap& one) { return one.map->inBounds(cell.x - one.at.x, cell.y - one.at.y); });
+  if (next == neighbours_.end()) return;
   const Cell at = next->at;
   const std::string from = map->id;
   const Ref<Map> entered = next->map;
   const std::vector<Ref<Actor>> people = next->npcs;
-  std::vector<Beyond> known = std::move(beyond_);
+  std::vector<NeighbourMap> known = std::move(neighbours_);
   known.push_back({map, {}, std::move(npcs)});
   map = entered;
   player->place(cell.x - at.x, cell.y - at.y);
   if (view_) view_->seamCrossed(at);
   follower_->seamCrossed(at);
-  npcs = cast(*map, people);
-  meetNeighbours(std::move(known));
-  settle({from, 0}, {});
+  npcs = createActors(*map, people);
+  loadNeighbours(std::move(known));
+  setUpMap({from, 0}, {});
   game.services.pacing.fixedStep.discardCatchup();
 }
 
@@ -197,7 +197,7 @@ Ref<Actor> OverworldController::actorOf(const Ref<Table>& object) const {
   return made;
 }
 
-std::vector<Ref<Actor>> OverworldController::cast(const Map& of, const std::vector<Ref<Actor>>& known) const {
+std::vector<Ref<Actor>> OverworldController::createActors(const Map& of, const std::vector<Ref<Actor>>& known) const {
   std::vector<Ref<Actor>> people;
   Value objects = of.def->get("objects");
   for (int i = 1; objects[i].isTable(); ++i) {
@@ -248,9 +248,9 @@ void OverworldController::replaceBlock(int bx, int by, int block) {
   Ref<Table> blocks = map->def->get("blocks").table();
   if (!blocks) return;
   const int place = by * map->grid->width + bx + 1;
-  auto known =
-      std::find_if(replaced_.begin(), replaced_.end(), [&](const Replaced& one) { return one.def == map->def && one.place == place; });
-  if (known == replaced_.end()) known = replaced_.insert(known, {map->def, place, blocks->get(place)});
+  auto known = std::find_if(replacedBlocks_.begin(), replacedBlocks_.end(),
+                            [&](const ReplacedBlock& one) { return one.def == map->def && one.place == place; });
+  if (known == replacedBlocks_.end()) known = replacedBlocks_.insert(known, {map->def, place, blocks->get(place)});
   blocks->set(place, block);
   const bool asMade = known->original == block;
   if (!asMade || game.save->get("mapBlocks").isTable()) game.save->child("mapBlocks").set(place, asMade ? Value() : Value(block));
@@ -258,19 +258,19 @@ void OverworldController::replaceBlock(int bx, int by, int block) {
 
 bool OverworldController::undoBlock(int bx, int by) {
   const int place = by * map->grid->width + bx + 1;
-  for (const Replaced& one : replaced_)
+  for (const ReplacedBlock& one : replacedBlocks_)
     if (one.def == map->def && one.place == place) return replaceBlock(bx, by, one.original.whole()), true;
   return false;
 }
 
-void OverworldController::undoBlocks() {
-  for (const Replaced& one : replaced_) one.def->get("blocks").table()->set(one.place, one.original);
-  replaced_.clear();
+void OverworldController::undoChangedBlocks() {
+  for (const ReplacedBlock& one : replacedBlocks_) one.def->get("blocks").table()->set(one.place, one.original);
+  replacedBlocks_.clear();
 }
 
-void OverworldController::keepBlocks() {
+void OverworldController::saveChangedBlocks() {
   Ref<Table> changed;
-  for (const Replaced& one : replaced_) {
+  for (const ReplacedBlock& one : replacedBlocks_) {
     Value now = one.def->get("blocks")[one.place];
     if (one.def != map->def || now == one.original) continue;
     if (!changed) changed = table();
@@ -279,7 +279,7 @@ void OverworldController::keepBlocks() {
   game.save->set("mapBlocks", changed);
 }
 
-void OverworldController::layBlocks() {
+void OverworldController::restoreChangedBlocks() {
   Value kept = deepCopy(game.save->get("mapBlocks"));
   if (!kept.isTable()) return;
   for (const auto& [place, block] : *kept.table())
@@ -288,12 +288,12 @@ void OverworldController::layBlocks() {
 
 // --- surfing and cycling
 
-void OverworldController::surfOn(bool surfing) {
+void OverworldController::setSurfing(bool surfing) {
   player->surfing = surfing;
   if (game.music) game.music->setSurfing(game.data, surfing);
 }
 
-void OverworldController::rideOn(bool riding) {
+void OverworldController::setCycling(bool riding) {
   game.save->set("onBike", riding);
   player->stepFrames = riding ? BICYCLE_PACE : PACE;
   if (game.music) game.music->playMap(game.data, map->id, riding, player->surfing);

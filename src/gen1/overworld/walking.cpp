@@ -14,7 +14,7 @@ static constexpr int DUST = 16;  // steps for which dust shows behind a pushed b
 
 OverworldController::Spot OverworldController::spotAt(Cell cell) const {
   if (map->grid->inBounds(cell.x, cell.y)) return {map->grid.get(), nullptr, cell};
-  for (const Beyond& next : beyond_) {
+  for (const NeighbourMap& next : neighbours_) {
     Cell there{cell.x - next.at.x, cell.y - next.at.y};
     if (next.map->grid->inBounds(there.x, there.y)) return {next.map->grid.get(), &next, there};
   }
@@ -53,7 +53,7 @@ void OverworldController::setOut(Actor& walker, std::string_view direction, int 
   walker.setOut(direction, walker.stepFrames.value_or(isPlayer ? PACE : OBJECT_PACE), cells);
   if (!isPlayer) return;
   follower_->playerLeaves({walker.cellX, walker.cellY}, *walker.stepFramesCur * cells);
-  if (walker.surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) surfOn(false);
+  if (walker.surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) setSurfing(false);
 }
 
 // --- walks that scripts ask for
@@ -72,7 +72,7 @@ void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view d
 void OverworldController::marchInPlace(const Ref<Actor>& object) { scriptMove(object, {}, object->stepFrames.value_or(OBJECT_PACE)); }
 
 // True: the move has ended.
-bool OverworldController::moveOn(ScriptMove& move) {
+bool OverworldController::continueScriptMove(ScriptMove& move) {
   Actor& actor = *move.actor;
   if (move.direction.empty()) {  // marching in place: `cells` counts steps of the clock
     actor.walkPhase = --move.cells > 0 && move.cells % 16 >= 4 && move.cells % 16 < 12;
@@ -95,7 +95,7 @@ void OverworldController::moveScripted() {
   if (scriptMoves.empty()) return;
   std::vector<Ref<ScriptMove>> all = scriptMoves, over;
   for (const Ref<ScriptMove>& move : all)
-    if (moveOn(*move)) over.push_back(move);
+    if (continueScriptMove(*move)) over.push_back(move);
   // All actors move before the first callback runs, so that those who started together stay in step.
   std::erase_if(scriptMoves, [&](const Ref<ScriptMove>& move) { return std::find(over.begin(), over.end(), move) != over.end(); });
   for (const Ref<ScriptMove>& move : over)
@@ -109,7 +109,7 @@ bool OverworldController::scripted(const Actor& actor) const {
 // --- people who wander about
 
 void OverworldController::wander() {
-  for (const Beyond& next : beyond_)  // people on neighbouring maps finish the step in which the player left their map
+  for (const NeighbourMap& next : neighbours_)  // people on neighbouring maps finish the step in which the player left their map
     for (const Ref<Actor>& npc : next.npcs)
       if (npc->moving && !scripted(*npc)) npc->advance();
   const bool still = busy();
@@ -132,14 +132,14 @@ void OverworldController::walk() {
     menuWanted_ = menuWanted_ || game.input->wasPressed("start");
     if (hopLeft_ > 0) --hopLeft_;
     if (!player->advance()) return;
-    stepped();
+    afterStep();
     if (player && busy()) menuWanted_ = false;  // the step has started something else
     return;
   }
   if (busy() || !pendingScripts.empty()) return;
-  if (!news_.empty()) {
-    std::string line = std::move(news_.front());
-    news_.erase(news_.begin());
+  if (!pendingMessages_.empty()) {
+    std::string line = std::move(pendingMessages_.front());
+    pendingMessages_.erase(pendingMessages_.begin());
     return say(line);
   }
   if (std::exchange(menuWanted_, false) || game.input->wasPressed("start")) {
@@ -159,7 +159,7 @@ void OverworldController::tryWalk(std::string_view direction) {
   if (edge && !steering_.keptWalking && map->grid->codeAt(here.x, here.y) == CollPermissions::MAT)
     if (Value warp = map->warpAtCell(here.x, here.y); !warp.isNone()) return takeWarp(warp);
   if (checkLedgeHop(direction)) return;
-  if (strong_ && !ahead.beyond && ahead.grid)
+  if (canPushBoulders_ && !ahead.beyond && ahead.grid)
     if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
   if (blocked(*player, direction)) return bump();
   setOut(*player, direction);

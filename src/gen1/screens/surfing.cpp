@@ -23,49 +23,49 @@ SurfingMinigame::SurfingMinigame(Game& game, Value finish) : Screen(game, "Surfi
 }
 
 void SurfingMinigame::update(double) {
-  bool over = way_ >= COURSE;
+  bool over = distance_ >= COURSE;
   if (pressed("b") || (over && pressed("a"))) return theme->press(), finish();
   if (over) return;
-  way_ += speed_;
-  if (praised_ > 0) --praised_;
-  if (under_ > 0) return void(--under_);
-  height_ > 0 || rise_ > 0 ? fly() : ride();
+  distance_ += speed_;
+  if (praiseLeft_ > 0) --praiseLeft_;
+  if (underwaterLeft_ > 0) return void(--underwaterLeft_);
+  height_ > 0 || climbSpeed_ > 0 ? fly() : ride();
 }
 
 void SurfingMinigame::ride() {
-  double slope = climbAt(way_ + SURFER_X);
+  double slope = climbAt(distance_ + SURFER_X);
   angle_ = -std::atan(slope);
   speed_ = std::clamp(speed_ - slope * 0.02 + 0.004, SLOW, TOP_SPEED);  // downhill is faster
   if (!pressed("a")) return;
   theme->play("Ledge_Jump");
-  rise_ = std::min(1.2 + 1.6 * std::max(0.0, slope) * speed_, HIGHEST);
-  turned_ = 0;
-  height_ = rise_;
+  climbSpeed_ = std::min(1.2 + 1.6 * std::max(0.0, slope) * speed_, HIGHEST);
+  turnedAngle_ = 0;
+  height_ = climbSpeed_;
 }
 
 void SurfingMinigame::fly() {
-  double before = waterAt(way_ + SURFER_X - speed_), now = waterAt(way_ + SURFER_X);
-  height_ += rise_ - (now - before);
-  rise_ -= GRAVITY;
+  double before = waterAt(distance_ + SURFER_X - speed_), now = waterAt(distance_ + SURFER_X);
+  height_ += climbSpeed_ - (now - before);
+  climbSpeed_ -= GRAVITY;
   double spin = SPIN * (game.input->isDown("right") - game.input->isDown("left"));
   angle_ += spin;
-  turned_ += spin;
-  if (height_ <= 0) land(climbAt(way_ + SURFER_X));
+  turnedAngle_ += spin;
+  if (height_ <= 0) land(climbAt(distance_ + SURFER_X));
 }
 
 void SurfingMinigame::land(double slope) {
-  height_ = rise_ = 0;
+  height_ = climbSpeed_ = 0;
   double crooked = std::remainder(angle_ + std::atan(slope), 2 * std::numbers::pi);
   if (std::abs(crooked) > CROOKED) {
     theme->play("Collision");
-    under_ = SUNK_STEPS;
+    underwaterLeft_ = SUNK_STEPS;
     speed_ = SLOW;
     return;
   }
-  int turns = int(std::round(std::abs(turned_) / (2 * std::numbers::pi)));
-  last_ = LANDED + 50 * turns * (turns + 1) / 2;
-  score_ += last_;
-  praised_ = PRAISE_STEPS;
+  int turns = int(std::round(std::abs(turnedAngle_) / (2 * std::numbers::pi)));
+  lastTrick_ = LANDED + 50 * turns * (turns + 1) / 2;
+  score_ += lastTrick_;
+  praiseLeft_ = PRAISE_STEPS;
   if (turns > 0) theme->play("Purchase");
 }
 
@@ -85,13 +85,13 @@ void SurfingMinigame::paint() {
   }
   static constexpr host::Color WATER{85 / 255.f, 85 / 255.f, 85 / 255.f};
   for (int x = 0; x < 160; x += 2) {
-    float top = std::round(float(SEA_LEVEL - waterAt(way_ + x)));
+    float top = std::round(float(SEA_LEVEL - waterAt(distance_ + x)));
     g.setColor(WATER);
     g.rectangle(true, {float(x), top, 2, 144 - top});
     ink();
     g.rectangle(true, {float(x), top, 2, 2});
   }
-  float y = float(SEA_LEVEL - waterAt(way_ + SURFER_X) - height_) + (under_ > 0 ? 14 : 0);
+  float y = float(SEA_LEVEL - waterAt(distance_ + SURFER_X) - height_) + (underwaterLeft_ > 0 ? 14 : 0);
   {
     host::Saved moved(g);
     g.translate(SURFER_X, y);
@@ -106,12 +106,12 @@ void SurfingMinigame::paint() {
   }
   text(game.strings("SCORE %d", score_), 1, 1);
   textRight(game.strings("BEST %d", std::max(score_, game.save->get(BEST).whole())), 19, 1);
-  g.rectangle(true, {8, 20, float(144 * std::min(1.0, way_ / COURSE)), 2});
-  if (way_ >= COURSE) {
+  g.rectangle(true, {8, 20, float(144 * std::min(1.0, distance_ / COURSE)), 2});
+  if (distance_ >= COURSE) {
     box(2, 5, 16, 5);
     return text(game.strings.lookup("THE WAVE ENDS."), 3, 7);
   }
-  if (praised_ > 0 && last_ > LANDED) text("+" + std::to_string(last_), 6, (y - 44) / 8);
+  if (praiseLeft_ > 0 && lastTrick_ > LANDED) text("+" + std::to_string(lastTrick_), 6, (y - 44) / 8);
 }
 
 SurfHiScore::SurfHiScore(Game& game, Value done) : Screen(game, "SurfHiScore", std::move(done)) {}

@@ -16,11 +16,11 @@ struct SurfingMinigame : Screen {
   void land(double slope);
   void finish();
 
-  double way_ = 0, speed_ = 2;     // px, px a step
-  double height_ = 0, rise_ = 0;   // above the water
-  double angle_ = 0, turned_ = 0;  // of the board; what it turned since it left the water
-  int score_ = 0, under_ = 0;      // `under_`: steps until it surfaces again
-  int praised_ = 0, last_ = 0;     // steps for which the last trick still shows, and its points
+  double distance_ = 0, speed_ = 2;     // px, px a step
+  double height_ = 0, climbSpeed_ = 0;  // above the water
+  double angle_ = 0, turnedAngle_ = 0;  // of the board; what it turned since it left the water
+  int score_ = 0, underwaterLeft_ = 0;  // `underwaterLeft_`: steps until it surfaces again
+  int praiseLeft_ = 0, lastTrick_ = 0;  // steps for which the last trick still shows, and its points
 };
 
 struct SurfHiScore : Screen {

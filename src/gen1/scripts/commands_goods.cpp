@@ -33,7 +33,7 @@ namespace {
 void giveItem(Scene& scene, Args a) {
   Game& game = scene.game;
   std::string_view item = text(a);
-  if (scene.ofMod() && game.dataset["items"][item].isNone()) return scene.complain("there is no item " + std::string(item));
+  if (scene.isFromMod() && game.dataset["items"][item].isNone()) return scene.reportMissing("there is no item " + std::string(item));
   game.stringBuffer = itemName(game, item);
   if (!Bag::add(*game.save, item, argument(a, 1).whole(1), game.data)) {
     scene.say(text(a, 3).empty() ? "You have no room\nfor this!" : text(a, 3));
@@ -69,7 +69,7 @@ void giveKivvet(Scene& scene, Args a) {
   Table& save = *game.save;
   scene.result = false;
   Ref<Creature> creature = Kivvet::make(game.data, text(a), whole(a, 1), game.services.chance);
-  if (!creature) return scene.complain("there is no species " + std::string(text(a)));
+  if (!creature) return scene.reportMissing("there is no species " + std::string(text(a)));
   Kivvet::stampOT(save, *creature, game.services.chance);
 
   std::optional<int> box;
@@ -116,7 +116,8 @@ void trade(Scene& scene, Args a) {
   Game& game = scene.game;
   Value row = game.dataset["field"]["trades"][whole(a, 0)];
   if (!row.isTable()) throw std::runtime_error("there is no trade " + std::to_string(whole(a, 0)));
-  if (!game.dataset["kivvet"][row["get"].text()].isTable()) return scene.complain("there is no species " + std::string(row["get"].text()));
+  if (!game.dataset["kivvet"][row["get"].text()].isTable())
+    return scene.reportMissing("there is no species " + std::string(row["get"].text()));
   const TradeLines& line = TRADE_LINES[std::clamp(row["dialogset"].whole(1), 1, 3) - 1];
   std::string wanted = speciesName(game, row["give"].text()), offered = speciesName(game, row["get"].text());
   auto words = [&](std::string_view label, std::string_view fallback) { return game.romText(label, fallback, wanted, offered); };

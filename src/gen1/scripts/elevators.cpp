@@ -30,7 +30,7 @@ std::vector<Floor> floorsOf(const Game& game, std::string_view car) {
   return floors;
 }
 
-void openOnto(const Map& car, const Value& map, const Value& warp) {
+void pointDoorsTo(const Map& car, const Value& map, const Value& warp) {
   Value warps = car.def->get("warps");
   for (int i = 1; warps[i].isTable(); ++i) {
     warps[i].table()->set("destMap", map);
@@ -38,16 +38,16 @@ void openOnto(const Map& car, const Value& map, const Value& warp) {
   }
 }
 
-void leadTo(const Overworld& ow, const Floor& floor) {
-  openOnto(*ow.map, floor.map, floor.warp);
+void setElevatorExit(const Overworld& ow, const Floor& floor) {
+  pointDoorsTo(*ow.map, floor.map, floor.warp);
   ow.game.save->set("elevatorExit", table({{"map", floor.map}, {"warp", floor.warp}}));
 }
 
-void restore(Overworld& ow) {
+void restoreElevatorExit(Overworld& ow) {
   const Value exit = ow.game.save->get("elevatorExit");
-  if (ow.game.dataset["maps"][exit["map"].text()].isTable()) return openOnto(*ow.map, exit["map"], exit["warp"]);
+  if (ow.game.dataset["maps"][exit["map"].text()].isTable()) return pointDoorsTo(*ow.map, exit["map"], exit["warp"]);
   if (const std::vector<Floor> floors = floorsOf(ow.game, ow.map->id); !floors.empty())  // no floor was chosen yet
-    openOnto(*ow.map, floors.front().map, floors.front().warp);
+    pointDoorsTo(*ow.map, floors.front().map, floors.front().warp);
 }
 
 // Without a ride the doors lead back to the floor from which the player came.
@@ -58,7 +58,7 @@ void enterElevator(Overworld& ow, const Arrival& from) {
   Floor exit = came == floors.end() ? floors.front() : *came;
   Value door = ow.game.dataset["maps"][from.map]["warps"][from.warp];
   if (came != floors.end() && door["destMap"] == ow.map->id) exit.warp = from.warp;
-  leadTo(ow, exit);
+  setElevatorExit(ow, exit);
 }
 
 int chooseFloor(Scene& scene, const std::vector<Floor>& floors) {  // from 1; 0: none
@@ -88,16 +88,16 @@ void panel(Scene& scene, int leadIn, std::string_view key = {}) {
   core::leave(*scene.game.stack, question.get());
   if (!chosen) return;
   scene.screen("ElevatorShake", {Ref<Object>(&ow), leadIn});
-  leadTo(ow, floors[size_t(chosen) - 1]);
+  setElevatorExit(ow, floors[size_t(chosen) - 1]);
 }
 
 constexpr TalkRow COMPANY_PANEL[] = {{texts::TEXT_CORPCOELEVATOR_ELEVATOR, [](Scene&scene) { panel(scene, 12); }}},
                   STORE_PANEL[] = {{texts::TEXT_TOWN7MARTELEVATOR, [](Scene&scene) { panel(scene, 9); }}},
                   HIDEOUT_PANEL[] = {{texts::TEXT_GANGHIDEOUTELEVATOR, [](Scene&scene) { panel(scene, 12, items::LIFT_KEY); }}};
 constexpr MapModule ELEVATOR_MAPS[] = {
-    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY_PANEL, .onEnter = enterElevator, .onRestore = restore},
-    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE_PANEL, .onEnter = enterElevator, .onRestore = restore},
-    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT_PANEL, .onEnter = enterElevator, .onRestore = restore},
+    {.map = maps::CORP_CO_ELEVATOR, .talk = COMPANY_PANEL, .onEnter = enterElevator, .onRestore = restoreElevatorExit},
+    {.map = maps::TOWN7_MART_ELEVATOR, .talk = STORE_PANEL, .onEnter = enterElevator, .onRestore = restoreElevatorExit},
+    {.map = maps::GANG_HIDEOUT_ELEVATOR, .talk = HIDEOUT_PANEL, .onEnter = enterElevator, .onRestore = restoreElevatorExit},
 };
 
 }  // namespace

@@ -62,15 +62,15 @@ void posterGuard(Scene& scene) {
 // --- coins
 
 // The third edition has the same lines without the clerk's number.
-std::string_view either(const Scene& scene, std::string_view first, std::string_view second) {
+std::string_view lineForEdition(const Scene& scene, std::string_view first, std::string_view second) {
   return scene.game.dataset["text"][first].isText() ? first : second;
 }
 
 // Removes a screen that a talk has put over the map, however the talk ends.
-struct Laid {
+struct ScopedScreen {
   core::StateStack& stack;
   Ref<core::ScreenState> screen;
-  ~Laid() { core::leave(stack, screen.get()); }
+  ~ScopedScreen() { core::leave(stack, screen.get()); }
 };
 struct PrizesInView {
   Overworld& ow;
@@ -80,20 +80,20 @@ struct PrizesInView {
 
 void sellCoins(Scene& scene) {
   Table& save = *scene.game.save;
-  const Laid window{*scene.game.stack, base::make<CoinWindow>(scene.game)};
+  const ScopedScreen window{*scene.game.stack, base::make<CoinWindow>(scene.game)};
   scene.game.stack->push(window.screen);
   auto answer = [&]() -> std::string_view {
-    if (!scene.ask(either(scene, lines::GameCornerClerk1Offer, lines::GameCornerClerkOffer)))
-      return either(scene, lines::GameCornerClerk1PleaseComePlay, lines::GameCornerClerkPleaseComePlay);
+    if (!scene.ask(lineForEdition(scene, lines::GameCornerClerk1Offer, lines::GameCornerClerkOffer)))
+      return lineForEdition(scene, lines::GameCornerClerk1PleaseComePlay, lines::GameCornerClerkPleaseComePlay);
     int coins = save.get("coins").whole();
     double money = save.get("money").number();
     if (save.get("inventory")[items::COIN_CASE].isNone())
-      return either(scene, lines::GameCornerClerk1NoCoinCase, lines::GameCornerClerkNoCoinCase);
-    if (coins >= 9990) return either(scene, lines::GameCornerClerk1CoinCaseFull, lines::GameCornerClerkCoinCaseFull);
-    if (money < 1000) return either(scene, lines::GameCornerClerk1CannotAfford, lines::GameCornerClerkCannotAfford);
+      return lineForEdition(scene, lines::GameCornerClerk1NoCoinCase, lines::GameCornerClerkNoCoinCase);
+    if (coins >= 9990) return lineForEdition(scene, lines::GameCornerClerk1CoinCaseFull, lines::GameCornerClerkCoinCaseFull);
+    if (money < 1000) return lineForEdition(scene, lines::GameCornerClerk1CannotAfford, lines::GameCornerClerkCannotAfford);
     save.set("money", money - 1000);
     save.set("coins", std::min(MOST_COINS, coins + 50));
-    return either(scene, lines::GameCornerClerk1Thanks, lines::GameCornerClerkThanks);
+    return lineForEdition(scene, lines::GameCornerClerk1Thanks, lines::GameCornerClerkThanks);
   };
   scene.say(answer());
 }

@@ -37,7 +37,7 @@ void talk(Scene& scene, std::string_view leader, int party, std::string_view rep
     auto [text, jingle, page] = Victories::endText(scene.game, victory);
     return engage(scene, scene.npc, {.endText = text, .jingle = jingle, .jinglePage = page});
   }
-  if (machineIsDue(scene, victory)) return scene.leaveWith([&ow, &victory](Scene::Done done) { ow.offerGymTm(victory, std::move(done)); });
+  if (machineIsDue(scene, victory)) return scene.endWith([&ow, &victory](Scene::Done done) { ow.offerGymTm(victory, std::move(done)); });
   scene.say(repeat);
   if (victory.badge == items::R1_BADGE_8) farewell(scene);
 }

@@ -19,7 +19,7 @@ void enterLeagueApproach(Overworld& ow, const Arrival&) {
 
 template <const std::string_view& BADGE, const std::string_view& PASSED>
 void badgeGuard(Scene& scene) {
-  scene.leaveWith([&ow = scene.ow](Scene::Done done) { ow.badgeGuardCheck(BADGE, PASSED, std::move(done)); });
+  scene.endWith([&ow = scene.ow](Scene::Done done) { ow.badgeGuardCheck(BADGE, PASSED, std::move(done)); });
 }
 
 constexpr TalkRow LEAGUE_APPROACH_TALK[] = {

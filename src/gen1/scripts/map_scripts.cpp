@@ -27,7 +27,7 @@ T MapScripts::latest(std::string_view map, T MapModule::*hook) const {
 // meanwhile, so the function may run rows.
 static Script calling(const Value& function) {
   return [function](Scene& scene) {
-    scene.leaveWith([&game = scene.game, &ow = scene.ow, npc = scene.npc, function](Scene::Done done) {
+    scene.endWith([&game = scene.game, &ow = scene.ow, npc = scene.npc, function](Scene::Done done) {
       auto waiting = std::make_shared<Scene::Done>(std::move(done));
       auto end = [waiting](Args) {
         if (auto over = std::exchange(*waiting, nullptr)) over();

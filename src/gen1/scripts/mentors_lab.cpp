@@ -78,7 +78,7 @@ void enterMentorsLab(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(rivalsBall(ow.game).x, 4);
-  settle(ow);
+  placeLabObjects(ow);
 }
 
 std::vector<ScriptRow> rivalsChallenge(const Overworld& ow, const Actor& rival, core::Cell player) {
@@ -138,7 +138,7 @@ void lab::approach(std::vector<ScriptRow>& rows, const Overworld& ow, const Acto
   rows.push_back({"face_object", RIVAL, facing});
 }
 
-void lab::settle(Overworld& ow) {
+void lab::placeLabObjects(Overworld& ow) {
   if (hasFlag(ow, flags::EVENT_FOLLOWED_MENTOR_INTO_LAB) && !ow.npcByName(objects::MENTORSLAB_MENTOR1))
     showObject(ow, maps::MENTORS_LAB, objects::MENTORSLAB_MENTOR1);
   if (!hasFlag(ow, flags::EVENT_GOT_KIVDEX)) return;

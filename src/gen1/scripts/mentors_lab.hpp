@@ -17,7 +17,7 @@ constexpr int EXIT_ROW = 6;  // from this row on the rival stops a new trainer
 
 // The rival walks to a free cell beside the player and faces him.
 void approach(std::vector<ScriptRow>& rows, const Overworld& ow, const Actor& rival, core::Cell player);
-void settle(Overworld& ow);  // places the mentor and the KIVDEXes by the flags: a save from a cartridge has nothing else
+void placeLabObjects(Overworld& ow);  // places the mentor and the KIVDEXes by the flags: a save from a cartridge has nothing else
 
 template <int MENTOR>
 constexpr ScriptRow DONT_GO_AWAY[] = {

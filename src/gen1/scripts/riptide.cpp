@@ -46,18 +46,18 @@ constexpr MapObject FIRST_TOP[] = {{maps::RIPTIDE_ISLANDS_1F, objects::RIPTIDEIS
                     SECOND_BELOW[] = {{maps::RIPTIDE_ISLANDS_B4F, objects::RIPTIDEISLANDSB4F_BOULDER1},
                                       {maps::RIPTIDE_ISLANDS_B4F, objects::RIPTIDEISLANDSB4F_BOULDER2}};
 
-void reset(Overworld& ow, std::span<const MapObject> top, std::span<const MapObject> below) {
+void resetBoulders(Overworld& ow, std::span<const MapObject> top, std::span<const MapObject> below) {
   for (const MapObject& boulder : top) showObject(ow, boulder.map, boulder.object);
   for (const MapObject& boulder : below) hideObject(ow, boulder.map, boulder.object);
 }
 
-void leave(Overworld& ow, const Arrival&) {
+void resetUnfinishedChains(Overworld& ow, const Arrival&) {
   if (!hasFlag(ow, flags::EVENT_IN_RIPTIDE_ISLANDS)) return;
   ow.game.save->child("flags").set(flags::EVENT_IN_RIPTIDE_ISLANDS, {});
   if (!hasFlag(ow, flags::EVENT_RIPTIDE3_BOULDER1_DOWN_HOLE) || !hasFlag(ow, flags::EVENT_RIPTIDE3_BOULDER2_DOWN_HOLE))
-    reset(ow, FIRST_TOP, FIRST_BELOW);
+    resetBoulders(ow, FIRST_TOP, FIRST_BELOW);
   if (!hasFlag(ow, flags::EVENT_RIPTIDE4_BOULDER1_DOWN_HOLE) || !hasFlag(ow, flags::EVENT_RIPTIDE4_BOULDER2_DOWN_HOLE))
-    reset(ow, SECOND_TOP, SECOND_BELOW);
+    resetBoulders(ow, SECOND_TOP, SECOND_BELOW);
 }
 
 constexpr MapModule RIPTIDE_MAPS[] = {
@@ -67,7 +67,7 @@ constexpr MapModule RIPTIDE_MAPS[] = {
     {.map = maps::RIPTIDE_ISLANDS_B1F, .onStep = fallInRiptide},
     {.map = maps::RIPTIDE_ISLANDS_B2F, .onStep = fallInRiptide},
     {.map = maps::RIPTIDE_ISLANDS_B3F, .onStep = fallInRiptide},
-    {.map = maps::ROUTE_20, .onEnter = leave},
+    {.map = maps::ROUTE_20, .onEnter = resetUnfinishedChains},
     {.map = maps::TOWN5_GYM,
      .onEnter =
          [](Overworld& ow, const Arrival&) {

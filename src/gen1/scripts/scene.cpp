@@ -25,7 +25,7 @@ void Scene::run() {
   auto played = guard([&] { play(script_); });
   if (!played) {
     place_ = nullptr;
-    complain(played.error());
+    reportMissing(played.error());
     takeBoxesAway();
   }
   if (ow.screenFade) guard([&] { playCommand(*this, "fade", {"in"}); });
@@ -33,7 +33,7 @@ void Scene::run() {
 }
 
 // Reports to the mod whose script it is, else to the log.
-void Scene::complain(const std::string& what) const {
+void Scene::reportMissing(const std::string& what) const {
   const Value talk = npc && npc->def ? npc->def->get("text") : Value();
   std::string text = "script on " + (ow.map ? ow.map->id : "no map") + (talk.isText() ? ", " + toText(talk) : "") + ": " + what;
   options_.source.empty() ? Logger::warn("%s", text) : game.runtime.reportError(options_.source, text);
@@ -73,7 +73,7 @@ void Scene::playRow(Place& place) {
   std::string_view name = place.script->command(place.row);
   const auto arguments = place.script->arguments(place.row, game);
   if (playCommand(*this, name, arguments)) return;
-  complain("unknown command '" + std::string(name) + "' in row " + std::to_string(place.row));
+  reportMissing("unknown command '" + std::string(name) + "' in row " + std::to_string(place.row));
 }
 
 bool Scene::next(std::string_view command) const {
@@ -89,7 +89,7 @@ void Scene::jump(const Value& target) {
   } else if (target != "end") {
     for (int row = 1; row <= script.length(); ++row)
       if (script.command(row) == "label" && script.place(row) == target) return void(place_->next = row);
-    complain("no label '" + toText(target) + "'");
+    reportMissing("no label '" + toText(target) + "'");
   }
 }
 
@@ -121,7 +121,7 @@ Scene::Outcome Scene::fight(FunctionRef<Ref<BattleState>()> make, bool demonstra
   if (!restored_) {
     auto made = guard([&] { return make(); });
     if (!made) {
-      complain(made.error());
+      reportMissing(made.error());
       return {};
     }
     battle_ = *made;

@@ -21,7 +21,7 @@ class Scene : public render::Conversation {
   bool next(std::string_view command) const;  // whether that row comes next
   void end() { ended_ = true; }
   // Ends the scene and goes on with `last` while the runner is idle. `done` ends the talk.
-  void leaveWith(std::function<void(Done done)> last) { last_ = std::move(last); }
+  void endWith(std::function<void(Done done)> last) { last_ = std::move(last); }
 
   bool has(std::string_view flag) const { return game.save->get("flags")[flag].truthy(); }
   void set(std::string_view flag) { game.save->child("flags").set(flag, true); }
@@ -34,8 +34,8 @@ class Scene : public render::Conversation {
 
   bool result = false;  // of the last command that tests something
 
-  bool ofMod() const { return !options_.source.empty(); }
-  void complain(const std::string& what) const;  // reports that something is missing; the scene goes on
+  bool isFromMod() const { return !options_.source.empty(); }
+  void reportMissing(const std::string& what) const;  // reports that something is missing; the scene goes on
 
  private:
   friend struct ScriptRunner;

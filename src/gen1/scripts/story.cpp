@@ -6,7 +6,7 @@ namespace gen1 {
 
 Value rivalStart(Game&) { return table({{"start", "rival"}}); }
 Value starterParty(Game& game) { return starterChoice(game); }
-Value fast(Game&) { return table({{"stepFrames", 16}}); }
+Value doublePace(Game&) { return table({{"stepFrames", 16}}); }
 
 std::string defeatedKey(std::string_view map, int object) { return std::string(map) + "_obj_" + std::to_string(object); }
 
@@ -39,14 +39,14 @@ void playSong(Game& game, std::string_view song) {
 }
 
 void continueWith(Scene& scene, Script rows) {
-  scene.leaveWith([&ow = scene.ow, npc = scene.npc, rows = std::move(rows)](Scene::Done done) {
+  scene.endWith([&ow = scene.ow, npc = scene.npc, rows = std::move(rows)](Scene::Done done) {
     ow.runner->run(rows, {.npc = npc, .onDone = std::move(done), .checkpointOnDone = "release_npc"});
   });
 }
 
 void engage(Scene& scene, const Ref<Actor>& trainer, Engagement engagement, Script afterWin) {
   if (!trainer) return;
-  scene.leaveWith([&ow = scene.ow, trainer, engagement = std::move(engagement), afterWin = std::move(afterWin)](Scene::Done done) {
+  scene.endWith([&ow = scene.ow, trainer, engagement = std::move(engagement), afterWin = std::move(afterWin)](Scene::Done done) {
     if (!afterWin) return ow.engageTrainer(trainer, std::move(done), engagement);  // unwrapped: the controller recognises its type
     auto after = [&ow, trainer, afterWin, done = std::move(done)] {
       if (!ow.trainerDefeated(*trainer)) return done();

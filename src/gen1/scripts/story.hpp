@@ -40,7 +40,7 @@ void giveOnce(Scene& scene) {
 
 inline Value withMoney() { return table({{"money", true}}); }  // options of a box: what the player has, in a window
 
-Value fast(Game& game);  // {`stepFrames` 16}: twice an object's own pace
+Value doublePace(Game& game);  // {`stepFrames` 16}: twice an object's own pace
 
 void walk(Scene& scene, const Ref<Actor>& actor, std::string_view route);  // "right 2 down 5"; without an actor nothing happens
 // The guide first, the player a cell behind him or beside him, in step; a guide who has arrived marches on the spot.

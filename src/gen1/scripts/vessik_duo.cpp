@@ -91,23 +91,23 @@ Value reciting(Game& game) {
   return table({{"auto", table({{"delay", 91}, {"tick", tick}})}});
 }
 
-void both(std::vector<ScriptRow>& rows, std::string_view command, const Site& site) {
+void addForBoth(std::vector<ScriptRow>& rows, std::string_view command, const Site& site) {
   for (const Member& member : {site.leader, site.other}) rows.push_back({command, site.map, member.object});
 }
 
 bool duoAmbush(Overworld& ow, const Site& site, const Approach& way) {
   if (hasFlag(ow, site.flag) || ow.runner->isRunning()) return false;
   std::vector<ScriptRow> rows{{"stop_music"}, {"play_music", songs::Music_MeetVillainDuo}};
-  if (site.shown == Shown::BeforeMotto) both(rows, "show_object", site);
+  if (site.shown == Shown::BeforeMotto) addForBoth(rows, "show_object", site);
   rows.push_back({"text_opts", &site == &COMPANY_SITE ? reciting<false> : reciting<true>});
   rows.push_back({"show_text", site.motto});
-  if (site.shown == Shown::AfterMotto) both(rows, "show_object", site);
+  if (site.shown == Shown::AfterMotto) addForBoth(rows, "show_object", site);
   if (&site == &CAVE_SITE) rows.push_back({"walk_npc", "player", "up 1"});
   if (&site == &COMPANY_SITE) rows.push_back({"follower_make_way"});  // one of the two comes from behind
   rows.insert(rows.end(), {
-                              {"walk_npc", site.leader.index, way.leader, fast},
+                              {"walk_npc", site.leader.index, way.leader, doublePace},
                               {"face_object", site.leader.index, way.leaderFacing, held},
-                              {"walk_npc", site.other.index, way.other, fast},
+                              {"walk_npc", site.other.index, way.other, doublePace},
                               {"face_object", site.other.index, way.otherFacing, held},
                               {"show_text", site.before},
                               {"save_end_battle_text", site.defeated},
@@ -115,7 +115,7 @@ bool duoAmbush(Overworld& ow, const Site& site, const Approach& way) {
                               {"check_battle_result", "win"},
                               {"jump_if_true", "won"},
                           });
-  if (&site == &CAVE_SITE || &site == &HIDEOUT_SITE) both(rows, "hide_object", site);
+  if (&site == &CAVE_SITE || &site == &HIDEOUT_SITE) addForBoth(rows, "hide_object", site);
   rows.insert(rows.end(), {
                               {"jump", "end"},
                               {"label", "won"},
@@ -127,7 +127,7 @@ bool duoAmbush(Overworld& ow, const Site& site, const Approach& way) {
                               {"play_music", songs::Music_MeetVillainDuo},
                               {"fade", "out"},
                           });
-  both(rows, "hide_object", site);
+  addForBoth(rows, "hide_object", site);
   rows.insert(rows.end(), {{"fade", "in"}, {"play_default_music"}, {"set_flag", site.flag}});
   ow.runner->run(std::move(rows));
   return true;

@@ -18,13 +18,13 @@ Value fastBeside(Game&) { return table({{"stepFrames", 16}, {"wait", false}}); }
 constexpr ScriptRow BALL_ALONE[] = {{"show_text", lines::MentorsLabBallThose}};
 
 constexpr ScriptRow SHOVED[] = {
-    {"walk_npc", RIVAL, "right 2", fast},
+    {"walk_npc", RIVAL, "right 2", doublePace},
     {"walk_npc", RIVAL, "right 1", fastBeside},
     {"face_player_dir", "left"},
     {"move_player", "right", 2},
     {"wait", 20},
 };
-constexpr ScriptRow ASIDE[] = {{"walk_npc", RIVAL, "right 3", fast}};
+constexpr ScriptRow ASIDE[] = {{"walk_npc", RIVAL, "right 3", doublePace}};
 
 constexpr ScriptRow TAKES_BALL[] = {
     {"face_object", RIVAL, "up"},
@@ -86,7 +86,7 @@ void enterVessikLab(Overworld& ow, const Arrival&) {
   Ref<Actor> rival = ow.npcByIndex(RIVAL);
   if (rival && hasFlag(ow, flags::EVENT_GOT_STARTER) && !hasFlag(ow, flags::EVENT_BATTLED_RIVAL_IN_MENTORS_LAB))
     rival->place(BEFORE_THE_BALL.x, BEFORE_THE_BALL.y);
-  settle(ow);
+  placeLabObjects(ow);
 }
 
 Value followersVoice(Game& game) {
@@ -124,9 +124,9 @@ std::vector<ScriptRow> vessikRivalsChallenge(const Overworld& ow, const Actor& r
                               {"move_npc", RIVAL, aside, 1},
                               {"move_npc", RIVAL, "down", 1},
                               {"face_player_dir", aside},
-                              {"walk_npc", RIVAL, "down 1", fast},
+                              {"walk_npc", RIVAL, "down 1", doublePace},
                               {"face_player_dir", "down"},
-                              {"walk_npc", RIVAL, "down 4", fast},
+                              {"walk_npc", RIVAL, "down 4", doublePace},
                               {"hide_object", maps::MENTORS_LAB, objects::MENTORSLAB_RIVAL},
                               {"play_music", songs::Music_MentorsLab},
                               {"face_player_dir", "up"},

@@ -11,8 +11,8 @@ struct Creature;
 
 namespace gen1 {
 
-struct BattleItems;
-struct FieldItems;
+struct BattleItemActions;
+struct FieldItemActions;
 
 struct StartOptions {
   bool intro = true;  // false: no introduction speech, since a mod has set name and party already
@@ -33,8 +33,8 @@ struct Game : core::Game {
   Value inputSeat;  // the object on which `step` is called: `input`, unless a tool replaced it; mods know it as `input`
 
   // Set by the map's controller and by a running battle; see `gen1/items`.
-  std::shared_ptr<const FieldItems> fieldItems;
-  std::shared_ptr<const BattleItems> battleItems;
+  std::shared_ptr<const FieldItemActions> fieldItems;
+  std::shared_ptr<const BattleItemActions> battleItems;
   std::function<std::string(std::string_view move, const Ref<creatures::Creature>& user)> useFieldMove;  // a refusal; empty: it has begun
 
   std::function<void(const std::string& species)> printPage;  // prints a page of the KIVDEX, in the edition that can

@@ -13,7 +13,7 @@ struct Creature;
 
 namespace gen1 {
 
-struct BattleItems {
+struct BattleItemActions {
   std::function<bool(std::string_view stat, int stages)> changeStage{};  // on the player's battler
   std::function<bool(std::string_view field)> setField{};                // "xAccuracy" "mist" "focusEnergy"; false: set already
   std::function<void(const creatures::Creature& cured)> cured{};         // removes the status's penalties from the battler
@@ -21,7 +21,7 @@ struct BattleItems {
   std::function<bool()> escapeWithDoll{};                                // false: this battle does not allow it
 };
 
-struct FieldItems {
+struct FieldItemActions {
   std::function<std::string(std::string_view item)> useFieldItem{};  // "BICYCLE", rods …; returns a refusal; empty: it has begun
   std::function<bool()> escape{};                                    // by the rope; false: not possible here
   std::function<std::string()> playFlute{};

@@ -65,7 +65,7 @@ const host::ImageData& AnimView::compose() {
   }
   for (bool player : {true, false})
     if (battlers_.of(player).shown != runner_->picOverride.of(player)) takePicture(player);
-  laySheets();
+  loadNewSheets();
 
   plane_.assign(boxes_.size(), {});
   paintBattler(false);
@@ -97,7 +97,7 @@ const std::optional<host::ImageData>& AnimView::sheet(const Value& name) {
   return sheets_.emplace_back(name, stage_.sheet ? stage_.sheet(valueAt(gfx_, name)["image"].text()) : std::nullopt).second;
 }
 
-void AnimView::laySheets() {
+void AnimView::loadNewSheets() {
   for (; laid_ < runner_->loaded.size(); ++laid_) {
     const AnimRunner::Sheet& sheet = runner_->loaded[laid_];
     const int last = std::min<int>(sheet.tile + sheet.tiles, int(tiles_.size()));

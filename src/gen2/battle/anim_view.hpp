@@ -51,7 +51,7 @@ class AnimView {
   static Place placeOf(bool player) { return player ? Place{16, 48, 48} : Place{96, 0, 56}; }
 
   void takePicture(bool player);
-  void laySheets();
+  void loadNewSheets();
   void paintBattler(bool player);
   void paintLine(int y);
   void paintSprites();

@@ -205,7 +205,7 @@ void endBattle(Battle& b, std::string_view outcome) {
   for (const Ref<Dez>& dez : both)
     if (dez) pinIdentity(b, *dez);
   for (const Ref<Dez>& dez : both)
-    if (dez) takeBackMimic(*dez);
+    if (dez) restoreMimickedMoves(*dez);
   for (const Ref<Dez>& dez : both)
     if (dez) untransform(*dez);
   if (std::exchange(b.endedEmitted, true) || !b.game.runtime.wants(events::Event::BattleEnded)) return;

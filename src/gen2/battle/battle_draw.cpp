@@ -38,7 +38,7 @@ BattleState::Art BattleState::artOf(std::string_view side, const PicOverride& in
   if (instead.kind == Kind::Substitute || (s.substitute && instead.kind == Kind::None))
     return {"assets/generated/sprites/monster.png", {0, player ? 16.f : 0.f, 16, 16}};
   std::string species = s.species;
-  if (const auto* change = transformOf(side); change && instead.kind == Kind::Transform) species = *change->species;
+  if (const auto* change = nextTransformOf(side); change && instead.kind == Kind::Transform) species = *change->species;
   if (instead.kind == Kind::BeatUp)
     if (Ref<Dez> striker = Dez::at(player ? *battle->party : *battle->enemyParty, instead.slot)) species = striker->species;
   const Value pictures = Dez::pictured(game.data->get("kivvet")[species], s.letter);
@@ -150,14 +150,14 @@ AnimOptions BattleState::animOptions(std::string_view id, std::string_view side,
 }
 
 void BattleState::animate(std::string_view id, std::string_view side, int param) {
-  if (!game.options->get("battleScene").is(false)) watch(animOptions(id, side, param));
+  if (!game.options->get("battleScene").is(false)) playAnimation(animOptions(id, side, param));
 }
 
-void BattleState::watch(AnimOptions options, bool strobes) {
+void BattleState::playAnimation(AnimOptions options, bool strobes) {
   if (AnimRunner::scriptForMove(options.data, options.env.animId).isNone()) return;
   anims_.start(std::move(options), stage());
   if (strobes) anims_.strobe();
-  until([&] { return !anims_.step(); });
+  waitUntil([&] { return !anims_.step(); });
 }
 
 }  // namespace gen2

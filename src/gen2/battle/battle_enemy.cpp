@@ -204,7 +204,7 @@ bool enemyUseItem(Battle& b, const std::optional<std::string>& item) {
 
 // --- switch or item
 
-static bool ownSwitchOrItem(Battle& b) {
+static bool vanillaEnemySwitchOrItem(Battle& b) {
   const Value attributes = b.trainer["attributes"];
   if (b.wild || !attributes.isTable() || !b.player || !b.enemy) return false;
   const Dez &enemy = *b.enemy, &player = *b.player;
@@ -231,9 +231,9 @@ static Battle& battleIn(Args arguments, Battle& otherwise) {
 static bool isRecord(const Value& answer) { return answer.isTable() || answer.isObject(); }
 
 bool enemyTrySwitchOrItem(Battle& b) {
-  if (!b.game.runtime.wantsHook(Hook::BattleEnemySwitchOrItem)) return ownSwitchOrItem(b);
+  if (!b.game.runtime.wantsHook(Hook::BattleEnemySwitchOrItem)) return vanillaEnemySwitchOrItem(b);
   const Value arguments[] = {Ref<Battle>(&b)};
-  auto builtIn = [&](Args a) { return Results(ownSwitchOrItem(battleIn(a, b))); };
+  auto builtIn = [&](Args a) { return Results(vanillaEnemySwitchOrItem(battleIn(a, b))); };
   const Value answer = b.game.runtime.call(Hook::BattleEnemySwitchOrItem, builtIn, arguments)[0];
   if (!isRecord(answer)) return answer.truthy();
   if (answer["kind"] == "switch") return switchEnemy(b, Value(core::readNumber(answer["index"]).value_or(0)).whole());
@@ -280,7 +280,7 @@ static Ref<AiContext> contextFor(Battle& b, std::vector<Ref<MoveEntry>> pool, in
   return context;
 }
 
-static std::optional<std::string> ownMove(Battle& b) {
+static std::optional<std::string> vanillaEnemyMove(Battle& b) {
   if (!b.enemy) return {};
   Dez& enemy = *b.enemy;
   // A move that it has begun or is bound to goes on without a decision.
@@ -297,10 +297,10 @@ static std::optional<std::string> ownMove(Battle& b) {
 }
 
 std::optional<std::string> enemyMove(Battle& b) {
-  if (!b.game.runtime.wantsHook(Hook::BattleEnemyAction)) return ownMove(b);
+  if (!b.game.runtime.wantsHook(Hook::BattleEnemyAction)) return vanillaEnemyMove(b);
   const Value arguments[] = {Ref<Battle>(&b)};
   auto builtIn = [&](Args a) {
-    auto move = ownMove(battleIn(a, b));
+    auto move = vanillaEnemyMove(battleIn(a, b));
     return Results(move ? Value(*move) : Value());
   };
   Value answer = b.game.runtime.call(Hook::BattleEnemyAction, builtIn, arguments)[0];

@@ -64,24 +64,24 @@ void BattleState::update(double) {
   driver_->step();
   lines_.scroll();
   if (phase == "menu")
-    steerMenu();
+    stepMenu();
   else if (phase == "moves")
-    steerMoves();
-  if ((met_ && !(*met_)()) || flow_.done()) return;
+    stepMoveList();
+  if ((waitCondition_ && !(*waitCondition_)()) || flow_.done()) return;
   flow_.resume();
 }
 
-void BattleState::until(FunctionRef<bool()> met) {
-  met_ = &met;
+void BattleState::waitUntil(FunctionRef<bool()> met) {
+  waitCondition_ = &met;
   Fiber::pause();
-  met_ = nullptr;
+  waitCondition_ = nullptr;
 }
 
 void BattleState::pause(int steps) {
-  until([&] { return --steps <= 0; });
+  waitUntil([&] { return --steps <= 0; });
 }
 
-void BattleState::talk(std::function<void(Dialogue&)> body) {
+void BattleState::runDialogue(std::function<void(Dialogue&)> body) {
   bool over = false;
   Dialogue::start(game, [&](Dialogue& dialogue) {
     body(dialogue);
@@ -89,7 +89,7 @@ void BattleState::talk(std::function<void(Dialogue&)> body) {
   });
   if (over) return;
   const std::weak_ptr<render::Conversation> waiting = game.dialogues.back();
-  until([&] {  // the battle is on top again: the conversation is over, or a mod has closed a screen that still owes its answer
+  waitUntil([&] {  // the battle is on top again: the conversation is over, or a mod has closed a screen that still owes its answer
     if (auto left = over ? nullptr : waiting.lock()) left->step();
     return over;
   });
@@ -98,7 +98,7 @@ void BattleState::talk(std::function<void(Dialogue&)> body) {
 Dialogue::Answer BattleState::ask(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks) {
   const std::string before = std::exchange(phase, "ask");
   Dialogue::Answer answer;
-  talk([&](Dialogue& dialogue) {
+  runDialogue([&](Dialogue& dialogue) {
     answer = dialogue.open(screen, options, callbacks);
     if (!answer.event.empty()) dialogue.close();
   });
@@ -108,7 +108,7 @@ Dialogue::Answer BattleState::ask(std::string_view screen, const Ref<Table>& opt
 
 bool BattleState::confirm(std::string_view question) {
   bool yes = false;
-  talk([&](Dialogue& dialogue) { yes = dialogue.ask(question); });
+  runDialogue([&](Dialogue& dialogue) { yes = dialogue.ask(question); });
   return yes;
 }
 
@@ -121,7 +121,7 @@ BattleEvents BattleState::await(FunctionRef<void(std::function<void(BattleEvents
   });
   if (there) return events;
   lines_.show(game.strings("Waiting…"));
-  until([&] { return there; });
+  waitUntil([&] { return there; });
   lines_.clear();
   return events;
 }
@@ -138,8 +138,8 @@ void BattleState::run() {
   while (!battle->over) {
     const Action action = driver_->watches ? make<Gen2BattleAction>() : chosenAction();
     if (!action) break;
-    act(action);
-    replaceFallen();
+    runTurn(action);
+    replaceFainted();
     while (battle->linkBattle && !battle->over && battle->enemy->hpLeft() <= 0)
       show(await([&](auto done) { driver_->follow(std::move(done)); }));
     offerShift();
@@ -170,23 +170,23 @@ void BattleState::open() {
     pause(30);
     if (battle->enemy) {
       say(sentOutText(*battle, foe, *battle->enemy));
-      comeOut(sides::ENEMY);
+      sendOutCreature(sides::ENEMY);
     }
   }
   if (battle->player) {
     say(strings("Go! %s!", shown->player->name));
-    comeOut(sides::PLAYER);
+    sendOutCreature(sides::PLAYER);
   }
   show(takeEvents(*battle));
 }
 
-void BattleState::act(const Action& action) {
+void BattleState::runTurn(const Action& action) {
   phase = "play";
   show(await([&](auto done) { driver_->take(action, std::move(done)); }));
 }
 
 // In a loop, since the new one may faint at once, on spikes.
-void BattleState::replaceFallen() {
+void BattleState::replaceFainted() {
   while (std::exchange(mustReplace_, false) && !battle->over) {
     if (driver_->watches) {
       show(await([&](auto done) { driver_->replace(0, std::move(done)); }));
@@ -216,7 +216,7 @@ void BattleState::offerShift() {
   if (!change) return;
   shiftSwitch(*battle, *change->index);
   show(takeEvents(*battle));
-  replaceFallen();
+  replaceFainted();
 }
 
 // --- the end
@@ -240,7 +240,7 @@ void BattleState::finish() {
     Kivrus::afterBattle(*game.save, party, battle->chance);
   }
   if (battle->roaming && battle->enemy) Roaming::afterBattle(*game.save, *battle->roaming, outcome, *battle->enemy);
-  for (int index : outcome == "lose" || tutorial ? std::vector<int>() : grown_) {
+  for (int index : outcome == "lose" || tutorial ? std::vector<int>() : leveledUp_) {
     Ref<Dez> dez = Dez::at(party, index);
     const Value entry = dez ? Evolution::checkDez(game.data, *dez, Clock::daytime(game)) : Value();
     if (entry.isNone()) continue;

@@ -9,25 +9,25 @@ static constexpr int VOLATILE_PRIORITY = 20, CONFUSION_POWER = 40;
 static bool thaws(const Dez& dez, std::string_view move) {
   return dez.status == statuses::FREEZE && (move == moves::FLAME_WHEEL || move == moves::SACRED_FIRE);
 }
-static bool usedAsleep(std::string_view move) { return move == moves::SNORE || move == moves::SLEEP_TALK; }
+static bool isUsableAsleep(std::string_view move) { return move == moves::SNORE || move == moves::SLEEP_TALK; }
 
 // A status whose mod fails stops nothing.
-static bool passes(Battle& b, Dez& dez, const Value& record) {
+static bool statusAllowsMove(Battle& b, Dez& dez, const Value& record) {
   const Value arguments[] = {Ref<Battle>(&b), Ref<Dez>(&dez), battlerName(b, &dez)};
   auto answer = b.game.runtime.run(record["beforeMove"], arguments);
   return !answer || (*answer)[0].truthy();
 }
 
-static bool getsThrough(Battle& b, Dez& dez, std::string_view move) {
+static bool passesChecks(Battle& b, Dez& dez, std::string_view move) {
   Volatile& v = volatileOf(dez);
   if (std::exchange(v.recharge, std::nullopt).value_or(false)) return moveText(b, "MustRechargeText", dez), false;
 
   Value record = thaws(dez, move) ? Value() : statusRecordFor(b.data, dez.status);
   bool checks = record["beforeMove"].isFunction(), early = record["beforeMovePriority"].whole() > VOLATILE_PRIORITY;
   if (checks && early) {
-    if (passes(b, dez, record))
+    if (statusAllowsMove(b, dez, record))
       cancelMove(v);
-    else if (dez.status != statuses::SLEEP || !usedAsleep(move))
+    else if (dez.status != statuses::SLEEP || !isUsableAsleep(move))
       return false;
   }
 
@@ -53,13 +53,13 @@ static bool getsThrough(Battle& b, Dez& dez, std::string_view move) {
   }
 
   if (moveDisabled(dez, move)) return moveText(b, "DisabledMoveText", dez, nullptr, moveName(b, move)), false;
-  return !checks || early || passes(b, dez, record);
+  return !checks || early || statusAllowsMove(b, dez, record);
 }
 
 bool canAct(Battle& b, Dez& dez, std::string_view move) {
   volatileOf(dez).destinyBond.reset();
   b.moveRuleTurnDez = Ref<Dez>(&dez);
-  if (getsThrough(b, dez, move)) return true;
+  if (passesChecks(b, dez, move)) return true;
   cancelMove(volatileOf(dez));
   return false;
 }

@@ -205,14 +205,14 @@ static int hitSubstitute(Battle& b, Dez& defender, int damage) {
   return absorbed;
 }
 
-static void takeAlong(Battle& b, Dez& attacker, Dez& defender) {
+static void applyDestinyBond(Battle& b, Dez& attacker, Dez& defender) {
   moveText(b, "TookDownWithItText", attacker, &defender);
   int lost = attacker.hpLeft();
   attacker.hp = 0;
   emitDamage(b, attacker, lost);
 }
 
-static void tellDealt(Battle& b, Dez& attacker, Dez& defender, int damage, const DamageOptions& options) {
+static void emitDamageDealt(Battle& b, Dez& attacker, Dez& defender, int damage, const DamageOptions& options) {
   if (!b.game.runtime.wants(events::Event::BattleDamageDealt)) return;
   int effectiveness = options.effectiveness.value_or(10);
   b.game.runtime.emit(events::Event::BattleDamageDealt, table({{"battle", Ref<Battle>(&b)},
@@ -254,8 +254,8 @@ static int hitCreature(Battle& b, Dez& attacker, Dez& defender, int damage, cons
   }
   if (defender.hpLeft() > 0) buildRage(b, defender, damage);
   bool ofMove = options.move.isTable() || options.checkFaint;
-  if (defender.hpLeft() <= 0 && v.destinyBond.value_or(false) && ofMove) takeAlong(b, attacker, defender);
-  tellDealt(b, attacker, defender, damage, options);
+  if (defender.hpLeft() <= 0 && v.destinyBond.value_or(false) && ofMove) applyDestinyBond(b, attacker, defender);
+  emitDamageDealt(b, attacker, defender, damage, options);
   return damage;
 }
 

@@ -19,12 +19,12 @@ BattleState::Action BattleState::chosenAction() {
     phase = "menu";
     message.reset();
     lines_.clear();
-    choice_.clear();
+    menuChoice_.clear();
     // The presses of the tutorial: down to the bag, into it, and the first item.
     if (tutorial) game.autoInput.arm({{{}, 60}, {{"down"}, 1}, {{}, 30}, {{"a"}, 1}, {{}, 60}, {{"a"}, 1}});
-    until([&] { return !choice_.empty(); });
+    waitUntil([&] { return !menuChoice_.empty(); });
     phase = "play";
-    const std::string choice = std::exchange(choice_, {});
+    const std::string choice = std::exchange(menuChoice_, {});
     if (battle->linkBattle && choice == "item") {
       say(game.strings("Items can't be\nused here."));
       continue;
@@ -42,11 +42,11 @@ BattleState::Action BattleState::chosenMove(Dez& dez) {
   if ((action->move = forcedMove(dez)) || usableMoves(dez).empty()) return action;
   phase = "moves";
   moveIndex = std::clamp(moveIndex, 1, std::max(1, dez.moveCount()));
-  picked_.reset();
-  until([&] { return picked_ || phase == "menu"; });
+  pickedMove_.reset();
+  waitUntil([&] { return pickedMove_ || phase == "menu"; });
   moveSwapIndex.reset();
-  if (!picked_) return nullptr;
-  action->move = dez.move(*picked_)->id;
+  if (!pickedMove_) return nullptr;
+  action->move = dez.move(*pickedMove_)->id;
   return action;
 }
 
@@ -81,7 +81,7 @@ std::string BattleState::whyNotMove(int slot) const {
 
 // --- buttons
 
-void BattleState::steerMenu() {
+void BattleState::stepMenu() {
   const std::string_view way = direction.step(*game.input);
   menuIndex = std::clamp(menuIndex, 1, 4);  // mods write it, too
   const bool right = menuIndex % 2 == 0, below = menuIndex > 2;
@@ -90,10 +90,10 @@ void BattleState::steerMenu() {
   if (!pressed("a")) return;
   theme->press();
   static constexpr std::string_view CHOICES[] = {"fight", "party", "item", "run"};
-  choice_ = CHOICES[menuIndex - 1];
+  menuChoice_ = CHOICES[menuIndex - 1];
 }
 
-void BattleState::steerMoves() {
+void BattleState::stepMoveList() {
   const int count = std::max(1, battle->player->moveCount());
   const std::string_view way = direction.step(*game.input);
   if (way == "up") moveIndex = moveIndex > 1 ? moveIndex - 1 : count;
@@ -106,7 +106,7 @@ void BattleState::steerMoves() {
   } else if (pressed("a")) {
     theme->press();
     if (std::string refusal = whyNotMove(moveIndex); refusal.empty())
-      picked_ = moveIndex;
+      pickedMove_ = moveIndex;
     else
       game.say(refusal);
   }
@@ -131,14 +131,14 @@ void BattleState::leaveMoves() {
 
 std::string BattleState::chooseMenu(std::string_view choice) {
   if (phase != "menu" || tutorial) return game.strings("Not now.");
-  choice_ = choice;
+  menuChoice_ = choice;
   return "";
 }
 
 std::string BattleState::chooseMove(int slot) {
   if (phase != "moves" || tutorial) return game.strings("Not now.");
   std::string refusal = whyNotMove(slot);
-  if (refusal.empty()) picked_ = slot;
+  if (refusal.empty()) pickedMove_ = slot;
   return refusal;
 }
 

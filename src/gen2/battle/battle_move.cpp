@@ -14,17 +14,18 @@ void useMove(Battle& b, Dez& attacker, Dez& defender, std::string_view moveId) {
     say(b, "%s has no move to use!", move.userName());
     return;
   }
-  constexpr bool (MoveRun::*STEPS[])() = {&MoveRun::begin,        &MoveRun::callAnother,  &MoveRun::charge,      &MoveRun::answer,
-                                          &MoveRun::meetProtect,  &MoveRun::meetVanished, &MoveRun::handle,      &MoveRun::choosePower,
-                                          &MoveRun::missOrFall,   &MoveRun::substitute,   &MoveRun::fixedDamage, &MoveRun::strike,
-                                          &MoveRun::changeStages, &MoveRun::bringStatus};
+  constexpr bool (MoveRun::*STEPS[])() = {&MoveRun::begin,         &MoveRun::callAnother,   &MoveRun::charge,
+                                          &MoveRun::counterattack, &MoveRun::stopAtProtect, &MoveRun::missVanishedTarget,
+                                          &MoveRun::runOwnHandler, &MoveRun::choosePower,   &MoveRun::missOrSelfdestruct,
+                                          &MoveRun::substitute,    &MoveRun::fixedDamage,   &MoveRun::strike,
+                                          &MoveRun::changeStages,  &MoveRun::inflictStatus};
   for (auto step : STEPS)
     if ((move.*step)()) return;
 }
 
 // --- PP and announcement
 
-void MoveRun::rampageOn() {
+void MoveRun::continueRampage() {
   Volatile& v = own();
   if (--*v.rampageTurns > 0) return;
   v.rampageTurns.reset();
@@ -32,7 +33,7 @@ void MoveRun::rampageOn() {
   if (!v.confuseCount) v.confuseCount = b.random(2) + 2;  // without a message
 }
 
-bool MoveRun::cannotPay() {
+bool MoveRun::failsWithoutPp() {
   if (MoveEntry* entry = findMove(user, id)) {
     if (entry->pp <= 0) return say(b, "There's no PP left\nfor this move!"), true;
     --entry->pp;
@@ -53,9 +54,9 @@ bool MoveRun::begin() {
     v.vanished.reset();
   }
   bool rampages = effect == effects::EFFECT_RAMPAGE && v.rampageMove == id && v.rampageTurns.value_or(0) > 0;
-  if (rampages) rampageOn();
+  if (rampages) continueRampage();
   bool paid = continues || rampages || called || v.rolloutLock == id || (effect == effects::EFFECT_BIDE && v.bideTurns);
-  if (!paid && cannotPay()) return true;
+  if (!paid && failsWithoutPp()) return true;
 
   if (effect != effects::EFFECT_RAGE) {
     v.rage.reset();
@@ -149,7 +150,7 @@ bool MoveRun::needsTurn() const {
               .is(false);
 }
 
-bool MoveRun::answer() {
+bool MoveRun::counterattack() {
   if (effect == effects::EFFECT_SNORE && user.status != statuses::SLEEP) return fails("But it failed!");
   std::string_view kind = Effects::counters(effect);
   if (kind.empty()) {
@@ -169,7 +170,7 @@ bool MoveRun::answer() {
 
 // --- targets out of reach
 
-bool MoveRun::avoided(std::string_view source, const Dez& named) {
+bool MoveRun::failToReach(std::string_view source, const Dez& named) {
   if (effect == effects::EFFECT_SELFDESTRUCT) selfdestructUser(b, user);
   if (jumpKick && jumpKick->info.effectiveness == 0) return failsRom("DoesntAffectText");
   fails(source, battlerName(b, &named));
@@ -177,9 +178,9 @@ bool MoveRun::avoided(std::string_view source, const Dez& named) {
   return true;
 }
 
-bool MoveRun::meetProtect() {
+bool MoveRun::stopAtProtect() {
   bool reaches = effect == effects::EFFECT_FUTURE_SIGHT || Effects::noCheckHit(effect);
-  if (volatileOf(target).protect.value_or(false) && !reaches) return avoided("%s protected itself!", target);
+  if (volatileOf(target).protect.value_or(false) && !reaches) return failToReach("%s protected itself!", target);
 
   constexpr std::string_view EARLY[] = {effects::EFFECT_SKETCH, effects::EFFECT_NIGHTMARE,    effects::EFFECT_PSYCH_UP,
                                         effects::EFFECT_MIST,   effects::EFFECT_FOCUS_ENERGY, effects::EFFECT_FUTURE_SIGHT};
@@ -190,19 +191,19 @@ bool MoveRun::meetProtect() {
   return true;
 }
 
-bool MoveRun::meetVanished() {
+bool MoveRun::missVanishedTarget() {
   bool lockedOn = consumeLockOn(target);
   sure = lockedOn || own().xAccuracy.value_or(false) || effect == effects::EFFECT_ALWAYS_HIT;
   if (!vanished(target) || Effects::noCheckHit(effect)) return false;
   std::string hidden = volatileOf(target).chargeMove.value_or("");
   bool ofTheGround = id == moves::EARTHQUAKE || id == moves::FISSURE || id == moves::MAGNITUDE;
   if (lockedOn && !(ofTheGround && hidden == moves::FLY)) return false;
-  return !Effects::hitsVanished(hidden, id) && avoided("%s's attack missed!", user);
+  return !Effects::hitsVanished(hidden, id) && failToReach("%s's attack missed!", user);
 }
 
 // --- moves with a handler of their own
 
-bool MoveRun::handle() {
+bool MoveRun::runOwnHandler() {
   Value record = moveEffectRecordFor(b.data, effect);
   if (record["run"].isFunction()) {
     struct Missed {
@@ -243,7 +244,7 @@ static int flailBand(const Dez& user) {
   return most >= 256 ? hp / 4 / (most / 4) : hp / std::max(1, most);
 }
 
-bool MoveRun::present() {
+bool MoveRun::choosePresentPower() {
   if (unaffected()) {
     missesRoll();  // the roll is made, but ignored
     return failsRom("DoesntAffectText");
@@ -267,7 +268,7 @@ bool MoveRun::present() {
 }
 
 bool MoveRun::choosePower() {
-  if (effect == effects::EFFECT_PRESENT) return present();
+  if (effect == effects::EFFECT_PRESENT) return choosePresentPower();
   if (effect == effects::EFFECT_HIDDEN_POWER) {
     if (auto hidden = hiddenPower(user)) def = withPowerAndType(def, *hidden);
   } else if (effect == effects::EFFECT_REVERSAL) {
@@ -287,10 +288,10 @@ bool MoveRun::choosePower() {
 
 // --- accuracy, and effects without a hit
 
-bool MoveRun::missOrFall() {
+bool MoveRun::missOrSelfdestruct() {
   if (missesRoll()) {
     bool immune = jumpKick && jumpKick->info.effectiveness == 0;
-    avoided("%s's attack missed!", user);
+    failToReach("%s's attack missed!", user);
     if (immune) return true;
     own().rampMove.reset();
     own().rampCount.reset();

@@ -36,38 +36,38 @@ struct MoveRun {
   bool begin();
   bool callAnother();
   bool charge();
-  bool answer();  // COUNTER and its like
-  bool meetProtect();
-  bool meetVanished();
-  bool handle();
+  bool counterattack();  // COUNTER and its like
+  bool stopAtProtect();
+  bool missVanishedTarget();
+  bool runOwnHandler();
   bool choosePower();
-  bool missOrFall();
+  bool missOrSelfdestruct();
   bool substitute();
   bool fixedDamage();
   // battle_move_hits.cpp
   bool strike();
   bool changeStages();
-  bool bringStatus();
+  bool inflictStatus();
 
  private:
   bool needsTurn() const;
-  bool cannotPay();
-  void rampageOn();
-  bool avoided(std::string_view source, const Dez& named);
-  bool present();
+  bool failsWithoutPp();
+  void continueRampage();
+  bool failToReach(std::string_view source, const Dez& named);
+  bool choosePresentPower();
   bool callMove(const std::optional<std::string>& move);
 
   struct Hits {
     int landed = 0, dealt = 0;
     bool over = false;  // the target is immune: nothing follows
   };
-  int ramp(int base);
+  int rampPower(int base);
   double finalMultiplier() const;
   Hits hits(int base);
   void afterHits(int landed);
-  void takeBack();  // recoil, or drained HP
+  void applyRecoilOrDrain();  // recoil, or drained HP
   void trap();
-  void spinFree();
+  void removeTrapsBySpin();
   void thief();
   void changeStagesByChance();
 };

@@ -35,7 +35,7 @@ void heldFlinch(Battle& b, Dez& attacker, Dez& defender, const Value& def, int d
 
 // --- the strikes
 
-int MoveRun::ramp(int base) {
+int MoveRun::rampPower(int base) {
   Volatile& v = own();
   if (!Effects::ramps(effect)) {
     v.rampMove.reset();
@@ -94,7 +94,7 @@ MoveRun::Hits MoveRun::hits(int base) {
 bool MoveRun::strike() {
   int base = power.value_or(def["power"].whole());
   if (base <= 0) return false;
-  Hits so = hits(ramp(base));
+  Hits so = hits(rampPower(base));
   if (so.over) return true;
   dealt = so.dealt;
   afterHits(so.landed);
@@ -118,17 +118,17 @@ void MoveRun::afterHits(int landed) {
     b.payDay += 2 * user.level;
     say(b, "Coins scattered\neverywhere!");
   }
-  takeBack();
+  applyRecoilOrDrain();
   if (effect == effects::EFFECT_HYPER_BEAM) own().recharge = true;
   bool exposed = target.hpLeft() > 0 && !behindSubstitute(target) && !targetHadSubstitute;
   if (exposed && moveScriptHas(b, effect, "flinchtarget") && !effectChanceFailed(b, def, target)) flinch(b, target);
   heldFlinch(b, user, target, def, dealt);
   if (effect == effects::EFFECT_TRAP_TARGET) trap();
-  if (effect == effects::EFFECT_RAPID_SPIN) spinFree();
+  if (effect == effects::EFFECT_RAPID_SPIN) removeTrapsBySpin();
   if (effect == effects::EFFECT_THIEF) thief();
 }
 
-void MoveRun::takeBack() {
+void MoveRun::applyRecoilOrDrain() {
   if (effect == effects::EFFECT_RECOIL_HIT) {
     payHp(b, user, Effects::recoilDamage(dealt));
     say(b, "%s is hit with recoil!", userName());
@@ -155,7 +155,7 @@ void MoveRun::trap() {
     say(b, "%s was trapped!", name);
 }
 
-void MoveRun::spinFree() {
+void MoveRun::removeTrapsBySpin() {
   Volatile& v = own();
   if (std::exchange(v.leechSeed, std::nullopt).value_or(false)) moveText(b, "ShedLeechSeedText", user);
   if (std::exchange(b.spikes->of(b.sideOf(user)), false)) moveText(b, "BlewSpikesText", user);
@@ -206,7 +206,7 @@ void MoveRun::changeStagesByChance() {
   }
 }
 
-bool MoveRun::bringStatus() {
+bool MoveRun::inflictStatus() {
   Value record = moveEffectRecordFor(b.data, effect), status = record["status"];
   if (record["kind"] == "primary" && status.isText() && def["power"].whole() == 0) {
     if (!applyStatus(b, target, status.text(), &user, {.primary = true, .moveType = def["type"].text()})) markMissed(b);

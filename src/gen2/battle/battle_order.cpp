@@ -38,7 +38,7 @@ int effectiveSpeed(Battle& b, Dez& dez) {
   return statusPenaltyFor(b, dez, "speed", speed);
 }
 
-static bool clawStrikes(Battle& b, Dez& dez) {
+static bool quickClawTriggers(Battle& b, Dez& dez) {
   HeldEffect held = heldEffect(b, dez, "priority");
   return held.effect == held::HELD_QUICK_CLAW && b.random(256) < held.parameter;
 }
@@ -50,7 +50,7 @@ std::string_view orderOf(Battle& b, const std::optional<std::string>& playerMove
   // On both machines of a link the same creature rolls first.
   std::string_view first = b.mirrored ? sides::PLAYER : sides::ENEMY;
   for (std::string_view side : {first, sides::other(first)})
-    if (clawStrikes(b, *b.active(side))) return side;
+    if (quickClawTriggers(b, *b.active(side))) return side;
 
   own = effectiveSpeed(b, *b.player);
   other = effectiveSpeed(b, *b.enemy);

@@ -11,7 +11,7 @@ static void sapLeechSeed(Battle& b, Dez& dez) {
   if (Ref<Dez> other = b.opponentOf(dez); other && other->hpLeft() > 0) heal(b, *other, drained);
 }
 
-static void quarter(Battle& b, Dez& dez, std::string_view line) {
+static void loseQuarterHp(Battle& b, Dez& dez, std::string_view line) {
   int damage = std::max(1, maxHpOf(dez, 8) / 4);
   dez.hp = std::max(0, dez.hpLeft() - damage);
   say(b, line, battlerName(b, &dez));
@@ -22,8 +22,8 @@ void tickSeedAndCurse(Battle& b, Dez& dez) {
   Ref<Volatile> v = dez.volatiles;
   if (!v) return;
   if (v->leechSeed.value_or(false) && dez.hpLeft() > 0) sapLeechSeed(b, dez);
-  if (v->nightmare.value_or(false) && dez.hpLeft() > 0) quarter(b, dez, "%s\nhas a NIGHTMARE!");
-  if (v->cursed.value_or(false) && dez.hpLeft() > 0) quarter(b, dez, "%s's hurt by the CURSE!");
+  if (v->nightmare.value_or(false) && dez.hpLeft() > 0) loseQuarterHp(b, dez, "%s\nhas a NIGHTMARE!");
+  if (v->cursed.value_or(false) && dez.hpLeft() > 0) loseQuarterHp(b, dez, "%s's hurt by the CURSE!");
 }
 
 // --- mods

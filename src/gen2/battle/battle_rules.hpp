@@ -44,7 +44,7 @@ void clearAllVolatiles(Battle& b);  // before the party may be saved
 MoveEntry* findMove(const Dez& dez, std::string_view id);
 bool hasUsableMoves(const Dez& dez);
 void copyStats(const Ref<Stats>& from, const Ref<Stats>& to);  // all but HP, and in place, since others refer to the same record
-bool takeBackMimic(Dez& dez);                                  // restores its own list of moves
+bool restoreMimickedMoves(Dez& dez);                           // restores its own list of moves
 bool untransform(Dez& dez);                                    // restores its own shape
 bool pinIdentity(Battle& b, Dez& dez);                         // tells the screen that it is about to regain its own shape
 Value battlerTypes(const Battle& b, const Dez& dez);           // its types at this moment

@@ -27,7 +27,7 @@ void BattleState::follow(std::string_view side, const Ref<Dez>& dez) {
 }
 
 // A transformed creature regains its own form once the battle is over; its picture stays as it is.
-void BattleState::settle() {
+void BattleState::syncShown() {
   for (std::string_view side : {sides::PLAYER, sides::ENEMY}) {
     Ref<Dez> dez = battle->active(side);
     ShownBattler& s = shown->of(side);
@@ -60,16 +60,16 @@ void BattleState::say(std::string_view text, std::string_view sfx, bool waitSfx)
   if (!text.empty()) {
     message = render::TextBox::substitute(game, text);
     lines_.start(fitted(theme->font, *message));
-    until([&] { return lines_.step(); });
+    waitUntil([&] { return lines_.step(); });
   }
   if (!sfx.empty()) {
     const render::SoundHandle sound = theme->play(sfx);
     int left = waitSfx ? LONGEST_SOUND : 0;
-    if (waitSfx) until([&] { return --left <= 0 || !sound.isPlaying || !sound.isPlaying(); });
+    if (waitSfx) waitUntil([&] { return --left <= 0 || !sound.isPlaying || !sound.isPlaying(); });
   }
   if (text.empty()) return;
   messageTimer = READING;
-  until([&] { return --messageTimer <= 0 || pressed("a") || pressed("b"); });
+  waitUntil([&] { return --messageTimer <= 0 || pressed("a") || pressed("b"); });
 }
 
 void BattleState::cry(std::string_view side, int longer) {
@@ -79,26 +79,26 @@ void BattleState::cry(std::string_view side, int longer) {
 // --- events
 
 void BattleState::show(BattleEvents events) {
-  told_ = std::move(events);
-  for (at_ = 0; at_ < told_.size(); ++at_) {
-    const Ref<Gen2BattleEvent> event = told_[at_];
+  shownEvents_ = std::move(events);
+  for (eventIndex_ = 0; eventIndex_ < shownEvents_.size(); ++eventIndex_) {
+    const Ref<Gen2BattleEvent> event = shownEvents_[eventIndex_];
     show(*event);
     if (event->kind != "choose-forget") continue;
     const BattleEvents answer = takeEvents(*battle);  // the events of the player's answer come before the rest
-    told_.insert(told_.begin() + long(at_) + 1, answer.begin(), answer.end());
+    shownEvents_.insert(shownEvents_.begin() + long(eventIndex_) + 1, answer.begin(), answer.end());
   }
-  told_.clear();
-  settle();
+  shownEvents_.clear();
+  syncShown();
 }
 
 // The coming event in which that side transforms; null: none.
-const Gen2BattleEvent* BattleState::transformOf(std::string_view side) const {
-  return later([&](const auto& next) { return next.kind == "transform" && next.side == side && next.species; });
+const Gen2BattleEvent* BattleState::nextTransformOf(std::string_view side) const {
+  return findLaterEvent([&](const auto& next) { return next.kind == "transform" && next.side == side && next.species; });
 }
 
-const Gen2BattleEvent* BattleState::later(FunctionRef<bool(const Gen2BattleEvent&)> fits) const {
-  for (size_t i = at_ + 1; i < told_.size(); ++i)
-    if (fits(*told_[i])) return told_[i].get();
+const Gen2BattleEvent* BattleState::findLaterEvent(FunctionRef<bool(const Gen2BattleEvent&)> fits) const {
+  for (size_t i = eventIndex_ + 1; i < shownEvents_.size(); ++i)
+    if (fits(*shownEvents_[i])) return shownEvents_[i].get();
   return nullptr;
 }
 
@@ -112,7 +112,7 @@ void BattleState::show(const Gen2BattleEvent& e) {
     showMove(e, e.deferAnim.value_or(false) ? std::string_view() : e.move.text());
   } else if (kind == "message") {
     if (e.moveAnim) showMove(e, *e.moveAnim);
-    if (e.index) striker_ = e.index;
+    if (e.index) strikingMember_ = e.index;
     say(text, e.sfx.value_or(""), e.waitSfx.value_or(false));
     if (e.dropSub.value_or(false)) shown->of(side).substitute = false;
     if (e.textPause.value_or(false)) pause(READING);
@@ -120,7 +120,7 @@ void BattleState::show(const Gen2BattleEvent& e) {
     showDamage(e);
   } else if (kind == "heal") {
     if (e.anim.isText()) animate(e.anim.text(), side);
-    runBar(side, e.hp.value_or(shown->of(side).hp));
+    animateHpBar(side, e.hp.value_or(shown->of(side).hp));
   } else if (kind == "status") {
     showStatus(e);
   } else if (kind == "send") {
@@ -139,12 +139,12 @@ void BattleState::show(const Gen2BattleEvent& e) {
     shown->of(side).species = e.species.value_or(shown->of(side).species);
     say(text);
   } else if (kind == "baton-pass") {
-    passed_ = true;
+    keepsSubstitute_ = true;
     say(text);
   } else if (kind == "trainer-return") {
     if (e.cleared.value_or(false)) place(sides::PLAYER).box = place(sides::ENEMY).box = false;
     shown->enemy->inside = true;
-    walk(sides::ENEMY, true);
+    slideTrainer(sides::ENEMY, true);
   } else if (kind == "text-pause") {
     pause(READING);
   } else if (kind == "choose-forget") {
@@ -160,17 +160,17 @@ void BattleState::show(const Gen2BattleEvent& e) {
 void BattleState::showMove(const Gen2BattleEvent& e, std::string_view move) {
   const std::string_view side = sideOf(e);
   hits_ = 0;
-  striker_.reset();
-  mover_ = side;
-  move_ = move;
+  strikingMember_.reset();
+  moveSide_ = side;
+  announcedMove_ = move;
   if (e.missed.value_or(false) || move.empty()) return pause(READING);
   const std::string_view effect = battle->moveDef(move)["effect"].text();
   const Gen2BattleEvent* striker =
-      effect == "EFFECT_BEAT_UP" ? later([](const auto& next) { return next.kind == "message" && next.index; }) : nullptr;
+      effect == "EFFECT_BEAT_UP" ? findLaterEvent([](const auto& next) { return next.kind == "message" && next.index; }) : nullptr;
   animate(move, side, striker ? *striker->index : e.animParam.value_or(0));
   if (e.afterAnim == "damage") animate("ANIM_DAMAGE", side);
   if (e.afterAnim == "statdown") animate("ANIM_STAT_DOWN", side);
-  if (auto* change = transformOf(side); change && effect == "EFFECT_TRANSFORM") shown->of(side).species = *change->species;
+  if (auto* change = nextTransformOf(side); change && effect == "EFFECT_TRANSFORM") shown->of(side).species = *change->species;
   if (effect == "EFFECT_SUBSTITUTE") shown->of(side).substitute = true;
   if (effect == "EFFECT_FLY" && e.animParam == 1) shown->of(side).vanished = true;
 }
@@ -182,7 +182,8 @@ void BattleState::showDamage(const Gen2BattleEvent& e) {
   } else if (e.anim.isText()) {
     animate(e.anim.text(), e.animSide.value_or(std::string(side)));
   } else if (!e.anim.isFlag()) {
-    if (side != mover_ && !move_.empty() && ++hits_ > 1) animate(move_, mover_, striker_.value_or(hits_ % 2 == 0));
+    if (side != moveSide_ && !announcedMove_.empty() && ++hits_ > 1)
+      animate(announcedMove_, moveSide_, strikingMember_.value_or(hits_ % 2 == 0));
     const double effectiveness = e.effectiveness.value_or(10);
     theme->play(effectiveness > 10 ? "Sfx_SuperEffective" : effectiveness < 10 ? "Sfx_NotVeryEffective" : "Sfx_Damage");
     for (int left = 24; left > 0; --left) {
@@ -191,10 +192,10 @@ void BattleState::showDamage(const Gen2BattleEvent& e) {
     }
     place(side).blinks = false;
   }
-  runBar(side, e.hp.value_or(shown->of(side).hp));
+  animateHpBar(side, e.hp.value_or(shown->of(side).hp));
 }
 
-void BattleState::runBar(std::string_view side, int hp) {
+void BattleState::animateHpBar(std::string_view side, int hp) {
   ShownBattler& s = shown->of(side);
   HpBar::Anim bar = HpBar::newAnim(s.hp, hp, s.maxHp);
   while (!HpBar::animStep(bar)) {
@@ -217,7 +218,7 @@ void BattleState::showStatus(const Gen2BattleEvent& e) {
 
 // --- entering and leaving
 
-void BattleState::walk(std::string_view side, bool in) {
+void BattleState::slideTrainer(std::string_view side, bool in) {
   constexpr int WAY = 64, PACE = 4;
   Place& p = place(side);
   p.person = true;
@@ -230,10 +231,10 @@ void BattleState::walk(std::string_view side, bool in) {
   p.away = 0;
 }
 
-void BattleState::comeOut(std::string_view side) {
+void BattleState::sendOutCreature(std::string_view side) {
   Place& p = place(side);
   p.balls = false;
-  if (p.person) walk(side, false);
+  if (p.person) slideTrainer(side, false);
   p.sunk = 0;
   shown->of(side).inside = false;
   animate("ANIM_SEND_OUT", side);
@@ -258,8 +259,8 @@ void BattleState::showSend(const Gen2BattleEvent& e) {
   s.experience = e.experience.value_or(s.experience);
   s.status = e.status.text();
   s.vanished = false;
-  s.substitute &= std::exchange(passed_, false);
-  comeOut(side);
+  s.substitute &= std::exchange(keepsSubstitute_, false);
+  sendOutCreature(side);
   if (side == sides::ENEMY && e.replacement.value_or(false)) mayShift_ = true;
 }
 
@@ -274,8 +275,8 @@ void BattleState::showFaint(const Gen2BattleEvent& e) {
   shown->of(side).inside = true;
   say(e.text.value_or(""));
   if (side == sides::PLAYER || battle->outcome != "win" || !game.music) return;
-  if (later([](const auto& next) { return next.kind == "faint" && next.side == sides::ENEMY; })) return;
-  const bool paid = later([](const auto& next) { return next.kind == "experience" || next.kind == "money"; });
+  if (findLaterEvent([](const auto& next) { return next.kind == "faint" && next.side == sides::ENEMY; })) return;
+  const bool paid = findLaterEvent([](const auto& next) { return next.kind == "experience" || next.kind == "money"; });
   const Value trainer = battle->trainer["class"];
   const std::string_view song = BattleMusic::victorySong(trainer.text(), !paid);
   if (!song.empty())
@@ -298,7 +299,7 @@ void BattleState::showExperience(const Gen2BattleEvent& e) {
 
 void BattleState::showLevel(const Gen2BattleEvent& e) {
   const int index = e.index.value_or(0);
-  if (std::ranges::find(grown_, index) == grown_.end()) grown_.push_back(index);
+  if (std::ranges::find(leveledUp_, index) == leveledUp_.end()) leveledUp_.push_back(index);
   if (Dez::at(*battle->party, index) == place(sides::PLAYER).dez) {
     ShownBattler& s = *shown->player;
     s.level = e.level.value_or(s.level);
@@ -308,7 +309,7 @@ void BattleState::showLevel(const Gen2BattleEvent& e) {
   say(e.text.value_or(""), e.sfx.value_or(""), e.waitSfx.value_or(false));
   if (!e.stats) return;
   stats_ = e.stats;
-  until([&] { return pressed("a") || pressed("b"); });
+  waitUntil([&] { return pressed("a") || pressed("b"); });
   theme->press();
   stats_ = nullptr;
 }
@@ -321,7 +322,7 @@ void BattleState::forgetMove(const Gen2BattleEvent& e) {
   if (!dez || !entry) return;
   std::optional<int> slot;
   phase = "ask";
-  talk([&](Dialogue& dialogue) { slot = LearnMove::whichToForget(dialogue, dez, name); });
+  runDialogue([&](Dialogue& dialogue) { slot = LearnMove::whichToForget(dialogue, dez, name); });
   phase = "play";
   if (slot)
     resolveForget(*battle, index, *slot, entry, name);

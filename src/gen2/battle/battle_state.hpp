@@ -70,17 +70,17 @@ struct BattleState final : render::Screen, ScreenLook {
 
   // --- the course of the battle (battle_flow.cpp)
   void run();
-  void until(FunctionRef<bool()> met);  // checked in each step in which no screen lies over the battle
+  void waitUntil(FunctionRef<bool()> met);  // checked in each step in which no screen lies over the battle
   void pause(int steps);
   void open();
   void finish();
   void leaveField();
-  void act(const Action& action);
-  void replaceFallen();
+  void runTurn(const Action& action);
+  void replaceFainted();
   void offerShift();
   BattleEvents await(FunctionRef<void(std::function<void(BattleEvents)>)> start);
   Dialogue::Answer ask(std::string_view screen, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
-  void talk(std::function<void(Dialogue&)> body);
+  void runDialogue(std::function<void(Dialogue&)> body);
   bool confirm(std::string_view question);
 
   // --- the player's choices (battle_menus.cpp)
@@ -89,8 +89,8 @@ struct BattleState final : render::Screen, ScreenLook {
   Action chosenSwitch();
   std::string whyNotOut(const Dez& dez) const;  // empty: it may fight
   std::string whyNotMove(int slot) const;
-  void steerMenu();
-  void steerMoves();
+  void stepMenu();
+  void stepMoveList();
   void reorderMoves();
   void leaveMoves();
 
@@ -98,9 +98,9 @@ struct BattleState final : render::Screen, ScreenLook {
   void show(BattleEvents events);
   void show(const Gen2BattleEvent& event);
   void say(std::string_view text, std::string_view sfx = {}, bool waitSfx = false);
-  void runBar(std::string_view side, int hp);
-  void comeOut(std::string_view side);
-  void walk(std::string_view side, bool in);  // moves the trainer in or out
+  void animateHpBar(std::string_view side, int hp);
+  void sendOutCreature(std::string_view side);
+  void slideTrainer(std::string_view side, bool in);  // moves the trainer in or out
   void showSend(const Gen2BattleEvent& event);
   void showMove(const Gen2BattleEvent& event, std::string_view move);
   void showDamage(const Gen2BattleEvent& event);
@@ -109,19 +109,19 @@ struct BattleState final : render::Screen, ScreenLook {
   void showExperience(const Gen2BattleEvent& event);
   void showLevel(const Gen2BattleEvent& event);
   void forgetMove(const Gen2BattleEvent& event);
-  const Gen2BattleEvent* later(FunctionRef<bool(const Gen2BattleEvent&)> fits) const;  // finds a later event of those being shown
-  const Gen2BattleEvent* transformOf(std::string_view side) const;
+  const Gen2BattleEvent* findLaterEvent(FunctionRef<bool(const Gen2BattleEvent&)> fits) const;  // finds a later event of those being shown
+  const Gen2BattleEvent* nextTransformOf(std::string_view side) const;
   void follow(std::string_view side, const Ref<Dez>& dez);
-  void settle();  // updates `shown` with what no event has told
+  void syncShown();  // updates `shown` with what no event has told
   void cry(std::string_view side, int longer = 0);
 
   // --- items (battle_throw.cpp)
   Action useItem();
   Action useOnMember(const std::string& item);
   Action throwBall(const std::string& ball);
-  int throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // returns how often it shook
-  void bringHome(const Ref<Dez>& dez, const std::string& ball, bool isNew);
-  void enterDex(const Dez& dez);
+  int animateThrow(const std::string& ball, FunctionRef<int(int wobbles)> answer);  // returns how often it shook
+  void storeCaughtDez(const Ref<Dez>& dez, const std::string& ball, bool isNew);
+  void registerInDex(const Dez& dez);
 
   // --- drawing (battle_draw.cpp, battle_boxes.cpp)
   struct Art {
@@ -135,7 +135,7 @@ struct BattleState final : render::Screen, ScreenLook {
   AnimStage stage();
   void animate(std::string_view id, std::string_view side, int param = 0);
   AnimOptions animOptions(std::string_view id, std::string_view side, int param);
-  void watch(AnimOptions options, bool strobes = false);
+  void playAnimation(AnimOptions options, bool strobes = false);
   void paintBattler(std::string_view side);
   void paintBoxes();
   void paintBox(std::string_view side);
@@ -149,21 +149,21 @@ struct BattleState final : render::Screen, ScreenLook {
   std::shared_ptr<BattleDriver> driver_;
   render::TypedLines lines_;
   AnimView anims_;
-  FunctionRef<bool()>* met_ = nullptr;
+  FunctionRef<bool()>* waitCondition_ = nullptr;
   Sides<Place> places_;
 
-  BattleEvents told_;  // the events that are being shown; `at_`: the current one
-  size_t at_ = 0;
-  int hits_ = 0;                                                  // hits of the move that was announced last
-  std::string move_, mover_;                                      // that move, and its side
-  std::optional<int> striker_;                                    // place in the party of the member whose hit is shown
-  bool mustReplace_ = false, mayShift_ = false, passed_ = false;  // `passed_`: the next creature keeps the substitute
-  std::vector<int> grown_;                                        // places in the party that have reached a new level
-  Ref<Stats> stats_;                                              // the stats on display after a level
+  BattleEvents shownEvents_;  // the events that are being shown; `eventIndex_`: the current one
+  size_t eventIndex_ = 0;
+  int hits_ = 0;                                                           // hits of the move that was announced last
+  std::string announcedMove_, moveSide_;                                   // that move, and its side
+  std::optional<int> strikingMember_;                                      // place in the party of the member whose hit is shown
+  bool mustReplace_ = false, mayShift_ = false, keepsSubstitute_ = false;  // `keepsSubstitute_`: the next creature keeps the substitute
+  std::vector<int> leveledUp_;                                             // places in the party that have reached a new level
+  Ref<Stats> stats_;                                                       // the stats on display after a level
 
-  std::string choice_;         // from the menu, until the fiber takes it
-  std::optional<int> picked_;  // the chosen move
-  Fiber flow_;                 // the last member, so destroyed first: its stack may still use all the others
+  std::string menuChoice_;         // from the menu, until the fiber takes it
+  std::optional<int> pickedMove_;  // the chosen move
+  Fiber flow_;                     // the last member, so destroyed first: its stack may still use all the others
 };
 
 }  // namespace gen2

@@ -101,7 +101,7 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
   if (!result.keep) creatures::Bag::remove(*game.save, item, 1);
   if (dez == battle->player) {
     if (shown->player->hp != dez->hpLeft()) theme->play("Sfx_Potion");
-    runBar(sides::PLAYER, dez->hpLeft());
+    animateHpBar(sides::PLAYER, dez->hpLeft());
     shown->player->status = dez->status.value_or("");
   }
   say(result.text, result.sfx);
@@ -111,7 +111,7 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
 // --- balls
 
 // After each wobble the animation's script asks how it ends: 0 with another one, 1 the ball holds, 2 it breaks open.
-int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)> answer) {
+int BattleState::animateThrow(const std::string& ball, FunctionRef<int(int wobbles)> answer) {
   static constexpr std::pair<std::string_view, std::string_view> COLOURS[] = {
       {items::MASTER_BALL, "GREEN"}, {items::ULTRA_BALL, "YELLOW"}, {items::GREAT_BALL, "BLUE"},  {items::SAFARI_BALL, "GREEN"},
       {items::PARK_BALL, "GREEN"},   {items::HEAVY_BALL, "GRAY"},   {items::LEVEL_BALL, "BROWN"}, {items::LURE_BALL, "BLUE"},
@@ -125,7 +125,7 @@ int BattleState::throwAnim(const std::string& ball, FunctionRef<int(int wobbles)
   AnimOptions options = animOptions("ANIM_THROW_BALL", sides::PLAYER, battle->wild);  // 0: the trainer blocks the ball
   options.env.ballPalette = "PAL_BATTLE_OB_" + std::string(colour == std::end(COLOURS) ? "RED" : colour->second);
   options.hooks.kivballWobble = next;
-  watch(std::move(options), Catching::recordFor(game.data, ball)["flicker"].truthy());
+  playAnimation(std::move(options), Catching::recordFor(game.data, ball)["flicker"].truthy());
   while (next() == 0) continue;  // if no animation has asked
   return wobbles;
 }
@@ -142,7 +142,7 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
     creatures::Bag::remove(*game.save, ball, 1);
   say(strings("{PLAYER} used\n%s!", itemName(*battle, ball)));
   if (!battle->wild) {
-    throwAnim(ball, [](int) { return 2; });
+    animateThrow(ball, [](int) { return 2; });
     say(strings("The trainer\nblocked the BALL!\fDon't be a thief!"));
     return used(ball);
   }
@@ -152,7 +152,7 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
   // The number of wobbles tells how close it was. It has random numbers of its own, since what is shown must not change the battle.
   const int limit = int(std::floor(255 * std::pow(double(result.rate) / 255, 0.25)));
   SeededRandom cosmetic(uint64_t(game.logicStep) + 1);
-  const int wobbles = throwAnim(ball, [&](int before) {
+  const int wobbles = animateThrow(ball, [&](int before) {
     if (result.caught) return before < 3 ? 0 : 1;
     return before < 3 && cosmetic.draw(0, 255) < limit ? 0 : 2;
   });
@@ -174,17 +174,17 @@ BattleState::Action BattleState::throwBall(const std::string& ball) {
   Catching::stampCaughtData(game, *dez, *how);
   if (Value happiness = Catching::recordFor(game.data, ball)["catchHappiness"]; happiness.isNumber()) dez->happiness = happiness.whole();
   const bool isNew = !game.save->get("kivdex")["caught"][dez->species].truthy();
-  enterDex(*dez);
+  registerInDex(*dez);
   if (contest) {
     const Ref<Dez> old = Dez::from(contest->get("dez"));
     if (!old || confirm(strings("You hold %s.\nTake the new one?", Dez::displayName(old.get())))) contest->set("dez", dez);
   } else {
-    bringHome(dez, ball, isNew);
+    storeCaughtDez(dez, ball, isNew);
   }
   return nullptr;
 }
 
-void BattleState::enterDex(const Dez& dez) {
+void BattleState::registerInDex(const Dez& dez) {
   const bool known = game.save->get("kivdex")["caught"][dez.species].truthy();
   markCaught(*game.save, dez);
   if (known) return;
@@ -192,7 +192,7 @@ void BattleState::enterDex(const Dez& dez) {
   ask("Gen2DexEntry", table({{"species", dez.species}, {"new", true}}), {"onClose"});
 }
 
-void BattleState::bringHome(const Ref<Dez>& dez, const std::string& ball, bool isNew) {
+void BattleState::storeCaughtDez(const Ref<Dez>& dez, const std::string& ball, bool isNew) {
   const core::Strings& strings = game.strings;
   if (confirm(strings("Give a nickname to\n%s?", dez->name))) {
     auto typed = ask("Gen2NamingScreen", table({{"dez", dez}, {"maxLen", 10}}), {"onDone"});

@@ -50,7 +50,7 @@ static void skip(Turn& t) {
 }
 
 // False: the turn does not take place.
-static bool playerActs(Turn& t) {
+static bool runPlayerAction(Turn& t) {
   Battle& b = t.b;
   if (t.player->kind == "run") {
     if (tryRun(b) || b.runRefused) return false;
@@ -66,7 +66,7 @@ static bool playerActs(Turn& t) {
   return true;
 }
 
-static void enemyActs(Turn& t) {
+static void runEnemyAction(Turn& t) {
   Battle& b = t.b;
   if (t.peer) {
     t.enemyActed = t.peer->kind != "move";
@@ -98,7 +98,7 @@ static void announceTurn(Turn& t) {
 }
 
 // RAGE ends as soon as its side does anything else.
-static void calm(Battle& b, Dez& dez, bool moves, const MoveId& chosen) {
+static void endRageUnlessUsed(Battle& b, Dez& dez, bool moves, const MoveId& chosen) {
   MoveId move = moves ? forcedMove(dez) : std::nullopt;
   if (moves && !move) move = chosen;
   bool rages = move && b.moveDef(*move)["effect"] == effects::EFFECT_RAGE && !lockedInMove(dez) && !fightLockedMove(dez);
@@ -128,7 +128,7 @@ static std::string_view firstSide(Turn& t) {
 
 // --- each side's half
 
-static bool pursued(const Battle& b, std::string_view side) { return b.moveRulePursuitSpent->of(side) == b.turn; }
+static bool hasSpentPursuit(const Battle& b, std::string_view side) { return b.moveRulePursuitSpent->of(side) == b.turn; }
 
 // The move to which it is bound, or else the chosen one.
 static MoveId boundMove(Dez& dez, MoveId move) {
@@ -144,9 +144,9 @@ static bool struggles(Battle& b, Dez& dez, const MoveId& move) {
   return true;
 }
 
-static void playersHalf(Turn& t) {
+static void runPlayerMove(Turn& t) {
   Battle& b = t.b;
-  if (pursued(b, sides::PLAYER) || t.player->kind != "move" || (b.linkBattle && b.player->hpLeft() <= 0)) return;
+  if (hasSpentPursuit(b, sides::PLAYER) || t.player->kind != "move" || (b.linkBattle && b.player->hpLeft() <= 0)) return;
   Dez& dez = *b.player;
   MoveId move = boundMove(dez, t.player->move);
   if (!canAct(b, dez, move.value_or(""))) return;
@@ -156,9 +156,9 @@ static void playersHalf(Turn& t) {
   useMove(b, dez, *b.enemy, move.value_or(""));
 }
 
-static void enemysHalf(Turn& t) {
+static void runEnemyMove(Turn& t) {
   Battle& b = t.b;
-  if (pursued(b, sides::ENEMY) || t.enemyActed || b.enemy->hpLeft() <= 0) return;
+  if (hasSpentPursuit(b, sides::ENEMY) || t.enemyActed || b.enemy->hpLeft() <= 0) return;
   if (tryEnemyFlee(b)) return;
   Dez& dez = *b.enemy;
   MoveId move = t.peer ? boundMove(dez, t.enemyMove) : t.enemyMove;
@@ -168,11 +168,11 @@ static void enemysHalf(Turn& t) {
   useMove(b, dez, *b.player, *move);
 }
 
-static void playHalf(Turn& t, std::string_view side) {
+static void runMoveOf(Turn& t, std::string_view side) {
   Battle& b = t.b;
   Ref<Dez> dez = b.active(side);
   b.moveRuleTurnDez = nullptr;
-  side == sides::PLAYER ? playersHalf(t) : enemysHalf(t);
+  side == sides::PLAYER ? runPlayerMove(t) : runEnemyMove(t);
   Ref<Dez> other = b.active(sides::other(side));
   if (b.moveRuleTurnDez != dez || !other || !other->volatiles) return;
   other->volatiles->protect.reset();
@@ -181,7 +181,7 @@ static void playHalf(Turn& t, std::string_view side) {
 }
 
 // Status, seed and curse after a side's move. False: there are no more attacks in this turn.
-static bool residual(Battle& b, std::string_view side) {
+static bool applyResidual(Battle& b, std::string_view side) {
   if (b.faintInterrupt || b.forcedSwitch) return false;
   Ref<Dez> dez = b.active(side);
   tickStatus(b, *dez);
@@ -189,29 +189,29 @@ static bool residual(Battle& b, std::string_view side) {
   return !resolveFaints(b, side == sides::PLAYER) && !b.faintInterrupt;
 }
 
-static void attacks(Turn& t, std::string_view first) {
+static void runAttacks(Turn& t, std::string_view first) {
   Battle& b = t.b;
   for (std::string_view side : {first, sides::other(first)}) {
     if (side != first && b.player->hpLeft() <= 0) return;
-    playHalf(t, side);
-    if (b.over || resolveFaints(b, side == sides::ENEMY) || !residual(b, side) || b.over) return;
+    runMoveOf(t, side);
+    if (b.over || resolveFaints(b, side == sides::ENEMY) || !applyResidual(b, side) || b.over) return;
   }
 }
 
 static void playTurn(Turn& t) {
   Battle& b = t.b;
   openTurn(t);
-  if (!playerActs(t)) return;
-  enemyActs(t);
+  if (!runPlayerAction(t)) return;
+  runEnemyAction(t);
   announceTurn(t);
-  calm(b, *b.player, t.player->kind == "move", t.player->move);
-  calm(b, *b.enemy, !t.enemyActed, t.enemyMove);
+  endRageUnlessUsed(b, *b.player, t.player->kind == "move", t.player->move);
+  endRageUnlessUsed(b, *b.enemy, !t.enemyActed, t.enemyMove);
 
   std::string_view first = firstSide(t);
   b.firstMover = b.moveRuleFirstSide = std::string(first);
   b.pendingPlayerMove.reset();
   b.pendingEnemyMove.reset();
-  attacks(t, first);
+  runAttacks(t, first);
 
   if (b.over || resolveFaints(b, !b.mirrored)) return;
   b.faintInterrupt = false;

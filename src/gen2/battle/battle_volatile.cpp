@@ -9,7 +9,7 @@ void copyStats(const Ref<Stats>& from, const Ref<Stats>& to) {
     (*to).*stat = (*from).*stat;
 }
 
-bool takeBackMimic(Dez& dez) {
+bool restoreMimickedMoves(Dez& dez) {
   if (!dez.volatiles || !dez.volatiles->mimicMoves) return false;
   dez.moves = std::exchange(dez.volatiles->mimicMoves, nullptr);
   return true;
@@ -40,7 +40,7 @@ bool pinIdentity(Battle& b, Dez& dez) {
 
 void clearVolatile(Battle& b, Dez* dez) {
   if (!dez) return;
-  takeBackMimic(*dez);
+  restoreMimickedMoves(*dez);
   untransform(*dez);
   dez->volatiles = nullptr;
   if (b.player != dez && b.enemy != dez) return;

@@ -46,7 +46,7 @@ static void batonPass(const MoveUse& m) {
 
 // --- forced or by choice
 
-static bool heldFast(const Battle& b) { return b.battleType == BATTLETYPE_FORCESHINY || b.battleType == BATTLETYPE_TRAP; }
+static bool isEscapeForbidden(const Battle& b) { return b.battleType == BATTLETYPE_FORCESHINY || b.battleType == BATTLETYPE_TRAP; }
 
 static bool strongEnough(const MoveUse& m) {
   int own = m.user.level, other = m.target.level;
@@ -76,7 +76,7 @@ static void dragOut(const MoveUse& m) {
 }
 
 static void forceSwitch(const MoveUse& m) {
-  if (heldFast(m.b) || m.misses()) return m.fail();
+  if (isEscapeForbidden(m.b) || m.misses()) return m.fail();
   if (!m.b.wild) return dragOut(m);
   if (!strongEnough(m)) return m.fail();
   flee(m, m.target, m.moveId == moves::ROAR ? "%s fled in fear!" : "%s was blown away!");
@@ -84,7 +84,7 @@ static void forceSwitch(const MoveUse& m) {
 
 static void teleport(const MoveUse& m) {
   bool pinned = volatileOf(m.target).trapsTarget.value_or(false);
-  if (heldFast(m.b) || pinned || !m.b.wild || !strongEnough(m)) return m.fail();
+  if (isEscapeForbidden(m.b) || pinned || !m.b.wild || !strongEnough(m)) return m.fail();
   flee(m, m.user, "%s fled from battle!");
 }
 

@@ -13,7 +13,7 @@ static bool isEgg(const Dez& dez) { return dez.isEgg.value_or(false); }
 static Value speciesOf(const Value& data, const Dez& dez) { return data["kivvet"][dez.species]; }
 
 // Learns a move without asking: a fifth one replaces the oldest.
-static void learnAlone(Dez& dez, const Value& data, std::string_view id) {
+static void learnWithoutAsking(Dez& dez, const Value& data, std::string_view id) {
   auto moves = list();
   for (int place = 1; MoveEntry* move = dez.move(place); ++place) {
     if (move->id == id) return;
@@ -58,7 +58,7 @@ Ref<Dez> DayCare::withdraw(Game& game, Table& save, std::string_view who) {
   const Table* rows = species["levelMoves"].table();
   for (size_t i = 1; rows && i <= rows->length(); ++i)
     if (const Value& row = rows->get(double(i)); row["level"].whole() > from && row["level"].whole() <= dez->level)
-      learnAlone(*dez, data, row["move"].text());
+      learnWithoutAsking(*dez, data, row["move"].text());
   Dez::refreshStats(game, *dez);
   Boxes::enterBox(*dez, data);  // it comes back healed
   return dez;
@@ -87,7 +87,7 @@ static bool shareGroup(const Value& data, const Dez& one, const Dez& other) {
   return false;
 }
 
-bool DayCare::fit(const Value& data, const Dez& one, const Dez& other) {
+bool DayCare::canBreed(const Value& data, const Dez& one, const Dez& other) {
   if (isEgg(one) || isEgg(other)) return false;
   if (takesAnyShape(one) || takesAnyShape(other)) {
     const Dez& partner = takesAnyShape(one) ? other : one;
@@ -128,7 +128,7 @@ static Ref<Dez> breed(Game& game, const Dez& one, const Dez& other) {
   if (const Table* inherited = speciesOf(data, *egg)["eggMoves"].table())
     for (const auto& [i, id] : *inherited)
       for (int place = 1; const MoveEntry* move = father.move(place); ++place)
-        if (id == move->id) learnAlone(*egg, data, move->id);
+        if (id == move->id) learnWithoutAsking(*egg, data, move->id);
   return egg;
 }
 
@@ -138,7 +138,7 @@ void DayCare::step(Game& game, Table& save) {
   for (const Ref<Dez>& dez : {man, lady})
     if (dez) ++dez->experience;
   if (!man || !lady || save.get("steps").whole() % CYCLE != 0 || !save.get("dayCare")["egg"].isNone()) return;
-  if (fit(game.data, *man, *lady) && game.draw(2) == 0) save.child("dayCare").set("egg", breed(game, *man, *lady));
+  if (canBreed(game.data, *man, *lady) && game.draw(2) == 0) save.child("dayCare").set("egg", breed(game, *man, *lady));
 }
 
 Ref<Dez> DayCare::takeEgg(Table& save) {

@@ -12,7 +12,7 @@ struct DayCare {
   static int price(const Value& data, const Dez& dez);
   static Ref<Dez> withdraw(Game& game, Table& save, std::string_view who);
   static void step(Game& game, Table& save);  // for each step of the player
-  static bool fit(const Value& data, const Dez& one, const Dez& other);
+  static bool canBreed(const Value& data, const Dez& one, const Dez& other);
   static Ref<Dez> takeEgg(Table& save);
 };
 

@@ -194,7 +194,7 @@ void Dez::refreshStats(Game& game, Dez& dez) {
 }
 
 // Removes what is no creature and closes the gaps, since a gap would end the list for those behind it.
-static void closeRanks(const Value& list) {
+static void removeGaps(const Value& list) {
   Table* places = list.table();
   if (!places) return;
   std::vector<std::pair<double, Value>> there;
@@ -207,9 +207,9 @@ static void closeRanks(const Value& list) {
 }
 
 void Dez::syncSaveIdentity(Game& game, Table& save) {
-  closeRanks(save.get("party"));
+  removeGaps(save.get("party"));
   if (const Table* boxes = save.get("boxes").table())
-    for (const auto& [number, box] : *boxes) closeRanks(box);
+    for (const auto& [number, box] : *boxes) removeGaps(box);
   eachSaveDez(save, [&](Dez& dez) {
     syncIdentity(game, dez);
     repairMoves(dez, game.data);

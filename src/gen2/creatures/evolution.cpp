@@ -15,7 +15,7 @@ static Value firstRow(const Value& data, const Dez& dez, F due) {
   return {};
 }
 
-static bool heldBack(const Dez& dez) { return dez.item == items::EVERSTONE; }
+static bool hasEverstone(const Dez& dez) { return dez.item == items::EVERSTONE; }
 
 static bool rightTime(const Value& wanted, std::string_view timeOfDay) {
   const bool night = timeOfDay == "NITE" || timeOfDay == "DARK";
@@ -29,7 +29,7 @@ static bool statsFit(const Dez& dez, const Value& row) {
 }
 
 Value Evolution::checkDez(const Value& data, const Dez& dez, std::string_view timeOfDay) {
-  if (heldBack(dez)) return {};
+  if (hasEverstone(dez)) return {};
   return firstRow(data, dez, [&](const Value& row) {
     const std::string_view method = row["method"].text();
     if (method == "EVOLVE_LEVEL") return dez.level >= row["level"].whole();
@@ -43,7 +43,7 @@ Value Evolution::byItem(const Value& data, const Dez& dez, std::string_view item
 }
 
 Value Evolution::byTrade(const Value& data, const Dez& dez) {
-  if (heldBack(dez)) return {};
+  if (hasEverstone(dez)) return {};
   return firstRow(data, dez, [&](const Value& row) {
     return row["method"] == "EVOLVE_TRADE" && (row["item"].isNone() || (dez.item && row["item"] == *dez.item));
   });

@@ -126,12 +126,12 @@ bool cures(const Use& use) {
   return false;
 }
 
-bool clearsHead(const Use& use) {
+bool curesConfusion(const Use& use) {
   return use.dez.volatiles && use.dez.volatiles->confuseCount && (use.item.word == ANY || use.item.word == CONFUSION);
 }
 
 bool cure(const Use& use) {
-  const bool status = cures(use), confused = clearsHead(use);
+  const bool status = cures(use), confused = curesConfusion(use);
   if (status) {
     use.dez.status.reset();
     use.dez.statusTurns.reset();
@@ -164,7 +164,7 @@ Used revive(const Use& use) {
 }
 
 // HP grow with their maximum.
-void restat(Game& game, Dez& dez) {
+void recalculateStats(Game& game, Dez& dez) {
   const int most = dez.maxHp, left = dez.hpLeft();
   Dez::refreshStats(game, dez);
   if (left > 0) dez.hp = std::clamp(left + dez.maxHp - most, 1, dez.maxHp);
@@ -176,20 +176,20 @@ struct StatLabel {
 constexpr StatLabel STAT_LABELS[] = {
     {"hp", "HEALTH"}, {"attack", "ATTACK"}, {"defense", "DEFENSE"}, {"speed", "SPEED"}, {"special", "SPECIAL"}};
 
-Used train(const Use& use) {
+Used raiseStatExp(const Use& use) {
   Dez& dez = use.dez;
   if (!dez.statExp) dez.statExp = make<StatExp>();
   const int earned = dez.statExp->get(use.item.word).whole();
   if (earned >= VITAMIN_LIMIT) return use.refused();
   dez.statExp->set(use.item.word, std::min(earned + VITAMIN, StatExp::MAX));
-  restat(use.game, dez);
+  recalculateStats(use.game, dez);
   std::string_view label;
   for (const StatLabel& row : STAT_LABELS)
     if (row.stat == use.item.word) label = row.label;
   return use.done("%s's %s\nrose.", {}, use.name(), use.game.strings(label));
 }
 
-Used growUp(const Use& use) {
+Used raiseLevel(const Use& use) {
   Dez& dez = use.dez;
   if (dez.level >= Dez::MAX_LEVEL) return use.refused();
   const Value curve = Dez::growthFor(use.game.data, use.game.dataset["kivvet"][Dez::ownSpecies(dez)]["growthRate"].text());
@@ -221,7 +221,7 @@ bool raisePp(const Value& data, MoveEntry& move) {
 
 using Effect = Used (*)(const Use&);
 constexpr std::pair<Kind, Effect> EFFECTS[] = {
-    {Kind::Heal, heal}, {Kind::Status, healStatus}, {Kind::Revive, revive}, {Kind::Vitamin, train}, {Kind::Candy, growUp}};
+    {Kind::Heal, heal}, {Kind::Status, healStatus}, {Kind::Revive, revive}, {Kind::Vitamin, raiseStatExp}, {Kind::Candy, raiseLevel}};
 
 }  // namespace
 

@@ -37,7 +37,7 @@ void Owner::load(const core::LoadOptions& given) {
   save->set("options", options);
   anchorNewGameClock();
   services.input.init(false);
-  takeTouch();
+  connectTouch();
 
   readTables();
   sound = services.sound;
@@ -80,7 +80,7 @@ void Owner::startGraphics() {
   };
   if (music)
     music->place = [this](Table& context) {
-      if (!mapStands() || !overworld()->player) return;
+      if (!isMapLoaded() || !overworld()->player) return;
       context.set("x", overworld()->player->cellX);
       context.set("y", overworld()->player->cellY);
       context.set("mapId", overworld()->map->id);
@@ -100,7 +100,7 @@ void Owner::prewarmSessionSfx() {
 }
 
 bool Owner::startWorld() {
-  if (!mapStands()) {
+  if (!isMapLoaded()) {
     Ref<World> made = parts_.world(*this);
     world = made;
     if (!made->load()) {

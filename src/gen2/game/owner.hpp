@@ -31,7 +31,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void restartWithMods() override;
   void reset() override;
   bool startWorld();
-  std::string playing() override { return phase == "play" && mapStands() ? overworld()->map->id : std::string(); }
+  std::string currentMapId() override { return phase == "play" && isMapLoaded() ? overworld()->map->id : std::string(); }
   bool unsaved() override;
 
   // --- notice, splash, movie, title, menu, speech (owner_boot.cpp)
@@ -60,7 +60,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   // --- presses (owner_keys.cpp)
   void handle(const host::Event& event) override;
   void onResume() override { presses_.recover(); }
-  void takeTouch() {  // connects the controls on the screen to this game
+  void connectTouch() {  // connects the controls on the screen to this game
     if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); });
   }
   void press(std::string_view key) override;
@@ -90,9 +90,9 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void useSelectItem();
 
   World* overworld() const { return worldOf(*this); }
-  bool mapStands() const { return overworld() && overworld()->map; }
+  bool isMapLoaded() const { return overworld() && overworld()->map; }
   Ref<mods::Loader> loader;
-  std::function<Value(std::string_view service)> lendMore;  // services for mods from the layer that knows the other generations
+  std::function<Value(std::string_view service)> extraModServices;  // services for mods from the layer that knows the other generations
   std::function<void()> onExit;
 
  private:
@@ -109,7 +109,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   bool hotkey(std::string_view key);
   void touchHotkey(std::string_view action, bool pressed);  // from a skin of the touch controls
   void quickSave();
-  bool freeRoaming() const { return phase == "play" && stack->states.empty() && mapStands(); }
+  bool freeRoaming() const { return phase == "play" && stack->states.empty() && isMapLoaded(); }
 
   // --- owner_frame.cpp
   struct Area {
@@ -117,7 +117,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   };
   const Ref<host::Canvas>& canvas(size_t index, Area window, std::optional<host::Color> clear);
   void composeFrame(Area window);
-  void describe(Area window);
+  void publishPictureArea(Area window);
   std::span<const render::Zone> zonesOfFrame();
   bool modComposes(const Ref<host::Canvas>& scene, std::span<const render::Zone> zones, Area window);
   void blitZones(const Ref<host::Surface>& picture, std::span<const render::Zone> zones, Area window);

@@ -16,7 +16,7 @@ namespace gen2 {
 using events::Event;
 
 template <class F>
-static Value calls(F body) {
+static Value bootCallback(F body) {
   return function([body = std::move(body)](Args a) {
     body(a);
     return Results();
@@ -33,13 +33,13 @@ void Owner::boot(std::string_view screen, const Ref<Table>& given) {
 void Owner::showCopyright() {
   stack->clear();
   if (music) music->stop();
-  boot("Gen2CopyrightSplash", table({{"title", titleData_}, {"onDone", calls([this](Args) { showMakersSplash(); })}}));
+  boot("Gen2CopyrightSplash", table({{"title", titleData_}, {"onDone", bootCallback([this](Args) { showMakersSplash(); })}}));
 }
 
 void Owner::showMakersSplash() {
   const bool nevrin = services.versions.active().engine == "nevrin";
   boot(nevrin ? "Gen2NevrinSplash" : "Gen2OrlenbyPresents",
-       table({{"title", titleData_}, {"introSpeech", speechData_}, {"onDone", calls([this](Args a) {
+       table({{"title", titleData_}, {"introSpeech", speechData_}, {"onDone", bootCallback([this](Args a) {
                                                                       if (argument(a, 0).is(true))
                                                                         showTitle();
                                                                       else
@@ -49,33 +49,33 @@ void Owner::showMakersSplash() {
 
 void Owner::showIntro() {
   const bool nevrin = services.versions.active().engine == "nevrin";
-  boot(nevrin ? "Gen2NevrinIntro" : "Gen2PellanIntro", table({{"onDone", calls([this](Args) { showTitle(); })}}));
+  boot(nevrin ? "Gen2NevrinIntro" : "Gen2PellanIntro", table({{"onDone", bootCallback([this](Args) { showTitle(); })}}));
 }
 
 void Owner::showTitle() {
   boot("Gen2TitleState", table({{"title", titleData_},
-                                {"onContinue", calls([this](Args) { showMainMenu(); })},
-                                {"onTimeout", calls([this](Args) { showCopyright(); })}}));
+                                {"onContinue", bootCallback([this](Args) { showMainMenu(); })},
+                                {"onTimeout", bootCallback([this](Args) { showCopyright(); })}}));
 }
 
 void Owner::showMainMenu() {
   Value exit;
-  if (onExit) exit = calls([this](Args) { onExit(); });
-  boot("Gen2MainMenu", table({{"onNewGame", calls([this](Args) { newGame(); })},
-                              {"onContinue", calls([this](Args a) { continueGame(argument(a, 0).table()); })},
-                              {"onOption", calls([this](Args) { showOptions([this] { showMainMenu(); }); })},
+  if (onExit) exit = bootCallback([this](Args) { onExit(); });
+  boot("Gen2MainMenu", table({{"onNewGame", bootCallback([this](Args) { newGame(); })},
+                              {"onContinue", bootCallback([this](Args a) { continueGame(argument(a, 0).table()); })},
+                              {"onOption", bootCallback([this](Args) { showOptions([this] { showMainMenu(); }); })},
                               {"onExit", exit}}));
 }
 
 void Owner::showIntroSpeech() {
-  boot("Gen2IntroSpeech", table({{"data", speechData_}, {"font", data->get("font")}, {"onDone", calls([this](Args) {
+  boot("Gen2IntroSpeech", table({{"data", speechData_}, {"font", data->get("font")}, {"onDone", bootCallback([this](Args) {
                                                                                         stack->clear();
                                                                                         startWorld();
                                                                                       })}}));
 }
 
 void Owner::showOptions(std::function<void()> then) {
-  screens.push(*this, "Gen2OptionsMenu", table({{"options", options}, {"onDone", calls([this, then = std::move(then)](Args a) {
+  screens.push(*this, "Gen2OptionsMenu", table({{"options", options}, {"onDone", bootCallback([this, then = std::move(then)](Args a) {
                                                                          if (Table* edited = argument(a, 0).table()) options = edited;
                                                                          save->set("options", options);
                                                                          applyOptions();

@@ -84,7 +84,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
   if (given.arena.isTable()) mode = {given.arena["profile"]["kind"] == "cart" ? "cartOnly" : "disableAll", given.cartId};
   auto merged = guard([&] {
     mods::ModLinks links = ::owner::modLinks(*this);
-    links.playthrough = [this] { return mapStands() ? services.saves->ensurePlaythroughId(*save) : std::string(); };
+    links.playthrough = [this] { return isMapLoaded() ? services.saves->ensurePlaythroughId(*save) : std::string(); };
     links.builtIns = [](mods::Registries& registries, Table& tables) {
       auto into = [&](const char* name) {
         return [&registry = registries[name]](std::string_view id, const Value& record) { registry.add(id, record, "base"); };
@@ -100,7 +100,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
       if (name == "battle") return ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this));
       if (name == "chip") return ::owner::chipTools();
       if (name == "world") return world;
-      return lendMore ? lendMore(name) : Value();
+      return extraModServices ? extraModServices(name) : Value();
     };
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);

@@ -37,7 +37,7 @@ const Ref<host::Canvas>& Owner::canvas(size_t index, Area window, std::optional<
 }
 
 // Tells hooks and pointers where the handheld's picture lies.
-void Owner::describe(Area window) {
+void Owner::publishPictureArea(Area window) {
   const render::Playfield& field = renderer_->viewport.playfield;
   const render::Fit at = field.fit(window.w, window.h, Renderer::WIDTH, Renderer::HEIGHT, 2);
   view_->width = window.w;
@@ -65,8 +65,9 @@ std::span<const Zone> Owner::zonesOfFrame() {
 void Owner::composeFrame(Area window) {
   Renderer& r = *renderer_;
   host::Graphics& g = *r.graphics;
-  if (int serial = r.viewport.playfield.modeSerial(); serial != std::exchange(modeSerial_, serial) && mapStands()) overworld()->dropBakes();
-  describe(window);
+  if (int serial = r.viewport.playfield.modeSerial(); serial != std::exchange(modeSerial_, serial) && isMapLoaded())
+    overworld()->dropBakes();
+  publishPictureArea(window);
   const std::span<const Zone> zones = zonesOfFrame();
   const bool composes = runtime.wantsHook(Hook::RenderCompose);
   const bool output = runtime.wantsHook(Hook::RenderOutput) && render::askMods(runtime, &g, Hook::RenderOutputEnabled, {});
@@ -219,14 +220,14 @@ float Owner::zoomScale() const { return float(renderer_->worldScale()) / rendere
 
 // Where the map's first pixel lies in the window.
 std::optional<render::Gen2Chrome::Origin> Owner::worldOrigin() const {
-  if (!mapStands() || !overworld()->camera) return {};
+  if (!isMapLoaded() || !overworld()->camera) return {};
   auto [x, y] = renderer_->worldCorner();
   return render::Gen2Chrome::Origin{x, y};
 }
 
 // One pass of the panel effect can serve the world and the screens over it only while both lie on the same grid of pixels.
 bool Owner::splitsScreens() const {
-  if (!mapStands()) return false;
+  if (!isMapLoaded()) return false;
   const float ratio = renderer_->viewport.playfield.ratio();
   const int fit = renderer_->fitScale();
   if (renderer_->worldScale() != fit) return true;

@@ -31,7 +31,7 @@ void Owner::press(std::string_view key) {
   const bool chosen = render::KeyCapture::isChosen(*options, key) && phase != "error";
   if (input->captureArmed || chosen) return input->keypressed(key);  // the player is binding this key, or has bound it
   if (hotkey(key)) return;
-  const Value top = stack->top(), here = mapStands() ? Value(world) : Value();
+  const Value top = stack->top(), here = isMapLoaded() ? Value(world) : Value();
   // The world is no screen. While the stack is empty and the player can walk, it stands in for one.
   const bool roaming = freeRoaming() && overworld()->acceptsMenuInput();
   if (::owner::passKey(*this, key, here.isNone() ? Value() : roaming ? here : top, here)) return;
@@ -66,7 +66,7 @@ bool Owner::hotkey(std::string_view key) {
     if (renderer_) ::owner::cycleTilt(*this);
     return true;
   }
-  if (!mapStands() || !renderer_) return false;
+  if (!isMapLoaded() || !renderer_) return false;
   if (key == "-" || key == "kp-" || key == "=" || key == "kp+")
     ::owner::stepZoom(*this, key == "-" || key == "kp-" ? -1 : 1);
   else if (digit == "4")
@@ -78,7 +78,7 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // Without a map there is no running game: saving would replace the stored one.
-  if (!mapStands() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
+  if (!isMapLoaded() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else

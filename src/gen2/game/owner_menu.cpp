@@ -14,7 +14,7 @@ bool fadesWhite(std::string_view id, size_t partySize) {
   return id == "kivdex" || id == "pack" || id == "kivgear" || id == "status" || (id == "kivvet" && partySize > 0);
 }
 
-Value does(std::function<void()> body) {
+Value menuCallback(std::function<void()> body) {
   return function([body = std::move(body)](Args) {
     body();
     return Results();
@@ -25,11 +25,12 @@ Value does(std::function<void()> body) {
 
 void Owner::openStartMenu() {
   overworld()->cancelMapNameSign();
-  screens.push(*this, "Gen2StartMenu",
-               table({{"save", save}, {"onClose", does([this] { stack->pop(); })}, {"onChoose", function([this](Args a) {
-                                                                                      openStartMenuItem(std::string(argument(a, 0).text()));
-                                                                                      return Results();
-                                                                                    })}}));
+  screens.push(
+      *this, "Gen2StartMenu",
+      table({{"save", save}, {"onClose", menuCallback([this] { stack->pop(); })}, {"onChoose", function([this](Args a) {
+                                                                                     openStartMenuItem(std::string(argument(a, 0).text()));
+                                                                                     return Results();
+                                                                                   })}}));
 }
 
 void Owner::openStartMenuItem(const std::string& id) {
@@ -37,7 +38,8 @@ void Owner::openStartMenuItem(const std::string& id) {
   if (!fadesWhite(id, party ? party->length() : 0)) return pushStartMenuItem(id);
   screens.push(
       *this, "Gen2MenuFade",
-      table({{"kind", "out"}, {"white", table({{"frames", FADE_STEPS}})}, {"onDone", does([this, id] { pushStartMenuItem(id); })}}));
+      table(
+          {{"kind", "out"}, {"white", table({{"frames", FADE_STEPS}})}, {"onDone", menuCallback([this, id] { pushStartMenuItem(id); })}}));
 }
 
 void Owner::closeStartMenuItem(const std::string& id) {
@@ -46,7 +48,7 @@ void Owner::closeStartMenuItem(const std::string& id) {
 }
 
 void Owner::pushStartMenuItem(const std::string& id) {
-  const Value back = does([this, id] { closeStartMenuItem(id); });
+  const Value back = menuCallback([this, id] { closeStartMenuItem(id); });
   auto open = [&](const char* screen, const Ref<Table>& given) { screens.push(*this, screen, given); };
   if (id == "kivdex") return open("Gen2KivdexMenu", table({{"onClose", back}}));
   if (id == "kivvet") return open("Gen2PartyMenu", table({{"prompt", "choose"}, {"submenu", true}, {"onCancel", back}}));
@@ -68,12 +70,12 @@ void Owner::pushStartMenuItem(const std::string& id) {
                                           auto written = writeSave();
                                           return written ? Results(true) : Results(false, written.error());
                                         })},
-                                       {"onDone", does([this] { stack->pop(), stack->pop(); })}}));
+                                       {"onDone", menuCallback([this] { stack->pop(), stack->pop(); })}}));
 }
 
 // Only a connected call has a script. It runs on the map's script machine while the telephone stays on the screen.
 bool Owner::runKivgearCall(const Value& call) {
-  if (call["kind"] != "call" || call["wrongNumber"].truthy() || !mapStands()) return false;
+  if (call["kind"] != "call" || call["wrongNumber"].truthy() || !isMapLoaded()) return false;
   ScriptMachine* vm = overworld()->vm.get();
   const Value script = call["scriptKey"];
   if (!vm || !script.isText() || vm->running() || !data->get("gen2Scripts")[script.text()].isTable()) return false;
@@ -84,7 +86,7 @@ bool Owner::runKivgearCall(const Value& call) {
 }
 
 Value Owner::currentLandmark() const {
-  const Value byte = mapStands() ? overworld()->map->def->get("landmark") : Value();
+  const Value byte = isMapLoaded() ? overworld()->map->def->get("landmark") : Value();
   return Nests::landmarkId(data, byte);
 }
 

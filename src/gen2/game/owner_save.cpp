@@ -17,12 +17,12 @@ void Owner::adoptSave(const Ref<Table>& record, bool seed) {
 }
 
 Ref<Table> Owner::snapshotSave() {
-  if (mapStands() && overworld()->player) overworld()->snapshot(*save);
+  if (isMapLoaded() && overworld()->player) overworld()->snapshot(*save);
   save->set("options", options);
   return save;
 }
 
-bool Owner::unsaved() { return !playing().empty() && ::owner::unsaved(*this, *snapshotSave()); }
+bool Owner::unsaved() { return !currentMapId().empty() && ::owner::unsaved(*this, *snapshotSave()); }
 
 // A copy in which the party is as it is outside of battle.
 static Ref<Table> atRest(Table& record) {
@@ -45,7 +45,7 @@ Result<std::string> Owner::carry() {
   return ::owner::carried(*this, loader.get(), atRest(*snapshotSave()));
 }
 
-bool Owner::quickSaveAllowed() const { return !mapStands() || !overworld()->player || overworld()->acceptsMenuInput(); }
+bool Owner::quickSaveAllowed() const { return !isMapLoaded() || !overworld()->player || overworld()->acceptsMenuInput(); }
 
 void Owner::writeOptions() {
   services.pacing.writes.cancel("options");

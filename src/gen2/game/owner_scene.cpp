@@ -54,7 +54,7 @@ void Owner::drawScene(Area area) {
   worldActive_ = false;
   if (phase == "boot" && stack->top())
     drawBootScene(area);
-  else if (mapStands())
+  else if (isMapLoaded())
     drawWorldScene(area);
   else
     drawFailure(area);
@@ -69,7 +69,7 @@ void Owner::drawStack(const render::Fit& at) {
   stack->draw();
 }
 
-static void paper(host::Graphics& g, float w, float h) {
+static void drawPaper(host::Graphics& g, float w, float h) {
   g.setColor({});
   g.rectangle(true, {0, 0, w, h});
 }
@@ -82,7 +82,7 @@ void Owner::drawBootScene(Area area) {
     if (!alone) drawStack(page());
     return;
   }
-  paper(*renderer_->graphics, area.w, area.h);
+  drawPaper(*renderer_->graphics, area.w, area.h);
   letterbox(area, false);
   drawStack(page());
 }
@@ -112,7 +112,7 @@ void Owner::drawWorldScene(Area area) {
     if (LookOf look(base, runtime); look && look->hasWidescreen())
       look->drawWidescreen(area.w, area.h);
     else
-      paper(g, area.w, area.h);
+      drawPaper(g, area.w, area.h);
     letterbox(area, false);
     return drawStack(page());
   }

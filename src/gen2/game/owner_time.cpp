@@ -30,14 +30,14 @@ void Owner::update(double dt) {
   time_.realTime(dt, [&] {
     if (music) music->update(data);
     if (audio) audio->advance(735);  // 735 samples, a frame; only scripted runs use it
-    if (mapStands()) overworld()->tickMapNameSign();
+    if (isMapLoaded()) overworld()->tickMapNameSign();
   });
   pacing.profiler.pop("music");
   if (renderer_) {
     renderer_->tilt.update(dt);
     renderer_->pipelines.update(dt);
   }
-  if (phase == "boot" || mapStands()) time_.run(dt);
+  if (phase == "boot" || isMapLoaded()) time_.run(dt);
   if (loader && ++frames_ % 4 == 0) loader->collectStep();
 }
 
@@ -65,7 +65,7 @@ void Owner::step(double dt) {
   if (stopped) return;
   for (const auto& talk : std::vector(dialogues)) talk->step();
   if (stack->stopsWorld()) return;
-  if (phase != "play" || !mapStands()) return;
+  if (phase != "play" || !isMapLoaded()) return;
 
   Save::tickPlayTime(*save);
   World& here = *overworld();

@@ -81,8 +81,8 @@ bool WorldController::enterMap(std::string_view id, Cell at, std::string_view fa
   player->facing = facing;
   player->walkPhase = 0;
   steering_.keptWalking = true;
-  strong_ = false;
-  forced_.clear();
+  canPushBoulders_ = false;
+  forcedDirection_.clear();
   readNeighbours();
   runCallback("tiles");
   arrived(false);
@@ -100,10 +100,10 @@ void WorldController::arrived(bool seam) {
   if (water != (playerState == "surf")) playerState = water ? "surf" : "walk";
   if (playerState == "bike" && indoors) playerState = "walk";
   player->surfing = playerState == "surf";
-  cast();
+  refreshActors();
   runCallback("objects");
   if (map->id == game.data->get("gen2Field")["start"]["map"].text()) Decorations::apply(*this);
-  if (view_) view_->recast();
+  if (view_) view_->rebuildLooks();
   playSong(seam ? std::optional(8) : std::nullopt);
   Table& owner = save.child("player");
   const bool travelled = owner.get("map") != map->id;  // false when a saved game is continued
@@ -131,7 +131,7 @@ void WorldController::startSceneScript() {
 
 // --- the people and objects of a map
 
-static bool onDuty(const Table& object, const Clock::Now& now) {
+static bool isPresentAt(const Table& object, const Clock::Now& now) {
   if (const Table* days = object.get("days").table()) {
     bool today = false;
     for (size_t i = 1; i <= days->length(); ++i) today |= days->get(double(i)) == now.day;
@@ -143,15 +143,15 @@ static bool onDuty(const Table& object, const Clock::Now& now) {
   return from <= to ? now.hour >= from && now.hour < to : now.hour >= from || now.hour < to;
 }
 
-bool WorldController::shows(const Table& object, int place) const {
+bool WorldController::isShown(const Table& object, int place) const {
   if (Value mask = objectMasks->get(objectMaskKey(object, place)); mask.isFlag()) return !mask.truthy();
   if (const Value& event = object.get("event"); event.isText() && has(event.text())) return false;
   if (std::string_view sprite = object.get("sprite").text(); sprite.starts_with("VAR_"))
     if (!variableSprites->get(int(sprite.back() - '0')).isText()) return false;
-  return onDuty(object, Clock::now(game));
+  return isPresentAt(object, Clock::now(game));
 }
 
-void WorldController::complain(const Table& person, const std::string& what) const {
+void WorldController::blameMod(const Table& person, const std::string& what) const {
   mods::blame(game.mods, "maps", map->id, map->id + ": '" + toText(person.get("name")) + "' " + what);
 }
 
@@ -160,13 +160,13 @@ static bool hasSprite(const Game& game, const Table& person) {
   return sprite.starts_with("VAR_") || game.data->get("gen2Sprites")[sprite].isTable();
 }
 
-void WorldController::cast() {
+void WorldController::refreshActors() {
   std::vector<Ref<Actor>> before = std::move(npcs);
   npcs.clear();
   const Table* rows = map->def->get("objects").table();
   for (size_t i = 1; rows && i <= rows->length(); ++i) {
     Table* row = rows->get(double(i)).table();
-    if (!row || !shows(*row, int(i))) continue;
+    if (!row || !isShown(*row, int(i))) continue;
     row->set("index", int(i));
     Ref<Actor> npc;
     for (const Ref<Actor>& old : before)
@@ -174,7 +174,7 @@ void WorldController::cast() {
     if (!npc) {
       npc = make<Actor>();
       npc->def = row;
-      if (!hasSprite(game, *row)) complain(*row, "has no sprite '" + toText(row->get("sprite")) + "'");
+      if (!hasSprite(game, *row)) blameMod(*row, "has no sprite '" + toText(row->get("sprite")) + "'");
       npc->place(row->get("x").whole(), row->get("y").whole());
       npc->facing = row->get("facing").text("down");
     }
@@ -188,15 +188,15 @@ void WorldController::objectToggled(const Actor* object, std::string_view name, 
     const Table* row = rows->get(double(i)).table();
     if (!row || (object ? object->def.get() != row : row->get("name") != name)) continue;
     objectMasks->set(objectMaskKey(*row, int(i)), !shown);
-    return cast();
+    return refreshActors();
   }
   Logger::warn("%s has no '%s'", map->id, name);
 }
 
 void WorldController::variableSprite(int slot, std::string_view sprite) {
   variableSprites->set(slot, sprite.empty() ? Value() : Value(sprite));
-  cast();
-  if (view_) view_->recast();
+  refreshActors();
+  if (view_) view_->rebuildLooks();
 }
 
 void WorldController::replaceBlock(int bx, int by, int block) {
@@ -207,10 +207,10 @@ void WorldController::replaceBlock(int bx, int by, int block) {
 // --- edges
 
 void WorldController::readNeighbours() {
-  beyond_.clear();
+  neighbours_.clear();
   for (const auto& next : map->grid->neighbours())
     if (auto grid = core::MapGrid::load(game.data->get("gen2Maps"), game.data->get("gen2Tilesets"), next.map))
-      beyond_.push_back({std::move(grid), next.at});
+      neighbours_.push_back({std::move(grid), next.at});
 }
 
 // The player has walked over the edge: the next map becomes this one, in the same step and without a change in the picture.

@@ -98,7 +98,7 @@ void WorldController::whiteOut() {
   walks_.clear();
   follow({}, {});
   fade_ = {};  // the script that darkened the map has been stopped
-  spotted_ = false;
+  trainerApproaches_ = false;
   game.say(game.strings("{PLAYER} is out of\nuseable KIVVET!\f{PLAYER} whited\nout!"), [this] {
     for (int i = 1; i <= int(party().length()); ++i)
       if (Ref<Dez> dez = Dez::at(party(), i); dez && !dez->isEgg.value_or(false)) Boxes::enterBox(*dez, game.data);

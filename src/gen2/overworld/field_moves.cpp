@@ -107,7 +107,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
   if (move == "CUT") return code == CollPermissions::TREE ? cutAhead(at, "Sfx_Cut"), "" : nowhere;
   if (move == "WHIRLPOOL") return code == WHIRLPOOL ? cutAhead(at, "Sfx_Surf"), "" : nowhere;
   if (move == "STRENGTH") {
-    strong_ = true;
+    canPushBoulders_ = true;
     game.say(strings("%s can\nmove boulders now.", Dez::displayName(dez.get())));
     return "";
   }
@@ -127,7 +127,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
       if (!to.event.empty()) talk.close();
       const Value there = game.data->get("gen2Maps")[to.first.text()], spot = there["townFly"];
       if (!spot.isTable()) return;
-      mount("walk");
+      setPlayerState("walk");
       travel(std::string(to.first.text()), {spot["x"].whole(), spot["y"].whole()}, "down", "Sfx_Fly", {});
     });
     return "";
@@ -145,7 +145,7 @@ void WorldController::cutAhead(Cell at, std::string_view noise) {
 }
 
 void WorldController::surf() {
-  mount("surf");
+  setPlayerState("surf");
   walk(player, {player->facing}, {});
 }
 
@@ -176,7 +176,7 @@ void WorldController::headbutt() {
 }
 
 void WorldController::escape() {
-  mount("walk");
+  setPlayerState("walk");
   sound("Sfx_WarpFrom");
   warpToKivvetCenter({});
 }
@@ -201,7 +201,7 @@ World::ItemUse WorldController::useItem(std::string_view given) {
   if (!ItemEffects::worldUse(item, game.data)) return outcome("cant_use");
   if (item == "BICYCLE") {
     if ((!outside && environment != "CAVE") || player->surfing) return outcome("nowhere");
-    mount(playerState == "bike" ? "walk" : "bike");
+    setPlayerState(playerState == "bike" ? "walk" : "bike");
     return outcome("done");
   }
   if (item.ends_with("_ROD")) {

@@ -17,7 +17,7 @@ MapView::MapView(WorldController& world)
       theme_(&render::Theme::of(world.game)) {}
 
 // The same tile set has other colours in a town, in a cave and at night.
-void MapView::layGround() {
+void MapView::buildGround() {
   const std::string daytime(world_.daytime()), environment(world_.map->def->get("environment").text());
   if (ground_.ground && daytime == daytime_ && environment == environment_) return;
   daytime_ = daytime;
@@ -29,18 +29,18 @@ void MapView::layGround() {
   ground_.ground->setRoofs(game_.data->get("gen2Roofs"));
 }
 
-void MapView::recast() {
+void MapView::rebuildLooks() {
   looks_.clear();
-  layGround();
+  buildGround();
 }
 
 void MapView::recolor() {
   ground_.ground = nullptr;
-  if (world_.map) recast();
+  if (world_.map) rebuildLooks();
 }
 
-void MapView::hourMayHaveCome() {
-  if (world_.map && world_.daytime() != daytime_) recast();
+void MapView::updateDaytime() {
+  if (world_.map && world_.daytime() != daytime_) rebuildLooks();
 }
 
 void MapView::draw() {
@@ -63,7 +63,7 @@ void MapView::paint() {
   placeCamera();
   areas_.clear();
   areas_.push_back({world_.map->grid.get(), {}});
-  for (const Beyond& next : world_.beyond()) areas_.push_back({next.grid.get(), next.at});
+  for (const NeighbourMap& next : world_.beyond()) areas_.push_back({next.grid.get(), next.at});
   ground_->draw(areas_, camX_, camY_, width_, height_);
 
   if (renderer_.tilt.active()) {
@@ -78,7 +78,7 @@ void MapView::paint() {
     g_.rectangle(true, {0, 0, float(width_), float(height_)});
     g_.setColor({});
   };
-  if (world_.ache_ > 0) veil(0, 0.4f);
+  if (world_.poisonFlashLeft_ > 0) veil(0, 0.4f);
   if (world_.fade_.level > 0) veil(world_.fade_.white ? 1 : 0, float(world_.fade_.level));
 }
 

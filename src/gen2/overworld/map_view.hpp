@@ -14,9 +14,9 @@ class MapView {
 
   void draw();
   void rebuild() { ground_.rebuild(); }
-  void recast();   // after a change of people or of their sprites
-  void recolor();  // after a change of the hour, of the light in a cave, or of the colour ramp
-  void hourMayHaveCome();
+  void rebuildLooks();  // after a change of people or of their sprites
+  void recolor();       // after a change of the hour, of the light in a cave, or of the colour ramp
+  void updateDaytime();
   void seamCrossed(core::Cell by) { ground_->seamCrossed(by); }
 
  private:
@@ -35,7 +35,7 @@ class MapView {
     render::Ground* operator->() const { return ground.get(); }
   };
 
-  void layGround();
+  void buildGround();
   void paint();
   void placeCamera();
   void drawPeople();

@@ -14,17 +14,17 @@ using core::CollPermissions;
 
 static constexpr int STEPS_OF_JOY = 512, STEPS_OF_POISON = 4;
 
-void WorldController::stepped() {
+void WorldController::afterStep() {
   steering_.arrived();
   if (!map->grid->inBounds(player->cellX, player->cellY)) crossSeam();
   hopLeft_ = 0;
-  if (countSteps() || reached()) return;
-  if (std::exchange(mayRing_, false)) Phone::tick(*this);
+  if (countSteps() || runCellEvents()) return;
+  if (std::exchange(phoneMayRing_, false)) Phone::tick(*this);
   if (!vm->running()) encounter();
 }
 
 // What the cell itself starts. After a message about the step it still runs: a repel that ends here skips neither a scene nor a door.
-bool WorldController::reached() { return coordEvent() || forcedOn() || stepIntoWarp() || seenByTrainer(); }
+bool WorldController::runCellEvents() { return coordEvent() || startForcedMove() || stepIntoWarp() || seenByTrainer(); }
 
 bool WorldController::countSteps() {
   Table& save = *game.save;
@@ -37,15 +37,15 @@ bool WorldController::countSteps() {
     if (left == 1)
       return game.say(game.strings("REPEL's effect\nwore off."),
                       [this] {
-                        if (!tendParty()) reached();
+                        if (!hatchAndPoison()) runCellEvents();
                       }),
              true;
   }
-  return tendParty();
+  return hatchAndPoison();
 }
 
 // Hatches eggs and applies poison.
-bool WorldController::tendParty() {
+bool WorldController::hatchAndPoison() {
   const int steps = game.save->get("steps").whole();
   if (Ref<Dez> egg = Eggs::step(game, party(), steps)) {
     Dialogue::start(game, [this, egg](Dialogue& talk) {
@@ -58,7 +58,7 @@ bool WorldController::tendParty() {
         if (!name.event.empty()) talk.close();
         if (!name.first.text().empty()) egg->nickname = name.first.text();
       }
-      reached();
+      runCellEvents();
     });
     return true;
   }
@@ -85,13 +85,13 @@ bool WorldController::hurtPoisoned() {
     able |= dez->hpLeft() > 0;
   }
   if (hurt) {
-    ache_ = 4;
+    poisonFlashLeft_ = 4;
     sound("Sfx_Poison");
   }
   if (fainted.empty()) return false;
   game.say(fainted, [this, able] {
     if (able)
-      reached();
+      runCellEvents();
     else
       whiteOut();
   });
@@ -110,13 +110,13 @@ bool WorldController::coordEvent() {
 }
 
 // Currents and spinners carry the player on until they end.
-bool WorldController::forcedOn() {
+bool WorldController::startForcedMove() {
   const int code = map->grid->codeAt(player->cellX, player->cellY);
   const bool current = (code & ~3) == CollPermissions::CURRENT, spinner = (code & ~3) == CollPermissions::SPINNER;
   if (!current && !spinner) return false;
   for (std::string_view direction : {"up", "down", "left", "right"})
-    if (CollPermissions::points(code, direction)) forced_ = direction;
-  return !forced_.empty();
+    if (CollPermissions::points(code, direction)) forcedDirection_ = direction;
+  return !forcedDirection_.empty();
 }
 
 bool WorldController::stepIntoWarp() {
@@ -141,13 +141,13 @@ bool WorldController::seenByTrainer() {
         break;
     }
     if (!distance) continue;
-    spotted_ = true;
+    trainerApproaches_ = true;
     sound("Sfx_Shock");
     emote(npc, "shock", [this, npc, distance] {
       const Value song = game.data->get("gen2Trainers")[npc->def->get("trainerClass").text()]["encounterSong"];
       if (game.music) game.music->play(game.data, song.text("Music_MeetTrainer"), true, {.reason = "encounter"});
       walk(npc, std::vector<std::string>(size_t(distance - 1), npc->facing), [this, npc] {
-        spotted_ = false;
+        trainerApproaches_ = false;
         player->facePlayer(*npc);
         engage(npc);
       });

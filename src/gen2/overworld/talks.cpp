@@ -13,7 +13,7 @@ using core::CollPermissions;
 void WorldController::run(std::string_view key, const Ref<Actor>& npc) { vm->start(key, npc); }
 
 void WorldController::interact() {
-  if (busy() || player->moving || !forced_.empty()) return;
+  if (busy() || player->moving || !forcedDirection_.empty()) return;
   const Cell way = core::towards(player->facing), here{player->cellX, player->cellY};
   const Cell ahead = here + way;
   const int code = map->grid->codeAt(ahead.x, ahead.y);
@@ -34,7 +34,7 @@ void WorldController::talkTo(const Ref<Actor>& object) {
   const Table& def = *object->def;
   render::Theme::of(game).press();
   if (Value key = def.get("script"); key.isText()) {
-    if (!game.data->get("gen2Scripts")[key.text()].isTable()) complain(def, "has no script '" + toText(key) + "'");
+    if (!game.data->get("gen2Scripts")[key.text()].isTable()) blameMod(def, "has no script '" + toText(key) + "'");
     return run(key.text(), object);
   }
   if (def.get("item").isText()) return pickUp(object);
@@ -44,14 +44,14 @@ void WorldController::talkTo(const Ref<Actor>& object) {
     return game.say(wordsOf(game, def.get("after")));
   }
   if (def.get("move") == "push") {
-    if (!strong_ && askFieldMove("STRENGTH", "This boulder can\nbe moved!\fWant to use\nSTRENGTH?")) return;
-    return game.say(game.strings(strong_ ? "It can be pushed now." : "It could be moved\nwith enough\vSTRENGTH."));
+    if (!canPushBoulders_ && askFieldMove("STRENGTH", "This boulder can\nbe moved!\fWant to use\nSTRENGTH?")) return;
+    return game.say(game.strings(canPushBoulders_ ? "It can be pushed now." : "It could be moved\nwith enough\vSTRENGTH."));
   }
   if (Value text = def.get("text"); text.isText()) {
     object->facePlayer(*player);
     return game.say(wordsOf(game, text));
   }
-  complain(def, "has neither 'text' nor 'script'");
+  blameMod(def, "has neither 'text' nor 'script'");
 }
 
 void WorldController::pickUp(const Ref<Actor>& object) {
@@ -59,7 +59,7 @@ void WorldController::pickUp(const Ref<Actor>& object) {
   if (!creatures::Bag::add(*game.save, id, 1, game.data))
     return game.say(game.strings("{PLAYER} found\n%s!\fBut the PACK\nis full…", name));
   set(object->def->get("event").text());
-  cast();
+  refreshActors();
   game.say(game.strings("{PLAYER} found\n%s!", name), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
 }
 

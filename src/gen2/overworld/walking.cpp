@@ -17,7 +17,7 @@ static constexpr int OBJECT_PACE = 16, STROLLING_PACE = 32;
 
 WorldController::Spot WorldController::spotAt(Cell cell) const {
   if (map->grid->inBounds(cell.x, cell.y)) return {map->grid.get(), cell};
-  for (const Beyond& next : beyond_) {
+  for (const NeighbourMap& next : neighbours_) {
     Cell there{cell.x - next.at.x, cell.y - next.at.y};
     if (next.grid->inBounds(there.x, there.y)) return {next.grid.get(), there, true};
   }
@@ -52,7 +52,7 @@ void WorldController::setOut(Actor& walker, std::string_view direction, int cell
   const bool isPlayer = &walker == player.get();
   const Cell left{walker.cellX, walker.cellY};
   walker.setOut(direction, walker.stepFrames.value_or(isPlayer ? pace() : STROLLING_PACE), cells);
-  if (isPlayer && player->surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) mount("walk");
+  if (isPlayer && player->surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) setPlayerState("walk");
   if (follower_ && leader_.get() == &walker && !follower_->moving) {
     const Cell way{left.x - follower_->cellX, left.y - follower_->cellY};
     for (std::string_view direction2 : WAYS)
@@ -60,11 +60,11 @@ void WorldController::setOut(Actor& walker, std::string_view direction, int cell
   }
 }
 
-void WorldController::mount(std::string_view state) {
+void WorldController::setPlayerState(std::string_view state) {
   if (playerState == state) return;
   playerState = state;
   player->surfing = state == "surf";
-  if (view_) view_->recast();
+  if (view_) view_->rebuildLooks();
   playSong();
 }
 
@@ -131,9 +131,9 @@ void WorldController::wander() {
 
 // --- the player
 
-void WorldController::steer() {
-  if (!forced_.empty()) {
-    const std::string direction = std::exchange(forced_, {});
+void WorldController::walkByButtons() {
+  if (!forcedDirection_.empty()) {
+    const std::string direction = std::exchange(forcedDirection_, {});
     if (!blocked(*player, direction)) setOut(*player, direction);
     return;
   }
@@ -145,7 +145,7 @@ void WorldController::steer() {
   if (edge && !steering_.keptWalking && map->grid->codeAt(here.x, here.y) == CollPermissions::MAT)
     if (int number = map->grid->warpAt(here.x, here.y)) return takeWarp(map->grid->warp(number), {});
   if (tryLedge(direction)) return;
-  if (strong_ && !ahead.beyond)
+  if (canPushBoulders_ && !ahead.beyond)
     if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
   if (blocked(*player, direction)) {
     if (steering_.bumped()) sound("Sfx_Bump");

@@ -73,7 +73,7 @@ bool WorldController::load() {
 void WorldController::release() {
   vm->stop();
   walks_.clear();
-  fade_.done = shaken_ = bubble_.done = nullptr;
+  fade_.done = shakeDone_ = bubble_.done = nullptr;
   leader_ = follower_ = nullptr;
   view_ = nullptr;
 }
@@ -99,11 +99,12 @@ void WorldController::snapshot(Table& save) const {
 // --- time
 
 bool WorldController::busy() const {
-  return travelling_ || spotted_ || vm->running() || !walks_.empty() || bubble_.left > 0 || shakeLeft_ > 0 || fade_.done || hopLeft_ > 0;
+  return travelling_ || trainerApproaches_ || vm->running() || !walks_.empty() || bubble_.left > 0 || shakeLeft_ > 0 || fade_.done ||
+         hopLeft_ > 0;
 }
 
 bool WorldController::acceptsMenuInput() const {
-  return map && game.stack->states.empty() && !busy() && !player->moving && forced_.empty();
+  return map && game.stack->states.empty() && !busy() && !player->moving && forcedDirection_.empty();
 }
 
 void WorldController::sound(std::string_view name) const { render::Theme::of(game).play(name); }
@@ -115,9 +116,9 @@ std::string_view WorldController::daytime() const {
 // Effects that are counted in frames continue under any screen.
 void WorldController::tickFrameClocks() {
   vm->step();
-  if (ache_ > 0) --ache_;
+  if (poisonFlashLeft_ > 0) --poisonFlashLeft_;
   if (shakeLeft_ > 0 && --shakeLeft_ == 0)
-    if (auto done = std::exchange(shaken_, nullptr)) done();
+    if (auto done = std::exchange(shakeDone_, nullptr)) done();
   if (fade_.by != 0) {
     fade_.level = std::clamp(fade_.level + fade_.by, 0.0, 1.0);
     if (fade_.level <= 0 || fade_.level >= 1) {
@@ -128,9 +129,9 @@ void WorldController::tickFrameClocks() {
   Contest::tick(*game.save);
   const Clock::Now now = Clock::now(game);
   if (const int minute = (now.day * 24 + now.hour) * 60 + now.minute; minute != std::exchange(minute_, minute)) {
-    mayRing_ = true;
+    phoneMayRing_ = true;
     if (int days = Clock::newDays(game); days > 0) Kivrus::days(*game.save, days);
-    if (view_) view_->hourMayHaveCome();
+    if (view_) view_->updateDaytime();
   }
 }
 
@@ -145,7 +146,7 @@ void WorldController::step() {
     const bool scripted = std::any_of(walks_.begin(), walks_.end(), [&](const Walk& walk) { return walk.actor == player; });
     if (scripted) return;
     if (hopLeft_ > 0) --hopLeft_;
-    if (player->advance()) stepped();
+    if (player->advance()) afterStep();
     return;
   }
   steering_.tick();
@@ -155,7 +156,7 @@ void WorldController::step() {
     if (!vm->start(end)) game.save->set("contest", {});
     return;
   }
-  steer();
+  walkByButtons();
 }
 
 // --- screen effects of scripts
@@ -171,7 +172,7 @@ void WorldController::fade(bool out, bool white, Done done) {
 void WorldController::shake(int steps, Done done) {
   if (steps <= 0) return done ? done() : void();
   shakeLeft_ = steps;
-  shaken_ = std::move(done);
+  shakeDone_ = std::move(done);
 }
 
 void WorldController::draw() {

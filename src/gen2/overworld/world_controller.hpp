@@ -9,7 +9,7 @@ namespace gen2 {
 
 class MapView;
 
-struct Beyond {  // a map that joins this one at an edge
+struct NeighbourMap {  // a map that joins this one at an edge
   std::unique_ptr<core::MapGrid> grid;
   core::Cell at;  // its first cell's position on this map
 };
@@ -66,7 +66,7 @@ struct WorldController final : World {
   std::string useFieldMove(std::string_view move, const Ref<Dez>& dez) override;
 
   std::string_view daytime() const;  // "DARK" in a cave without light
-  const std::vector<Beyond>& beyond() const { return beyond_; }
+  const std::vector<NeighbourMap>& beyond() const { return neighbours_; }
 
  private:
   friend class MapView;
@@ -103,9 +103,9 @@ struct WorldController final : World {
   bool enterMap(std::string_view id, core::Cell at, std::string_view facing, bool fromSave = false);
   void travel(std::string map, core::Cell at, std::string facing, std::string_view sound, Done arrived);
   void arrived(bool seam);
-  void cast();
-  void complain(const Table& person, const std::string& what) const;  // reports to the mod that changed the map last
-  bool shows(const Table& object, int place) const;
+  void refreshActors();
+  void blameMod(const Table& person, const std::string& what) const;  // reports to the mod that changed the map last
+  bool isShown(const Table& object, int place) const;
   void readNeighbours();
   void crossSeam();
   void runCallback(std::string_view kind);
@@ -119,20 +119,20 @@ struct WorldController final : World {
   void setOut(Actor& walker, std::string_view direction, int cells = 1);
   void moveScripted();
   void wander();
-  void steer();
+  void walkByButtons();
   bool tryLedge(std::string_view direction);
   bool pushBoulder(const Ref<Actor>& boulder, std::string_view direction);
   int pace() const { return playerState == "bike" ? 8 : 16; }
-  void mount(std::string_view state);  // "walk" "bike" "surf"
+  void setPlayerState(std::string_view state);  // "walk" "bike" "surf"
 
   // --- steps.cpp: what follows a step of the player; true: something has taken over
-  void stepped();
-  bool reached();
+  void afterStep();
+  bool runCellEvents();
   bool countSteps();
-  bool tendParty();
+  bool hatchAndPoison();
   bool hurtPoisoned();
   bool coordEvent();
-  bool forcedOn();
+  bool startForcedMove();
   bool stepIntoWarp();
   bool seenByTrainer();
 
@@ -160,7 +160,7 @@ struct WorldController final : World {
   void searchItems();
 
   std::unique_ptr<MapView> view_;
-  std::vector<Beyond> beyond_;
+  std::vector<NeighbourMap> neighbours_;
   core::Steering steering_;
   SeededRandom wandering_{1};  // for people who wander about: they must not change the game's own draws
   std::vector<Walk> walks_;
@@ -168,13 +168,13 @@ struct WorldController final : World {
   Fade fade_;
   Bubble bubble_;
   int shakeLeft_ = 0;
-  Done shaken_;
-  bool travelling_ = false, strong_ = false, spotted_ = false;
-  int hopLeft_ = 0, ache_ = 0;      // `hopLeft_`: steps in the air; `ache_`: steps for which poison dims the map
-  std::string forced_;              // the direction in which a current carries the player
-  std::string sign_;                // the place that the sign names
-  int signLeft_ = 0, minute_ = -1;  // `minute_`: of the week, at the last check
-  bool mayRing_ = false;
+  Done shakeDone_;
+  bool travelling_ = false, canPushBoulders_ = false, trainerApproaches_ = false;
+  int hopLeft_ = 0, poisonFlashLeft_ = 0;  // `hopLeft_`: steps in the air; `poisonFlashLeft_`: steps for which poison dims the map
+  std::string forcedDirection_;            // the direction in which a current carries the player
+  std::string sign_;                       // the place that the sign names
+  int signLeft_ = 0, minute_ = -1;         // `minute_`: of the week, at the last check
+  bool phoneMayRing_ = false;
 };
 
 }  // namespace gen2

@@ -7,7 +7,7 @@ namespace gen2 {
 Page::Page(core::Game& owner, std::string_view id, const Value& given, bool opaque)
     : Screen(owner, id, opaque), game(static_cast<Game&>(owner)), options(given.isTable() ? given : Value(table())) {}
 
-void Page::uncoverMap() {
+void Page::closeDownToMap() {
   const Ref<core::ScreenState> kept(this);
   core::leave(*game.stack, this);
   for (const auto& state : std::vector(game.stack->states))

@@ -25,7 +25,7 @@ struct Page : render::Screen, ScreenLook {
     tell(callback, values...);
   }
   bool finished() const { return finished_; }
-  void uncoverMap();  // closes this page and the menu behind it; a text box over them stays
+  void closeDownToMap();  // closes this page and the menu behind it; a text box over them stays
 
   Table& party() const { return game.save->child("party"); }
   Value species(std::string_view id) const { return game.data->get("kivvet")[id]; }

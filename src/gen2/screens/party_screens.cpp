@@ -131,7 +131,7 @@ struct PartyMenu final : Page, PartyResult {
     World* world = worldOf(game);
     if (!world) return;
     const std::string refusal = world->useFieldMove(move, dez);
-    refusal.empty() ? uncoverMap() : say(refusal);
+    refusal.empty() ? closeDownToMap() : say(refusal);
   }
   // Gives a fifth of its maximum HP to another creature.
   void share(const Ref<Dez>& giver) {

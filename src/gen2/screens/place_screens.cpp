@@ -122,7 +122,7 @@ struct PackMenu final : Page {
     if (ItemEffects::worldUse(item, game.data) && worldOf(game)) {
       World& world = *worldOf(game);
       const World::ItemUse done = world.useItem(item);
-      if (done.outcome == "done") return uncoverMap();
+      if (done.outcome == "done") return closeDownToMap();
       if (done.outcome == "repel_used") return say(game.strings("{PLAYER} used the\n%s.", itemName(item)));
       if (done.outcome == "repel_active") return say(game.strings("The REPEL used\nearlier is still\vin effect."));
       if (done.outcome == "trophy_sent") return say(game.strings("There was a trophy\ninside!\fThe trophy was\nsent home."));

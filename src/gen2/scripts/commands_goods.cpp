@@ -33,7 +33,7 @@ Purse coins(ScriptRun& s) { return {s.game.save->child("player"), "coins", MOST_
 void giveItem(ScriptRun& s, Args a) {
   const std::string id(text(a));
   const Value item = s.game.data->get("items")[id];
-  if (item.isNone()) return s.answer(false), s.trouble("there is no item '" + id + "'");
+  if (item.isNone()) return s.answer(false), s.reportProblem("there is no item '" + id + "'");
   const int count = std::max(1, number(a, 1, 1));
   const std::string_view name = item["name"].text(id);
   const bool room = Bag::add(*s.game.save, id, count, s.game.data);
@@ -74,7 +74,7 @@ void giveKivvet(ScriptRun& s, Args a) {
   Dez::Options options;
   if (argument(a, 2).isText()) options.item = text(a, 2);
   Ref<Dez> dez = Dez::make(s.game, text(a), number(a, 1, 5), options);
-  if (!dez) s.trouble("there is no species '" + std::string(text(a)) + "'");
+  if (!dez) s.reportProblem("there is no species '" + std::string(text(a)) + "'");
   s.answer(dez && receive(s, dez));
 }
 
@@ -83,7 +83,7 @@ void trade(ScriptRun& s, Args a) {
   const Table* deals = game.data->get("gen2EventTables")["trades"].table();
   const Value deal = deals ? deals->get(argument(a, 0)) : Value();
   s.answer(false);
-  if (!deal.isTable()) return s.trouble("there is no such trade");
+  if (!deal.isTable()) return s.reportProblem("there is no such trade");
   Table& party = game.save->child("party");
   Ref<Dez> given;
   int slot = 0;
@@ -102,7 +102,7 @@ void trade(ScriptRun& s, Args a) {
     for (const auto& [name, value] : *dvs) options.dvs->set(name.text(), value);
   }
   Ref<Dez> got = Dez::make(game, deal["get"].text(), given->level, options);
-  if (!got) return s.trouble("the traded species does not exist");
+  if (!got) return s.reportProblem("the traded species does not exist");
   got->traded = true;
   got->ot = got->otName = deal["ot"].text("?");
   got->otId = deal["otId"].whole();

@@ -14,7 +14,7 @@ void withActor(ScriptRun& s, Args a, F body) {
   if (Ref<Actor> actor = s.actor(argument(a, 0)))
     body(actor);
   else
-    s.trouble("'" + toText(argument(a, 0)) + "' is not here");
+    s.reportProblem("'" + toText(argument(a, 0)) + "' is not here");
 }
 
 void walk(ScriptRun& s, Args a) {
@@ -30,7 +30,7 @@ void walk(ScriptRun& s, Args a) {
 
 void elevator(ScriptRun& s, Args a) {
   const Table* floors = s.game.data->get("gen2EventTables")["floors"][toText(argument(a, 0))].table();
-  if (!floors) return s.trouble("there is no such lift");
+  if (!floors) return s.reportProblem("there is no such lift");
   std::vector<std::string> rows;
   for (size_t i = 1; i <= floors->length(); ++i) rows.emplace_back(floors->get(double(i))["label"].text("?"));
   const int chosen = s.choose(rows);
@@ -46,14 +46,14 @@ void startBattle(ScriptRun& s, Args a) {
   if (text(a) == "trainer") {
     request.cause = BattleRequest::Cause::Trainer;
     request.trainer = TrainerRecord::build(s.game, text(a, 1), argument(a, 2));
-    if (!request.trainer.isTable()) return s.answer(false), s.trouble("there is no such trainer");
+    if (!request.trainer.isTable()) return s.answer(false), s.reportProblem("there is no such trainer");
   } else {
     Dez::Options options;
     options.wild = true;
     options.shiny = request.type == BATTLETYPE_FORCESHINY;
     options.forceItem = request.type == BATTLETYPE_FORCEITEM;
     request.wild = Dez::make(s.game, text(a, 1), number(a, 2, 5), options);
-    if (!request.wild) return s.answer(false), s.trouble("there is no species '" + std::string(text(a, 1)) + "'");
+    if (!request.wild) return s.answer(false), s.reportProblem("there is no species '" + std::string(text(a, 1)) + "'");
   }
   const auto outcome = s.awaitAnswer<std::string>(
       [&](const auto& done) { s.world.startBattle(std::move(request), [done](std::string_view result) { done(std::string(result)); }); });
@@ -69,7 +69,7 @@ void playOnce(ScriptRun& s, Args a) {
 void special(ScriptRun& s, Args a) {
   for (const Special& row : specials())
     if (row.name == text(a)) return row.run(s, a.subspan(1));
-  s.trouble("unknown special '" + std::string(text(a)) + "'");
+  s.reportProblem("unknown special '" + std::string(text(a)) + "'");
   s.answer(false);
 }
 

@@ -24,14 +24,14 @@ bool ScriptMachine::running() const { return run_ && !run_->over(); }
 bool ScriptMachine::start(std::string_view key, const Ref<Actor>& npc) {
   if (running() || !world.game.data->get("gen2Scripts")[key].isTable()) return false;
   auto run = run_ = std::make_shared<ScriptRun>(*this, key, npc);
-  run->go();
+  run->runUntilWait();
   return true;
 }
 
 void ScriptMachine::runAtOnce(std::string_view key) {
   if (!world.game.data->get("gen2Scripts")[key].isTable()) return Logger::warn("there is no script '%s'", key);
   auto run = std::make_shared<ScriptRun>(*this, key, nullptr);
-  run->go();
+  run->runUntilWait();
   if (!run->over()) Logger::warn("script %s waits, but runs while a map is entered: it ends there", key);
 }
 
@@ -66,7 +66,7 @@ ScriptRun::ScriptRun(ScriptMachine& machine, std::string_view key, const Ref<Act
       places_{{std::string(key)}},
       fiber_([this] { run(); }) {}
 
-void ScriptRun::go() { resume(); }
+void ScriptRun::runUntilWait() { resume(); }
 
 void ScriptRun::resume() {
   auto alive = shared_from_this();
@@ -79,7 +79,7 @@ std::string ScriptRun::line(std::string_view text) const {
   return std::string(found.text(text));
 }
 
-void ScriptRun::trouble(std::string_view what) const {
+void ScriptRun::reportProblem(std::string_view what) const {
   const std::string key = places_.empty() ? "?" : places_.back().key;
   const std::string text = *format("script %s, row %d: %s", key, places_.empty() ? 0 : places_.back().row - 1, what);
   if (game.data->get("gen2Scripts")[key] == game.ownScripts[key])
@@ -90,14 +90,14 @@ void ScriptRun::trouble(std::string_view what) const {
 
 void ScriptRun::jump(std::string_view key) {
   if (!game.data->get("gen2Scripts")[key].isTable()) {
-    trouble("there is no script '" + std::string(key) + "'");
+    reportProblem("there is no script '" + std::string(key) + "'");
     return end();
   }
   places_.back() = {std::string(key)};
 }
 
 void ScriptRun::call(std::string_view key) {
-  if (places_.size() >= 32) return trouble("calls too deep"), end();
+  if (places_.size() >= 32) return reportProblem("calls too deep"), end();
   places_.push_back(places_.back());
   jump(key);
 }
@@ -110,7 +110,7 @@ void ScriptRun::run() {
   auto played = guard([&] {
     while (!places_.empty()) {
       if (++rowsAtOnce_ > MOST_ROWS_AT_ONCE) {
-        trouble("it never waits for anything");
+        reportProblem("it never waits for anything");
         break;
       }
       Place& place = places_.back();
@@ -119,8 +119,8 @@ void ScriptRun::run() {
       play(row);
     }
   });
-  if (!played) trouble(played.error());
-  (void)guard([&] { settle(); });
+  if (!played) reportProblem(played.error());
+  (void)guard([&] { cleanUp(); });
 }
 
 static const Command* commandOf(std::string_view name) {
@@ -133,7 +133,7 @@ static const Command* commandOf(std::string_view name) {
 void ScriptRun::play(const Value& row) {
   const Command* command = commandOf(row[1].text());
   if (!command) {
-    trouble("unknown command '" + toText(row[1]) + "'");
+    reportProblem("unknown command '" + toText(row[1]) + "'");
     return answer(false);
   }
   std::array<Value, 10> operands;
@@ -143,7 +143,7 @@ void ScriptRun::play(const Value& row) {
 }
 
 // Removes what a script has left behind: a dark screen, boxes, people who still follow.
-void ScriptRun::settle() {
+void ScriptRun::cleanUp() {
   takeBoxesAway();
   if (world.map && world.faded()) await([&](Done done) { world.fade(false, false, std::move(done)); });
   vm.curPhoneCaller.clear();

@@ -20,7 +20,7 @@ class ScriptRun final : public render::Conversation {
   void call(std::string_view key);
   void back();  // returns from a call; without one the script is over
   void end() { places_.clear(); }
-  void go();  // runs until it waits or is over
+  void runUntilWait();  // runs until it waits or is over
   bool over() const { return over_; }
 
   void answer(double result) { vm.result = result; }
@@ -31,7 +31,7 @@ class ScriptRun final : public render::Conversation {
   Value screen(std::string_view id, const Ref<Table>& options, std::initializer_list<std::string_view> callbacks);
   int choose(const std::vector<std::string>& rows);    // from 1; 0: B
   void dialogue(std::function<void(Dialogue&)> body);  // runs a dialogue and waits until it is over
-  void trouble(std::string_view what) const;
+  void reportProblem(std::string_view what) const;
 
  private:
   struct Place {
@@ -44,7 +44,7 @@ class ScriptRun final : public render::Conversation {
   std::string line(std::string_view text) const override;
   void run();
   void play(const Value& row);
-  void settle();
+  void cleanUp();
 
   std::vector<Place> places_;  // the last one is running
   int rowsAtOnce_ = 0;

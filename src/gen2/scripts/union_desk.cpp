@@ -7,7 +7,7 @@ namespace gen2 {
 constexpr std::string_view ONLINE = "UnionRoom", ATTENDANT = "union.attendant", BOARD = "union.board", TRAINER = "union.trainer";
 
 // The room of generation 1, with this centre's blocks and attendant.
-static bool layOut(ScriptRun& s) {
+static bool buildUnionRoom(ScriptRun& s) {
   Table& maps = s.game.data->child("gen2Maps");
   if (maps.has(UNION_ROOM)) return true;
   const Value here = s.world.map->def;
@@ -32,7 +32,7 @@ static bool layOut(ScriptRun& s) {
 void unionDesk(ScriptRun& s, Args) {
   const core::Strings& strings = s.game.strings;
   const std::string bye = strings("Please come again!");
-  if (!s.game.screens.call(s.game, ONLINE, "isOpen", {})[0].truthy() || !layOut(s))
+  if (!s.game.screens.call(s.game, ONLINE, "isOpen", {})[0].truthy() || !buildUnionRoom(s))
     return s.say(strings("The UNION ROOM is\nnot open yet.\fPlease come again!"));
   if (!s.ask(strings("Welcome to the\nUNION ROOM.\fWould you like\nto go in?"))) return s.say(bye);
   if (s.game.save->child("party").length() < 2) return s.say(strings("You need two or\nmore KIVVET in\vyour party to\vgo in."));

@@ -96,7 +96,7 @@ static bool isOwn(const Value& key) { return std::find(std::begin(OWN), std::end
 
 // Notes the machine's options as they were when the game copied them: only what the game has changed since is written back, and never an
 // old list of slots.
-static void remember(Table& options) {
+static void rememberLoadedOptions(Table& options) {
   options.set(AS_LOADED, {});
   options.set(AS_LOADED, deepCopy(Ref<Table>(&options)));
 }
@@ -107,7 +107,7 @@ Ref<Table> Save::loadOptions(const core::Services& services) {
   options->set(BLOCK, {});
   for (std::string_view key : OWN)
     if (Value value = own[key]; !value.isNone()) options->set(key, value);
-  remember(*options);
+  rememberLoadedOptions(*options);
   return options;
 }
 
@@ -122,7 +122,7 @@ bool Save::saveOptions(const core::Services& services, Table& options) {
     if (shared(key) && !options.has(key)) machine->set(key, {});
   for (std::string_view key : OWN) machine->child(BLOCK).set(key, options.get(key));
   if (save::areOversized(machine) || !services.saves->saveOptions(*machine)) return false;
-  remember(options);
+  rememberLoadedOptions(options);
   return true;
 }
 
@@ -162,11 +162,11 @@ struct Lent {
 static constexpr Lent LENT[] = {{"money", "money", true}, {"coins", "coins", true}, {"name", "name"},
                                 {"playerName", "name"},   {"rivalName", "rival"},   {"gender", "gender"}};
 
-void Save::lend(Table& save) {
+void Save::exposeToGuestGame(Table& save) {
   for (const Lent& field : LENT) save.set(field.top, save.get("player")[field.own]);
 }
 
-void Save::takeBack(Table& save) {
+void Save::reclaimFromGuestGame(Table& save) {
   Table& player = save.child("player");
   for (const Lent& field : LENT) {
     if (const Value now = save.get(field.top); field.back && now.isNumber()) player.set(field.own, now);

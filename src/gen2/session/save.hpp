@@ -24,8 +24,8 @@ struct Save {
   // `badges`: one of the player's two sets, by id, or, in saves of other tools, by the badge's place in the league.
   static bool holdsBadge(const Value& badges, std::string_view badge);
   // For a game of another generation that runs inside this one, which reads name and money at the top of the record.
-  static void lend(Table& save);
-  static void takeBack(Table& save);
+  static void exposeToGuestGame(Table& save);
+  static void reclaimFromGuestGame(Table& save);
 };
 
 }  // namespace gen2

@@ -61,7 +61,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   void load(const core::LoadOptions& options) override;
   void reset() override;
   void restartWithMods() override;
-  std::string playing() override { return phase == "field" && session ? session->map : std::string(); }
+  std::string currentMapId() override { return phase == "field" && session ? session->map : std::string(); }
   bool unsaved() override;
 
   // --- titles, starting a game, returning to the title (owner_boot.cpp)

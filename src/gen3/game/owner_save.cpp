@@ -30,7 +30,7 @@ Ref<Table> Owner::snapshot() {
   return record;
 }
 
-bool Owner::unsaved() { return !playing().empty() && (visit || ::owner::unsaved(*this, *snapshot())); }
+bool Owner::unsaved() { return !currentMapId().empty() && (visit || ::owner::unsaved(*this, *snapshot())); }
 
 Result<> Owner::saveGame() {
   if (visit) {

@@ -127,13 +127,13 @@ TEST(BattleFx, PicturesMoveAndStayAsTheEffectLeavesThem) {
     EXPECT_EQ(f.player().hidden, hidden) << effect;
     EXPECT_EQ(f.player().offset(true), std::pair(dx, 0)) << effect;
     f.run("");  // the next animation starts afresh
-    EXPECT_TRUE(f.player().shows() && f.player().offset(true) == std::pair(0, 0)) << effect;
+    EXPECT_TRUE(f.player().isVisible() && f.player().offset(true) == std::pair(0, 0)) << effect;
   }
   PictureFx squeezed{.kind = Kind::Squish, .t = 9};
   EXPECT_THAT(squeezed.columns(), testing::ElementsAre(0, 0, 1, 2, 7, 0, 0));
   squeezed.t = 15;
   EXPECT_THAT(squeezed.columns(), testing::ElementsAre(0, 0, 0, 1, 0, 0, 0));
-  EXPECT_FALSE((PictureFx{.kind = Kind::SlideUp, .t = 0}.shows()));
+  EXPECT_FALSE((PictureFx{.kind = Kind::SlideUp, .t = 0}.isVisible()));
   EXPECT_EQ((PictureFx{.kind = Kind::SlideUp, .t = 13}.risen()), 7);
 }
 
@@ -144,7 +144,7 @@ TEST(BattleFx, SomePicturesStayAwayThroughTheNextAnimation) {
   f.run("");
   EXPECT_TRUE(f.enemy().hidden);
   f.run("SE_SHOW_ENEMY_DEZ_PIC");
-  EXPECT_TRUE(f.enemy().shows());
+  EXPECT_TRUE(f.enemy().isVisible());
 
   f.run("SE_HIDE_DEZ_PIC");
   f.battle->player->invulnerable = true;

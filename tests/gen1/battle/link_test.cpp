@@ -92,8 +92,8 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
           BattleState &own = whose ? *b : *a, &other = whose ? *a : *b;
           if (!needsReplacement(own, true)) continue;
           const int place = next(own);
-          replaceLinked(own, true, place);
-          replaceLinked(other, false, place);
+          sendLinkReplacement(own, true, place);
+          sendLinkReplacement(other, false, place);
           play(own), play(other);
         }
         last += " and replaced";

@@ -452,7 +452,7 @@ TEST_F(OwnerTest, AReloadTakesNothingBecauseAModFailed) {
   boot();
   game->loader->status->get("errors").table()->append(table({{"mod", "m"}, {"message", "m/main.lua:1: failed"}}));
   EXPECT_THROW(game->carryOn(record()), std::runtime_error);
-  EXPECT_EQ(game->playing(), "") << "until the mod is mended";
+  EXPECT_EQ(game->currentMapId(), "") << "until the mod is mended";
   boot();
   game->carryOn(record());
   EXPECT_EQ(world().player->cellX, x);

@@ -97,7 +97,7 @@ struct Third : PracticeWorld {
 using testing::HasSubstr;
 using testing::Not;
 
-TEST(ThirdRoad, FromTheBedroomToTheLesson) {
+TEST(ThirdEdition, FromTheBedroomToTheLesson) {
   Third third;
   Walker& walker = third.walker;
   walker.into(maps::HOME_HOUSE_1F);
@@ -136,7 +136,7 @@ TEST(ThirdRoad, FromTheBedroomToTheLesson) {
 }
 
 // If the player comes from below, the follower is behind him, where the old man wants to go.
-TEST(ThirdRoad, TheLessonFromAnotherSide) {
+TEST(ThirdEdition, TheLessonFromAnotherSide) {
   Third third;
   third.travel();
   third.begin(maps::TOWN2_CITY, 19, 13);
@@ -147,7 +147,7 @@ TEST(ThirdRoad, TheLessonFromAnotherSide) {
   EXPECT_EQ(third.walker.battles, 1);
 }
 
-TEST(ThirdRoad, TheFollowerCatchesUpWithAStep) {
+TEST(ThirdEdition, TheFollowerCatchesUpWithAStep) {
   Third third;
   third.travel();
   third.begin(maps::TOWN2_CITY, 19, 13);
@@ -171,7 +171,7 @@ TEST(ThirdRoad, TheFollowerCatchesUpWithAStep) {
   EXPECT_TRUE(behind()) << "at once";
 }
 
-TEST(ThirdRoad, TheDuoLieInWait) {
+TEST(ThirdEdition, TheDuoLieInWait) {
   struct Site {
     std::string_view map, flag, one, other;
     core::Cell from, to;
@@ -228,7 +228,7 @@ TEST(ThirdRoad, TheDuoLieInWait) {
 }
 
 // A save that comes from another edition keeps its trades.
-TEST(ThirdRoad, TradesKeepTheirOldNames) {
+TEST(ThirdEdition, TradesKeepTheirOldNames) {
   Third third;
   practice::Imported first("tobrin");
   Value rows = first.data["field"]["trades"];
@@ -239,7 +239,7 @@ TEST(ThirdRoad, TradesKeepTheirOldNames) {
   }
 }
 
-TEST(ThirdRoad, ThreeStartersAreGivenAway) {
+TEST(ThirdEdition, ThreeStartersAreGivenAway) {
   Third third;
   third.travel();
   Walker& walker = third.walker;
@@ -283,7 +283,7 @@ TEST(ThirdRoad, ThreeStartersAreGivenAway) {
   EXPECT_EQ(third.party().get(4)["species"], species::STARTER_WATER);
 }
 
-TEST(ThirdRoad, TheHouseOnTheBeach) {
+TEST(ThirdEdition, TheHouseOnTheBeach) {
   Third third;
   third.travel();
   Walker& walker = third.walker;
@@ -306,7 +306,7 @@ TEST(ThirdRoad, TheHouseOnTheBeach) {
   walker.into("ROUTE_20");
 }
 
-TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
+TEST(ThirdEdition, PeopleSpeakOfTheFollower) {
   Third third;
   third.travel();
   Walker& walker = third.walker;
@@ -355,7 +355,7 @@ TEST(ThirdRoad, PeopleSpeakOfTheFollower) {
 }
 
 // After the lullaby in the healing centre the follower sleeps on.
-TEST(ThirdRoad, ASleeperStaysWhereItLies) {
+TEST(ThirdEdition, ASleeperStaysWhereItLies) {
   Third third;
   third.travel();
   Walker& walker = third.walker;

@@ -7,7 +7,7 @@
 namespace gen1 {
 namespace {
 
-TEST(Upstairs, EveryCenterLeadsThereAndBack) {
+TEST(UnionFloor, EveryCenterLeadsThereAndBack) {
   Journey journey;
   Walker& walker = journey.walker;
   const Overworld& ow = walker.world();

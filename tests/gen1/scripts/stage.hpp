@@ -17,7 +17,7 @@
 
 namespace gen1 {
 
-struct StandIn final : Overworld {
+struct RecordingOverworld final : Overworld {
   using Overworld::Overworld;
 
   std::vector<std::string> log;
@@ -172,7 +172,7 @@ struct AnsweringScreen final : core::ScreenState {
 };
 
 struct Stage : tests::Gen1Bench {
-  Ref<StandIn> ow;
+  Ref<RecordingOverworld> ow;
   std::deque<bool> answers;                    // to the next questions; then yes
   std::deque<const char*> keys;                // for menus; then "a"
   std::map<std::string, Value> screenAnswers;  // by screen id
@@ -193,7 +193,7 @@ struct Stage : tests::Gen1Bench {
     for (const char* species : {"STARTER_FIRE", "STARTER_WATER", "STARTER_GRASS", "FOLLOWER", "SLEEPER"}) addSpecies(species);
     for (int i = 0; i < 30000; ++i) chance.add({2});
     for (const char* id : {"DexEntryMenu", "NamingScreen", "PartyMenu", "Mart", "TradeExchange", "HallOfFame"}) addScreen(id);
-    ow = base::make<StandIn>(*game);
+    ow = base::make<RecordingOverworld>(*game);
     game->overworld = ow;
     game->stack->push(ow);
     render::Theme::of(*game).play = [this](std::string_view sound) {

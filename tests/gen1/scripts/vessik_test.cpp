@@ -197,7 +197,7 @@ TEST(Vessik, TheDuoCloseIn) {
     for (bool won : {false, true}) {
       SCOPED_TRACE(site.lines + " " + std::to_string(x) + (won ? " won" : " lost"));
       Stage stage("vessik");
-      StandIn& ow = *stage.ow;
+      RecordingOverworld& ow = *stage.ow;
       stage.addMap(site.map, site.people, 30, 20);
       stage.addTrainer("OPP_GANG", 45);
       ow.enter(site.map, x, site.y, "left");

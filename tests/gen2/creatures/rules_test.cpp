@@ -181,8 +181,8 @@ TEST(DayCare, ACoupleLeavesAnEgg) {
   EXPECT_TRUE(egg->able());
   EXPECT_EQ(egg->otId, 77);
   EXPECT_EQ(Dez::displayName(egg.get()), "Pup");
-  EXPECT_TRUE(DayCare::fit(f.game->data, *father, *f.dez("DEZ_132", 5)));
-  EXPECT_FALSE(DayCare::fit(f.game->data, *f.dez("DEZ_132", 5), *f.dez("DEZ_132", 5)));
+  EXPECT_TRUE(DayCare::canBreed(f.game->data, *father, *f.dez("DEZ_132", 5)));
+  EXPECT_FALSE(DayCare::canBreed(f.game->data, *f.dez("DEZ_132", 5), *f.dez("DEZ_132", 5)));
 }
 
 TEST(ItemEffects, Medicine) {

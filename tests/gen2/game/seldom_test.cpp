@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t DAY = 24 * 60 * 60;
 
-struct SeldomTest : EditionTest {
+struct RareEventsTest : EditionTest {
   Table& save() { return *game->save; }
   int has(std::string_view item) { return save().get("inventory")[item].whole(); }
   void member(std::string_view species, int level) { save().child("party").append(Dez::make(*game, species, level)); }
@@ -54,7 +54,7 @@ struct SeldomTest : EditionTest {
   }
 };
 
-TEST_F(SeldomTest, TheHawkerKeepsHisWeekend) {
+TEST_F(RareEventsTest, TheHawkerKeepsHisWeekend) {
   play();
   save().child("player").set("money", 50000);
   world().set("EVENT_GOT_KIVDEX");
@@ -73,7 +73,7 @@ TEST_F(SeldomTest, TheHawkerKeepsHisWeekend) {
 }
 
 // Carving takes until the next day, however long the player stays away.
-TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
+TEST_F(RareEventsTest, AFruitIsABallTheDayAfter) {
   for (int days : {1, 7}) {
     SCOPED_TRACE(days);
     play();
@@ -96,7 +96,7 @@ TEST_F(SeldomTest, AFruitIsABallTheDayAfter) {
 
 // Mail is written on the letter board, follows its holder through changes of the party, goes into the mailbox, and is given to another
 // creature there.
-TEST_F(SeldomTest, ALetterStaysWithWhoCarriesIt) {
+TEST_F(RareEventsTest, ALetterStaysWithWhoCarriesIt) {
   play();
   for (const char* species : {"DEZ_001", "DEZ_005", "DEZ_007"}) member(species, 20);
   save().set("inventory", table());
@@ -143,7 +143,7 @@ TEST_F(SeldomTest, ALetterStaysWithWhoCarriesIt) {
   EXPECT_EQ(save().get("mail")["box"].table()->length(), 0u);
 }
 
-TEST_F(SeldomTest, AContestUpToItsPrizes) {
+TEST_F(RareEventsTest, AContestUpToItsPrizes) {
   play();
   member("DEZ_005", 20);
   Roaming::release(*game, save());
@@ -179,7 +179,7 @@ TEST_F(SeldomTest, AContestUpToItsPrizes) {
   EXPECT_EQ(has("SUN_STONE") + has("EVERSTONE") + has("BERRY"), place > 0) << place;
 }
 
-TEST_F(SeldomTest, ARoamerFleesAndKeepsItsWounds) {
+TEST_F(RareEventsTest, ARoamerFleesAndKeepsItsWounds) {
   play();
   member("DEZ_005", 30);
   Roaming::release(*game, save());
@@ -209,7 +209,7 @@ TEST_F(SeldomTest, ARoamerFleesAndKeepsItsWounds) {
 }
 
 // The machine's clock may jump anywhere.
-TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
+TEST_F(RareEventsTest, AClockThatJumpsTakesNothing) {
   play();
   member("DEZ_005", 30);
   Dez& dez = *Dez::at(save().child("party"), 1);
@@ -237,7 +237,7 @@ TEST_F(SeldomTest, AClockThatJumpsTakesNothing) {
 }
 
 // First comes the message about the step, then the event of the cell.
-TEST_F(SeldomTest, NoSceneIsPassedOverForARepelThatEnds) {
+TEST_F(RareEventsTest, NoSceneIsPassedOverForARepelThatEnds) {
   play();
   save().set("repelSteps", 1);
   stand("YARD", 22, 10, "right");
@@ -248,7 +248,7 @@ TEST_F(SeldomTest, NoSceneIsPassedOverForARepelThatEnds) {
   readUntil([&] { return save().child("party").length() == 1; });
 }
 
-TEST_F(SeldomTest, AnEggHatchesOnTheStepThatEndsARepel) {
+TEST_F(RareEventsTest, AnEggHatchesOnTheStepThatEndsARepel) {
   play();
   member("DEZ_005", 10);
   const Ref<Dez> egg = Eggs::make(*game, "DEZ_010");
@@ -264,7 +264,7 @@ TEST_F(SeldomTest, AnEggHatchesOnTheStepThatEndsARepel) {
 }
 
 // This edition's cartridge checks only the open box.
-TEST_F(SeldomTest, WhoseNumberIsLucky) {
+TEST_F(RareEventsTest, WhoseNumberIsLucky) {
   play();
   member("DEZ_005", 10);
   const Ref<Dez> stored = Dez::make(*game, "DEZ_010", 5);
@@ -281,7 +281,7 @@ TEST_F(SeldomTest, WhoseNumberIsLucky) {
 }
 
 // What a battle changes on a creature for a while is not saved, and its own values are.
-TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
+TEST_F(RareEventsTest, ASaveInAFightKeepsEverybodysOwnShape) {
   play();
   member("DEZ_005", 30);
   game->data->get("gen2Scripts").table()->set("test.fight", list({list({"start_battle", "wild", "DEZ_010", 5})}));
@@ -319,7 +319,7 @@ TEST_F(SeldomTest, ASaveInAFightKeepsEverybodysOwnShape) {
 }
 
 // An egg is neither shown nor entered as a champion. The script then leaves its own world.
-TEST_F(SeldomTest, TheHallOfFameEndsTheStory) {
+TEST_F(RareEventsTest, TheHallOfFameEndsTheStory) {
   open();
   play();
   member("DEZ_005", 50);
@@ -335,7 +335,7 @@ TEST_F(SeldomTest, TheHallOfFameEndsTheStory) {
   EXPECT_EQ(save().get("hallOfFame")[1][1]["species"], "DEZ_005");
 }
 
-TEST_F(SeldomTest, NobodyTeachesAnEgg) {
+TEST_F(RareEventsTest, NobodyTeachesAnEgg) {
   play();
   member("DEZ_005", 50);
   save().child("party").append(Eggs::make(*game, "DEZ_005"));
@@ -351,7 +351,7 @@ TEST_F(SeldomTest, NobodyTeachesAnEgg) {
 }
 
 // Hours of play contain a thousand battles: each has to be freed completely.
-TEST_F(SeldomTest, NothingStaysOfAFight) {
+TEST_F(RareEventsTest, NothingStaysOfAFight) {
   for (bool pictures : {false, true}) {
     if (pictures) open();
     play();
@@ -378,7 +378,7 @@ TEST_F(SeldomTest, NothingStaysOfAFight) {
 }
 
 // As for a player who is ahead of the story, or with a faulty mod.
-TEST_F(SeldomTest, AFightWithoutFightersEnds) {
+TEST_F(RareEventsTest, AFightWithoutFightersEnds) {
   play();
   auto start = [&](const Ref<Table>& row) {
     game->data->get("gen2Scripts").table()->set("test.fight", list({row, list({"set_flag", "EVENT_OF_THE_TEST"})}));
@@ -395,7 +395,7 @@ TEST_F(SeldomTest, AFightWithoutFightersEnds) {
   EXPECT_TRUE(world().has("EVENT_OF_THE_TEST"));
 }
 
-TEST_F(SeldomTest, KindsOfFightsHaveNumbersAndNames) {
+TEST_F(RareEventsTest, KindsOfFightsHaveNumbersAndNames) {
   play();
   auto start = [&](const Ref<Table>& row) {
     game->data->get("gen2Scripts").table()->set("test.fight", list({row}));
@@ -418,7 +418,7 @@ TEST_F(SeldomTest, KindsOfFightsHaveNumbersAndNames) {
   }
 }
 
-TEST_F(SeldomTest, KeysAndChordsChangeTheView) {
+TEST_F(RareEventsTest, KeysAndChordsChangeTheView) {
   open();
   play();
   save().set("registeredItem", "BICYCLE");
