@@ -10,7 +10,7 @@ namespace {
 
 struct Played : DioramaTest {
   std::optional<mods::ModHandle> handle;
-  std::shared_ptr<voxel::Bridge> b;  // the benchmark's own bridge, so that it can look inside
+  std::shared_ptr<voxel::Diorama> b;  // the benchmark's own bridge, so that it can look inside
 
   void TestBody() override {}
   Played() {
@@ -18,7 +18,7 @@ struct Played : DioramaTest {
     begin("brakken");
     handle.emplace(*game->loader, mods::InstalledMod{.id = "bench"});
     handle->defineOptions(voxel::optionRows());
-    b = std::make_shared<voxel::Bridge>(*game, *handle);
+    b = std::make_shared<voxel::Diorama>(*game, *handle);
   }
   ~Played() override {
     b = nullptr;
@@ -33,7 +33,7 @@ struct Played : DioramaTest {
   }
   void stand(int level) {
     voxel::installHooks(b);
-    voxel::choose(*b);
+    voxel::applySettings(*b);
     b->live.level = level;
   }
 };
@@ -60,7 +60,7 @@ void dioramaWholeMap(benchmark::State& state) {
   played.stand(2);
   played.go("BK_SECOND_TOWN", 10, 10);
   played.show(60);
-  voxel::Bridge& b = *played.b;
+  voxel::Diorama& b = *played.b;
   const auto map = *voxel::MapCells::current(*played.game, b.maps);
   for (auto _ : state) {
     voxel::startWhole(b, map, {}, voxel::wholeBounds(map, b.framing.cells, {10, 10}));

@@ -69,7 +69,7 @@ void dioramaFrame(benchmark::State& state) {
                    .water = true,
                    .foam = true,
                    .reflect = true};
-  std::vector<Stander> people;
+  std::vector<Figure> people;
   for (int i = 0; i < 20; ++i)
     people.push_back({.x = 400. + i * 8, .y = 400. + i % 5 * 20, .sx = i % 12 * SLOT_W, .sy = i / 12 * SLOT_H, .width = 16, .height = 32});
   g.setSubmitting(state.range(0));

@@ -9,7 +9,7 @@ namespace box {
 
 static constexpr double STEP = 1 / 60.0;
 
-const gen3::DezAnim& MovingPictures::player() {
+const gen3::DezAnim& AnimatedSpecies::player() {
   if (player_) return *player_;
   SaveSerializer::Limits limits;
   limits.allowArray = true;
@@ -21,11 +21,11 @@ const gen3::DezAnim& MovingPictures::player() {
   return player_.emplace(tables);
 }
 
-std::unique_ptr<Animation> Animation::of(CreaturePictures& pictures, MovingPictures& moving, const Value& entry) {
+std::unique_ptr<Animation> Animation::of(CreaturePictures& pictures, AnimatedSpecies& moving, const Value& entry) {
   const Value display = entry["display"];
   if (entry["dez"]["isEgg"].truthy() || display["egg"].truthy()) return nullptr;
   const CreaturePictures::Art* art = pictures.of(entry);
-  if (!art || art->version != MovingPictures::EDITION || !art->front) return nullptr;
+  if (!art || art->version != AnimatedSpecies::EDITION || !art->front) return nullptr;
   const gen3::DezAnim& player = moving.player();
   const int species = art->dez->get("species").whole();
   if (!player.hasFrontAnimation(species)) return nullptr;
@@ -36,7 +36,7 @@ std::unique_ptr<Animation> Animation::of(CreaturePictures& pictures, MovingPictu
   player.summary(*made->sprite_, species, false, {});
   if (!player.hasTwoFramesAnimation(species)) return made;
   const int picture = gen3::Kivvet::picSpecies(species, Catalog::personalityOf(art->dez));
-  made->frames_ = pictures.frames(art->version, picture, display["shiny"].truthy(), MOST_FRAMES);
+  made->frames_ = pictures.frames(art->version, picture, display["shiny"].truthy(), MAX_FRAMES);
   return made;
 }
 

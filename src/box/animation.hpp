@@ -10,11 +10,11 @@
 namespace box {
 
 // Which species are animated, from that edition's cache. Read on first use.
-class MovingPictures {
+class AnimatedSpecies {
  public:
   static constexpr const char* EDITION = "torvane";
 
-  explicit MovingPictures(Catalog::Read read) : read_(std::move(read)) {}
+  explicit AnimatedSpecies(Catalog::Read read) : read_(std::move(read)) {}
   const gen3::DezAnim& player();
   void reset() { player_.reset(); }
 
@@ -25,9 +25,9 @@ class MovingPictures {
 
 class Animation {
  public:
-  static constexpr size_t MOST_FRAMES = 15;
+  static constexpr size_t MAX_FRAMES = 15;
 
-  static std::unique_ptr<Animation> of(CreaturePictures& pictures, MovingPictures& moving, const Value& entry);  // null: not animated
+  static std::unique_ptr<Animation> of(CreaturePictures& pictures, AnimatedSpecies& moving, const Value& entry);  // null: not animated
   bool update(double dt);                                                   // true: the picture has changed
   bool draw(host::Graphics& graphics, float x, float y, float size) const;  // false: there is no picture
 

@@ -17,31 +17,33 @@ constexpr size_t BANK = 23, EXTRA = 12, HEAD = 12;  // blocks in a bank and afte
 constexpr size_t SLOTS_AT = 8, SLOT = BoxDez::SIZE + 4, NAMES_AT = 0x1EC38, NAME = 9, WALLPAPERS_AT = 0x1ED19;
 constexpr uint8_t JAPANESE_START = 0x83;
 
-uint32_t big(std::string_view bytes, size_t at, size_t size = 4) {
+uint32_t bigEndian(std::string_view bytes, size_t at, size_t size = 4) {
   uint32_t value = 0;
   for (size_t i = 0; i < size; ++i) value = value << 8 | uint8_t(bytes[at + i]);
   return value;
 }
-std::string big(uint32_t value) { return {char(value >> 24), char(value >> 16), char(value >> 8), char(value)}; }
+std::string bigEndian(uint32_t value) { return {char(value >> 24), char(value >> 16), char(value >> 8), char(value)}; }
 
-uint32_t little(std::string_view bytes) {
+uint32_t littleEndian(std::string_view bytes) {
   uint32_t value = 0;
   for (size_t i = 4; i-- > 0;) value = value << 8 | uint8_t(bytes[i]);
   return value;
 }
-std::string little(uint32_t value) { return {char(value), char(value >> 8), char(value >> 16), char(value >> 24)}; }
+std::string littleEndian(uint32_t value) { return {char(value), char(value >> 8), char(value >> 16), char(value >> 24)}; }
 
-std::string_view blockAt(std::string_view data, size_t number) { return data.substr(number * CardFile::BLOCK, CardFile::BLOCK); }
+std::string_view blockAt(std::string_view data, size_t number) {
+  return data.substr(number * MemoryCardFile::BLOCK, MemoryCardFile::BLOCK);
+}
 
 // The bodies of these blocks in the order of their ids. Empty: a block is damaged or repeated.
 std::string bodies(std::string_view data, size_t first, size_t count, bool sameCounter) {
   std::vector<std::string_view> found(count);
   for (size_t i = 0; i < count; ++i) {
     const std::string_view block = blockAt(data, first + i);
-    const uint32_t id = big(block, 4);
-    if (id >= count || !found[id].empty() || big(block, 0) != CardFile::checksum(block)) return "";
-    if (sameCounter && big(block, 8) != big(blockAt(data, first), 8)) return "";
-    found[id] = block.substr(HEAD, CardFile::BODY);
+    const uint32_t id = bigEndian(block, 4);
+    if (id >= count || !found[id].empty() || bigEndian(block, 0) != MemoryCardFile::checksum(block)) return "";
+    if (sameCounter && bigEndian(block, 8) != bigEndian(blockAt(data, first), 8)) return "";
+    found[id] = block.substr(HEAD, MemoryCardFile::BODY);
   }
   std::string image;
   for (std::string_view body : found) image += body;
@@ -52,21 +54,21 @@ size_t slotAt(int box, int slot) { return SLOTS_AT + SLOT * (size_t(box - 1) * S
 
 }  // namespace
 
-uint32_t CardFile::checksum(std::string_view block) {
+uint32_t MemoryCardFile::checksum(std::string_view block) {
   uint32_t sum = 0;
-  for (size_t at = 4; at < HEAD + BODY; at += 2) sum += big(block, at, 2);
+  for (size_t at = 4; at < HEAD + BODY; at += 2) sum += bigEndian(block, at, 2);
   sum &= 0xFFFF;
   return sum << 16 | ((0xF004 - sum) & 0xFFFF);
 }
 
-auto CardFile::decode(const Catalog& catalog, std::string_view bytes) -> Result<Card> {
+auto MemoryCardFile::decode(const Catalog& catalog, std::string_view bytes) -> Result<Card> {
   Card card;
   if (bytes.size() == SIZE + HEADER) {
     const Value games = catalog.code("cardGames"), maker = catalog.code("cardMaker");
     const std::string_view game = bytes.substr(0, 4);
     card.japanese = games["japanese"] == game;
     if (!card.japanese && !(games["english"] == game) && !(games["european"] == game)) return fail("This GCI belongs to another game.");
-    if (!(maker == bytes.substr(4, 2)) || big(bytes, 0x38, 2) != SIZE / BLOCK)
+    if (!(maker == bytes.substr(4, 2)) || bigEndian(bytes, 0x38, 2) != SIZE / BLOCK)
       return fail("This GCI's header does not describe a Kivvet Box save of 59 blocks.");
     card.header = bytes.substr(0, HEADER);
     bytes.remove_prefix(HEADER);
@@ -76,7 +78,7 @@ auto CardFile::decode(const Catalog& catalog, std::string_view bytes) -> Result<
   card.japanese |= uint8_t(bytes[0]) == JAPANESE_START;
   for (int bank = 0; bank < 2; ++bank) {
     std::string image = bodies(bytes, 1 + size_t(bank) * BANK, BANK, true);
-    const uint32_t counter = big(blockAt(bytes, 1 + size_t(bank) * BANK), 8);
+    const uint32_t counter = bigEndian(blockAt(bytes, 1 + size_t(bank) * BANK), 8);
     const bool newer = card.image.empty() || int32_t(counter - card.counter) > 0;  // the counter may have wrapped around
     card.recovered |= image.empty();
     if (!image.empty() && newer) card.image = std::move(image), card.bank = bank, card.counter = counter;
@@ -105,13 +107,13 @@ static Result<Ref<Table>> readCreature(Catalog& catalog, std::string_view bytes,
                 {"version", version},
                 {"generation", 3},
                 {"dez", dez},
-                {"depositorId", little(bytes.substr(BoxDez::SIZE, 4))},
+                {"depositorId", littleEndian(bytes.substr(BoxDez::SIZE, 4))},
                 {"display", catalog.describe(version, dez)},
                 {"gciRaw", packed},
                 {"gciOriginal", *text}});
 }
 
-auto CardFile::import(const Table& state, Catalog& catalog, std::string_view bytes) -> Result<Imported> {
+auto MemoryCardFile::import(const Table& state, Catalog& catalog, std::string_view bytes) -> Result<Imported> {
   if (Store::count(state)) return fail("Import a native Box save into an empty warehouse to preserve every existing Kivvet.");
   const auto card = decode(catalog, bytes);
   if (!card) return fail(card.error());
@@ -139,7 +141,7 @@ auto CardFile::import(const Table& state, Catalog& catalog, std::string_view byt
 
 // --- export
 
-static const char* nameWrong(std::string_view name, std::string_view written) {
+static const char* nameProblem(std::string_view name, std::string_view written) {
   if (name == written) return nullptr;
   return name.starts_with(written) ? "A Kivvet name would be truncated by native export."
                                    : "A Kivvet name uses characters the native format cannot represent.";
@@ -164,8 +166,8 @@ static Result<std::string> writeCreature(Catalog& catalog, const Value& entry) {
   const Ref<Table> read = BoxDez::decode(packed);
   // An egg's nickname keeps its own bytes, which are of another language.
   const bool ownBytes = dez->get("isEgg").truthy() && dez->get("cartExtra")["nicknameBytes"].isTable();
-  const char* wrong = ownBytes ? nullptr : nameWrong(dez->get("nickname").text(), read->get("nickname").text());
-  if (!wrong) wrong = nameWrong(dez->get("otName").text(dez->get("ot").text()), read->get("otName").text());
+  const char* wrong = ownBytes ? nullptr : nameProblem(dez->get("nickname").text(), read->get("nickname").text());
+  if (!wrong) wrong = nameProblem(dez->get("otName").text(dez->get("ot").text()), read->get("otName").text());
   return wrong ? fail(wrong) : Result<std::string>(packed);
 }
 
@@ -176,7 +178,7 @@ static Result<std::string> writeName(const Value& box) {
   return TextIr::name(bytes) == name ? Result<std::string>(bytes) : fail("A Box name uses characters the native file cannot represent.");
 }
 
-Result<std::string> CardFile::write(const Table& state, Catalog& catalog) {
+Result<std::string> MemoryCardFile::write(const Table& state, Catalog& catalog) {
   const auto packed = Base64::decode(state.get("gciTemplate").text());
   const auto before = packed ? host::inflate(*packed, SIZE + HEADER) : fail("");
   if (!before || before->empty()) return fail("Import an original Kivvet Box save once to supply its native file template.");
@@ -194,7 +196,7 @@ Result<std::string> CardFile::write(const Table& state, Catalog& catalog) {
       if (const Value entry = Store::at(state, {box, slot}); !entry.isNone()) {
         const auto creature = writeCreature(catalog, entry);
         if (!creature) return fail(creature.error());
-        place = *creature + little(uint32_t(entry["depositorId"].number()));
+        place = *creature + littleEndian(uint32_t(entry["depositorId"].number()));
       }
       image.replace(slotAt(box, slot), SLOT, place);
     }
@@ -202,9 +204,9 @@ Result<std::string> CardFile::write(const Table& state, Catalog& catalog) {
   const size_t first = 1 + size_t(1 - card->bank) * BANK;
   for (size_t id = 0; id < BANK; ++id) {
     const size_t at = (first + id) * BLOCK;
-    std::string block = "0000" + big(uint32_t(id)) + big(card->counter + 1) + image.substr(id * BODY, BODY) +
+    std::string block = "0000" + bigEndian(uint32_t(id)) + bigEndian(card->counter + 1) + image.substr(id * BODY, BODY) +
                         card->data.substr(at + HEAD + BODY, BLOCK - HEAD - BODY);
-    card->data.replace(at, BLOCK, block.replace(0, 4, big(checksum(block))));
+    card->data.replace(at, BLOCK, block.replace(0, 4, bigEndian(checksum(block))));
   }
   return card->header + card->data;
 }

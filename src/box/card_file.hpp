@@ -1,5 +1,6 @@
-// `CardFile`: reads and writes the memory card save of a companion game that also stores 25 boxes. It is imported into an empty warehouse
-// and kept as a template; exporting writes the warehouse into the older of its two banks, so the previous state stays on the card.
+// `MemoryCardFile`: reads and writes the memory card save of a companion game that also stores 25 boxes. It is imported into an empty
+// warehouse and kept as a template; exporting writes the warehouse into the older of its two banks, so the previous state stays on the
+// card.
 #pragma once
 
 #include "box/catalog.hpp"
@@ -7,7 +8,7 @@
 
 namespace box {
 
-struct CardFile {
+struct MemoryCardFile {
   static constexpr size_t SIZE = 0x76000, HEADER = 64, BLOCK = 0x2000, BODY = 0x1FF0;
 
   static uint32_t checksum(std::string_view block);

@@ -29,7 +29,7 @@ static std::string nameIn(const Value& row, const Value& key) {
 }
 std::string CatalogData::label(const Table& rows, const Value& key) { return nameIn(rows.get(key), key); }
 
-Value CatalogData::mapped(const Table& rows, std::string_view name) {
+Value CatalogData::findKey(const Table& rows, std::string_view name) {
   const std::string wanted = normalized(name);
   Value found;
   for (const auto& [key, row] : rows) {

@@ -10,7 +10,7 @@
 
 namespace box {
 
-inline const Value& either(const Value& one, const Value& other) { return one.isNone() ? other : one; }
+inline const Value& valueOr(const Value& one, const Value& other) { return one.isNone() ? other : one; }
 
 struct CatalogData {  // tables that the cache lacks are empty
   std::string version;
@@ -29,8 +29,8 @@ struct CatalogData {  // tables that the cache lacks are empty
   // The same tables in another generation's format, for a trade, which has only its own edition's data.
   CatalogData as(int other) const;
 
-  static std::string label(const Table& rows, const Value& key);  // the row's `name`, the row itself, or the key
-  static Value mapped(const Table& rows, std::string_view name);  // the key with that name in any spelling; none: none or several
+  static std::string label(const Table& rows, const Value& key);   // the row's `name`, the row itself, or the key
+  static Value findKey(const Table& rows, std::string_view name);  // the key with that name in any spelling; none: none or several
   static std::string normalized(std::string_view name);
 };
 

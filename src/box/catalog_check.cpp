@@ -19,12 +19,12 @@ Value Catalog::moveKey(const Value& move) {
   return {};
 }
 
-static bool nobody(const Value& key) { return key.isNone() || key == 0; }
+static bool isEmptyKey(const Value& key) { return key.isNone() || key == 0; }
 
 // --- describing
 
-static bool shines(const CatalogData& data, const Value& dez) {
-  const Value said = either(dez["isShiny"], dez["shiny"]);
+static bool isShinyRecord(const CatalogData& data, const Value& dez) {
+  const Value said = valueOr(dez["isShiny"], dez["shiny"]);
   if (data.generation == 3) {
     const uint32_t owner = uint32_t(std::clamp(dez["otId"].number(), 0.0, 4294967295.0));
     return said.isNone()
@@ -53,22 +53,22 @@ static std::string typesOf(const CatalogData& data, const Value& dez, const Valu
 Ref<Table> Catalog::describe(std::string_view version, const Value& dez) {
   const CatalogData& data = get(version);
   const Value species = dez["species"], row = data.kivvet->get(species);
-  std::string name(either(data.names->get(species), row["name"]).text());
+  std::string name(valueOr(data.names->get(species), row["name"]).text());
   if (name.empty()) name = species.isNone() ? "Unknown" : toText(species);
-  const Value nickname = dez["nickname"], held = either(dez["heldItem"], dez["item"]);
+  const Value nickname = dez["nickname"], held = valueOr(dez["heldItem"], dez["item"]);
   std::string moves;
   if (const Table* known = dez["moves"].table())
     for (size_t i = 1; i <= known->length(); ++i)
-      if (const Value key = moveKey(known->get(double(i))); !nobody(key))
+      if (const Value key = moveKey(known->get(double(i))); !isEmptyKey(key))
         moves += (moves.empty() ? "" : ", ") + CatalogData::label(*data.moves, key);
   Ref<Table> display = base::table({{"name", nickname.text().empty() ? Value(name) : nickname},
                                     {"species", name},
-                                    {"national", either(row["dex"], data.toNational->get(species))},
+                                    {"national", valueOr(row["dex"], data.toNational->get(species))},
                                     {"level", dez["level"].whole()},
                                     {"types", typesOf(data, dez, row)},
                                     {"moves", moves},
-                                    {"item", nobody(held) ? "" : CatalogData::label(*data.items, held)},
-                                    {"shiny", shines(data, dez)},
+                                    {"item", isEmptyKey(held) ? "" : CatalogData::label(*data.items, held)},
+                                    {"shiny", isShinyRecord(data, dez)},
                                     {"egg", dez["isEgg"].is(true)}});
   Metadata::describe(data, dez, *display);
   return display;
@@ -100,7 +100,7 @@ MoveCount countMoves(const CatalogData& data, const Value& dez) {
   MoveCount count;
   if (const Table* moves = dez["moves"].table())
     for (const auto& [place, move] : *moves)
-      if (const Value key = Catalog::moveKey(move); !nobody(key)) ++(data.moves->get(key).isNone() ? count.unknown : count.known);
+      if (const Value key = Catalog::moveKey(move); !isEmptyKey(key)) ++(data.moves->get(key).isNone() ? count.unknown : count.known);
   return count;
 }
 
@@ -124,9 +124,9 @@ void boundAll(Table& dez, const char* field, int most) {
   dez.set(field, now);
 }
 
-constexpr int MOST_EFFORT = 510;
+constexpr int MAX_EFFORT = 510;
 
-double effort(const Value& evs) {
+double totalEffort(const Value& evs) {
   double sum = 0;
   if (const Table* all = evs.table())
     for (const auto& [stat, value] : *all) sum += isWhole(value, 0, 255) ? value.number() : 0;
@@ -140,7 +140,7 @@ void trimEffort(const CatalogData&, Table& dez) {
   std::vector<Value> stats;
   for (const auto& [stat, value] : *evs) stats.push_back(stat);
   std::ranges::stable_sort(stats, [&](const Value& a, const Value& b) { return evs->get(a).number() > evs->get(b).number(); });
-  int excess = int(effort(Ref<Table>(evs))) - MOST_EFFORT;
+  int excess = int(totalEffort(Ref<Table>(evs))) - MAX_EFFORT;
   for (size_t i = 0; i < stats.size() && excess > 0; ++i) {
     const int has = evs->get(stats[i]).whole(), cut = std::min(has, excess);
     evs->set(stats[i], has - cut);
@@ -153,7 +153,7 @@ void keepKnownMoves(const CatalogData& data, Table& dez) {
   const size_t length = moves->length();
   std::vector<size_t> places;
   for (size_t i = 1; i <= length && places.size() < 4; ++i)
-    if (const Value key = Catalog::moveKey(moves->get(double(i))); !nobody(key) && !data.moves->get(key).isNone()) places.push_back(i);
+    if (const Value key = Catalog::moveKey(moves->get(double(i))); !isEmptyKey(key) && !data.moves->get(key).isNone()) places.push_back(i);
   auto keep = [&](const char* field) {
     const Value old = dez.get(field);
     if (!isList(old, length, length)) return;
@@ -181,8 +181,8 @@ bool outside(const Value& value) {
 constexpr Rule RULES[] = {
     {1, 3, "remove unknown held item",
      [](const CatalogData& data, const Value& dez) {
-       const Value held = either(dez["heldItem"], dez["item"]);
-       return !nobody(held) && !Catalog::knownItem(data, held);
+       const Value held = valueOr(dez["heldItem"], dez["item"]);
+       return !isEmptyKey(held) && !Catalog::knownItem(data, held);
      },
      [](const CatalogData&, Table& dez) {
        dez.set("heldItem", dez.get("heldItem").isNumber() ? Value(0) : Value());
@@ -195,7 +195,7 @@ constexpr Rule RULES[] = {
     {3, 3, "cap EVs at 255 each, 510 total",
      [](const CatalogData&, const Value& dez) {
        const Value evs = dez["evs"];
-       return !evs.isNone() && (!allWithin(evs, 255) || effort(evs) > MOST_EFFORT);
+       return !evs.isNone() && (!allWithin(evs, 255) || totalEffort(evs) > MAX_EFFORT);
      },
      trimEffort},
     {3, 3, "reset ability slot", [](const CatalogData&, const Value& dez) { return outside<0, 1>(dez["abilityNum"]); },

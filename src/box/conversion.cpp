@@ -34,7 +34,7 @@ struct Genes {  // of generations 1 and 2
   int attack = 0, defense = 0, speed = 0, special = 0;
   bool operator==(const Genes&) const = default;
   static Genes of(const Value& dvs) {
-    return {dvs["attack"].whole(), dvs["defense"].whole(), dvs["speed"].whole(), either(dvs["special"], dvs["specialAttack"]).whole()};
+    return {dvs["attack"].whole(), dvs["defense"].whole(), dvs["speed"].whole(), valueOr(dvs["special"], dvs["specialAttack"]).whole()};
   }
   int hp() const { return 8 * (attack & 1) + 4 * (defense & 1) + 2 * (speed & 1) + (special & 1); }
   bool shiny() const { return defense == 10 && speed == 10 && special == 10 && (attack & 3) >= 2; }
@@ -81,25 +81,28 @@ Ref<Table> effortOf(const Value& evs) {  // stat experience equivalent to these 
 
 Value copyOf(const Value& value) { return deepCopy(value); }
 
-class Trip {
+class CreatureConverter {
  public:
   using Refusal = Conversion::Refusal;
-  Trip(const Value& entry, const CatalogData& from, const CatalogData& to) : entry_(entry), dez_(entry["dez"]), from_(from), to_(to) {}
+  CreatureConverter(const Value& entry, const CatalogData& from, const CatalogData& to)
+      : entry_(entry), dez_(entry["dez"]), from_(from), to_(to) {}
 
-  tl::expected<Ref<Table>, Refusal> go(const Value& moves) {
-    using Step = std::string (Trip::*)();
-    for (Step step : {&Trip::begin, &Trip::names, &Trip::item})
-      if (std::string refusal = (this->*step)(); !refusal.empty()) return no(refusal);
-    if (std::string refusal = takeMoves(moves); !refusal.empty()) return no(refusal);
-    const Step genes = to_.generation == 3 ? &Trip::up : from_.generation == 3 ? &Trip::down : &Trip::capsule;
-    if (std::string refusal = (this->*genes)(); !refusal.empty()) return no(refusal);
+  tl::expected<Ref<Table>, Refusal> run(const Value& moves) {
+    using Step = std::string (CreatureConverter::*)();
+    for (Step step : {&CreatureConverter::begin, &CreatureConverter::names, &CreatureConverter::item})
+      if (std::string refusal = (this->*step)(); !refusal.empty()) return refuse(refusal);
+    if (std::string refusal = takeMoves(moves); !refusal.empty()) return refuse(refusal);
+    const Step genes = to_.generation == 3     ? &CreatureConverter::toGen3
+                       : from_.generation == 3 ? &CreatureConverter::fromGen3
+                                               : &CreatureConverter::timeCapsule;
+    if (std::string refusal = (this->*genes)(); !refusal.empty()) return refuse(refusal);
     experience(), status(), finish();
     if (!missing_.empty()) return tl::unexpected(Refusal{"The destination cannot represent move " + missing_.front() + ".", missing_});
     return out_;
   }
 
  private:
-  static tl::unexpected<Refusal> no(const std::string& message) { return tl::unexpected(Refusal{message}); }
+  static tl::unexpected<Refusal> refuse(const std::string& message) { return tl::unexpected(Refusal{message}); }
   bool egg() const { return dez_["isEgg"].truthy(); }
   bool third() const { return to_.generation == 3; }
   int ratioIn(const CatalogData& data) const {
@@ -138,8 +141,8 @@ class Trip {
     std::string nickname(dez_["nickname"].text(own));
     const std::string plain = CatalogData::normalized(nickname);  // a nickname equal to the species' name in either game is not a nickname
     if (!third() && (plain == CatalogData::normalized(own) || plain == CatalogData::normalized(there))) nickname.clear();
-    const std::string trainer(either(dez_["otName"], dez_["ot"]).text());
-    if (!Letters::fit(nickname, 10, to_.generation) || !Letters::fit(trainer, 7, to_.generation))
+    const std::string trainer(valueOr(dez_["otName"], dez_["ot"]).text());
+    if (!CharacterSet::fit(nickname, 10, to_.generation) || !CharacterSet::fit(trainer, 7, to_.generation))
       return "The destination cannot represent this nickname or trainer name without changing it.";
     out_->set("nickname", nickname.empty() ? Value() : Value(nickname));
     out_->set("ot", trainer), out_->set("otName", trainer);
@@ -147,12 +150,12 @@ class Trip {
   }
 
   std::string item() {
-    const Value held = either(dez_["heldItem"], dez_["item"]);
+    const Value held = valueOr(dez_["heldItem"], dez_["item"]);
     if (held.isNone() || held == 0) return {};
     if (from_.generation == 3 && to_.generation == 1) return "Gen 1 cannot represent held items. Remove this item in its game first.";
     if (from_.items->get(held).isNone()) return "The held item is unknown in the source game.";
     if (to_.generation == 1) return {};  // there the held item is stored as a catch rate
-    const Value there = CatalogData::mapped(*to_.items, CatalogData::label(*from_.items, held));
+    const Value there = CatalogData::findKey(*to_.items, CatalogData::label(*from_.items, held));
     if (there.isNone()) return "The destination cannot represent this held item.";
     out_->set("item", there);
     return {};
@@ -184,7 +187,7 @@ class Trip {
     for (const KnownMove& move : known) {
       if (from_.moves->get(move.id).isNone()) return "A move is unknown in the source game.";
       const std::string name = CatalogData::label(*from_.moves, move.id);
-      const Value id = CatalogData::mapped(*to_.moves, name), pp = to_.moveRow(id)["pp"];
+      const Value id = CatalogData::findKey(*to_.moves, name), pp = to_.moveRow(id)["pp"];
       if (id.isNone() || !pp.isNumber()) {
         missing_.push_back(name);
         continue;
@@ -198,7 +201,7 @@ class Trip {
   std::string readGenes() {
     const Value dvs = dez_["dvs"];
     if (!dvs.isTable()) return "The source DVs are missing.";
-    for (const Value& dv : {dvs["attack"], dvs["defense"], dvs["speed"], either(dvs["special"], dvs["specialAttack"])})
+    for (const Value& dv : {dvs["attack"], dvs["defense"], dvs["speed"], valueOr(dvs["special"], dvs["specialAttack"])})
       if (!wholeIn(dv, 0, 15)) return "The source DVs are invalid.";
     genes_ = Genes::of(dvs);
     return {};
@@ -206,7 +209,7 @@ class Trip {
 
   // --- to generation 3
 
-  std::string up() {
+  std::string toGen3() {
     if (std::string refusal = readGenes(); !refusal.empty()) return refusal;
     const Value before = Conversion::earlier(entry_, 3);
     const int ratio = ratioIn(to_), trainer = out_->get("otId").whole(), secret = before["otSecretId"].whole();
@@ -214,15 +217,15 @@ class Trip {
     const uint32_t old = Catalog::personalityOf(before);
     const Looks then{genderOf(old, ratio), Kivvet::isShiny(old, trainer, secret), letter(Kivvet::letterForm(old))};
     const bool same = before["personality"].isNumber() && before["otId"] == trainer && then == looks;
-    const Value exp = either(dez_["exp"], dez_["experience"]);
+    const Value exp = valueOr(dez_["exp"], dez_["experience"]);
     const int nature = (exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], level_) : exp.whole()) % 25;
     const auto personality = same ? std::optional(old) : personalityFor(trainer, ratio, looks, nature);
     if (!personality) return "No personality can preserve this Kivvet's gender, shininess and form.";
     out_->set("personality", *personality), out_->set("nature", int(*personality % 25)), out_->set("otSecretId", same ? secret : 0);
 
-    upGenes(before);
+    genesToGen3(before);
     const Value happiness = dez_["happiness"];
-    const int friendship = egg() ? clamped(either(happiness, dez_["eggCycles"]), 0, 255) : clamped(either(happiness, 70), 0, 255);
+    const int friendship = egg() ? clamped(valueOr(happiness, dez_["eggCycles"]), 0, 255) : clamped(valueOr(happiness, 70), 0, 255);
     out_->set("friendship", friendship), out_->set("eggCycles", egg() ? Value(friendship) : Value());
     const bool second = to_.abilities->get(species_)[2].whole() != 0;
     const Value slot = before["abilityNum"];
@@ -243,9 +246,9 @@ class Trip {
     return {};
   }
 
-  void upGenes(const Value& before) {
+  void genesToGen3(const Value& before) {
     const bool known = before["ivs"].isTable();
-    if (const auto back = known ? nearest(before, ratioIn(to_), from_) : std::nullopt; back == genes_) {
+    if (const auto back = known ? closestGenes(before, ratioIn(to_), from_) : std::nullopt; back == genes_) {
       out_->set("ivs", copyOf(before["ivs"]));
     } else {
       const Value hp = dez_["dvs"]["hp"];
@@ -265,7 +268,7 @@ class Trip {
       if (before["evs"].isTable()) {
         const int old = clamped(before["evs"][third], 0, 255);
         const Value earned =
-            either(dez_["statExp"][older], std::string_view(older) == "special" ? dez_["statExp"]["specialAttack"] : Value());
+            valueOr(dez_["statExp"][older], std::string_view(older) == "special" ? dez_["statExp"]["specialAttack"] : Value());
         const int now = clamped(earned, 0, 65535);
         effort = now == then->get(older).whole() ? old : std::max(old, std::min(255, int(std::ceil(std::sqrt(now)))));
       }
@@ -279,7 +282,7 @@ class Trip {
   // --- from generation 3
 
   // The closest DVs that preserve its looks. None: there are none.
-  std::optional<Genes> nearest(const Value& third, int ratio, const CatalogData& older) const {
+  std::optional<Genes> closestGenes(const Value& third, int ratio, const CatalogData& older) const {
     const Value ivs = third["ivs"];
     auto iv = [&](const char* stat) { return clamped(ivs[stat], 0, 31); };
     const Genes wanted{iv("atk") / 2, iv("def") / 2, iv("spe") / 2, (iv("spa") + iv("spd")) / 4};
@@ -301,7 +304,7 @@ class Trip {
     return best;
   }
 
-  std::string down() {
+  std::string fromGen3() {
     const Value ivs = dez_["ivs"], before = Conversion::earlier(entry_, to_.generation);
     if (!dez_["personality"].isNumber() || !ivs.isTable()) return "The native personality or IVs are missing.";
     if (national_ == LETTERS && Kivvet::letterForm(Catalog::personalityOf(dez_)) > 25)
@@ -313,7 +316,7 @@ class Trip {
       genes_ = old;
     } else if (!from_.meta->get(dez_["species"])["genderRatio"].isNumber()) {
       return "The source gender data is missing.";
-    } else if (const auto found = nearest(dez_, ratioIn(from_), to_)) {
+    } else if (const auto found = closestGenes(dez_, ratioIn(from_), to_)) {
       genes_ = *found;
     } else {
       return "Gen 2 cannot preserve this combination of gender, shininess and form.";
@@ -324,7 +327,7 @@ class Trip {
       earned->set(stat, std::max(earned->get(stat).whole(), clamped(before["statExp"][stat], 0, 65535)));
     out_->set("statExp", earned);
     if (to_.generation == 1) return {};
-    out_->set("happiness", clamped(either(either(dez_["friendship"], dez_["happiness"]), 70), 0, 255));
+    out_->set("happiness", clamped(valueOr(valueOr(dez_["friendship"], dez_["happiness"]), 70), 0, 255));
     const int met = dez_["metLevel"].whole();
     for (const auto& [field, value] : {std::pair<const char*, Value>{"caughtTime", 0},
                                        {"caughtLocation", 0},
@@ -337,12 +340,12 @@ class Trip {
 
   // --- between generations 1 and 2
 
-  std::string capsule() {
+  std::string timeCapsule() {
     if (std::string refusal = readGenes(); !refusal.empty()) return "Time Capsule conversion refused: " + refusal;
     out_->set("dvs", genes_.toTable()), out_->set("statExp", copyOf(dez_["statExp"]));
     const Table* items = to_.catchRateItems.table();
     if (to_.generation == 2) {
-      const int rate = either(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole();
+      const int rate = valueOr(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole();
       const Value held = items ? items->get(Value(std::to_string(rate))) : Value();
       out_->set("happiness", 70), out_->set("caughtLevel", level_);
       out_->set("item", held.isNone() || to_.items->get(held).isNone() ? Value() : held);
@@ -358,7 +361,7 @@ class Trip {
   // --- other values
 
   void experience() {
-    const Value old = either(dez_["exp"], dez_["experience"]);
+    const Value old = valueOr(dez_["exp"], dez_["experience"]);
     int now = Catalog::experienceAt(to_, species_, level_);
     if (!old.isNone() && level_ < 100) {
       const int base = Catalog::experienceAt(from_, dez_["species"], level_),
@@ -378,7 +381,7 @@ class Trip {
       if (dez_["status"] == (to_.generation == 2 ? code : word) && !(now == "poison" && word == "toxic"))
         now = to_.generation == 2 ? word : code;
     out_->set("status", now);
-    const Value turns = either(either(dez_["sleep"], dez_["sleepTurns"]), dez_["statusTurns"]);
+    const Value turns = valueOr(valueOr(dez_["sleep"], dez_["sleepTurns"]), dez_["statusTurns"]);
     out_->set("sleep", turns);
     if (!third()) out_->set(to_.generation == 1 ? "sleepTurns" : "statusTurns", turns);
   }
@@ -419,7 +422,7 @@ Value Conversion::earlier(const Value& entry, int generation) {
 }
 
 // Whether two records show the same creature in the same state. Fields that a box, a party or a save changes by itself are ignored.
-static bool alike(const CatalogData& data, const Value& one, const Value& other) {
+static bool isSameState(const CatalogData& data, const Value& one, const Value& other) {
   static constexpr const char* FIELDS[] = {"species",  "personality", "otId",      "otSecretId", "exp",        "experience",
                                            "nickname", "isEgg",       "happiness", "friendship", "abilityNum", "kivrus"};
   static constexpr const char* PARTS[] = {"ivs", "evs", "dvs", "statExp"};
@@ -434,14 +437,14 @@ static bool alike(const CatalogData& data, const Value& one, const Value& other)
     for (const char* stat : STATS)
       if (!same(one[part][stat], other[part][stat])) return false;
   }
-  return same(either(one["heldItem"], one["item"]), either(other["heldItem"], other["item"])) &&  // saved games have only one of them
-         either(one["otName"], one["ot"]) == either(other["otName"], other["ot"]) &&
+  return same(valueOr(one["heldItem"], one["item"]), valueOr(other["heldItem"], other["item"])) &&  // saved games have only one of them
+         valueOr(one["otName"], one["ot"]) == valueOr(other["otName"], other["ot"]) &&
          std::ranges::equal(Catalog::movesOf(data, one), Catalog::movesOf(data, other),
                             [](const KnownMove& a, const KnownMove& b) { return a.id == b.id && a.bonus == b.bonus; });
 }
 
 // A creature that returns unchanged gets its old record back, including fields that only its game or mods know.
-static Value asHeWas(const Value& entry, const CatalogData& from, const CatalogData& to) {
+static Value restoreUnchanged(const Value& entry, const CatalogData& from, const CatalogData& to) {
   const Table* forms = entry["archives"].table();
   size_t last = forms ? forms->length() : 0;
   while (last > 0 && !(forms->get(double(last))["generation"] == to.generation)) --last;
@@ -449,16 +452,17 @@ static Value asHeWas(const Value& entry, const CatalogData& from, const CatalogD
   if (!(form["version"] == to.version) || !form["dez"].isTable()) return {};
   auto before = list();
   for (size_t i = 1; i < last; ++i) before->append(forms->get(double(i)));
-  const auto then = Trip(table({{"dez", form["dez"]}, {"archives", before}, {"markings", form["markings"]}}), to, from).go({});
-  return then && alike(from, *then, entry["dez"]) ? deepCopy(form["dez"]) : Value();
+  const auto then =
+      CreatureConverter(table({{"dez", form["dez"]}, {"archives", before}, {"markings", form["markings"]}}), to, from).run({});
+  return then && isSameState(from, *then, entry["dez"]) ? deepCopy(form["dez"]) : Value();
 }
 
 auto Conversion::convert(const Value& entry, const CatalogData& from, const CatalogData& to, const Value& moves)
     -> tl::expected<Ref<Table>, Refusal> {
   if (!entry["dez"].isTable()) return tl::unexpected(Refusal{"This Kivvet's data is missing."});
-  auto made = Trip(entry, from, to).go(moves);
+  auto made = CreatureConverter(entry, from, to).run(moves);
   if (made && !moves.isTable())
-    if (const Value was = asHeWas(entry, from, to); was.isTable()) return Ref<Table>(was.table());
+    if (const Value was = restoreUnchanged(entry, from, to); was.isTable()) return Ref<Table>(was.table());
   return made;
 }
 

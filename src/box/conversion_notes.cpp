@@ -12,19 +12,19 @@ using Tone = ConversionNotes::Tone;
 
 std::string healthOf(const Value& status) { return status.isNone() ? "healthy" : toText(status); }
 
-class Teller {
+class NotesWriter {
  public:
-  Teller(const Value& entry, const Value& made, const CatalogData& from, const CatalogData& to)
+  NotesWriter(const Value& entry, const Value& made, const CatalogData& from, const CatalogData& to)
       : dez_(entry["dez"]), made_(made), before_(Conversion::earlier(entry, to.generation)), from_(from), to_(to) {}
 
-  ConversionNotes tell(bool replaced) {
+  ConversionNotes write(bool replaced) {
     say("Original native record will be archived. Restore replaces this converted record; it does not create a duplicate.");
     if (to_.generation == 3)
-      up();
+      toGen3();
     else if (from_.generation == 3)
-      down();
+      fromGen3();
     else
-      capsule();
+      timeCapsule();
     rest(replaced);
     return std::move(notes_);
   }
@@ -48,14 +48,14 @@ class Teller {
     return ability.number() > 0 && to_.abilityNames->has(ability) ? CatalogData::label(*to_.abilityNames, ability) : "";
   }
 
-  void up() {
+  void toGen3() {
     const int nature = int(Catalog::personalityOf(made_) % 25), national = to_.nationalOf(made_["species"]);
     const bool same = known() && before_["personality"] == made_["personality"];
     const bool fateful = national == Conversion::OBEYS_BY_FATE;
     if (same) {
       say("Personality, nature and Secret ID restored from the original Gen 3 record.");
     } else {
-      const Value exp = either(dez_["exp"], dez_["experience"]);
+      const Value exp = valueOr(dez_["exp"], dez_["experience"]);
       notes_.natureExp = exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], level_) : exp.whole();
       say("Nature from EXP: " + std::to_string(*notes_.natureExp) + " % 25 = " + std::to_string(nature) + ", " +
           std::string(Metadata::NATURES[nature]) + ".");
@@ -83,7 +83,7 @@ class Teller {
     if (fateful) fact(species.c_str(), "Obeys in battle", keptOrNew(known()));
   }
 
-  void down() {
+  void fromGen3() {
     const Value dvs = made_["dvs"];
     bool same = before_["dvs"].isTable();
     for (const char* gene : {"attack", "defense", "speed", "special"}) same = same && before_["dvs"][gene] == dvs[gene];
@@ -104,14 +104,14 @@ class Teller {
     fact("Archived", "Nature, ability, ball, ribbons", Tone::Lost);
   }
 
-  void capsule() {
+  void timeCapsule() {
     say("DVs and Stat Exp are preserved; stats are recalculated using the destination's base stats.");
     fact("DVs", "Kept", Tone::Kept);
     const CatalogData& second = to_.generation == 2 ? to_ : from_;
     const Value item = (to_.generation == 2 ? made_ : dez_)["item"];
     const std::string held = item.isNone() || item == 0 ? "" : CatalogData::label(*second.items, item);
     if (to_.generation == 2) {
-      const std::string rate = std::to_string(either(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole());
+      const std::string rate = std::to_string(valueOr(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole());
       say("Friendship starts at 70; caught level is the current level.");
       say(held.empty() ? "Catch rate " + rate + " gives no held item." : "Holds " + held + " from catch rate " + rate + ".");
       fact("Held item", held.empty() ? "None" : held, held.empty() ? Tone::Plain : Tone::New);
@@ -125,16 +125,16 @@ class Teller {
   }
 
   void rest(bool replaced) {
-    const Value old = either(dez_["exp"], dez_["experience"]);
+    const Value old = valueOr(dez_["exp"], dez_["experience"]);
     const std::string level = std::to_string(level_);
-    const int now = either(made_["exp"], made_["experience"]).whole();
+    const int now = valueOr(made_["exp"], made_["experience"]).whole();
     const std::string then = old.isNone() ? "unrecorded" : std::to_string(old.whole());
     say("Level " + level + " retained; experience " + then + " → " + std::to_string(now) + " (same progress within the level).");
     say("Stats recalculated; boxed HP restored to full. Status: " + healthOf(dez_["status"]) + " → " + healthOf(made_["status"]) + ".");
     fact("Level", level, Tone::Kept);
     const bool changed = !old.isNone() && old.whole() != now;
     fact("EXP", (changed ? then + " → " : "") + std::to_string(now), changed ? Tone::New : Tone::Kept);
-    const Value item = either(made_["item"], made_["heldItem"]);
+    const Value item = valueOr(made_["item"], made_["heldItem"]);
     if (from_.generation + to_.generation == 5 && !item.isNone() && !(item == 0))
       fact("Held item", CatalogData::label(*to_.items, item), Tone::Kept);
     fact("HP", "Restored to full", Tone::New);
@@ -158,7 +158,7 @@ class Teller {
 }  // namespace
 
 ConversionNotes ConversionNotes::of(const Value& entry, const Value& made, const CatalogData& from, const CatalogData& to, bool replaced) {
-  return Teller(entry, made, from, to).tell(replaced);
+  return NotesWriter(entry, made, from, to).write(replaced);
 }
 
 }  // namespace box

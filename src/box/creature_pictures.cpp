@@ -84,7 +84,7 @@ static std::optional<host::ImageData> shaded(import::Importer& importer, const s
 }
 
 // Cartridges of generation 2 have no picture file of an egg: the game draws it, and so does the box.
-static host::ImageData eggOfOld() {
+static host::ImageData gen2EggPicture() {
   static constexpr int SIDE = 56;
   static constexpr host::Pixel LINE{24, 24, 24, 255}, SHELL{255, 247, 222, 255}, SHADE{230, 206, 165, 255}, SPOT{123, 189, 115, 255};
   static constexpr struct { float x, y, size; } SPOTS[] = {{21, 25, 4.5f}, {34, 20, 3.5f}, {31, 35, 5}, {20, 41, 3}};
@@ -121,11 +121,11 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     const int picture = egg ? gen3::Kivvet::SPECIES_EGG : gen3::Kivvet::picSpecies(species.whole(), personality);
     art.front = image(from.pics->pixels("front", {.species = picture, .shiny = shiny && !egg, .personality = personality}));
     art.icon = image(from.pics->frame("kivvet/icons/" + std::to_string(picture) + ".rgba", 0, gen3::DezPics::ICON_SIDE));
-    if (egg && !art.front) art.front = image(eggOfOld());  // some editions of generation 3 have no picture of an egg either
+    if (egg && !art.front) art.front = image(gen2EggPicture());  // some editions of generation 3 have no picture of an egg either
     return;
   }
   const Value row = data.kivvet->get(species);
-  if (data.generation == 2 && egg) return void(art.front = image(eggOfOld()));
+  if (data.generation == 2 && egg) return void(art.front = image(gen2EggPicture()));
   if (data.generation == 2) {
     const bool letters = species == LetterForm::SPECIES;
     const Value shown = gen2::Dez::pictured(row, letters ? std::optional(LetterForm::dezLetter(art.dez)) : std::nullopt);
@@ -153,7 +153,7 @@ auto CreaturePictures::of(const Value& entry) -> const Art* {
     if (!picture || picture->alive()) return art.dez ? &art : nullptr;  // otherwise the display was lost, and the picture is loaded again
   }
 
-  if (known_.size() >= KEPT) known_.clear();
+  if (known_.size() >= MAX_PICTURES) known_.clear();
   Art& art = known_[key];
   const auto editions = core::GameVersion::editions();
   for (size_t i = editions.size(); i-- > 0;) {  // newest edition first: its pictures are the best

@@ -18,7 +18,7 @@ namespace box {
 
 class CreaturePictures {
  public:
-  static constexpr size_t KEPT = 512;  // pictures; beyond that the cache is cleared
+  static constexpr size_t MAX_PICTURES = 512;  // pictures; beyond that the cache is cleared
 
   struct Needs {
     const core::Services& services;

@@ -6,14 +6,14 @@
 
 namespace box {
 
-std::optional<uint32_t> Gifts::trainerId(const Value& save) {
+std::optional<uint32_t> GiftEggs::trainerId(const Value& save) {
   Value id = save["trainerId"], secret = save["secretId"];
   if (id.isNone()) id = save["player"]["trainerId"];
   if (secret.isNone()) secret = save["player"]["secretId"];
   return secret.isNone() ? std::nullopt : TrainerIdentity::packed(id, secret);
 }
 
-std::string Gifts::identity(const BoxSource& source, const Value& save) {
+std::string GiftEggs::identity(const BoxSource& source, const Value& save) {
   const auto trainer = trainerId(save);
   Value who = save["meta"]["playthroughId"];
   for (const char* name : {"name", "playerName"})
@@ -22,12 +22,12 @@ std::string Gifts::identity(const BoxSource& source, const Value& save) {
 }
 
 // Bit 0: the first egg is taken. Bits 1 and 2: how many further ones. Higher bits belong to the save and are kept.
-void Gifts::claim(Table& save, int award) {
+void GiftEggs::claim(Table& save, int award) {
   const int old = flags(Ref<Table>(&save));
   save.set("boxFlags", old - old % 8 + 1 + (award - 1) * 2);
 }
 
-auto Gifts::progress(const Table& state, const BoxSource& source, const Value& save) -> Result<Progress> {
+auto GiftEggs::progress(const Table& state, const BoxSource& source, const Value& save) -> Result<Progress> {
   if (source.generation() != 3) return fail("Original Box gift eggs require a Gen 3 save.");
   const auto trainer = trainerId(save);
   if (!trainer) return fail("This save needs a recorded trainer ID and secret ID for Box gifts.");
@@ -42,11 +42,11 @@ auto Gifts::progress(const Table& state, const BoxSource& source, const Value& s
   return found;
 }
 
-void Gifts::recordProgress(Draft& next, const BoxSource& source, const Value& save) {
+void GiftEggs::recordProgress(Draft& next, const BoxSource& source, const Value& save) {
   if (const auto now = progress(next.root(), source, save)) next.part("progress").set(std::string_view(now->key), now->peak);
 }
 
-auto Gifts::create(const CatalogData& data, int number, uint32_t seed) -> Result<Egg> {
+auto GiftEggs::create(const CatalogData& data, int number, uint32_t seed) -> Result<Egg> {
   if (number < 1 || number > int(std::size(AWARDS)) || !data.ready || !data.giftTrainer.isText())
     return fail("Import this game's complete species and move data first.");
   const Award& award = AWARDS[number - 1];

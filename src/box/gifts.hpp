@@ -1,5 +1,5 @@
-// `Gifts`: eggs that a save of generation 3 earns, one after another, by depositing creatures in the warehouse. Withdrawing them later does
-// not undo what was reached.
+// `GiftEggs`: eggs that a save of generation 3 earns, one after another, by depositing creatures in the warehouse. Withdrawing them later
+// does not undo what was reached.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@
 
 namespace box {
 
-struct Gifts {
+struct GiftEggs {
   struct Award {
     int national, threshold;   // how many of the player's creatures must be in the warehouse
     std::array<int, 4> moves;  // 0: none

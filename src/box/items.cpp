@@ -30,7 +30,7 @@ bool isMachine(std::string_view name) {  // `name` in capitals
 
 // --- the locker of the next state
 
-Result<> stash(Draft& next, std::string_view family, const std::string& key, const std::string& name, int count) {
+Result<> addToLocker(Draft& next, std::string_view family, const std::string& key, const std::string& name, int count) {
   const Value row = next.root().get("items")[family][key];
   const int held = row["count"].whole();
   if (held + count > Items::MAX) return fail("The locker holds at most " + std::to_string(Items::MAX) + " of each item.");
@@ -38,7 +38,7 @@ Result<> stash(Draft& next, std::string_view family, const std::string& key, con
   return {};
 }
 
-Result<> takeOut(Draft& next, std::string_view family, std::string_view key, int count) {
+Result<> takeFromLocker(Draft& next, std::string_view family, std::string_view key, int count) {
   const Value row = next.root().get("items")[family][key];
   const int left = row["count"].whole() - count;
   if (left < 0) return fail("The locker does not have enough of that item.");
@@ -48,14 +48,14 @@ Result<> takeOut(Draft& next, std::string_view family, std::string_view key, int
 
 // --- the bag of the changed save
 
-bool outOfBag(Table& save, const CatalogData& data, const Value& id, int count) {
+bool removeFromBag(Table& save, const CatalogData& data, const Value& id, int count) {
   if (data.generation != 3) return creatures::Bag::remove(save, id.text(), count);
   const gen3::ItemsData items = Items::rulesOf(data);
   Table* bag = save.get("bag").table();
   return bag && gen3::Bag::has(items, *bag, id, count) && gen3::Bag::remove(items, *bag, id, count);
 }
 
-bool intoBag(Table& save, const CatalogData& data, const Value& id, int count) {
+bool addToBag(Table& save, const CatalogData& data, const Value& id, int count) {
   if (data.generation != 3) return creatures::Bag::add(save, id.text(), count, table({{"items", data.items}}));
   const gen3::ItemsData items = Items::rulesOf(data);
   if (!save.get("bag").isTable()) save.set("bag", gen3::Bag::make());
@@ -145,10 +145,10 @@ auto Items::deposit(const Table& state, const Value& save, const CatalogData& da
   if (!data.ready) return fail(NO_ROM);
   if (!depositable(data, id)) return fail("Key items and badges stay in the game.");
   const Ref<Table> left = deepCopy(save).table();
-  if (!outOfBag(*left, data, id, count)) return fail("The bag does not have that many.");
+  if (!removeFromBag(*left, data, id, count)) return fail("The bag does not have that many.");
   Draft next(state);
   const Value row = data.items->get(id);
-  const auto kept = stash(next, family(data.generation), key(data.generation, row, id), nameOf(row, id), count);
+  const auto kept = addToLocker(next, family(data.generation), key(data.generation, row, id), nameOf(row, id), count);
   return kept ? Result<Moved>(Moved{next.done(), left}) : fail(kept.error());
 }
 
@@ -158,9 +158,9 @@ auto Items::withdraw(const Table& state, const Value& save, const CatalogData& d
   const Value id = find(data, key);
   if (id.isNone()) return fail("This game has no item by that name.");
   Draft next(state);
-  if (auto taken = takeOut(next, family(data.generation), key, count); !taken) return fail(taken.error());
+  if (auto taken = takeFromLocker(next, family(data.generation), key, count); !taken) return fail(taken.error());
   const Ref<Table> filled = deepCopy(save).table();
-  if (!intoBag(*filled, data, id, count)) return fail("That bag pocket is full.");
+  if (!addToBag(*filled, data, id, count)) return fail("That bag pocket is full.");
   return Moved{next.done(), filled};
 }
 
@@ -179,12 +179,12 @@ Result<> mayHold(const Value& entry) {
   return entry["dez"]["isEgg"].truthy() ? fail("Eggs cannot hold items.") : Result<>();
 }
 
-Result<> stashHeld(Draft& next, const CatalogData& data, BoxRef ref) {
+Result<> moveHeldToLocker(Draft& next, const CatalogData& data, BoxRef ref) {
   const Value held = heldBy(next.at(ref)["dez"]), row = data.items->get(held);
   if (held.isNone()) return {};
   if (Items::isMail(row, held)) return fail("Mail stays with its Kivvet. Take it off in the game.");
   if (!Catalog::knownItem(data, held)) return fail("The held item is unknown.");
-  auto kept = stash(next, Items::family(data.generation), Items::key(data.generation, row, held), nameOf(row, held), 1);
+  auto kept = addToLocker(next, Items::family(data.generation), Items::key(data.generation, row, held), nameOf(row, held), 1);
   if (kept) next.entry(ref, "dez").set("item", {}), next.entry(ref, "dez").set("heldItem", data.generation == 3 ? Value(0) : Value());
   return kept;
 }
@@ -206,8 +206,8 @@ Result<Store::State> Items::give(const Table& state, Catalog& catalog, BoxRef re
   if (id.isNone()) return fail("This Kivvet's game has no item by that name.");
   if (isMail(data.items->get(id), id)) return fail("Mail needs a message. Give it in the game.");
   Draft next(state);
-  if (auto kept = stashHeld(next, data, ref); !kept) return fail(kept.error());
-  if (auto taken = takeOut(next, family(data.generation), key, 1); !taken) return fail(taken.error());
+  if (auto kept = moveHeldToLocker(next, data, ref); !kept) return fail(kept.error());
+  if (auto taken = takeFromLocker(next, family(data.generation), key, 1); !taken) return fail(taken.error());
   next.entry(ref, "dez").set(data.generation == 3 ? "heldItem" : "item", id);
   return changed(next, catalog, ref);
 }
@@ -217,7 +217,7 @@ Result<Store::State> Items::takeHeld(const Table& state, Catalog& catalog, BoxRe
   if (auto may = mayHold(entry); !may) return fail(may.error());
   if (heldBy(entry["dez"]).isNone()) return fail("This Kivvet is not holding anything.");
   Draft next(state);
-  const auto kept = stashHeld(next, catalog.get(entry["version"].text()), ref);
+  const auto kept = moveHeldToLocker(next, catalog.get(entry["version"].text()), ref);
   return kept ? Result<Store::State>(changed(next, catalog, ref)) : fail(kept.error());
 }
 
@@ -231,7 +231,7 @@ Result<Store::State> Items::swapBall(const Table& state, Catalog& catalog, BoxRe
   if (ball.isNone() || !(data.items->get(ball)["pocket"] == "KIV_BALLS")) return fail("Choose a ball.");
   if (dez["kivball"] == ball) return fail("It is already in that ball.");
   Draft next(state);
-  if (auto taken = takeOut(next, "gen3", key, 1); !taken) return fail(taken.error());
+  if (auto taken = takeFromLocker(next, "gen3", key, 1); !taken) return fail(taken.error());
   next.entry(ref, "dez").set("kivball", ball);
   return changed(next, catalog, ref);
 }

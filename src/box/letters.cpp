@@ -40,9 +40,9 @@ static_assert(MAPS[0][0xA0] == "a" && MAPS[0][0xFF] == "9" && MAPS[1][0xEA] == "
 
 }  // namespace
 
-std::string_view Letters::of(int generation, uint8_t code) { return MAPS[generation == 2][code]; }
+std::string_view CharacterSet::of(int generation, uint8_t code) { return MAPS[generation == 2][code]; }
 
-std::optional<std::string> Letters::encode(std::string_view name, int generation) {
+std::optional<std::string> CharacterSet::encode(std::string_view name, int generation) {
   std::string codes;
   while (!name.empty()) {
     int best = -1;
@@ -56,7 +56,7 @@ std::optional<std::string> Letters::encode(std::string_view name, int generation
   return codes;
 }
 
-bool Letters::fit(std::string_view name, size_t most, int generation) {
+bool CharacterSet::fit(std::string_view name, size_t most, int generation) {
   if (std::ranges::any_of(name, [](char c) { return uint8_t(c) < 32 || c == 127; })) return false;
   if (generation == 3) return creatures::TextIr::fits(name, most);
   const auto codes = encode(name, generation);

@@ -1,4 +1,4 @@
-// `Letters`: the character sets of generations 1 and 2. Some characters stand for two letters; encoding takes the longest match.
+// `CharacterSet`: the character sets of generations 1 and 2. Some characters stand for two letters; encoding takes the longest match.
 #pragma once
 
 #include <optional>
@@ -8,7 +8,7 @@
 
 namespace box {
 
-struct Letters {
+struct CharacterSet {
   static constexpr uint8_t END = 0x50;
   static std::string_view of(int generation, uint8_t code);                         // empty: the code has no letter
   static std::optional<std::string> encode(std::string_view name, int generation);  // a byte per character; none: one has no code

@@ -11,7 +11,7 @@ namespace {
 Value nameOf(const Table& rows, const Value& key) {
   if (key.isNone()) return {};
   const Value row = rows.get(key);
-  return row.isTable() ? either(row["name"], toText(key)) : either(row, toText(key));
+  return row.isTable() ? valueOr(row["name"], toText(key)) : valueOr(row, toText(key));
 }
 
 Value genderOf(const CatalogData& data, const Value& dez) {
@@ -44,13 +44,13 @@ Ref<Table> moveDetails(const CatalogData& data, const Value& dez) {
     const Value move = moves->get(double(i)), key = Catalog::moveKey(move);
     if (key.isNone() || key == 0) continue;
     Value ups = move["ppUps"];
-    for (const Value& other : {move["ppUp"], move["ppBonuses"], dez["ppBonuses"][int(i)]}) ups = either(ups, other);
+    for (const Value& other : {move["ppUp"], move["ppBonuses"], dez["ppBonuses"][int(i)]}) ups = valueOr(ups, other);
     const int bonus = ups.isNone() ? dez["ppBonusesPacked"].whole() >> 2 * (std::min(places[i - 1], 4) - 1) & 3 : ups.whole();
     const Value base = data.moveRow(key)["pp"];
     const Value most = base.isNumber() ? Value(base.whole() + base.whole() * std::clamp(bonus, 0, 3) / 5) : Value();
     rows->append(table({{"name", nameOf(*data.moves, key)},
-                        {"pp", either(move["pp"], dez["pp"][int(i)])},
-                        {"maxPP", either(move["maxPp"], most)},
+                        {"pp", valueOr(move["pp"], dez["pp"][int(i)])},
+                        {"maxPP", valueOr(move["maxPp"], most)},
                         {"ppUps", bonus}}));
   }
   return rows;
@@ -64,11 +64,11 @@ void placeOf(const CatalogData& data, const Value& dez, Table& display) {
     return;
   }
   const Value place = dez["metLocation"], known = data.locations->get(place)["name"];
-  const Value named = either(dez["metLocationName"], known);
+  const Value named = valueOr(dez["metLocationName"], known);
   display.set("location", named.isNone() && !place.isNone() ? Value("Location " + toText(place)) : named);
   display.set("metLevel", dez["metLevel"]);
   display.set("metGame", dez["metGame"]);
-  display.set("ball", nameOf(*data.items, either(dez["kivball"], dez["ball"])));
+  display.set("ball", nameOf(*data.items, valueOr(dez["kivball"], dez["ball"])));
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ void placeOf(const CatalogData& data, const Value& dez, Table& display) {
 void Metadata::describe(const CatalogData& data, const Value& dez, Table& display) {
   auto copy = [&](const char* field, std::initializer_list<const char*> sources) {
     Value found;
-    for (const char* source : sources) found = either(found, dez[source]);
+    for (const char* source : sources) found = valueOr(found, dez[source]);
     display.set(field, found);
   };
   copy("trainer", {"otName", "ot"}), copy("trainerId", {"otId", "trainerId"}), copy("secretId", {"otSecretId"});
@@ -97,10 +97,10 @@ void Metadata::describe(const CatalogData& data, const Value& dez, Table& displa
   const Value stats = computed ? Value(computed) : dez["stats"].isTable() ? deepCopy(dez["stats"]) : Value(table());
   display.set("stats", stats);
   for (const auto& [field, own] : {std::pair("hp", "maxHp"), {"attack", "attack"}, {"defense", "defense"}, {"speed", "speed"}})
-    display.set(field, either(stats[field], dez[own]));
+    display.set(field, valueOr(stats[field], dez[own]));
   display.set("special", stats["special"]);
-  display.set("spAtk", either(either(stats["spAtk"], stats["specialAttack"]), dez["spAtk"]));
-  display.set("spDef", either(either(stats["spDef"], stats["specialDefense"]), dez["spDef"]));
+  display.set("spAtk", valueOr(valueOr(stats["spAtk"], stats["specialAttack"]), dez["spAtk"]));
+  display.set("spDef", valueOr(valueOr(stats["spDef"], stats["specialDefense"]), dez["spDef"]));
   display.set("moveDetails", moveDetails(data, dez));
 }
 

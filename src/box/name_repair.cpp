@@ -24,7 +24,7 @@ static bool repaired(const Value& dez) {
 
 bool NameRepair::save(const Value& save) {
   bool changed = false;
-  for (const Ref<Table>& dez : TrainerStamp::monsOf(save, 3)) changed |= repaired(dez);
+  for (const Ref<Table>& dez : TrainerReplacer::monsOf(save, 3)) changed |= repaired(dez);
   return changed;
 }
 

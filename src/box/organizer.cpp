@@ -23,7 +23,7 @@ bool hasPart(const Value& list, char between, const std::string& wanted) {
   return false;
 }
 
-bool holds(const Value& condition, const Value& entry) {
+bool meetsCondition(const Value& condition, const Value& entry) {
   const std::string_view field = condition["field"].text();
   const Value display = entry["display"], value = condition["value"];
   if (field == "shiny" || field == "egg") return value.is(display[field].is(true));
@@ -46,7 +46,7 @@ bool holds(const Value& condition, const Value& entry) {
 bool matches(const Value& rule, const Value& entry) {
   const bool any = rule["match"] == "any";
   for (int i = 1; !rule["conditions"][i].isNone(); ++i)
-    if (holds(rule["conditions"][i], entry) == any) return any;
+    if (meetsCondition(rule["conditions"][i], entry) == any) return any;
   return !any;
 }
 
@@ -111,7 +111,7 @@ struct Places {
         if (boxes[box].try_emplace(slot, row->found).second) ++row;
     return row == rows.end();
   }
-  void closeUp(int box) {
+  void closeGaps(int box) {
     std::map<int, const Store::Found*> closed;
     for (const auto& [slot, found] : boxes[box]) closed.emplace(int(closed.size()) + 1, found);
     boxes[box] = std::move(closed);
@@ -187,7 +187,7 @@ auto Organizer::plan(const Layout& layout, const Value& config) -> Result<Report
   if (!places.fill(sorted(groups[0], config), only ? span(only, only) : analysis->freeBoxes))
     return fail("The remaining Kivvet need more room outside the rule boxes. Keep their boxes or free a destination.");
   if (layout.compact)
-    for (int box : rewritten(layout, config)) places.closeUp(box);
+    for (int box : rewritten(layout, config)) places.closeGaps(box);
   Report report = reportOf(layout, places);
   report.ruleCounts = analysis->ruleCounts;
   return report;
@@ -232,14 +232,15 @@ auto Organizer::game(const Value& save, std::string_view version, Catalog& catal
   if (!edition) return fail("Choose a supported game.");
   if (!catalog.get(version).ready) return fail("Import this game's ROM before organizing its PC.");
   const int generation = edition->generation;
-  Layout layout{.count = Records::boxCount(generation), .capacity = Records::slotCount(generation), .compact = generation != 3};
+  Layout layout{
+      .count = SavedCreatures::boxCount(generation), .capacity = SavedCreatures::slotCount(generation), .compact = generation != 3};
   const Value boxes = boxesOf(save, generation);
   if (!boxes.isTable()) return fail("This save's PC could not be read.");
   for (const auto& [number, box] : *boxes.table())
     if (!number.isNumber() || !(number == number.whole()) || number.whole() < 1 || number.whole() > layout.count || !box.isTable())
       return fail("This save has a PC box this tool cannot represent.");
   for (int box = 1; box <= layout.count; ++box) {
-    layout.names.push_back(Records::boxName(save, generation, box));
+    layout.names.push_back(SavedCreatures::boxName(save, generation, box));
     const Value there = boxes[box], places = generation == 3 && !there.isNone() ? there["mons"] : there;
     if (there.isNone()) continue;
     if (!places.isTable()) return fail("A PC box could not be read.");
@@ -279,10 +280,10 @@ auto Organizer::applyGame(const Value& save, std::string_view version, Catalog& 
   const Ref<Table> next = deepCopy(save).table();
   const std::vector<int> boxes = rewritten(*layout, config);
   if (edition.generation == 3) makeBoxes(*next, *layout, boxes);
-  for (int box : boxes) Records::openBox(*next, edition.generation, box).clear();
+  for (int box : boxes) SavedCreatures::openBox(*next, edition.generation, box).clear();
   for (const Report::Assignment& row : report->assignments)
     if (std::ranges::find(boxes, row.to.box) != boxes.end())
-      Records::openBox(*next, edition.generation, row.to.box).set(row.to.slot, deepCopy(row.entry["dez"]));
+      SavedCreatures::openBox(*next, edition.generation, row.to.box).set(row.to.slot, deepCopy(row.entry["dez"]));
   return Arranged{next, std::move(*report)};
 }
 

@@ -16,7 +16,7 @@ bool OrganizerConfig::available(std::string_view key, std::string_view edition) 
   return field && (!of || of->generation >= field->since);
 }
 
-static const char* conditionWrong(const Value& condition) {
+static const char* conditionProblem(const Value& condition) {
   using Takes = OrganizerConfig::Takes;
   const auto* field = OrganizerConfig::field(condition["field"].text());
   const Value value = condition["value"];
@@ -41,7 +41,7 @@ static Result<> checkRules(const Value& config, int boxes) {
       return fail(name + " needs a destination available in this collection.");
     if (!isList(conditions, 1, 8) || !isOneOf(rule["match"], MATCHES)) return fail(name + " needs a condition.");
     for (int n = 1; !conditions[n].isNone(); ++n)
-      if (const char* wrong = conditionWrong(conditions[n])) return fail(wrong);
+      if (const char* wrong = conditionProblem(conditions[n])) return fail(wrong);
   }
   return {};
 }

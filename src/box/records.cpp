@@ -41,7 +41,7 @@ std::multimap<int, Value> filled(const Value& places) {
   return there;
 }
 
-void closeUp(Table& places) {
+void closeGaps(Table& places) {
   const auto there = filled(Ref<Table>(&places));
   std::vector<std::pair<Value, Value>> others;  // other fields of the table, such as those of mods
   for (const auto& [key, value] : places)
@@ -54,7 +54,7 @@ void closeUp(Table& places) {
 bool holdsMail(const Value& save, int generation, PcRef place, const Value& dez) {
   if (generation == 3) return numberOf(dez["mail"]).value_or(NO_MAIL) != NO_MAIL;
   return generation == 2 &&
-         (gen2::Mail::isMail(dez["item"].text()) || (place.party && !Records::inSlot(save["mail"]["party"], place.index).isNone()));
+         (gen2::Mail::isMail(dez["item"].text()) || (place.party && !SavedCreatures::inSlot(save["mail"]["party"], place.index).isNone()));
 }
 
 bool able(const Value& dez) { return !dez["isEgg"].truthy() && dez["hp"].number(1) > 0; }  // absent: full HP
@@ -63,28 +63,28 @@ bool able(const Value& dez) { return !dez["isEgg"].truthy() && dez["hp"].number(
 
 // --- reading
 
-Value Records::inSlot(const Value& places, int slot) {
+Value SavedCreatures::inSlot(const Value& places, int slot) {
   const Value dez = places[slot];
   return dez.isNone() ? places[std::to_string(slot)] : dez;
 }
 
-void Records::setSlot(Table& places, int slot, const Value& dez) {
+void SavedCreatures::setSlot(Table& places, int slot, const Value& dez) {
   places.set(std::string_view(std::to_string(slot)), {});
   places.set(slot, dez);
 }
 
-std::string Records::boxName(const Value& save, int generation, int box) {
+std::string SavedCreatures::boxName(const Value& save, int generation, int box) {
   Value name = generation == 3 ? save["storage"]["boxes"][box]["name"] : Value();
   if (!name.isText()) name = save["boxNames"][box];
   return name.isText() ? std::string(name.text()) : "BOX " + std::to_string(box);
 }
 
-Value Records::at(const Value& save, int generation, PcRef place) {
+Value SavedCreatures::at(const Value& save, int generation, PcRef place) {
   const Value dez = inSlot(place.party ? save["party"] : placesOf(save, generation, place.box), place.index);
   return dez.isTable() ? dez : Value();
 }
 
-auto Records::candidates(const Value& save, int generation) -> std::vector<Row> {
+auto SavedCreatures::candidates(const Value& save, int generation) -> std::vector<Row> {
   std::vector<Row> rows;
   for (const auto& [index, dez] : filled(save["party"]))
     if (rows.empty() || rows.back().place.index != index) rows.push_back({{.party = true, .index = index}, dez, "Party"});
@@ -96,7 +96,7 @@ auto Records::candidates(const Value& save, int generation) -> std::vector<Row> 
   return rows;
 }
 
-std::string Records::identity(int generation, const Value& dez) {
+std::string SavedCreatures::identity(int generation, const Value& dez) {
   auto number = [](const Value& value) { return "|" + (value.isNone() ? "0" : toText(value)); };
   std::string text = std::to_string(generation);
   if (generation == 3)
@@ -111,7 +111,7 @@ std::string Records::identity(int generation, const Value& dez) {
 // --- entering and leaving a box. Typed records are used only to apply a game's rules; their result is copied field by field, as a save may
 // have fields that they do not know.
 
-void Records::enterBox(const CatalogData& data, Table& dez) {
+void SavedCreatures::enterBox(const CatalogData& data, Table& dez) {
   if (data.generation == 1) return;
   for (const char* gone : {"status", "sleep", "statusTurns", "sleepTurns", "toxicCounter", "volatile", "volatiles"}) dez.set(gone, {});
   if (dez.get("maxHp").isNumber()) dez.set("hp", dez.get("maxHp"));
@@ -134,7 +134,7 @@ void Records::enterBox(const CatalogData& data, Table& dez) {
     if (dez.has(field)) dez.set(field, deepCopy(full));
 }
 
-void Records::leaveBox(const CatalogData& data, Table& dez) {
+void SavedCreatures::leaveBox(const CatalogData& data, Table& dez) {
   if (data.generation == 1) creatures::Stats::ensure(data.kivvet->get(dez.get("species")), dez);
   if (data.generation != 2) return;
   dez.set("status", {}), dez.set("statusTurns", {});
@@ -144,7 +144,7 @@ void Records::leaveBox(const CatalogData& data, Table& dez) {
     dez.set("hp", dez.get("maxHp"));
 }
 
-void Records::registerReceived(Table& save, int generation, const Value& dez) {
+void SavedCreatures::registerReceived(Table& save, int generation, const Value& dez) {
   if (dez["isEgg"].truthy()) return;
   const Value species = dez["species"];
   if (generation == 3) {
@@ -166,7 +166,7 @@ void Records::registerReceived(Table& save, int generation, const Value& dez) {
 
 // --- changing a copy
 
-Table& Records::openBox(Table& save, int generation, int box) {
+Table& SavedCreatures::openBox(Table& save, int generation, int box) {
   if (generation == 3) {
     Table& storage = save.child("storage");
     storage.insert("currentBox", 1);
@@ -184,20 +184,20 @@ Table& Records::openBox(Table& save, int generation, int box) {
   return *boxes.get(box).table();
 }
 
-void Records::clearMail(Table& save, int member) {
+void SavedCreatures::clearMail(Table& save, int member) {
   if (Table* mail = save.get("mail")["party"].table()) setSlot(*mail, member, {});
 }
 
-static void closeUpParty(Table& save, int generation) {
+static void closeGapsInParty(Table& save, int generation) {
   const Value mail = generation == 2 ? save.get("mail")["party"] : Value();
   auto letters = list();
   int place = 0;
-  for (const auto& [old, dez] : filled(save.get("party"))) letters->set(++place, Records::inSlot(mail, old));
-  closeUp(Records::party(save));
+  for (const auto& [old, dez] : filled(save.get("party"))) letters->set(++place, SavedCreatures::inSlot(mail, old));
+  closeGaps(SavedCreatures::party(save));
   if (mail.isTable()) save.get("mail").table()->set("party", letters);
 }
 
-Result<Ref<Table>> Records::remove(const Value& save, int generation, const std::vector<PcRef>& refs) {
+Result<Ref<Table>> SavedCreatures::remove(const Value& save, int generation, const std::vector<PcRef>& refs) {
   const Ref<Table> next = deepCopy(save).table();
   bool fromParty = false;
   for (PcRef ref : refs) {
@@ -208,18 +208,18 @@ Result<Ref<Table>> Records::remove(const Value& save, int generation, const std:
     fromParty |= ref.party;
   }
   if (fromParty) {
-    closeUpParty(*next, generation);
+    closeGapsInParty(*next, generation);
     const auto left = filled(next->get("party"));
     if (std::ranges::none_of(left, [](const auto& member) { return able(member.second); }))
       return fail("Keep at least one Kivvet able to battle in the party.");
   }
   if (generation != 3)
     for (int box = 1; box <= boxCount(generation); ++box)
-      if (Table* places = placesOf(next, generation, box).table()) closeUp(*places);
+      if (Table* places = placesOf(next, generation, box).table()) closeGaps(*places);
   return next;
 }
 
-Result<Ref<Table>> Records::insert(const Value& save, int generation, int box, const std::vector<Value>& creatures) {
+Result<Ref<Table>> SavedCreatures::insert(const Value& save, int generation, int box, const std::vector<Value>& creatures) {
   if (box < 1 || box > boxCount(generation)) return fail("Choose a valid destination PC box.");
   const Ref<Table> next = deepCopy(save).table();
   Table& places = openBox(*next, generation, box);

@@ -1,5 +1,5 @@
-// `Records`: reads and changes party and boxes of a save, with one interface for all three generations. Boxes of generation 3 may have
-// gaps, the others have none; a slot's key may be 3 or "3". Arguments are never changed.
+// `SavedCreatures`: reads and changes party and boxes of a save, with one interface for all three generations. Boxes of generation 3 may
+// have gaps, the others have none; a slot's key may be 3 or "3". Arguments are never changed.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ struct PcRef {
   bool operator==(const PcRef&) const = default;
 };
 
-struct Records {
+struct SavedCreatures {
   static constexpr int PARTY = 6;
   static constexpr int boxCount(int generation) { return generation == 1 ? 12 : 14; }
   static constexpr int slotCount(int generation) { return generation == 3 ? 30 : 20; }

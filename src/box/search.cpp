@@ -78,7 +78,7 @@ struct Term {
       const std::string folded = Search::normalize(told);
       return word == "gender" ? folded == rest : folded.find(rest) != folded.npos;
     }
-    return everything(entry, boxName).find(text) != std::string::npos;
+    return searchableText(entry, boxName).find(text) != std::string::npos;
   }
 
   bool compare(double value) const {
@@ -98,7 +98,7 @@ struct Term {
     return field ? entry["display"][field->field] : Value();
   }
 
-  static std::string everything(const Value& entry, std::string_view boxName) {
+  static std::string searchableText(const Value& entry, std::string_view boxName) {
     const Value display = entry["display"];
     std::string all;
     auto add = [&](const Value& part) { all += (part.isNone() ? "" : toText(part)) + " "; };

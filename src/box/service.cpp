@@ -12,7 +12,7 @@ Result<> Service::open() {
   const auto ended = needs.transfers.recover();
   if (!ended) return fail(ended.error());
   recoveryNotice = ended->notice;
-  if (open_ && described_ == needs.catalog.resets && untouched()) return {};
+  if (open_ && described_ == needs.catalog.resets && isFileUnchanged()) return {};
   auto stored = Store::load(needs.fs);
   if (!stored) {  // the message names the folder, where the player finds a backup
     const std::string folder = needs.fs.hostPath("box");
@@ -99,7 +99,7 @@ auto Service::audit(const BoxSource& source, const std::vector<PcRef>& refs) -> 
   const auto save = read(source);
   std::vector<Value> creatures;
   for (PcRef ref : refs)
-    if (save) creatures.push_back(Records::at(save->record, source.generation(), ref));
+    if (save) creatures.push_back(SavedCreatures::at(save->record, source.generation(), ref));
   return audit(source, creatures);
 }
 

@@ -18,7 +18,7 @@ class SaveData;
 
 namespace box {
 
-struct Terms {
+struct TransferOptions {
   std::optional<std::string> seen{};  // the save's text as the page showed it; the operation fails if it has changed since
   bool repair = false;                // repair creatures that the game could not have, instead of refusing them
   Migration::Moves moves{};           // for creatures that are converted
@@ -49,17 +49,17 @@ class Service {
 
   // --- between warehouse and saves (service_saves.cpp)
   // The first creature goes to exactly `to` if that slot is free; all others, or all if no slot is given, take the box's free slots.
-  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, BoxRef to, const Terms& terms = {});
-  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const Terms& terms = {}) {
-    return deposit(source, refs, BoxRef{box, 0}, terms);
+  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, BoxRef to, const TransferOptions& options = {});
+  Result<> deposit(const BoxSource& source, const std::vector<PcRef>& refs, int box, const TransferOptions& options = {}) {
+    return deposit(source, refs, BoxRef{box, 0}, options);
   }
-  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, PcRef to, const Terms& terms = {});
-  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const Terms& terms = {}) {
-    return withdraw(source, refs, PcRef{.box = pcBox}, terms);
+  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, PcRef to, const TransferOptions& options = {});
+  Result<> withdraw(const BoxSource& source, const std::vector<BoxRef>& refs, int pcBox, const TransferOptions& options = {}) {
+    return withdraw(source, refs, PcRef{.box = pcBox}, options);
   }
-  Result<> movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const Terms& terms = {});
+  Result<> movePC(const BoxSource& source, const std::vector<PcRef>& refs, PcRef target, const TransferOptions& options = {});
   Result<> deployPreset(const BoxSource& source, int index);
-  Result<Gifts::Progress> giftProgress(const BoxSource& source);
+  Result<GiftEggs::Progress> giftProgress(const BoxSource& source);
   Result<> claimEgg(const BoxSource& source, std::optional<uint32_t> seed = {});
   // Puts an event ticket into the save. A card must be received first, and then collected.
   Result<> event(const BoxSource& source, std::string_view id, bool collect);
@@ -114,13 +114,13 @@ class Service {
   Result<> take(const Result<Store::State>& next) { return next ? commit(*next) : fail(next.error()); }
   Result<> commit(const Store::State& next, const OpenSave* before, const Ref<Table>& save);
   std::vector<AuditRow> audit(const BoxSource& source, const std::vector<Value>& creatures);
-  bool untouched();  // no other program has changed the warehouse file
+  bool isFileUnchanged();  // no other program has changed the warehouse file
   void adoptArchives(Table& entry, Table& dez);
-  static void depart(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
+  static void recordDeparture(Draft& next, BoxRef place, const Value& entry, const Value& dez, const BoxSource& source);
   Result<Ref<Table>> converted(const Ref<Table>& entry, const BoxSource& source, const Migration::Moves& moves);
-  Ref<Table> fitForParty(const Value& stored, const BoxSource& source);
+  Ref<Table> prepareForParty(const Value& stored, const BoxSource& source);
   Result<Ref<Table>> moved(const Value& save, const BoxSource& source, const std::vector<PcRef>& refs, PcRef target);
-  Result<> intoParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source);
+  Result<> addToParty(Table& save, const std::vector<Ref<Table>>& moved, const BoxSource& source);
   Ref<Table> stamped(const OpenSave& before, const Ref<Table>& save, Table& next);
 
   Store::State state_ = Store::empty();

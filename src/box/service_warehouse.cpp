@@ -7,13 +7,13 @@ namespace box {
 
 // --- sorting
 
-bool Service::untouched() {
+bool Service::isFileUnchanged() {
   const auto text = needs.fs.read(Store::PATH);
   return text ? body_ == *text : body_.isNone();
 }
 
 auto Service::previewOrganize(const Value& config, const std::optional<BoxSource>& source) -> Result<OrganizePreview> {
-  if (!untouched()) return fail("Box changed. Reload before organizing.");
+  if (!isFileUnchanged()) return fail("Box changed. Reload before organizing.");
   OrganizePreview preview{.source = source, .config = deepCopy(config), .state = state_};
   Result<Organizer::Arranged> arranged = fail("");
   if (source) {
@@ -31,7 +31,7 @@ auto Service::previewOrganize(const Value& config, const std::optional<BoxSource
 
 Result<> Service::applyOrganize(const OrganizePreview& agreed) {
   if (!agreed.config.isTable()) return fail("Preview the arrangement first.");
-  if (agreed.state != state_ || !untouched()) return fail("Box changed since the preview. Preview it again.");
+  if (agreed.state != state_ || !isFileUnchanged()) return fail("Box changed since the preview. Preview it again.");
   const std::string inPlace = "Everything is already in place.";
   if (!agreed.source) {
     const auto arranged = Organizer::applyWarehouse(*state_, agreed.config);
@@ -70,16 +70,17 @@ Result<> Service::deleteOrganizer(int index) {
 // --- memory cards
 
 Result<std::string> Service::importCard(std::string_view bytes) {
-  const auto card = CardFile::import(*state_, needs.catalog, bytes);
+  const auto card = MemoryCardFile::import(*state_, needs.catalog, bytes);
   if (!card) return fail(card.error());
   const auto done = commit(card->state);
   return done ? Result<std::string>(card->notice) : fail(done.error());
 }
 
 Result<std::string> Service::exportCard() {
-  const auto bytes = CardFile::write(*state_, needs.catalog);
+  const auto bytes = MemoryCardFile::write(*state_, needs.catalog);
   if (!bytes) return fail(bytes.error());
-  const std::string path = "box/exports/kivvet-box-" + toText(state_->get("revision")) + (bytes->size() > CardFile::SIZE ? ".gci" : ".sav");
+  const std::string path =
+      "box/exports/kivvet-box-" + toText(state_->get("revision")) + (bytes->size() > MemoryCardFile::SIZE ? ".gci" : ".sav");
   if (!needs.fs.createDirectory("box/exports")) return fail("Could not create the export folder.");
   if (auto written = needs.fs.write(path, *bytes); !written) return fail(written.error());
   const auto read = needs.fs.read(path);

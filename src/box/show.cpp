@@ -10,7 +10,7 @@ static Catalog::Read readerOf(import::Importer& importer) {
   return [&importer](const std::string& path) { return importer.cache().readAt(path); };
 }
 
-Show::Show(const Needs& needs)
+BoxMedia::BoxMedia(const Needs& needs)
     : catalog(needs.catalog),
       pictures({needs.services, needs.importer, catalog, needs.graphics}),
       moving(readerOf(needs.importer)),
@@ -29,7 +29,7 @@ Show::Show(const Needs& needs)
                                                 songs.reset(), reset();
                                               }})) {}
 
-void Show::reset() {
+void BoxMedia::reset() {
   cries.reset();
   moving.reset();
   themes.reset();

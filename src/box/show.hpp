@@ -1,4 +1,4 @@
-// `Show`: pictures, animations, cries and music of the storage box.
+// `BoxMedia`: pictures, animations, cries and music of the storage box.
 #pragma once
 
 #include "box/animation.hpp"
@@ -9,7 +9,7 @@
 
 namespace box {
 
-struct Show {
+struct BoxMedia {
   struct Needs {
     const core::Services& services;
     import::Importer& importer;
@@ -20,11 +20,11 @@ struct Show {
     host::Graphics* graphics = nullptr;
     host::Audio* audio = nullptr;
   };
-  explicit Show(const Needs& needs);
+  explicit BoxMedia(const Needs& needs);
 
   Catalog& catalog;
   CreaturePictures pictures;
-  MovingPictures moving;
+  AnimatedSpecies moving;
   Themes themes;
   ShowcaseArt stages;
   Cry cries;

@@ -6,7 +6,7 @@
 
 namespace box {
 
-static constexpr size_t MOST_PIECES = 1500;
+static constexpr size_t MAX_PIECES = 1500;
 
 Ref<Table> Showcase::fresh() {
   return table({{"name", "Stage"}, {"background", "Forest"}, {"pattern", "Plain"}, {"music", "Silent"}, {"pieces", list()}});
@@ -35,7 +35,7 @@ Result<Ref<Table>> Showcase::add(const Value& stage, const std::vector<BoxRef>& 
   for (BoxRef ref : refs) {
     const Value entry = Store::at(state, ref);
     if (entry.isNone()) return fail("A selected Kivvet is missing.");
-    if (pieces.length() >= MOST_PIECES) return fail("The stage has no more room.");
+    if (pieces.length() >= MAX_PIECES) return fail("The stage has no more room.");
     const Ref<Table> piece = placed(int(pieces.length()));
     piece->set("entryId", entry["id"]);
     pieces.append(piece);

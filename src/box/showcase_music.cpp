@@ -75,9 +75,9 @@ Chord chordOf(std::string_view name, int start) {
 
 // --- the synthesiser
 
-class Render {
+class SongRenderer {
  public:
-  Render(const Song& song, std::function<void()> breathe) : song_(song), breathe_(std::move(breathe)) {}
+  SongRenderer(const Song& song, std::function<void()> yield) : song_(song), yield_(std::move(yield)) {}
 
   host::SoundData run() {
     for (const Token& token : tokensOf(song_.chords)) {
@@ -85,7 +85,7 @@ class Render {
       total_ += token.steps;
     }
     frames_ = size_t(total_ * step_ * RATE);
-    for (auto* buffer : {&left_, &right_, &sendLeft_, &sendRight_}) buffer->assign(frames_, 0), breathe_();
+    for (auto* buffer : {&left_, &right_, &sendLeft_, &sendRight_}) buffer->assign(frames_, 0), yield_();
     lead();
     for (const Part& part : song_.parts) play(part);
     echo();
@@ -273,7 +273,7 @@ class Render {
         left_[i] += gain * (tap == 2 ? sendLeft_ : sendRight_)[from];
         right_[i] += gain * (tap == 2 ? sendRight_ : sendLeft_)[from];
       }
-      if (i % 4096 == 4095) breathe_();
+      if (i % 4096 == 4095) yield_();
     }
     sendLeft_ = {}, sendRight_ = {};
   }
@@ -282,24 +282,24 @@ class Render {
     double peak = 1e-6;
     for (size_t i = 0; i < frames_; ++i) {
       peak = std::max({peak, std::abs(left_[i]), std::abs(right_[i])});
-      if (i % 16384 == 16383) breathe_();
+      if (i % 16384 == 16383) yield_();
     }
     const double scale = 0.55 / peak * 32767;
     host::SoundData sound{.rate = RATE, .channels = 2};
     sound.samples.resize(2 * frames_);
     for (size_t i = 0; i < frames_; ++i) {
       sound.samples[2 * i] = int16_t(left_[i] * scale), sound.samples[2 * i + 1] = int16_t(right_[i] * scale);
-      if (i % 8192 == 8191) breathe_();
+      if (i % 8192 == 8191) yield_();
     }
     return sound;
   }
 
   void count1024() {
-    if (++worked_ % 1024 == 0) breathe_();
+    if (++worked_ % 1024 == 0) yield_();
   }
 
   const Song& song_;
-  const std::function<void()> breathe_;  // called often, so that the work can be paused
+  const std::function<void()> yield_;  // called often, so that the work can be paused
   const double step_ = 60 / (song_.bpm * song_.stepsPerBeat);
   std::vector<Chord> chords_;
   int total_ = 0;
@@ -317,7 +317,7 @@ struct ShowcaseMusic::Job {
 
   Job(const Song& song, host::Clock& clock)
       : render([this, &song, &clock] {
-          sound = Render(song, [this, &clock] {
+          sound = SongRenderer(song, [this, &clock] {
                     if (clock.now() >= deadline) base::Fiber::pause();
                   }).run();
         }) {}

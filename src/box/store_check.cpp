@@ -32,7 +32,7 @@ bool isOneOf(const Value& value, std::span<const std::string_view> words) {
 
 namespace {
 
-constexpr int MOST_STORED = Store::BOXES * Store::SLOTS;
+constexpr int MAX_STORED = Store::BOXES * Store::SLOTS;
 constexpr size_t LABEL = 128;
 
 bool absentOr(const Value& value, bool sound) { return value.isNone() || sound; }
@@ -115,7 +115,7 @@ struct Check {
 
 // Null: valid or absent.
 template <class F>
-const char* firstWrong(const Value& map, F wrongWith) {
+const char* firstProblem(const Value& map, F wrongWith) {
   if (const Table* rows = map.table())
     for (const Row& row : *rows)
       if (const char* wrong = wrongWith(row)) return wrong;
@@ -125,7 +125,7 @@ const char* firstWrong(const Value& map, F wrongWith) {
 const char* progress(Check& c) {
   const Value peaks = c.state["progress"];
   const bool sound =
-      absentOr(peaks, all(peaks, [](const Row& row) { return isText(row.key, 0, 1024) && isWhole(row.value, 0, MOST_STORED); }));
+      absentOr(peaks, all(peaks, [](const Row& row) { return isText(row.key, 0, 1024) && isWhole(row.value, 0, MAX_STORED); }));
   return sound ? nullptr : "Gift progress is invalid.";
 }
 
@@ -138,7 +138,7 @@ const char* profiles(Check& c) {
   const Value kept = c.state["organizerProfiles"];
   if (kept.isNone()) return nullptr;
   if (!kept.isTable() || kept.table()->size() > Store::PROFILES) return "Auto Box presets are invalid.";
-  return firstWrong(kept, [&](const Row& row) {
+  return firstProblem(kept, [&](const Row& row) {
     static constexpr std::string_view TARGETS[] = {"box", "pc"};
     const Value& profile = row.value;
     const bool sound = isWhole(row.key, 1, double(kept.table()->length())) && isName(profile["name"], 1, 64) &&
@@ -150,7 +150,7 @@ const char* profiles(Check& c) {
 const char* tableOrNone(const Value& part, const char* refusal) { return absentOr(part, part.isTable()) ? nullptr : refusal; }
 
 const char* members(Check& c) {
-  return firstWrong(c.state["syncMembers"], [](const Row& row) {
+  return firstProblem(c.state["syncMembers"], [](const Row& row) {
     const Value &member = row.value, id = member["playthroughId"], cart = member["cartId"], slot = member["slotId"];
     const std::string_view version = member["version"].text();
     std::string_view path = member["path"].text();
@@ -166,7 +166,7 @@ const char* members(Check& c) {
 }
 
 const char* departures(Check& c) {
-  return firstWrong(c.state["departures"], [&](const Row& row) {
+  return firstProblem(c.state["departures"], [&](const Row& row) {
     const Value &gone = row.value, entry = gone["entry"];
     const bool sound = isWhole(row.key, 1, c.nextId - 1) && !c.ids.contains(row.key.number()) && entry["id"] == row.key &&
                        nativeRecord(entry) && archivesOf(entry) && gone["path"].isText() &&
@@ -175,10 +175,10 @@ const char* departures(Check& c) {
   });
 }
 
-const char* stageWrong(const Value& stage, double nextId) {
+const char* stageProblem(const Value& stage, double nextId) {
   if (!isText(stage["name"], 0, 64) || !isOneOf(stage["background"], StoreCheck::BACKGROUNDS) ||
       !isOneOf(stage["pattern"], StoreCheck::PATTERNS) || !isOneOf(stage["music"], StoreCheck::TRACKS) ||
-      !isList(stage["pieces"], 0, MOST_STORED))
+      !isList(stage["pieces"], 0, MAX_STORED))
     return "A showcase stage is invalid.";
   const Table& pieces = *stage["pieces"].table();
   for (size_t i = 1; i <= pieces.length(); ++i) {
@@ -193,13 +193,13 @@ const char* stageWrong(const Value& stage, double nextId) {
 }
 
 const char* stages(Check& c) {
-  return firstWrong(c.state["stages"], [&](const Row& row) {
-    return isWhole(row.key, 1, Store::STAGES) ? stageWrong(row.value, c.nextId) : "A showcase stage slot is invalid.";
+  return firstProblem(c.state["stages"], [&](const Row& row) {
+    return isWhole(row.key, 1, Store::STAGES) ? stageProblem(row.value, c.nextId) : "A showcase stage slot is invalid.";
   });
 }
 
 const char* teams(Check& c) {
-  return firstWrong(c.state["presets"], [&](const Row& row) -> const char* {
+  return firstProblem(c.state["presets"], [&](const Row& row) -> const char* {
     const Value ids = row.value["ids"];
     if (!isWhole(row.key, 1, 1000000) || !isText(row.value["name"], 0, 64) || !isList(ids, 1, 6)) return "A team preset is invalid.";
     std::set<double> seen;
@@ -234,17 +234,17 @@ Result<> StoreCheck::items(const Value& locker) {
 }
 
 Result<> StoreCheck::stage(const Value& stage, double nextId) {
-  const char* wrong = stageWrong(stage, nextId);
+  const char* wrong = stageProblem(stage, nextId);
   return wrong ? fail(wrong) : Result<>();
 }
 
 Result<> StoreCheck::state(const Value& state) {
   const Value boxes = state["boxes"];
-  if (!(state["format"] == Store::FORMAT) || !isWhole(state["revision"], 0, MOST_CHANGES) || !isWhole(state["nextId"], 1, MOST_CHANGES) ||
-      !boxes.isTable())
+  if (!(state["format"] == Store::FORMAT) || !isWhole(state["revision"], 0, MAX_EXACT_INTEGER) ||
+      !isWhole(state["nextId"], 1, MAX_EXACT_INTEGER) || !boxes.isTable())
     return fail("The Box storage format is invalid.");
   Check check{state, state["nextId"].number()};
-  if (const char* wrong = firstWrong(boxes, [&](const Row& row) { return checkBox(row.key, row.value, check.nextId, check.ids); }))
+  if (const char* wrong = firstProblem(boxes, [&](const Row& row) { return checkBox(row.key, row.value, check.nextId, check.ids); }))
     return fail(wrong);
   if (boxes.table()->size() != Store::BOXES) return fail("A Box is missing.");
   for (auto step : STEPS)

@@ -8,7 +8,7 @@
 
 namespace box {
 
-constexpr double MOST_CHANGES = 9007199254740991.0;  // 2^53 − 1: up to here the file's numbers are exact integers
+constexpr double MAX_EXACT_INTEGER = 9007199254740991.0;  // 2^53 − 1: up to here the file's numbers are exact integers
 
 bool isWhole(const Value& value, double low, double high);
 bool isText(const Value& value, size_t least, size_t most);  // limits in bytes

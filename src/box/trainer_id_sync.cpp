@@ -55,7 +55,7 @@ bool TrainerIdSync::step() {
       done = reading ? read(member) : plan(member);
     }
     if (done && at_ == members_.size()) {
-      if (reading) done = settleTarget();
+      if (reading) done = chooseTarget();
       phase_ = reading ? Phase::Plan : Phase::Commit;
       if (reading) at_ = 0;
     }
@@ -93,7 +93,7 @@ Result<> TrainerIdSync::read(Member& member) {
   if (!edition || !profile || edition->generation != member.generation)
     return fail("A save has an incomplete or mismatched trainer profile: " + member.path);
   member.profile = *profile;
-  member.giftKey = Gifts::identity(member.source(), *save);
+  member.giftKey = GiftEggs::identity(member.source(), *save);
   for (int generation = 1; generation <= 3; ++generation)  // the player's creatures may have been moved to any generation
     owners_.insert_or_assign(TrainerIdentity::key(generation, profile->id, profile->name, profile->sid.value_or(0)), *profile);
   if (member.scope == scope_ && member.slot == slot_) target_ = *profile;
@@ -117,12 +117,12 @@ static void eachForm(const Table& store, F body) {
 Result<> TrainerIdSync::fits(int generation) const {
   static constexpr size_t LONGEST = 7;
   if (generation == 3)
-    return Letters::fit(target_->name, LONGEST, 3) ? Result<>() : fail("The trainer name cannot be represented in a Gen 3 save.");
+    return CharacterSet::fit(target_->name, LONGEST, 3) ? Result<>() : fail("The trainer name cannot be represented in a Gen 3 save.");
   const auto codes = TrainerIdentity::nameCodes(target_->name, generation);
   return codes ? Result<>() : fail(codes.error());
 }
 
-Result<> TrainerIdSync::settleTarget() {
+Result<> TrainerIdSync::chooseTarget() {
   if (!target_) return fail("The selected save has no complete trainer identity.");
   if (!target_->sid) {  // chosen so that shiny creatures of the first save with a secret id stay shiny
     const auto third = std::ranges::find(members_, 3, &Member::generation);
@@ -137,7 +137,7 @@ Result<> TrainerIdSync::settleTarget() {
 }
 
 Result<> TrainerIdSync::plan(Member& member) {
-  const auto changed = TrainerStamp(*target_, owners_, report).save(*member.save, member.generation);
+  const auto changed = TrainerReplacer(*target_, owners_, report).save(*member.save, member.generation);
   if (!changed) return fail(member.path + ": " + changed.error());
   member.changed = *changed;
   return {};
@@ -162,14 +162,14 @@ void TrainerIdSync::link(Member& member, const Value& options) {
            table({{"version", member.version}, {"playthroughId", id}, {"path", member.path}, {"cartId", cart}, {"slotId", member.slot}}));
 }
 
-Result<> TrainerIdSync::stampEntry(const Value& entry) {
+Result<> TrainerIdSync::replaceInEntry(const Value& entry) {
   const int generation = entry["generation"].whole();
-  const auto changed = TrainerStamp(*target_, owners_, report).creature(*entry["dez"].table(), generation, nullptr);
+  const auto changed = TrainerReplacer(*target_, owners_, report).creature(*entry["dez"].table(), generation, nullptr);
   if (!changed) return fail(changed.error());
   if (*changed) entry.table()->set("display", needs_.catalog.describe(entry["version"].text(), entry["dez"]));
   if (const Table* archives = entry["archives"].table())
     for (const auto& [i, form] : *archives)
-      if (auto done = stampEntry(form); !done) return done;
+      if (auto done = replaceInEntry(form); !done) return done;
   if (generation != 3 || entry["depositorId"].isNone()) return {};
   auto packed = [](const TrainerProfile& who) { return uint32_t(who.id) | uint32_t(who.sid.value_or(0)) << 16; };
   for (const Member& member : members_) {
@@ -183,19 +183,19 @@ Result<> TrainerIdSync::stampEntry(const Value& entry) {
   return {};
 }
 
-Result<> TrainerIdSync::stampWarehouse() {
+Result<> TrainerIdSync::replaceInWarehouse() {
   for (int box = 1; box <= Store::BOXES; ++box)
     for (const auto& [slot, entry] : *warehouse_->get("boxes")[box]["mons"].table())
-      if (auto done = stampEntry(entry); !done) return done;
+      if (auto done = replaceInEntry(entry); !done) return done;
   if (const Table* gone = warehouse_->get("departures").table())
     for (const auto& [id, departure] : *gone) {
       const Value entry = departure["entry"];
-      if (auto done = stampEntry(entry); !done) return done;
-      const std::string identity = Records::identity(entry["generation"].whole(), entry["dez"]);
+      if (auto done = replaceInEntry(entry); !done) return done;
+      const std::string identity = SavedCreatures::identity(entry["generation"].whole(), entry["dez"]);
       departure.table()->set("identity", identity.empty() ? Value() : Value(identity));
     }
   for (const Member& member : members_) {  // progress towards gift eggs moves to the new identity
-    const std::string now = Gifts::identity(member.source(), member.save);
+    const std::string now = GiftEggs::identity(member.source(), member.save);
     const Value reached = warehouse_->get("progress")[member.giftKey];
     if (reached.isNone() || now == member.giftKey) continue;
     Table& progress = warehouse_->child("progress");
@@ -231,10 +231,10 @@ Result<> TrainerIdSync::commit() {
   }
   const size_t saves = jobs.size();
   if (boxText_) {
-    if (auto stamped = stampWarehouse(); !stamped) return stamped;
+    if (auto stamped = replaceInWarehouse(); !stamped) return stamped;
     auto text = SaveSerializer::encode(warehouse_);
     if (text && *text != *boxText_) {
-      if (warehouse_->child("syncMembers").size() > MOST_LINKS) return fail("ID Sync exceeds the 240-save cloud Box limit.");
+      if (warehouse_->child("syncMembers").size() > MAX_LINKS) return fail("ID Sync exceeds the 240-save cloud Box limit.");
       warehouse_->set("revision", warehouse_->get("revision").number() + 1);
       warehouse_->set("savedAt", now);
       text = SaveSerializer::encode(warehouse_);

@@ -9,7 +9,7 @@ namespace box {
 
 class TrainerIdSync {
  public:
-  static constexpr size_t MOST_LINKS = 240;
+  static constexpr size_t MAX_LINKS = 240;
 
   // The save whose trainer the others shall get.
   TrainerIdSync(const Service::Needs& needs, std::string scope, std::string slot);
@@ -36,13 +36,13 @@ class TrainerIdSync {
   Result<> begin();
   Result<> check(const Member& member);
   Result<> read(Member& member);
-  Result<> settleTarget();
+  Result<> chooseTarget();
   Result<> fits(int generation) const;
   Result<> plan(Member& member);
   Result<> commit();
   void link(Member& member, const Value& options);
-  Result<> stampWarehouse();
-  Result<> stampEntry(const Value& entry);
+  Result<> replaceInWarehouse();
+  Result<> replaceInEntry(const Value& entry);
   Result<> unchangedOnDisk();
   std::optional<std::string> textOf(const std::string& path);
 

@@ -72,8 +72,8 @@ std::optional<std::string> TrainerIdentity::dezName(const Value& dez) {
   std::string name;
   for (size_t i = 0; i + 1 < codes.size(); i += 2) {
     const uint8_t code = uint8_t(*hexDigits(codes.substr(i, 2)));
-    if (code == Letters::END) break;
-    const std::string_view sign = Letters::of(1, code);
+    if (code == CharacterSet::END) break;
+    const std::string_view sign = CharacterSet::of(1, code);
     if (sign.empty()) return {};
     name += sign;
   }
@@ -167,7 +167,7 @@ Result<uint32_t> TrainerIdentity::personality(const Value& dez, const TrainerPro
 }
 
 Result<std::string> TrainerIdentity::nameCodes(std::string_view name, int generation) {
-  const auto codes = Letters::encode(name, generation);
+  const auto codes = CharacterSet::encode(name, generation);
   if (!codes) return fail("The trainer name cannot be represented in a Gen " + std::to_string(generation) + " save.");
   if (codes->size() > LONGEST) return fail("The trainer name is longer than the game's seven-character limit.");
   return *codes;

@@ -21,7 +21,7 @@ static void eachDayCare(const Value& save, F body) {
       if (key.text().ends_with("_daycare") && value.isTable()) body(value);
 }
 
-std::vector<Ref<Table>> TrainerStamp::monsOf(const Value& save, int generation) {
+std::vector<Ref<Table>> TrainerReplacer::monsOf(const Value& save, int generation) {
   std::vector<Ref<Table>> found;
   auto add = [&](const Value& dez) {
     const bool known = std::ranges::any_of(found, [&](const Ref<Table>& other) { return other.get() == dez.table(); });
@@ -53,7 +53,7 @@ std::vector<Ref<Table>> TrainerStamp::monsOf(const Value& save, int generation) 
 // --- creatures
 
 // Writes the trainer id into every field that has it.
-bool TrainerStamp::identity(Table& dez, int generation) {
+bool TrainerReplacer::identity(Table& dez, int generation) {
   const Value written = dez.get("otId");
   auto id = TrainerIdentity::u16(written);
   if (!id) id = TrainerIdentity::rawId(Ref<Table>(&dez), generation);
@@ -63,7 +63,7 @@ bool TrainerStamp::identity(Table& dez, int generation) {
   return true;
 }
 
-Result<bool> TrainerStamp::stamp(Table& dez, int generation, const TrainerProfile* local) {
+Result<bool> TrainerReplacer::replaceTrainer(Table& dez, int generation, const TrainerProfile* local) {
   const Value record = Ref<Table>(&dez);
   if (!TrainerIdentity::owner(record, generation, owners_, local)) {
     const bool owned = dez.has("otId") || dez.has("cartRaw");
@@ -89,21 +89,21 @@ Result<bool> TrainerStamp::stamp(Table& dez, int generation, const TrainerProfil
   return changed || *renamed;
 }
 
-Result<bool> TrainerStamp::creature(Table& dez, int generation, const TrainerProfile* local) {
-  auto changed = stamp(dez, generation, local);
+Result<bool> TrainerReplacer::creature(Table& dez, int generation, const TrainerProfile* local) {
+  auto changed = replaceTrainer(dez, generation, local);
   report_.mons += changed && *changed;
   return changed;
 }
 
 // A generation 1 cartridge stores the day care as bytes, here in hex: 12 bytes, 11 of the trainer's name, then the creature.
-Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) {
+Result<bool> TrainerReplacer::dayCareBlock(Table& save, const TrainerProfile& old) {
   static constexpr size_t NAME = 24, RECORD = 46, LEAST = 112;
   const Value care = save.get("daycare");
   const std::string block(care["cartRaw"].text());
   if (!care.isTable() || !care["dez"].isNone() || block.size() < LEAST || block.find_first_not_of("0123456789abcdefABCDEF") != block.npos)
     return false;
   const Ref<Table> dez = table({{"cartOt", block.substr(NAME, RECORD - NAME)}, {"cartRaw", block.substr(RECORD)}});
-  if (auto stamped = stamp(*dez, 1, &old); !stamped) return stamped;
+  if (auto stamped = replaceTrainer(*dez, 1, &old); !stamped) return stamped;
   const std::string now = block.substr(0, NAME) + std::string(dez->get("cartOt").text()) + std::string(dez->get("cartRaw").text());
   if (now == block) return false;
   care.table()->set("cartRaw", now);
@@ -113,7 +113,7 @@ Result<bool> TrainerStamp::dayCareBlock(Table& save, const TrainerProfile& old) 
 
 // --- mail
 
-bool TrainerStamp::mail(const Value& mail, int generation, const TrainerProfile& old) {
+bool TrainerReplacer::mail(const Value& mail, int generation, const TrainerProfile& old) {
   const char *nameField = generation == 3 ? "playerName" : "author", *idField = generation == 3 ? "trainerId" : "authorId";
   const auto whole = TrainerIdentity::packed(mail[idField], {});
   const Value name = mail[nameField];
@@ -129,7 +129,7 @@ bool TrainerStamp::mail(const Value& mail, int generation, const TrainerProfile&
   return true;
 }
 
-bool TrainerStamp::mails(const Value& save, int generation, const TrainerProfile& old) {
+bool TrainerReplacer::mails(const Value& save, int generation, const TrainerProfile& old) {
   bool changed = false;
   auto one = [&](const Value& letter) { changed |= mail(letter, generation, old); };
   if (generation == 2)
@@ -143,7 +143,7 @@ bool TrainerStamp::mails(const Value& save, int generation, const TrainerProfile
   return changed;
 }
 
-bool TrainerStamp::secretBase(const Value& save, const TrainerProfile& old) {
+bool TrainerReplacer::secretBase(const Value& save, const TrainerProfile& old) {
   const Value base = save["secretBases"][1], id = base["trainerId"], name = base["trainerName"];
   auto bytesOf = [](const TrainerProfile& who) {
     const int secret = who.sid.value_or(0);
@@ -158,11 +158,11 @@ bool TrainerStamp::secretBase(const Value& save, const TrainerProfile& old) {
 // --- saves
 
 // What a player of generation 1 or 2 has on the islands, where secret ids are always 0.
-Result<bool> TrainerStamp::islands(const Value& save, int generation, const TrainerProfile& old) {
+Result<bool> TrainerReplacer::islands(const Value& save, int generation, const TrainerProfile& old) {
   const Value side = save["modData"][gen3::HostBridge::SAVE_KEY], visit = side["visit"];
   TrainerProfile before = old, now = target_;
   before.sid = now.sid = 0;
-  TrainerStamp there(now, owners_, report_);
+  TrainerReplacer there(now, owners_, report_);
   const Value record =
       table({{"party", side["companions"]}, {"storage", side["storage"]}, {"modData", visit["modData"]}, {"mail", visit["mail"]}});
   bool changed = there.mails(record, 3, before);
@@ -176,11 +176,11 @@ Result<bool> TrainerStamp::islands(const Value& save, int generation, const Trai
   return changed;
 }
 
-bool TrainerStamp::differs(const TrainerProfile& old, int generation) const {
+bool TrainerReplacer::differs(const TrainerProfile& old, int generation) const {
   return old.id != target_.id || old.name != target_.name || (generation == 3 && old.sid != target_.sid);
 }
 
-Result<bool> TrainerStamp::save(Table& save, int generation) {
+Result<bool> TrainerReplacer::save(Table& save, int generation) {
   const Value record = Ref<Table>(&save);
   const auto old = TrainerIdentity::profile(record, generation);
   if (!old) return fail("The save has no complete trainer identity.");

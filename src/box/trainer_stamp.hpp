@@ -1,5 +1,5 @@
-// `TrainerStamp`: replaces the trainer of everything that belongs to one of the player's saves: creatures, mail, the secret base, and the
-// save itself. Changes decoded records in place.
+// `TrainerReplacer`: replaces the trainer of everything that belongs to one of the player's saves: creatures, mail, the secret base, and
+// the save itself. Changes decoded records in place.
 #pragma once
 
 #include <vector>
@@ -13,10 +13,10 @@ struct SyncReport {
   int unknown = 0;                                    // creatures whose owner cannot be determined
 };
 
-class TrainerStamp {
+class TrainerReplacer {
  public:
   // `target` must have a secret id, whatever its generation.
-  TrainerStamp(const TrainerProfile& target, const Owners& owners, SyncReport& report)
+  TrainerReplacer(const TrainerProfile& target, const Owners& owners, SyncReport& report)
       : target_(target), owners_(owners), report_(report) {}
 
   static std::vector<Ref<Table>> monsOf(const Value& save, int generation);
@@ -25,7 +25,7 @@ class TrainerStamp {
   Result<bool> creature(Table& dez, int generation, const TrainerProfile* local);
 
  private:
-  Result<bool> stamp(Table& dez, int generation, const TrainerProfile* local);
+  Result<bool> replaceTrainer(Table& dez, int generation, const TrainerProfile* local);
   bool identity(Table& dez, int generation);
   Result<bool> dayCareBlock(Table& save, const TrainerProfile& old);
   bool mails(const Value& save, int generation, const TrainerProfile& old);

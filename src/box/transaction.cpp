@@ -22,7 +22,7 @@ auto Transaction::read(const std::string& name) -> Text {
 }
 
 // Whether the file has exactly this text; none: it does not exist. Comparing sizes first avoids most reads.
-bool Transaction::says(const std::string& name, const Value& text) {
+bool Transaction::hasText(const std::string& name, const Value& text) {
   if (!text.isText()) return text.isNone() && !read(name);
   const auto info = fs_.getInfo(name);
   return info && size_t(info->size) == text.text().size() && text == read(name).value_or("");
@@ -116,7 +116,9 @@ static std::vector<JournalJob> jobsOf(const Value& record) {
 }
 
 // After a power cut a file may hold only the beginning of its text, followed by zeros.
-static bool begins(std::string_view now, std::string_view text) { return text.starts_with(now.substr(0, now.find_last_not_of('\0') + 1)); }
+static bool isTruncated(std::string_view now, std::string_view text) {
+  return text.starts_with(now.substr(0, now.find_last_not_of('\0') + 1));
+}
 
 bool Transaction::partlyApplied(const Value& record) {
   const Table* rows = record["jobs"].table();
@@ -127,7 +129,7 @@ bool Transaction::partlyApplied(const Value& record) {
     const Text now = read(path);
     if (!now && fs_.getInfo(path)) return true;
     if (now ? row["before"] == *now : row["before"].isNone()) continue;
-    if ((row["deleted"].is(true) && !now) || (row["after"].isText() && now && begins(*now, row["after"].text()))) return true;
+    if ((row["deleted"].is(true) && !now) || (row["after"].isText() && now && isTruncated(*now, row["after"].text()))) return true;
   }
   return false;
 }
@@ -151,21 +153,23 @@ auto Transaction::current(const JournalJob& job) -> Result<Text> {
   return !staged || (*staged && SaveSerializer::decode(**staged)) ? staged : now;
 }
 
-auto Transaction::look(int format, const JournalJob& job, const Text& now) const -> Found {
-  if (now ? job.before == *now || job.after == *now : job.before.isNone() || job.deleted) return Found::Expected;
-  if (!now) return job.path == STORE ? Found::Expected : Found::Foreign;  // no other program writes the store, so it can be restored
-  if (job.after.isNone()) return Found::Foreign;
-  if (format == TRANSFER ? !SaveSerializer::decode(*now) : begins(*now, job.after.text())) return Found::Expected;  // an interrupted write
+auto Transaction::compareFile(int format, const JournalJob& job, const Text& now) const -> FileState {
+  if (now ? job.before == *now || job.after == *now : job.before.isNone() || job.deleted) return FileState::Expected;
+  if (!now)
+    return job.path == STORE ? FileState::Expected : FileState::Foreign;  // no other program writes the store, so it can be restored
+  if (job.after.isNone()) return FileState::Foreign;
+  if (format == TRANSFER ? !SaveSerializer::decode(*now) : isTruncated(*now, job.after.text()))
+    return FileState::Expected;  // an interrupted write
   // The game has saved since. `Taken`: it had loaded the transferred save, so the transfer is already part of it.
   const Value mark = job.path == STORE ? Value() : markOf(job.after.text());
-  return !mark.isNone() && markOf(*now) == mark && !(markOf(job.before.text()) == mark) ? Found::Taken : Found::Foreign;
+  return !mark.isNone() && markOf(*now) == mark && !(markOf(job.before.text()) == mark) ? FileState::Taken : FileState::Foreign;
 }
 
 static constexpr const char* BUSY = "Another window is moving creatures. Try again in a moment.";
 
 auto Transaction::recover() -> Result<Recovery> {
   const host::FolderLock alone(fs_.hostPath(""));
-  return alone ? settle() : fail(BUSY);
+  return alone ? processJournal() : fail(BUSY);
 }
 
 // Also logged, since not every caller shows it to the player.
@@ -174,7 +178,7 @@ static Transaction::Recovery kept(std::string notice) {
   return {.notice = std::move(notice)};
 }
 
-auto Transaction::settle() -> Result<Recovery> {
+auto Transaction::processJournal() -> Result<Recovery> {
   const Text text = read(PATH);
   if (!text) return fs_.getInfo(PATH) ? fail("The pending Box transfer could not be read.") : Result<Recovery>(Recovery());
   const auto record = SaveSerializer::decode(*text);
@@ -194,21 +198,21 @@ auto Transaction::settle() -> Result<Recovery> {
 }
 
 auto Transaction::end(const Journal& journal, const std::string& text) -> Result<Recovery> {
-  std::vector<Found> found;
+  std::vector<FileState> found;
   for (const JournalJob& job : journal.jobs) {
-    if ((job.after.isText() && says(job.path, job.after)) || (job.before.isText() && says(job.path, job.before))) {
-      found.push_back(Found::Expected);
+    if ((job.after.isText() && hasText(job.path, job.after)) || (job.before.isText() && hasText(job.path, job.before))) {
+      found.push_back(FileState::Expected);
       continue;
     }
     const auto now = current(job);
     if (!now) return fail(now.error());
-    found.push_back(look(journal.format, job, *now));
+    found.push_back(compareFile(journal.format, job, *now));
   }
-  return std::ranges::find(found, Found::Foreign) == found.end() ? complete(journal, found) : undo(journal, found, text);
+  return std::ranges::find(found, FileState::Foreign) == found.end() ? complete(journal, found) : undo(journal, found, text);
 }
 
 Result<> Transaction::apply(const JournalJob& job) {
-  if (!says(job.path, job.after)) {
+  if (!hasText(job.path, job.after)) {
     if (job.before.isText())
       if (auto kept = write(job.path + std::string(BOX_BAK), job.before.text()); !kept) return kept;
     if (auto done = job.deleted ? removed(job.path, "Could not remove the synced save.") : write(job.path, job.after.text()); !done)
@@ -220,20 +224,20 @@ Result<> Transaction::apply(const JournalJob& job) {
       if (auto done = removed(copy, "Could not remove a deleted save's recovery file."); !done) return done;
     return {};
   }
-  if (!says(backup, job.after))
+  if (!hasText(backup, job.after))
     if (auto done = write(backup, job.after.text()); !done) return done;
   return removed(staged, "Could not clear a stale save recovery file.");
 }
 
-void Transaction::tell(const Journal& journal, bool written) {
+void Transaction::notifyLinks(const Journal& journal, bool written) {
   const bool options = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == OPTIONS_FILE; });
   if (options && links_.forgetOptions) links_.forgetOptions();
   if (written && journal.format != SYNC && links_.savesWritten) links_.savesWritten();
 }
 
-auto Transaction::complete(const Journal& journal, const std::vector<Found>& found) -> Result<Recovery> {
+auto Transaction::complete(const Journal& journal, const std::vector<FileState>& found) -> Result<Recovery> {
   for (size_t i = 0; i < found.size(); ++i)
-    if (found[i] == Found::Expected)
+    if (found[i] == FileState::Expected)
       if (auto done = apply(journal.jobs[i]); !done) return fail(done.error());
   if (auto done = removed(PATH, "The completed Box transfer journal could not be cleared."); !done) return fail(done.error());
   // Store and backup are equal now: both were just verified, or this journal does not contain them.
@@ -241,7 +245,7 @@ auto Transaction::complete(const Journal& journal, const std::vector<Found>& fou
   const bool ours = std::ranges::any_of(journal.jobs, [](const JournalJob& job) { return job.path == STORE; });
   auto equal = [&] { return read(store) == read(store + std::string(BAK)) && fs_.getInfo(store); };
   if (fs_.getInfo(old) && (ours || equal())) fs_.remove(old);
-  tell(journal, true);
+  notifyLinks(journal, true);
   return Recovery{.applied = true};
 }
 
@@ -254,22 +258,22 @@ bool Transaction::couldBeRead(const JournalJob& job) const {
   return record && (job.path != STORE || !links_.validateStore || links_.validateStore(*record));
 }
 
-auto Transaction::undo(const Journal& journal, const std::vector<Found>& found, const std::string& text) -> Result<Recovery> {
+auto Transaction::undo(const Journal& journal, const std::vector<FileState>& found, const std::string& text) -> Result<Recovery> {
   for (size_t i = 0; i < found.size(); ++i)
-    if (found[i] == Found::Expected && !says(journal.jobs[i].path, journal.jobs[i].before) && !couldBeRead(journal.jobs[i]))
+    if (found[i] == FileState::Expected && !hasText(journal.jobs[i].path, journal.jobs[i].before) && !couldBeRead(journal.jobs[i]))
       return fail("Invalid transfer save data.");
   bool written = false;
   for (size_t i = 0; i < found.size(); ++i) {
     const JournalJob& job = journal.jobs[i];
-    if (found[i] != Found::Expected) continue;
-    if (!says(job.path, job.before)) {
+    if (found[i] != FileState::Expected) continue;
+    if (!hasText(job.path, job.before)) {
       if (auto done = restore(job.path, job.before); !done) return fail(done.error());
       written = true;
     }
-    if (const std::string backup = job.path + std::string(BAK); job.after.isText() && says(backup, job.after))
+    if (const std::string backup = job.path + std::string(BAK); job.after.isText() && hasText(backup, job.after))
       if (auto done = restore(backup, job.before); !done) return fail(done.error());
   }
-  if (written) tell(journal, true);
+  if (written) notifyLinks(journal, true);
   auto place = setAside(text);
   if (!place) return fail(place.error());
   return kept("A save changed while a Box transfer was pending. The transfer was undone and its record kept at " + *place + ".");
@@ -293,11 +297,11 @@ Result<std::string> Transaction::setAside(const std::string& text) {
 Result<> Transaction::commit(Journal journal) {
   const host::FolderLock alone(fs_.hostPath(""));
   if (!alone) return fail(BUSY);
-  if (auto settled = settle(); !settled) return fail(settled.error());
+  if (auto settled = processJournal(); !settled) return fail(settled.error());
   if (auto sound = check(journal); !sound) return sound;
   auto rows = list();
   for (const JournalJob& job : journal.jobs) {
-    if (!says(job.path, job.before) || (job.before.isNone() && fs_.getInfo(job.path)))
+    if (!hasText(job.path, job.before) || (job.before.isNone() && fs_.getInfo(job.path)))
       return fail("That save changed. Reload before transferring.");
     rows->append(rowOf(job));
   }

@@ -48,26 +48,26 @@ class Transaction {
     int format = 0;
     std::vector<JournalJob> jobs;
   };
-  enum class Found { Expected, Taken, Foreign };
+  enum class FileState { Expected, Taken, Foreign };
 
   Result<> commit(Journal journal);
-  Result<Recovery> settle();
+  Result<Recovery> processJournal();
   Result<> check(Journal& journal) const;
   Result<> checkJob(int format, const JournalJob& job) const;
   bool partlyApplied(const Value& record);
   Result<Text> current(const JournalJob& job);
-  Found look(int format, const JournalJob& job, const Text& now) const;
+  FileState compareFile(int format, const JournalJob& job, const Text& now) const;
 
   Result<Recovery> end(const Journal& journal, const std::string& text);
-  Result<Recovery> complete(const Journal& journal, const std::vector<Found>& found);
+  Result<Recovery> complete(const Journal& journal, const std::vector<FileState>& found);
   Result<> apply(const JournalJob& job);
-  Result<Recovery> undo(const Journal& journal, const std::vector<Found>& found, const std::string& text);
+  Result<Recovery> undo(const Journal& journal, const std::vector<FileState>& found, const std::string& text);
   Result<std::string> setAside(const std::string& text);
   bool couldBeRead(const JournalJob& job) const;
-  void tell(const Journal& journal, bool written);
+  void notifyLinks(const Journal& journal, bool written);
 
   Text read(const std::string& name);
-  bool says(const std::string& name, const Value& text);
+  bool hasText(const std::string& name, const Value& text);
   Result<> write(const std::string& name, std::string_view text);
   Result<> restore(const std::string& name, const Value& text);
   Result<> removed(const std::string& name, const char* else_);

@@ -4,7 +4,7 @@
 
 namespace launcher {
 
-using box::Records;
+using box::SavedCreatures;
 using box::Store;
 
 void BoxPage::choose(const Place& place) {
@@ -38,7 +38,7 @@ static std::vector<box::PcRef> pcRefsOf(const auto& places) {
 void BoxPage::put(const Places& from, const Place& to) {
   const bool out = from[0].side == Place::Store, in = to.side == Place::Store;
   if (out && in) return finished(from.size() == 1 ? service_.move(from[0].ref(), to.ref()) : service_.moveGroup(refsOf(from), to.ref()));
-  if (!save_) return desk_.complain(refusal_.empty() ? "Choose a save." : refusal_);
+  if (!save_) return context_.showError(refusal_.empty() ? "Choose a save." : refusal_);
   if (in) return deposit(from, to, false);
   if (!out) return finished(service_.movePC(source(), pcRefsOf(from), to.pcRef(), {.seen = save_->text}), true);
 
@@ -46,7 +46,8 @@ void BoxPage::put(const Places& from, const Place& to) {
   for (const Place& place : from)
     if (!(at(place)["generation"] == generation())) changing.push_back(place.ref());
   if (changing.empty()) return withdraw(from, to, false, {});
-  askAbroad(changing, source().version, {}, [=, this](const box::Migration::Preview& agreed) { withdraw(from, to, false, agreed.moves); });
+  confirmConversion(changing, source().version, {},
+                    [=, this](const box::Migration::Preview& agreed) { withdraw(from, to, false, agreed.moves); });
 }
 
 void BoxPage::deposit(const Places& from, const Place& to, bool repair) {
@@ -63,16 +64,17 @@ void BoxPage::withdraw(const Places& from, const Place& to, bool repair, const b
 
 bool BoxPage::needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then) {
   if (rows.empty()) return false;
-  const core::Strings& S = desk_.S;
+  const core::Strings& S = context_.S;
   Sheet sheet{.name = "question", .title = S("Needs a change first"), .focus = "no"};
   for (const auto& row : rows) {
     std::string fixes;
     for (const std::string& fix : row.fixes) fixes += (fixes.empty() ? "" : ", ") + fix;
-    sheet.rows.push_back({.id = "fix:" + std::to_string(sheet.rows.size() + 1), .text = row.name, .note = Desk::sentence(fixes)});
+    sheet.rows.push_back(
+        {.id = "fix:" + std::to_string(sheet.rows.size() + 1), .text = row.name, .note = LauncherContext::sentence(fixes)});
   }
   sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}},
                    {.id = "yes", .text = S("Repair and go on"), .press = std::move(then)}};
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
   return true;
 }
 
@@ -84,10 +86,10 @@ void BoxPage::finished(const Result<>& done, bool saveToo) {
     else if (const auto opened = service_.open(); !opened)  // another window may have changed it
       problem_ = opened.error();
     else
-      desk_.complain(done.error());
+      context_.showError(done.error());
   }
-  if (saveToo) readSave(), desk_.reload();
-  desk_.ui.changed();
+  if (saveToo) readSave(), context_.reload();
+  context_.ui.changed();
 }
 
 }  // namespace launcher

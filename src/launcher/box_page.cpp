@@ -4,17 +4,17 @@
 
 namespace launcher {
 
-using box::Records;
+using box::SavedCreatures;
 
-BoxPage::BoxPage(Desk& desk) : desk_(desk), service_(*desk.links.box), show_(*desk.links.boxShow) {}
+BoxPage::BoxPage(LauncherContext& context) : context_(context), service_(*context.links.box), show_(*context.links.boxMedia) {}
 BoxPage::~BoxPage() { leave(); }
 
 void BoxPage::enter() {
-  held_.clear(), marked_.clear(), dragged_.reset(), selecting_ = false, looked_ = {};
+  held_.clear(), marked_.clear(), dragged_.reset(), selecting_ = false, summaryEntry_ = {};
   const auto opened = service_.open();
   problem_ = opened ? "" : opened.error();
   if (!opened) return;
-  if (!service_.recoveryNotice.empty()) desk_.complain(service_.recoveryNotice);
+  if (!service_.recoveryNotice.empty()) context_.showError(service_.recoveryNotice);
   readSaves();
 }
 
@@ -24,26 +24,26 @@ void BoxPage::leave() {
 }
 
 bool BoxPage::back() {
-  desk_.ui.changed();
+  context_.ui.changed();
   if (stage_) return stage_->back(), true;
-  if (tidy_) return tidy_ = nullptr, desk_.ui.setFocus("menu"), true;
-  if (goods_) return goods_ = false, desk_.ui.setFocus("menu"), true;
-  if (!looked_.isNone()) return looked_ = {}, leave(), true;
+  if (sorter_) return sorter_ = nullptr, context_.ui.setFocus("menu"), true;
+  if (showsItems_) return showsItems_ = false, context_.ui.setFocus("menu"), true;
+  if (!summaryEntry_.isNone()) return summaryEntry_ = {}, leave(), true;
   if (!held_.empty()) return held_.clear(), true;
   if (selecting_) return selecting_ = false, marked_.clear(), true;
   return false;
 }
 
 bool BoxPage::update(double dt) {
-  if (stale_ && problem_.empty()) readSaves(), desk_.ui.changed();
+  if (stale_ && problem_.empty()) readSaves(), context_.ui.changed();
   if (sync_) stepSync();
-  if (tidy_ && tidy_->closed) {
-    const bool moved = tidy_->moved;
-    tidy_ = nullptr;
-    desk_.ui.setFocus("menu");
+  if (sorter_ && sorter_->closed) {
+    const bool moved = sorter_->moved;
+    sorter_ = nullptr;
+    context_.ui.setFocus("menu");
     finished({}, moved);
   }
-  if (stage_ && stage_->closed) stage_ = nullptr, desk_.ui.changed();
+  if (stage_ && stage_->closed) stage_ = nullptr, context_.ui.changed();
   const std::string song = stage_ ? stage_->music() : box::Showcase::boxMusic(service_.state(), service_.state().get("boxes")[box_]);
   const char* owner = stage_ ? "editor" : "box";
   if (show_.music.asked(song, owner))
@@ -59,9 +59,9 @@ void BoxPage::readSaves() {
   stale_ = false;
   const std::string before = hasSave() ? source().path : "";
   sources_ = service_.sources();
-  const Card& card = desk_.shelf.card();
+  const Card& card = context_.shelf.card();
   const SaveRow* active = card.active();
-  const std::string chosen = active ? desk_.shelf.scope(card).slotFile(active->slot.id) : "";
+  const std::string chosen = active ? context_.shelf.scope(card).slotFile(active->slot.id) : "";
   source_ = 0;
   for (const std::string& wanted : {chosen, before})  // the later one wins
     for (size_t i = 0; i < sources_.size(); ++i)
@@ -78,15 +78,15 @@ void BoxPage::readSave() {
     else
       refusal_ = read.error();
   }
-  pcBox_ = std::min(pcBox_, Records::boxCount(generation()));
-  seatSave();
+  pcBox_ = std::min(pcBox_, SavedCreatures::boxCount(generation()));
+  listSave();
 }
 
-void BoxPage::seatSave() {
-  party_.assign(Records::PARTY, {}), pc_.assign(size_t(Records::slotCount(generation())), {});
+void BoxPage::listSave() {
+  party_.assign(SavedCreatures::PARTY, {}), pc_.assign(size_t(SavedCreatures::slotCount(generation())), {});
   if (!save_) return;
   auto entry = [&](box::PcRef place) {
-    const Value dez = Records::at(save_->record, generation(), place);
+    const Value dez = SavedCreatures::at(save_->record, generation(), place);
     if (dez.isNone()) return Value();
     return Value(table({{"version", source().version},
                         {"generation", generation()},
@@ -100,7 +100,7 @@ void BoxPage::seatSave() {
 Value BoxPage::at(const Place& place) const {
   if (place.side == Place::Store) return box::Store::at(service_.state(), place.ref());
   if (place.side == Place::Pc && place.box != pcBox_) {
-    const Value dez = save_ ? Records::at(save_->record, generation(), place.pcRef()) : Value();
+    const Value dez = save_ ? SavedCreatures::at(save_->record, generation(), place.pcRef()) : Value();
     return dez.isNone() ? Value() : Value(table({{"version", source().version}, {"generation", generation()}, {"dez", dez}}));
   }
   const std::vector<Value>& row = place.side == Place::Party ? party_ : pc_;
@@ -112,14 +112,14 @@ static int turned(int at, int by, int count) { return (at - 1 + by + count) % co
 void BoxPage::stepBox(int by) { box_ = turned(box_, by, box::Store::BOXES); }
 
 void BoxPage::stepPc(int by) {
-  pcBox_ = turned(pcBox_, by, Records::boxCount(generation()));
-  seatSave();
+  pcBox_ = turned(pcBox_, by, SavedCreatures::boxCount(generation()));
+  listSave();
 }
 
 void BoxPage::stepSave(int by) {
   if (sources_.empty()) return;
   if (std::erase_if(held_, [](const Place& place) { return place.side != Place::Store; }))  // creatures of a save stay there
-    desk_.say(desk_.S("The way to another game leads through the storage box."));
+    context_.say(context_.S("The way to another game leads through the storage box."));
   source_ = size_t(turned(int(source_) + 1, by, int(sources_.size()))) - 1;
   pcBox_ = 1;
   readSave();

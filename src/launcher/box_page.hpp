@@ -11,12 +11,12 @@
 
 namespace launcher {
 
-struct Desk;
+struct LauncherContext;
 struct Sheet;
 
 class BoxPage {
  public:
-  explicit BoxPage(Desk& desk);
+  explicit BoxPage(LauncherContext& context);
   ~BoxPage();
 
   void enter();
@@ -47,7 +47,7 @@ class BoxPage {
   // --- box_page.cpp: reading saves
   void readSaves();
   void readSave();
-  void seatSave();  // lists its party and open box as entries
+  void listSave();  // lists its party and open box as entries
   bool hasSave() const { return source_ < sources_.size(); }
   const box::BoxSource& source() const { return sources_[source_]; }
   Value at(const Place& place) const;
@@ -57,19 +57,19 @@ class BoxPage {
   void stepSave(int by);
 
   // --- box_page_draw.cpp
-  void closed(View& view);
+  void problemPage(View& view);
   void warehouse(View& view, Rect area);
   void save(View& view, Rect area);
   void header(View& view, Rect area, const std::string& id, const std::string& text, std::function<void(int by)> step,
               std::function<void()> press);
   void grid(View& view, Place::Side side, int box, int count, int columns, Rect area);
-  void told(View& view, Rect area);  // details of the creature in focus, and what can be done with it
+  void detailsPanel(View& view, Rect area);  // details of the creature in focus, and what can be done with it
   void summaryPage(View& view);
   void drawSeat(Paint& paint, const Seat& seat) const;
   void drawCreature(Paint& paint, const Value& entry, Rect box, float alpha = 1) const;
   const Seat* seatAt(float x, float y) const;
   const Seat* focused() const;
-  std::string whoIs(const Value& entry) const;
+  std::string summaryLine(const Value& entry) const;
 
   // --- box_carry.cpp: moving creatures
   void choose(const Place& place);
@@ -81,13 +81,13 @@ class BoxPage {
 
   // --- box_goods.cpp
   // Converts creatures to another generation, after the player has seen what is kept and what is lost.
-  void askAbroad(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
-                 std::function<void(const box::Migration::Preview& agreed)> then);
+  void confirmConversion(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
+                         std::function<void(const box::Migration::Preview& agreed)> then);
   void notesOf(Sheet& sheet, const box::Migration::Preview& preview);
   void natures(int experience);
   void convertMenu(const Place& place);
-  void formsOf(const Place& place);
-  void thingMenu(const Place& place, bool ball);
+  void earlierFormsMenu(const Place& place);
+  void itemMenu(const Place& place, bool ball);
   void itemsPage(View& view);
   void search();
   void sortMenu();
@@ -102,18 +102,18 @@ class BoxPage {
   void boxMenu();
   void saveMenu();
   void pageMenu();
-  void marksOf(const Place& place);
+  void labelsForm(const Place& place);
   void themeMenu();
   void teams();
   void teamMenu(int team);
   void stageMenu();
   void giftEgg();
-  void oneTrainer();  // gives all saves the same trainer
+  void unifyTrainers();  // gives all saves the same trainer
   void stepSync();
 
-  Desk& desk_;
+  LauncherContext& context_;
   box::Service& service_;
-  box::Show& show_;
+  box::BoxMedia& show_;
   std::string problem_;  // why the box cannot be opened
   bool stale_ = true;    // the saves must be read again
   std::vector<box::BoxSource> sources_;
@@ -133,10 +133,10 @@ class BoxPage {
   };
   std::optional<Dragged> dragged_;
   std::unique_ptr<box::TrainerIdSync> sync_;
-  Value looked_;                     // the entry whose summary is open
-  std::unique_ptr<BoxStage> stage_;  // the open stage editor
-  std::unique_ptr<BoxTidy> tidy_;    // the open sorting page
-  bool goods_ = false;               // shows bag and locker instead of the boxes
+  Value summaryEntry_;                 // the entry whose summary is open
+  std::unique_ptr<BoxStage> stage_;    // the open stage editor
+  std::unique_ptr<BoxSorter> sorter_;  // the open sorting page
+  bool showsItems_ = false;            // shows bag and locker instead of the boxes
   std::string query_;
   std::unique_ptr<box::Animation> moving_;
 };

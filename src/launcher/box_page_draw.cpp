@@ -7,20 +7,20 @@
 
 namespace launcher {
 
-using box::Records;
+using box::SavedCreatures;
 
 static constexpr std::string_view IDS[] = {"place:", "party:", "pc:"};
 static constexpr float GAP = 12;
 
 void BoxPage::build(View& view) {
   seats_.clear();
-  if (!problem_.empty()) return closed(view);
+  if (!problem_.empty()) return problemPage(view);
   if (stage_) return stage_->build(view);
-  if (tidy_) return tidy_->build(view);
-  if (goods_) return itemsPage(view);
-  if (!looked_.isNone()) return summaryPage(view);
-  const Layout& l = desk_.ui.layout;
-  const core::Strings& S = desk_.S;
+  if (sorter_) return sorter_->build(view);
+  if (showsItems_) return itemsPage(view);
+  if (!summaryEntry_.isNone()) return summaryPage(view);
+  const Layout& l = context_.ui.layout;
+  const core::Strings& S = context_.S;
   const float side = l.small() ? 6 : l.upright() ? 10 : 32, top = l.wide() ? 68 : l.small() ? l.barHeight() + 4 : 44;
   const float bottom = l.height - (l.upright() ? l.barHeight() + 4 : l.hintHeight() + 2);
   const float strip = l.wide() ? 112 : l.small() ? 30 : 84;
@@ -46,7 +46,7 @@ void BoxPage::build(View& view) {
     if (!l.small()) area.y += row + 5, area.h -= row + 5;
     saveSide_ ? save(view, area) : warehouse(view, area);
   }
-  told(view, below);
+  detailsPanel(view, below);
   view.focus = "menu";
   for (const Seat& seat : seats_)
     if (!seat.entry.isNone()) {
@@ -75,12 +75,12 @@ void BoxPage::build(View& view) {
   };
 }
 
-void BoxPage::closed(View& view) {
-  const Layout& l = desk_.ui.layout;
-  Column column(view, l, desk_.paint, "box", l.body(), desk_.ui.scrolled("box"));
-  column.paragraph(Desk::sentence(problem_), FAILURE);
+void BoxPage::problemPage(View& view) {
+  const Layout& l = context_.ui.layout;
+  Column column(view, l, context_.paint, "box", l.body(), context_.ui.scrolled("box"));
+  column.paragraph(LauncherContext::sentence(problem_), FAILURE);
   column.space(8);
-  column.row({.id = "again", .text = desk_.S("Try again"), .style = Control::Style::Main, .press = [this] { enter(); }},
+  column.row({.id = "again", .text = context_.S("Try again"), .style = Control::Style::Main, .press = [this] { enter(); }},
              l.small() ? 34 : 56);
 }
 
@@ -130,7 +130,7 @@ void BoxPage::grid(View& view, Place::Side side, int box, int count, int columns
 }
 
 void BoxPage::warehouse(View& view, Rect area) {
-  const Layout& l = desk_.ui.layout;
+  const Layout& l = context_.ui.layout;
   const float head = l.small() ? 26 : 40;
   const Table* box = service_.state().get("boxes")[box_].table();
   const Table* mons = box ? box->get("mons").table() : nullptr;
@@ -152,18 +152,18 @@ void BoxPage::warehouse(View& view, Rect area) {
   const Type type = l.smallType();
   float y = ground.y + ground.h / 2;
   for (const std::string& line :
-       desk_.paint.wrap(desk_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40)) {
+       context_.paint.wrap(context_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40)) {
     view.labels.push_back({line, ground.x + ground.w / 2, y, type, TEXT, Align::Centre});
     y += type.size * 1.4f;
   }
 }
 
 void BoxPage::save(View& view, Rect area) {
-  const Layout& l = desk_.ui.layout;
-  const core::Strings& S = desk_.S;
+  const Layout& l = context_.ui.layout;
+  const core::Strings& S = context_.S;
   const float head = l.small() ? 26 : 40;
   if (!hasSave()) {
-    Column column(view, l, desk_.paint, "box:save", area, 0);
+    Column column(view, l, context_.paint, "box:save", area, 0);
     column.paragraph(S("Play a game first, or import a card file."));
     return;
   }
@@ -171,25 +171,25 @@ void BoxPage::save(View& view, Rect area) {
       view, firstLine(l, area, head), "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
   area.y += head + 6, area.h -= head + 6;
   if (!save_) {
-    Column column(view, l, desk_.paint, "box:save", area, 0);
-    column.paragraph(Desk::sentence(refusal_), FAILURE);
+    Column column(view, l, context_.paint, "box:save", area, 0);
+    column.paragraph(LauncherContext::sentence(refusal_), FAILURE);
     return;
   }
-  const int slots = Records::slotCount(generation());
-  const std::string name = Records::boxName(save_->record, generation(), pcBox_);
+  const int slots = SavedCreatures::slotCount(generation());
+  const std::string name = SavedCreatures::boxName(save_->record, generation(), pcBox_);
   auto pcHeader = [&](Rect at) {
     header(
         view, at, "pcbox", name, [this](int by) { stepPc(by); }, [this] { stepPc(1); });
   };
   if (l.small()) {  // the party is shown beside the box
     const float cell = std::floor(area.h / 6);
-    grid(view, Place::Party, 0, Records::PARTY, 1, {area.x, area.y, cell + 8, area.h});
+    grid(view, Place::Party, 0, SavedCreatures::PARTY, 1, {area.x, area.y, cell + 8, area.h});
     const Rect right{area.x + cell + 20, area.y, area.w - cell - 20, area.h};
     pcHeader({right.x, right.y, right.w, 24});
     return grid(view, Place::Pc, pcBox_, slots, 6, {right.x, right.y + 28, right.w, right.h - 28});
   }
   const float cell = std::floor(std::min(area.w / 6, (area.h - 46) / 6));
-  grid(view, Place::Party, 0, Records::PARTY, 6, {area.x, area.y, area.w, cell});
+  grid(view, Place::Party, 0, SavedCreatures::PARTY, 6, {area.x, area.y, area.w, cell});
   pcHeader({area.x, area.y + cell + 6, area.w, 34});
   grid(view, Place::Pc, pcBox_, slots, 6, {area.x, area.y + cell + 46, area.w, area.h - cell - 46});
 }
@@ -203,7 +203,7 @@ auto BoxPage::seatAt(float x, float y) const -> const Seat* {
 }
 
 auto BoxPage::focused() const -> const Seat* {
-  const std::string& id = desk_.ui.focus();  // empty while the page opens: then the first creature counts
+  const std::string& id = context_.ui.focus();  // empty while the page opens: then the first creature counts
   for (const Seat& seat : seats_)
     if (id.empty() ? !seat.entry.isNone() : id == std::string(IDS[seat.place.side]) + std::to_string(seat.place.slot)) return &seat;
   return nullptr;
@@ -235,7 +235,7 @@ void BoxPage::drawCreature(Paint& paint, const Value& entry, Rect box, float alp
 void BoxPage::drawSeat(Paint& paint, const Seat& seat) const {
   auto among = [&](const Places& places) { return std::ranges::find(places, seat.place) != places.end(); };
   const bool away = among(held_) || (dragged_ && dragged_->place == seat.place), marked = among(marked_);
-  const Color accent = desk_.accent();
+  const Color accent = context_.accent();
   paint.box(seat.box, 7, marked ? faded(accent, 0.5f) : seat.entry.isNone() ? faded(PANEL, 0.4f) : faded(lighter(PANEL, 0.05f), 0.85f));
   drawCreature(paint, seat.entry, seat.box, away ? 0.3f : 1);
   if (away) paint.ring(seat.box, 7, 1.5f, faded(accent, 0.8f));
@@ -249,8 +249,8 @@ static void addTo(std::string& text, std::string_view part) {
   text += (text.empty() ? "" : " · ") + std::string(part);
 }
 
-std::string BoxPage::whoIs(const Value& entry) const {
-  const core::Strings& S = desk_.S;
+std::string BoxPage::summaryLine(const Value& entry) const {
+  const core::Strings& S = context_.S;
   const Value is = entry["display"];
   std::string text;
   if (is["egg"].truthy())
@@ -264,9 +264,9 @@ std::string BoxPage::whoIs(const Value& entry) const {
   return text;
 }
 
-void BoxPage::told(View& view, Rect area) {
-  const Layout& l = desk_.ui.layout;
-  const core::Strings& S = desk_.S;
+void BoxPage::detailsPanel(View& view, Rect area) {
+  const Layout& l = context_.ui.layout;
+  const core::Strings& S = context_.S;
   const float width = l.wide() ? 150 : l.small() ? 66 : 92, height = l.small() ? 26 : l.wide() ? 44 : 38;
   const bool beside = l.small();
   const float left = area.x + area.w - (beside ? 2 * width + 4 : width);
@@ -300,21 +300,21 @@ void BoxPage::told(View& view, Rect area) {
       if (under) under(paint);
       drawCreature(paint, entry, box);
     };
-  const std::string name(entry["display"]["name"].text()), facts = whoIs(entry);
+  const std::string name(entry["display"]["name"].text()), facts = summaryLine(entry);
   if (beside) {
     const Type bold = l.smallType(true);
-    const std::string shown = desk_.paint.cut(name, bold, room / 2);
-    const float after = x + desk_.paint.width(shown, bold) + 8;
+    const std::string shown = context_.paint.cut(name, bold, room / 2);
+    const float after = x + context_.paint.width(shown, bold) + 8;
     view.labels.push_back({shown, x, area.y + 19, bold, TEXT});
-    view.labels.push_back({desk_.paint.cut(facts, l.smallType(), left - after - 4), after, area.y + 19, l.smallType(), QUIET});
+    view.labels.push_back({context_.paint.cut(facts, l.smallType(), left - after - 4), after, area.y + 19, l.smallType(), QUIET});
     return;
   }
   const Type bold = l.mainType(), type = l.smallType();
   float y = area.y + (l.wide() ? area.h / 2 - 20 : 22);
-  view.labels.push_back({desk_.paint.cut(name, bold, room), x, y, bold, TEXT});
-  std::vector<std::string> lines = desk_.paint.wrap(facts, type, room);
+  view.labels.push_back({context_.paint.cut(name, bold, room), x, y, bold, TEXT});
+  std::vector<std::string> lines = context_.paint.wrap(facts, type, room);
   if (l.wide())
-    for (const std::string& line : desk_.paint.wrap(std::string(entry["display"]["moves"].text()), type, room)) lines.push_back(line);
+    for (const std::string& line : context_.paint.wrap(std::string(entry["display"]["moves"].text()), type, room)) lines.push_back(line);
   for (const std::string& line : lines) {
     if ((y += type.size + 6) > area.y + area.h) break;
     view.labels.push_back({line, x, y, type, QUIET});
@@ -324,31 +324,31 @@ void BoxPage::told(View& view, Rect area) {
 // --- the summary
 
 void BoxPage::summaryPage(View& view) {
-  const Layout& l = desk_.ui.layout;
-  const core::Strings& S = desk_.S;
+  const Layout& l = context_.ui.layout;
+  const core::Strings& S = context_.S;
   Rect area = l.body();
   if (l.wide()) area = {l.width / 2 - 440, 76, 880, area.h + 44};
   const float side = l.wide() ? 256 : l.small() ? 128 : 192;
   const Rect picture = l.upright() ? Rect{area.x + (area.w - side) / 2, area.y, side, side} : Rect{area.x, area.y, side, side};
   view.front = [this, picture](Paint& paint) {
     const Rect px = paint.px(picture);
-    if (!moving_ || !moving_->draw(paint.graphics(), px.x, px.y, px.w)) drawCreature(paint, looked_, picture);
+    if (!moving_ || !moving_->draw(paint.graphics(), px.x, px.y, px.w)) drawCreature(paint, summaryEntry_, picture);
   };
-  const std::string name(looked_["display"]["name"].text());
+  const std::string name(summaryEntry_["display"]["name"].text());
   const Type bold = l.mainType();
   const float under = picture.y + picture.h + bold.size + 4, middle = picture.x + picture.w / 2;
-  view.labels.push_back({desk_.paint.cut(name, bold, side + 20), middle, under, bold, TEXT, Align::Centre});
+  view.labels.push_back({context_.paint.cut(name, bold, side + 20), middle, under, bold, TEXT, Align::Centre});
   float y = under;
-  for (const std::string& line : desk_.paint.wrap(whoIs(looked_), l.smallType(), l.upright() ? area.w : side))
+  for (const std::string& line : context_.paint.wrap(summaryLine(summaryEntry_), l.smallType(), l.upright() ? area.w : side))
     view.labels.push_back({line, middle, y += l.smallType().size + 6, l.smallType(), QUIET, Align::Centre});
   y += 12;
 
   const Rect rows =
       l.upright() ? Rect{area.x, y, area.w, area.y + area.h - y} : Rect{area.x + side + 24, area.y, area.w - side - 24, area.h};
-  Column column(view, l, desk_.paint, "box:summary", rows, desk_.ui.scrolled("box:summary"));
+  Column column(view, l, context_.paint, "box:summary", rows, context_.ui.scrolled("box:summary"));
   column.row({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { back(); }}, l.small() ? 28 : 40);
-  for (const auto& [label, value] : box::Metadata::summary(looked_)) {
-    const bool wide = desk_.paint.width(value, l.rowType()) > rows.w * 0.5f;
+  for (const auto& [label, value] : box::Metadata::summary(summaryEntry_)) {
+    const bool wide = context_.paint.width(value, l.rowType()) > rows.w * 0.5f;
     column.row({.id = "fact:" + label, .text = label, .note = wide ? value : "", .value = wide ? "" : value},
                wide ? (l.small() ? 38 : 50) : (l.small() ? 26 : 38));
   }

@@ -15,8 +15,8 @@ static constexpr std::string_view PIECE = "piece:";
 
 static std::string encodedStage(const Ref<Table>& stage) { return SaveSerializer::encode(stage).value_or(""); }
 
-BoxStage::BoxStage(Desk& desk, int slot, int box)
-    : desk_(desk), service_(*desk.links.box), show_(*desk.links.boxShow), slot_(slot), box_(box) {
+BoxStage::BoxStage(LauncherContext& context, int slot, int box)
+    : context_(context), service_(*context.links.box), show_(*context.links.boxMedia), slot_(slot), box_(box) {
   const Value stored = service_.state().get("stages")[slot];
   stage_ = stored.isTable() ? Ref<Table>(deepCopy(stored).table()) : Showcase::fresh();
   before_ = encodedStage(stage_);
@@ -27,8 +27,8 @@ bool BoxStage::changed() const { return encodedStage(stage_) != before_; }
 Table* BoxStage::chosen() { return chosen_ >= 1 && chosen_ <= count() ? stage_->get("pieces")[chosen_].table() : nullptr; }
 
 void BoxStage::build(View& view) {
-  const Layout& l = desk_.ui.layout;
-  const std::string& focus = desk_.ui.focus();
+  const Layout& l = context_.ui.layout;
+  const std::string& focus = context_.ui.focus();
   if (focus.starts_with(PIECE)) chosen_ = std::atoi(focus.c_str() + PIECE.size());
   const float side = l.small() ? 8 : l.upright() ? 12 : 32, top = l.wide() ? 68 : l.small() ? l.barHeight() + 6 : 44;
   const float bottom = l.height - (l.upright() ? l.barHeight() + 6 : l.hintHeight() + 4);
@@ -38,7 +38,7 @@ void BoxStage::build(View& view) {
   const Rect rows =
       panel > 0 ? Rect{side + width + 16, top, panel, bottom - top} : Rect{side, top + place_.h + 12, width, bottom - top - place_.h - 12};
   spots(view);
-  Column column(view, l, desk_.paint, "stage", rows, desk_.ui.scrolled("stage"));
+  Column column(view, l, context_.paint, "stage", rows, context_.ui.scrolled("stage"));
   const float height = l.small() ? 28 : 42;
   pieceRows(column, height);
   stageRows(column, height);
@@ -62,7 +62,7 @@ Rect BoxStage::boxOf(const Value& piece) const {
 void BoxStage::spots(View& view) {
   for (int i = count(); i >= 1; --i) {
     Control c{.id = std::string(PIECE) + std::to_string(i), .box = boxOf(stage_->get("pieces")[i]), .style = Control::Style::Spot};
-    c.on = desk_.ui.carried() == c.id;
+    c.on = context_.ui.carried() == c.id;
     c.moveTo = [this, i](float toX, float toY) {
       Table& piece = *stage_->get("pieces")[i].table();
       chosen_ = i;
@@ -74,7 +74,7 @@ void BoxStage::spots(View& view) {
 }
 
 void BoxStage::pieceRows(Column& column, float height) {
-  const core::Strings& S = desk_.S;
+  const core::Strings& S = context_.S;
   Table* piece = chosen();
   if (!piece) return column.paragraph(count() ? S("Choose a piece to move, turn or size it.") : S("Bring up creatures and scenery."));
   auto number = [&](const char* id, const std::string& text, const std::string& value, std::function<void(int by)> step) {
@@ -118,7 +118,7 @@ void BoxStage::choice(Column& column, const char* id, const std::string& text, c
                       float height) {
   column.row({.id = id,
               .text = text,
-              .value = desk_.S(stage_->get(field).text()),
+              .value = context_.S(stage_->get(field).text()),
               .mark = Control::Mark::Choice,
               .step =
                   [this, field, words](int by) {
@@ -130,9 +130,9 @@ void BoxStage::choice(Column& column, const char* id, const std::string& text, c
 }
 
 void BoxStage::stageRows(Column& column, float height) {
-  const core::Strings& S = desk_.S;
+  const core::Strings& S = context_.S;
   column.heading(std::string(stage_->get("name").text()));
-  column.row({.id = "guests", .text = S("Bring up a creature…"), .press = [this] { guestMenu(); }}, height);
+  column.row({.id = "guests", .text = S("Bring up a creature…"), .press = [this] { addCreatureMenu(); }}, height);
   column.row({.id = "scenery", .text = S("Bring up scenery…"), .press = [this] { sceneryMenu(); }}, height);
   choice(column, "background", S("Background"), "background", StoreCheck::BACKGROUNDS, height);
   choice(column, "pattern", S("Pattern"), "pattern", StoreCheck::PATTERNS, height);
@@ -142,30 +142,30 @@ void BoxStage::stageRows(Column& column, float height) {
               .value = std::string(stage_->get("name").text()),
               .press =
                   [this] {
-                    desk_.ui.edit(desk_.S("Name of this stage"), std::string(stage_->get("name").text()),
-                                  [this](const std::string& name) { stage_->set("name", name); });
+                    context_.ui.edit(context_.S("Name of this stage"), std::string(stage_->get("name").text()),
+                                     [this](const std::string& name) { stage_->set("name", name); });
                   }},
              height);
   const std::string box(service_.state().get("boxes")[box_]["name"].text());
-  column.row({.id = "hang", .text = S("Hang it behind %s", box), .press = [this] { hang(); }}, height);
+  column.row({.id = "hang", .text = S("Hang it behind %s", box), .press = [this] { useAsWallpaper(); }}, height);
   column.pair({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { back(); }},
               {.id = "save", .text = S("Save"), .style = Control::Style::Main, .press = [this] { closed = save(); }}, height);
 }
 
 void BoxStage::sceneryMenu() {
-  Sheet sheet{.name = "menu", .title = desk_.S("Scenery")};
+  Sheet sheet{.name = "menu", .title = context_.S("Scenery")};
   for (std::string_view kind : StoreCheck::PIECES)
-    sheet.rows.push_back({.id = std::string(kind), .text = desk_.S(kind), .press = [this, kind] {
+    sheet.rows.push_back({.id = std::string(kind), .text = context_.S(kind), .press = [this, kind] {
                             const Ref<Table> piece = Showcase::placed(count());
                             piece->set("kind", kind);
                             stage_->child("pieces").append(piece);
                             chosen_ = count();
-                            desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
+                            context_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
                           }});
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
 }
 
-void BoxStage::guestMenu() {
+void BoxStage::addCreatureMenu() {
   const Value box = service_.state().get("boxes")[box_];
   Sheet sheet{.name = "menu", .title = std::string(box["name"].text())};
   for (int slot = 1; slot <= box::Store::SLOTS; ++slot) {
@@ -173,39 +173,39 @@ void BoxStage::guestMenu() {
     if (entry.isNone()) continue;
     sheet.rows.push_back({.id = std::to_string(slot), .text = std::string(entry["display"]["name"].text()), .press = [this, slot] {
                             auto next = Showcase::add(stage_, {{box_, slot}}, service_.state());
-                            if (!next) return desk_.complain(next.error());
+                            if (!next) return context_.showError(next.error());
                             stage_ = *next, chosen_ = count();
-                            desk_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
+                            context_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
                           }});
   }
-  if (sheet.rows.empty()) sheet.text = desk_.S("Nobody lives in this box yet.");
-  desk_.ui.open(std::move(sheet));
+  if (sheet.rows.empty()) sheet.text = context_.S("Nobody lives in this box yet.");
+  context_.ui.open(std::move(sheet));
 }
 
 bool BoxStage::save() {
   const auto next = Showcase::save(service_.state(), slot_, stage_);
   const auto done = next ? service_.commit(*next) : fail(next.error());
-  if (!done) return desk_.complain(done.error()), false;
+  if (!done) return context_.showError(done.error()), false;
   before_ = encodedStage(stage_);
   return true;
 }
 
-void BoxStage::hang() {
+void BoxStage::useAsWallpaper() {
   if (changed() && !save()) return;
   const auto picture = show_.stages.exportStage(service_.state(), slot_);
-  if (!picture) return desk_.complain(picture.error());
+  if (!picture) return context_.showError(picture.error());
   const auto done = service_.theme(box_, {.theme = "Showcase", .wallpaper = *picture, .music = stage_->get("music")});
-  done ? desk_.say(desk_.S("It hangs there.")) : desk_.complain(done.error());
+  done ? context_.say(context_.S("It hangs there.")) : context_.showError(done.error());
 }
 
 void BoxStage::back() {
   if (!changed()) return void(closed = true);
-  const core::Strings& S = desk_.S;
-  desk_.ui.open({.name = "question",
-                 .title = S("Save this stage?"),
-                 .answers = {{.id = "discard", .text = S("Discard"), .press = [this] { closed = true; }},
-                             {.id = "save", .text = S("Save"), .press = [this] { closed = save(); }}},
-                 .focus = "save"});
+  const core::Strings& S = context_.S;
+  context_.ui.open({.name = "question",
+                    .title = S("Save this stage?"),
+                    .answers = {{.id = "discard", .text = S("Discard"), .press = [this] { closed = true; }},
+                                {.id = "save", .text = S("Save"), .press = [this] { closed = save(); }}},
+                    .focus = "save"});
 }
 
 }  // namespace launcher

@@ -7,12 +7,12 @@
 
 namespace launcher {
 
-struct Desk;
+struct LauncherContext;
 
 class BoxStage {
  public:
   // `box`: its creatures can be placed on the stage, and the exported picture can become its wallpaper.
-  BoxStage(Desk& desk, int slot, int box);
+  BoxStage(LauncherContext& context, int slot, int box);
 
   void build(View& view);
   void back();  // asks first if there are unsaved changes
@@ -29,14 +29,14 @@ class BoxStage {
   Rect boxOf(const Value& piece) const;
   int count() const { return int(stage_->get("pieces").table()->length()); }
   void sceneryMenu();
-  void guestMenu();
+  void addCreatureMenu();
   bool save();
-  void hang();
+  void useAsWallpaper();
   bool changed() const;
 
-  Desk& desk_;
+  LauncherContext& context_;
   box::Service& service_;
-  box::Show& show_;
+  box::BoxMedia& show_;
   const int slot_, box_;
   Ref<Table> stage_;
   std::string before_;

@@ -6,32 +6,32 @@ namespace launcher {
 
 using Config = box::OrganizerConfig;
 
-BoxTidy::BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource> save)
-    : desk_(desk),
+BoxSorter::BoxSorter(LauncherContext& context, box::Service& service, std::optional<box::BoxSource> save)
+    : context_(context),
       service_(service),
       save_(std::move(save)),
       config_(table({{"mode", "sort"}, {"sort", "species"}, {"descending", false}, {"fallback", "keep"}})) {}
 
-int BoxTidy::boxes() const { return inSave_ ? box::Records::boxCount(save_->generation()) : box::Store::BOXES; }
+int BoxSorter::boxes() const { return inSave_ ? box::SavedCreatures::boxCount(save_->generation()) : box::Store::BOXES; }
 
-Ref<Table> BoxTidy::asked() const {
+Ref<Table> BoxSorter::asked() const {
   Ref<Table> config = box::shallowCopy(config_);
   if (config->get("mode") == "sort" && !Config::validate(config)) config->set("rules", {});
   return config;
 }
 
-void BoxTidy::choice(Column& column, const std::string& id, const std::string& text, const std::string& value,
-                     std::function<void(int by)> step, float height) {
+void BoxSorter::choice(Column& column, const std::string& id, const std::string& text, const std::string& value,
+                       std::function<void(int by)> step, float height) {
   column.row({.id = id, .text = text, .value = value, .mark = Control::Mark::Choice, .step = std::move(step)}, height);
 }
 
-void BoxTidy::build(View& view) {
-  const Layout& l = desk_.ui.layout;
-  const core::Strings& S = desk_.S;
+void BoxSorter::build(View& view) {
+  const Layout& l = context_.ui.layout;
+  const core::Strings& S = context_.S;
   Rect area = l.body();
   if (l.wide()) area.y = 76, area.h += 44;
   const float height = l.small() ? 28 : 42;
-  Column column(view, l, desk_.paint, "tidy", area, desk_.ui.scrolled("tidy"));
+  Column column(view, l, context_.paint, "tidy", area, context_.ui.scrolled("tidy"));
   column.pair({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { closed = true; }},
               {.id = "preview", .text = S("See what happens"), .style = Control::Style::Main, .press = [this] { preview(); }}, height);
   if (save_)
@@ -75,8 +75,8 @@ void BoxTidy::build(View& view) {
 
 // --- rules
 
-void BoxTidy::rules(Column& column, float height) {
-  const core::Strings& S = desk_.S;
+void BoxSorter::rules(Column& column, float height) {
+  const core::Strings& S = context_.S;
   const int count = int(config_->child("rules").length());
   for (int i = 1; i <= count; ++i) {
     column.heading(S("Rule %d", i));
@@ -124,8 +124,8 @@ void BoxTidy::rules(Column& column, float height) {
       [this, keep](int) { config_->set("fallback", keep ? "sort" : "keep"); }, height);
 }
 
-void BoxTidy::condition(Column& column, int i, int n, float height) {
-  const core::Strings& S = desk_.S;
+void BoxSorter::condition(Column& column, int i, int n, float height) {
+  const core::Strings& S = context_.S;
   const Value is = rule(i).get("conditions")[n], value = is["value"];
   const Config::Field* field = Config::field(is["field"].text());
   const std::string shown = value.isFlag() ? (value.truthy() ? S("Yes") : S("No")) : toText(value);
@@ -143,11 +143,11 @@ void BoxTidy::condition(Column& column, int i, int n, float height) {
              height);
 }
 
-void BoxTidy::addCondition(int i) {
-  Sheet sheet{.name = "menu", .title = desk_.S("Add a condition")};
+void BoxSorter::addCondition(int i) {
+  Sheet sheet{.name = "menu", .title = context_.S("Add a condition")};
   for (const Config::Field& field : Config::FIELDS) {
     if (inSave_ && !Config::available(field.key, save_->version)) continue;
-    sheet.rows.push_back({.id = std::string(field.key), .text = desk_.S(field.label), .press = [this, i, &field] {
+    sheet.rows.push_back({.id = std::string(field.key), .text = context_.S(field.label), .press = [this, i, &field] {
                             using Takes = Config::Takes;
                             const Value first = field.takes == Takes::Flag    ? Value(true)
                                                 : field.takes == Takes::Level ? Value(50)
@@ -159,41 +159,41 @@ void BoxTidy::addCondition(int i) {
                             if (first == "") setValue(i, int(all.length()));
                           }});
   }
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
 }
 
-void BoxTidy::setValue(int i, int n) {
+void BoxSorter::setValue(int i, int n) {
   using Takes = Config::Takes;
   Table& is = *rule(i).get("conditions")[n].table();
   const Config::Field& field = *Config::field(is.get("field").text());
   const Value now = is.get("value");
   if (field.takes == Takes::Flag) return void(is.set("value", !now.truthy()));
   if (field.takes == Takes::Text || field.takes == Takes::Level)
-    return desk_.ui.edit(desk_.S(field.label), toText(now),
-                         [kept = Ref<Table>(&is), level = field.takes == Takes::Level](const std::string& text) {
-                           kept->set("value", level ? Value(std::clamp(std::atoi(text.c_str()), 0, 255)) : Value(text));
-                         });
-  Sheet sheet{.name = "menu", .title = desk_.S(field.label)};
+    return context_.ui.edit(context_.S(field.label), toText(now),
+                            [kept = Ref<Table>(&is), level = field.takes == Takes::Level](const std::string& text) {
+                              kept->set("value", level ? Value(std::clamp(std::atoi(text.c_str()), 0, 255)) : Value(text));
+                            });
+  Sheet sheet{.name = "menu", .title = context_.S(field.label)};
   auto option = [&](std::string_view key, std::string_view name) {
     sheet.rows.push_back(
-        {.id = std::string(key), .text = desk_.S(name), .press = [kept = Ref<Table>(&is), key] { kept->set("value", key); }});
+        {.id = std::string(key), .text = context_.S(name), .press = [kept = Ref<Table>(&is), key] { kept->set("value", key); }});
   };
   if (field.takes == Takes::Mark)
     for (std::string_view mark : Config::MARKS) option(mark, mark);
   else
     for (const core::Edition& edition : core::GameVersion::editions()) option(edition.id, edition.label);
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
 }
 
 // --- presets
 
-void BoxTidy::presets() {
-  const core::Strings& S = desk_.S;
+void BoxSorter::presets() {
+  const core::Strings& S = context_.S;
   Sheet sheet{.name = "menu", .title = S("Presets")};
   sheet.rows.push_back({.id = "keep", .text = S("Keep this one…"), .press = [this] {
-                          desk_.ui.edit(desk_.S("Name"), "", [this](const std::string& name) {
+                          context_.ui.edit(context_.S("Name"), "", [this](const std::string& name) {
                             const auto done = service_.saveOrganizer(name, inSave_ ? "pc" : "box", asked());
-                            if (!done) desk_.complain(done.error());
+                            if (!done) context_.showError(done.error());
                           });
                         }});
   if (const Table* kept = service_.state().get("organizerProfiles").table())
@@ -208,17 +208,17 @@ void BoxTidy::presets() {
                             .more =
                                 [this, index = key.whole()] {
                                   const auto done = service_.deleteOrganizer(index);
-                                  desk_.ui.close();
-                                  if (!done) desk_.complain(done.error());
+                                  context_.ui.close();
+                                  if (!done) context_.showError(done.error());
                                 }});
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
 }
 
-void BoxTidy::preview() {
-  const core::Strings& S = desk_.S;
+void BoxSorter::preview() {
+  const core::Strings& S = context_.S;
   const auto seen = service_.previewOrganize(asked(), inSave_ ? save_ : std::nullopt);
-  if (!seen) return desk_.complain(seen.error());
-  if (!seen->report.moved) return desk_.say(S("Everything is already in place."));
+  if (!seen) return context_.showError(seen.error());
+  if (!seen->report.moved) return context_.say(S("Everything is already in place."));
   Sheet sheet{.name = "question", .title = S("%d of %d move", seen->report.moved, seen->report.total), .focus = "no"};
   for (const auto& box : seen->report.boxes) {
     if (!box.moved && box.before == box.after) continue;
@@ -229,10 +229,10 @@ void BoxTidy::preview() {
   }
   sheet.answers = {{.id = "no", .text = S("Cancel"), .press = [] {}}, {.id = "yes", .text = S("Do it"), .press = [this, seen = *seen] {
                                                                          const auto done = service_.applyOrganize(seen);
-                                                                         if (!done) return desk_.complain(done.error());
+                                                                         if (!done) return context_.showError(done.error());
                                                                          closed = moved = true;
                                                                        }}};
-  desk_.ui.open(std::move(sheet));
+  context_.ui.open(std::move(sheet));
 }
 
 }  // namespace launcher

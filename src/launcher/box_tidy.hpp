@@ -1,5 +1,5 @@
-// `BoxTidy`: sorts the warehouse, or the PC of a save: all by one key, or by rules that send creatures into certain boxes. The player sees
-// the result before anything moves.
+// `BoxSorter`: sorts the warehouse, or the PC of a save: all by one key, or by rules that send creatures into certain boxes. The player
+// sees the result before anything moves.
 #pragma once
 
 #include "box/service.hpp"
@@ -7,12 +7,12 @@
 
 namespace launcher {
 
-struct Desk;
+struct LauncherContext;
 struct Sheet;
 
-class BoxTidy {
+class BoxSorter {
  public:
-  BoxTidy(Desk& desk, box::Service& service, std::optional<box::BoxSource> save);
+  BoxSorter(LauncherContext& context, box::Service& service, std::optional<box::BoxSource> save);
   void build(View& view);
   bool closed = false, moved = false;  // `moved`: creatures were moved
 
@@ -29,7 +29,7 @@ class BoxTidy {
   Ref<Table> asked() const;  // the configuration, without unfinished rules if it does not sort by rules
   Table& rule(int number) { return *config_->get("rules")[number].table(); }
 
-  Desk& desk_;
+  LauncherContext& context_;
   box::Service& service_;
   const std::optional<box::BoxSource> save_;
   bool inSave_ = false;

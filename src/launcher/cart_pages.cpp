@@ -88,7 +88,7 @@ static Result<Ref<Table>> labelArt(const std::string& path) {
   return table({{"name", "label.png"}, {"encoding", "base64"}, {"bytes", png.size()}, {"data", Base64::encode(png)}});
 }
 
-void Desk::makeCart() {
+void LauncherContext::makeCart() {
   auto draft = std::make_shared<Draft>();
   draft->edition = scopeEdition;
   openDraft(
@@ -152,7 +152,7 @@ void Desk::makeCart() {
 }
 
 // The mods that a cart of this game would contain.
-std::string Desk::modsIn(const core::Edition& edition) const {
+std::string LauncherContext::modsIn(const core::Edition& edition) const {
   std::string names;
   for (const mods::InstalledMod* mod : sortedMods())
     if (runsIn(*mod, edition)) {
@@ -163,7 +163,7 @@ std::string Desk::modsIn(const core::Edition& edition) const {
 }
 
 // The form stays open until a cart was created.
-void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
+void LauncherContext::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::function<Result<>()>& make) {
   Sheet form{.name = "form", .title = S("Make a cart"), .focus = "title"};
   form.refresh = [rows](Sheet& sheet) {
     sheet.rows.clear();
@@ -178,7 +178,7 @@ void Desk::openDraft(const std::function<void(Sheet& sheet)>& rows, const std::f
   ui.open(std::move(form));
 }
 
-Ref<Table> Desk::modsFor(const std::string& edition) {
+Ref<Table> LauncherContext::modsFor(const std::string& edition) {
   mods::ModLinks lent;
   lent.files = &services.files;
   lent.plan = [this, edition](const mods::LoadMode&, const Table& installed) {
@@ -188,7 +188,7 @@ Ref<Table> Desk::modsFor(const std::string& edition) {
 }
 
 // All mods that its game can run, including those switched off: the cart stores their switches.
-Ref<Table> Desk::modsForCart(const std::string& edition) {
+Ref<Table> LauncherContext::modsForCart(const std::string& edition) {
   auto rows = modsFor(edition), usable = list();
   for (const auto& [i, row] : *rows) {
     auto mod = std::ranges::find(modList, row["id"].text(), &mods::InstalledMod::id);
@@ -197,7 +197,7 @@ Ref<Table> Desk::modsForCart(const std::string& edition) {
   return usable;
 }
 
-Result<> Desk::buildCart(const Ref<Table>& identity, const std::string& label) {
+Result<> LauncherContext::buildCart(const Ref<Table>& identity, const std::string& label) {
   std::string edition(identity->get("base").text());
   const core::Edition* base = core::GameVersion::find(edition);
   if (!base) return fail(S("Choose a game first."));
@@ -223,7 +223,7 @@ Result<> Desk::buildCart(const Ref<Table>& identity, const std::string& label) {
   return {};
 }
 
-void Desk::showCart(const std::string& id) {
+void LauncherContext::showCart(const std::string& id) {
   art.forget(id);
   reload();
   shelf.fill(true);
@@ -232,18 +232,18 @@ void Desk::showCart(const std::string& id) {
     if (shelf.cards[i].cart && shelf.cards[i].cartId() == id) shelf.choose(i, true);
   shelf.drop.set(1);
   shelf.drop.go(0, 0.55f);
-  turnTo("games");
+  openPage("games");
   say(S("%s added.", shelf.card().look.name()));
 }
 
-void Desk::shareCart(const std::string& id) {
+void LauncherContext::shareCart(const std::string& id) {
   auto write = [this, id] {
     auto cart = services.carts.get(id);
     auto file = services.carts.exportFile(id);
-    if (!cart || !file) return complain(cart ? file.error() : cart.error());
+    if (!cart || !file) return showError(cart ? file.error() : cart.error());
     std::string name = id + "-" + std::string(cart->cart->get("version").text()) + std::string(save::CartManifest::EXT);
     services.files.createFolder("exports");
-    if (auto done = services.files.write("exports/" + name, file->text); !done) return complain(done.error());
+    if (auto done = services.files.write("exports/" + name, file->text); !done) return showError(done.error());
     say(S("%s lies in the folder.", name));
     openFolder("exports");
   };
@@ -253,7 +253,7 @@ void Desk::shareCart(const std::string& id) {
   ui.ask(S("Share it all the same?"), sentence(open.error()), S("Cancel"), S("Share"), write);
 }
 
-void Desk::getMods() {
+void LauncherContext::getMods() {
   std::vector<ModPin> pins;
   const Card& card = shelf.card();
   Value all = card.cart ? card.cart->get("mods") : Value();
@@ -274,7 +274,7 @@ void Desk::getMods() {
   ui.ask(S("Replace these mods for all games?"), replaced, S("Keep them"), S("Replace"), go);
 }
 
-bool Desk::stepFetch() {
+bool LauncherContext::stepFetch() {
   auto got = fetch ? fetch->next() : std::nullopt;
   if (!got) return false;
   auto mod = got->archive ? checkMod(services.files, *got->archive) : fail(got->archive.error());
@@ -285,7 +285,7 @@ bool Desk::stepFetch() {
   if (done && !save::modEnabled(*options, got->id, {})) changeMods([&](Table& record) { save::setModEnabled(record, got->id, false); });
   if (fetch->taken()) {
     readMods();
-    if (!fetchProblem_.empty()) complain(std::exchange(fetchProblem_, {}));
+    if (!fetchProblem_.empty()) showError(std::exchange(fetchProblem_, {}));
   }
   return true;
 }

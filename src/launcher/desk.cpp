@@ -23,35 +23,38 @@ static size_t placeOf(std::string_view page) {
   return at == std::end(PAGES) ? 0 : size_t(at - PAGES);
 }
 
-static bool shown(const Desk& d, const PageName& page) { return (page.id != "box" || d.box) && (page.id != "online" || d.online); }
+static bool shown(const LauncherContext& d, const PageName& page) {
+  return (page.id != "box" || d.box) && (page.id != "online" || d.online);
+}
 
-static std::string_view pageBeside(const Desk& d, std::string_view page, size_t by) {
+static std::string_view pageBeside(const LauncherContext& d, std::string_view page, size_t by) {
   size_t at = placeOf(page);
   do at = (at + by) % std::size(PAGES);
   while (!shown(d, PAGES[at]));
   return PAGES[at].id;
 }
 
-Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play playing, const Value& shell)
+LauncherContext::LauncherContext(const LauncherServices& given, LauncherLinks lent, Launcher::Play playing, const Value& shell)
     : services(given),
       links(std::move(lent)),
-      boots(std::move(playing)),
+      startGame(std::move(playing)),
       paint(given.graphics),
       art(given.graphics),
       ui({.page =
               [this](View& view) {
-                using Page = void (Desk::*)(View&);
-                static constexpr Page BUILDERS[] = {&Desk::games,       &Desk::boxPage,   &Desk::onlinePage, &Desk::modsPage,
-                                                    &Desk::optionsPage, &Desk::inboxPage, &Desk::about};
+                using Page = void (LauncherContext::*)(View&);
+                static constexpr Page BUILDERS[] = {
+                    &LauncherContext::gamesPage,   &LauncherContext::boxPage,   &LauncherContext::onlinePage, &LauncherContext::modsPage,
+                    &LauncherContext::optionsPage, &LauncherContext::inboxPage, &LauncherContext::aboutPage};
                 (this->*BUILDERS[placeOf(screen)])(view);
                 frame(view);
               },
           .command =
               [this](Action action) {
                 if (action == Action::Back && screen == "box" && box->back()) return;
-                if (action == Action::Back && screen != "games") turnTo("games");
-                if (action == Action::NextPage) turnTo(pageBeside(*this, screen, 1));
-                if (action == Action::PreviousPage) turnTo(pageBeside(*this, screen, std::size(PAGES) - 1));
+                if (action == Action::Back && screen != "games") openPage("games");
+                if (action == Action::NextPage) openPage(pageBeside(*this, screen, 1));
+                if (action == Action::PreviousPage) openPage(pageBeside(*this, screen, std::size(PAGES) - 1));
                 if (action == Action::Play && screen == "games") ui.press("play");
               },
           .events = given.events,
@@ -69,7 +72,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   ui.strings = &S;
   reload();
   shelf.fill(false);
-  if (links.box && links.boxShow) box = std::make_unique<BoxPage>(*this);
+  if (links.box && links.boxMedia) box = std::make_unique<BoxPage>(*this);
   if (links.online) online = std::make_unique<OnlinePage>(*this, *links.online);
 
   auto& cards = shelf.cards;
@@ -79,7 +82,7 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   bool known = shelf.choose(last.text(), cart.text(), true) || shelf.choose(last.text(), "", true);
   if (first != cards.end() && (!known || (ready == 1 && !shelf.card().ready))) shelf.choose(size_t(first - cards.begin()), true);
 
-  shelf.backToSaved();
+  shelf.leaveUnsavedGames();
 
   screen = "games";
   if (!shell.isTable()) {
@@ -101,9 +104,9 @@ Desk::Desk(const LauncherServices& given, LauncherLinks lent, Launcher::Play pla
   ui.setFocus(screen == "games" ? "play" : "");
 }
 
-Desk::~Desk() = default;
+LauncherContext::~LauncherContext() = default;
 
-std::string Desk::sentence(std::string_view message) {
+std::string LauncherContext::sentence(std::string_view message) {
   std::string text(message);
   if (text.empty()) return text;
   if (text[0] >= 'a' && text[0] <= 'z') text[0] = char(text[0] - 32);
@@ -111,12 +114,12 @@ std::string Desk::sentence(std::string_view message) {
   return text;
 }
 
-void Desk::saySave(const Card& card, bool ok, std::string_view message) {
+void LauncherContext::showSaveNotice(const Card& card, bool ok, std::string_view message) {
   saveNotice->set(card.edition().id, table({{"ok", ok}, {"text", sentence(message)}}));
   ui.changed();
 }
 
-void Desk::reload() {
+void LauncherContext::reload() {
   services.saves.invalidateOptionsCache();
   options = services.saves.loadOptions();
   ui.still = options->get("reduceMotion").truthy();
@@ -124,10 +127,10 @@ void Desk::reload() {
   ui.changed();
 }
 
-void Desk::boxPage(View& view) { box->build(view); }
-void Desk::onlinePage(View& view) { online->build(view); }
+void LauncherContext::boxPage(View& view) { box->build(view); }
+void LauncherContext::onlinePage(View& view) { online->build(view); }
 
-bool Desk::store(const Table& changes) {
+bool LauncherContext::store(const Table& changes) {
   ui.changed();
   if (auto stored = services.saves.saveOptions(changes)) {
     options = stored;
@@ -138,7 +141,7 @@ bool Desk::store(const Table& changes) {
   return false;
 }
 
-void Desk::turnTo(std::string_view page) {
+void LauncherContext::openPage(std::string_view page) {
   while (!ui.sheet().empty()) ui.close();
   if (screen != page) ui.turnPage();
   if (screen == "box") box->leave();
@@ -151,16 +154,16 @@ void Desk::turnTo(std::string_view page) {
   if (page == "online") online->enter();
 }
 
-void Desk::openFolder(const std::string& path) {
+void LauncherContext::openFolder(const std::string& path) {
   services.files.createFolder(path);
   openHostFolder(services.files.saveFolder() + "/" + path);
 }
 
-void Desk::openHostFolder(const std::string& path) {
+void LauncherContext::openHostFolder(const std::string& path) {
   if (!services.system.openFolder(path)) ui.tell(S("Folder"), path);
 }
 
-void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {
+void LauncherContext::pick(const std::string& prompt, const FileKind& kind, std::function<void(const std::string& path)> then) {
   if (pick_) return;  // only one dialog at a time
   if (links.pickFile) {
     pick_ = links.pickFile(prompt, kind);
@@ -170,13 +173,13 @@ void Desk::pick(const std::string& prompt, const FileKind& kind, std::function<v
   }
 }
 
-void Desk::stepPick() {
+void LauncherContext::stepPick() {
   auto answer = pick_ ? pick_() : std::nullopt;
   if (!answer) return;
   pick_ = nullptr;
   auto then = std::move(picked_);
   if (!*answer) {
-    if (screen == "games") turnTo("inbox");
+    if (screen == "games") openPage("inbox");
     bool folder = screen == "inbox";
     say(folder ? S("No file dialog here. Drop the file on this window, or copy it into the folder below.")
                : S("No file dialog here. Drop the file on this window."));
@@ -186,14 +189,14 @@ void Desk::stepPick() {
   ui.changed();
 }
 
-void Desk::work(bool pressed) {
+void LauncherContext::updateModules(bool pressed) {
   if (pressed) {
     notice.clear();
     if (screen == "games") saveNotice->set(shelf.card().edition().id, Value());
     ui.changed();
   }
   // The shell changes `saveNotice` without notification.
-  if (Value told = saveNotice->get(shelf.card().edition().id); !(told == told_)) told_ = told, ui.changed();
+  if (Value told = saveNotice->get(shelf.card().edition().id); !(told == shownSaveNotice_)) shownSaveNotice_ = told, ui.changed();
   ++updates_;
   if (updates_ == 1 && !boot.isNone()) startRequested();
   if (updates_ == 2) {  // after the first frame is shown, so that the window opens quickly
@@ -203,7 +206,7 @@ void Desk::work(bool pressed) {
     ui.changed();
   }
   if (std::string tab = std::exchange(services.launch.pendingTab, {}); !tab.empty() && shelf.choose(tab, "", true)) {
-    turnTo(shelf.card().ready ? "games" : "inbox");
+    openPage(shelf.card().ready ? "games" : "inbox");
     if (!shelf.card().ready) say(S("Add your %s cartridge to play it.", shelf.card().edition().launcherName()));
   }
   for (const std::string& path : std::exchange(dropped, {})) addFile(path);
@@ -213,8 +216,8 @@ void Desk::work(bool pressed) {
   if (screen == "online" && online->update()) ui.changed();
 }
 
-bool Desk::update(double dt, bool pressed) {
-  work(pressed);
+bool LauncherContext::update(double dt, bool pressed) {
+  updateModules(pressed);
   fit();
   if (shelf.at.step(ui.still ? 1 : dt) | shelf.drop.step(ui.still ? 1 : dt)) ui.changed();
   idle_ = pressed ? 0 : idle_ + dt;
@@ -226,7 +229,7 @@ bool Desk::update(double dt, bool pressed) {
   return changed;
 }
 
-static void pageNames(Desk& d, View& view) {
+static void pageNames(LauncherContext& d, View& view) {
   const Layout& l = d.ui.layout;
   const size_t count = size_t(std::ranges::count_if(PAGES, [&](const PageName& page) { return shown(d, page); }));
   Type type = l.upright() ? l.smallType(true) : l.rowType();
@@ -241,7 +244,7 @@ static void pageNames(Desk& d, View& view) {
     if (!shown(d, name)) continue;
     Control page{.id = "page:" + std::string(name.id), .text = d.S(name.title), .style = Control::Style::Page};
     page.on = d.screen == name.id;
-    page.press = [&d, id = name.id] { d.turnTo(id); };
+    page.press = [&d, id = name.id] { d.openPage(id); };
     float width = l.upright() ? l.width / float(count) : d.paint.width(page.text, type) + gap;
     page.box =
         l.upright() ? Rect{float(i) * width, l.height - 52, width, 52} : Rect{x, l.wide() ? 12.f : 2.f, width, l.wide() ? 38.f : 25.f};
@@ -251,11 +254,11 @@ static void pageNames(Desk& d, View& view) {
 }
 
 // The current notice, or the reminder that safe mode is on.
-static std::string topLine(const Desk& d) {
+static std::string topLine(const LauncherContext& d) {
   return d.notice.empty() && d.options->get("safeMode").is(true) ? d.S("Safe mode: no mod runs.") : d.notice;
 }
 
-static void notices(Desk& d, View& view) {
+static void notices(LauncherContext& d, View& view) {
   const Layout& l = d.ui.layout;
   std::string text = topLine(d);
   const PageName& page = PAGES[placeOf(d.screen)];
@@ -282,7 +285,7 @@ static void notices(Desk& d, View& view) {
   for (size_t i = 0; i < lines.size(); ++i) view.labels.push_back({lines[i], box.x + 10, box.y + 3 + float(i + 1) * step - 3, type, TEXT});
 }
 
-static void keyHints(Desk& d, View& view) {
+static void keyHints(LauncherContext& d, View& view) {
   const Layout& l = d.ui.layout;
   if (l.upright() || (l.small() && !topLine(d).empty())) return;
   bool pad = d.ui.byPad(), carrying = d.screen == "box" && d.box->carrying();
@@ -305,7 +308,7 @@ static void keyHints(Desk& d, View& view) {
   }
 }
 
-void Desk::frame(View& view) {
+void LauncherContext::frame(View& view) {
   pageNames(*this, view);
   notices(*this, view);
   keyHints(*this, view);

@@ -1,4 +1,4 @@
-// `Desk`: the state that all pages of the launcher share, and the functions that build each page.
+// `LauncherContext`: the state that all pages of the launcher share, and the functions that build each page.
 #pragma once
 
 #include "import/importer.hpp"
@@ -15,13 +15,13 @@ namespace launcher {
 class BoxPage;
 class OnlinePage;
 
-struct Desk {
-  Desk(const LauncherServices& services, LauncherLinks links, Launcher::Play play, const Value& shell);
-  ~Desk();
+struct LauncherContext {
+  LauncherContext(const LauncherServices& services, LauncherLinks links, Launcher::Play play, const Value& shell);
+  ~LauncherContext();
 
   LauncherServices services;
   LauncherLinks links;
-  Launcher::Play boots;
+  Launcher::Play startGame;
   core::Strings S;  // English, unless a translation is loaded for the launcher
   Paint paint;
   CardArt art;
@@ -52,10 +52,10 @@ struct Desk {
   void fit();  // adapts the layout to the window
 
   // --- for all pages
-  void turnTo(std::string_view page);
+  void openPage(std::string_view page);
   void say(std::string text) { notice = std::move(text), ui.changed(); }
-  void complain(std::string_view message) { say(sentence(message)); }  // for error messages from other modules
-  void saySave(const Card& card, bool ok, std::string_view message);
+  void showError(std::string_view message) { say(sentence(message)); }  // for error messages from other modules
+  void showSaveNotice(const Card& card, bool ok, std::string_view message);
   bool store(const Table& changes);  // saves some options immediately
   bool store(std::string_view key, const Value& value) { return store(*table({{key, value}})); }
   void reload();  // reads options and saves again
@@ -65,7 +65,7 @@ struct Desk {
   static std::string sentence(std::string_view message);  // adds a capital and a full stop
 
   // --- shelf
-  void games(View& view);
+  void gamesPage(View& view);
   void press(size_t card);  // a press on a card chooses it; the chosen one has the Play button
   void start(Card& card);
   void play(const Card& card);
@@ -81,7 +81,7 @@ struct Desk {
   void chooseImage();
   void addFile(const std::string& path);  // any kind of file
   void importStale();
-  std::vector<std::string> renewing;  // images that are imported again after an update
+  std::vector<std::string> reimporting;  // images that are imported again after an update
 
   // --- mods
   void modsPage(View& view);
@@ -108,7 +108,7 @@ struct Desk {
   void boxPage(View& view);
   void onlinePage(View& view);
   void optionsPage(View& view);
-  void about(View& view);
+  void aboutPage(View& view);
 
  private:
   struct CardFacts;
@@ -125,7 +125,7 @@ struct Desk {
 
   void modRow(Column& column, const mods::InstalledMod& mod);
   std::string lastFailure(const std::string& mod) const;
-  std::string lastWords(const std::string& mod) const;
+  std::string lastGameLog(const std::string& mod) const;
   bool runsIn(const mods::InstalledMod& mod, const core::Edition& edition) const;
   void pinRow(Column& column, const Table& cart, const Value& pin);
   void modMenu(const mods::InstalledMod& mod);
@@ -155,16 +155,16 @@ struct Desk {
   std::string folderOfSaves() const;
   void frame(View& view);  // tabs, notice and key hints
   void stepPick();
-  void work(bool pressed);
+  void updateModules(bool pressed);
   void drawPage();
 
   FilePick pick_;
   std::function<void(const std::string& path)> picked_;
   std::pair<std::string, std::string> skinNamed_;  // cached id and name
   std::string fetchProblem_;
-  Value told_;  // the save notice currently shown
+  Value shownSaveNotice_;  // the save notice currently shown
   int updates_ = 0;
-  KeptPage page_;
+  CachedPage page_;
   double idle_ = 0, shine_ = 0;  // `idle_`: seconds without input; `shine_`: time of the chosen card's finish
 };
 

@@ -4,18 +4,18 @@
 
 namespace launcher {
 
-void Desk::fit() {
+void LauncherContext::fit() {
   if (Layout layout = fitToWindow(services, paint); layout != ui.layout) ui.fit(layout);
 }
 
 // While the shelf moves, the accent colour is mixed from both cards.
-Color Desk::accent() const {
+Color LauncherContext::accent() const {
   float at = shelf.at.at();
   size_t left = size_t(std::clamp(at, 0.f, float(shelf.cards.size() - 1))), right = std::min(left + 1, shelf.cards.size() - 1);
   return mix(shelf.cards[left].look.accent(), shelf.cards[right].look.accent(), std::clamp(at - float(left), 0.f, 1.f));
 }
 
-void Desk::drawPage() {
+void LauncherContext::drawPage() {
   Color color = accent();
   Rect window = ui.layout.window;
   paint.begin();
@@ -25,7 +25,7 @@ void Desk::drawPage() {
   ui.draw(color);
 }
 
-void Desk::draw(const std::string& capturePath) {
+void LauncherContext::draw(const std::string& capturePath) {
   host::Graphics* g = services.graphics;
   if (!g || !g->active()) return;
   fit();

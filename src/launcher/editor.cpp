@@ -37,9 +37,9 @@ void Editor::fit() {
 void Editor::update(double dt) {
   fit();
   if (step(dt)) ui.changed();
-  if (focus != told_) ui.setFocus(focus);  // a script has changed it
+  if (focus != reportedFocus_) ui.setFocus(focus);  // a script has changed it
   if (ui.update(dt)) page_.stale = true;
-  told_ = focus = ui.focus();
+  reportedFocus_ = focus = ui.focus();
   sheet = ui.sheet();
   controls = ui.controls();
   if (auto next = std::exchange(leave, nullptr)) next();

@@ -43,8 +43,8 @@ struct Editor : Object {
 
  private:
   void fit();
-  KeptPage page_;
-  std::string told_;  // the focus as last reported to scripts
+  CachedPage page_;
+  std::string reportedFocus_;  // the focus as last reported to scripts
 };
 
 }  // namespace launcher

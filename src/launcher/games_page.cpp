@@ -22,7 +22,7 @@ struct Board {
   }
 };
 
-Rect Desk::cardBox(size_t index) const {
+Rect LauncherContext::cardBox(size_t index) const {
   Board board = Board::of(ui.layout);
   Rect box = shelf.place(index, board.middle, board.top, board.width, board.gap);
   if (index != shelf.chosen || !shelf.drop.moving()) return box;
@@ -32,7 +32,7 @@ Rect Desk::cardBox(size_t index) const {
   return box;
 }
 
-static void drawShelf(Desk& d, Paint& paint) {
+static void drawShelf(LauncherContext& d, Paint& paint) {
   Board board = Board::of(d.ui.layout);
   const Rect& clip = board.clip;
   paint.clip(clip);
@@ -59,21 +59,21 @@ static void drawShelf(Desk& d, Paint& paint) {
 
 static std::string badgesText(const core::Strings& S, int badges) { return badges == 1 ? S("1 badge") : S("%d badges", badges); }
 
-static std::string whenText(const Desk& d, int64_t seconds) {
+static std::string whenText(const LauncherContext& d, int64_t seconds) {
   if (seconds <= 0) return {};
   core::Dates then = core::Dates::of(d.options, double(seconds)), now = core::Dates::of(d.options, double(d.services.core.clock.wall()));
   return then.date == now.date ? d.S("Today %s", then.time) : then.date;
 }
 
 // A card's state: the text below it and its main button.
-struct Desk::CardFacts {
+struct LauncherContext::CardFacts {
   std::string line{};
   bool bad = false;
   Control main{};
   bool playable = false;
 };
 
-Desk::CardFacts Desk::factsOf(Card& card) {
+LauncherContext::CardFacts LauncherContext::factsOf(Card& card) {
   const core::Edition& edition = card.edition();
   const import::ImportJob* job = imports.busy() ? imports.job() : nullptr;
   CardFacts facts;
@@ -126,12 +126,12 @@ Desk::CardFacts Desk::factsOf(Card& card) {
   return facts;
 }
 
-void Desk::press(size_t index) {
+void LauncherContext::press(size_t index) {
   shelf.choose(index, ui.still);
   ui.setFocus("play");
 }
 
-void Desk::games(View& view) {
+void LauncherContext::gamesPage(View& view) {
   const Layout& l = ui.layout;
   Board board = Board::of(l);
   for (size_t i = 0; i < shelf.cards.size(); ++i) {
@@ -197,7 +197,7 @@ void Desk::games(View& view) {
     for (const SaveRow& row : *card.saves) saveRow(column, card, row, facts.playable);
 }
 
-void Desk::secondRow(View& view, const Card& card, Rect area) {
+void LauncherContext::secondRow(View& view, const Card& card, Rect area) {
   std::vector<Control> buttons;
   if (!card.missing.empty() && card.ready) {
     buttons.push_back({.id = "anyway", .text = S("Play anyway"), .enabled = !imports.busy(), .press = [this] {
@@ -218,7 +218,7 @@ void Desk::secondRow(View& view, const Card& card, Rect area) {
   }
 }
 
-void Desk::saveRow(Column& column, const Card& card, const SaveRow& row, bool playable) {
+void LauncherContext::saveRow(Column& column, const Card& card, const SaveRow& row, bool playable) {
   Control c{.id = "slot:" + row.slot.id, .text = row.name(S), .mark = Control::Mark::Ring};
   c.on = row.active;
   if (!row.slot.exists) {
@@ -245,14 +245,14 @@ void Desk::saveRow(Column& column, const Card& card, const SaveRow& row, bool pl
   column.row(std::move(c));
 }
 
-void Desk::afterSaves(const Result<>& done) {
-  if (!done) saySave(shelf.card(), false, done.error());
+void LauncherContext::afterSaves(const Result<>& done) {
+  if (!done) showSaveNotice(shelf.card(), false, done.error());
   options = services.saves.loadOptions();
   shelf.changed();
   ui.changed();
 }
 
-void Desk::saveMenu(const std::string& slot) {
+void LauncherContext::saveMenu(const std::string& slot) {
   const Card& card = shelf.card();
   save::Scope scope = shelf.scope(card);
   auto row = std::find_if(card.saves->begin(), card.saves->end(), [&](const SaveRow& r) { return r.slot.id == slot; });
@@ -285,23 +285,23 @@ void Desk::saveMenu(const std::string& slot) {
   ui.open(std::move(menu));
 }
 
-void Desk::start(Card& card) {
+void LauncherContext::start(Card& card) {
   if (!card.ready || imports.busy()) return;
   if (updates_ < 2) readMods();  // not read yet before the first frame
   if (shelf.saves(card).empty()) return newGame(card);
   play(card);
 }
 
-void Desk::play(const Card& card) {
+void LauncherContext::play(const Card& card) {
   auto carts = table();
   if (Value chosen = options->get("activeCart"); chosen.isTable())
     for (const auto& [edition, cart] : *chosen.table()) carts->set(edition, cart);
   carts->set(card.edition().id, card.cart ? Value(card.cartId()) : Value());
   store(*table({{"lastVersion", card.editionId()}, {"activeCart", carts}}));
-  leave = [this, edition = card.editionId(), cart = card.cartId()] { boots(edition, cart, {}); };
+  leave = [this, edition = card.editionId(), cart = card.cartId()] { startGame(edition, cart, {}); };
 }
 
-void Desk::newGame(Card& card) {
+void LauncherContext::newGame(Card& card) {
   if (!card.ready || imports.busy()) return;
   save::Scope scope = shelf.scope(card);
   std::string slot = services.saves.slotForNewGame(scope);
@@ -310,7 +310,7 @@ void Desk::newGame(Card& card) {
   play(card);
 }
 
-void Desk::startRequested() {
+void LauncherContext::startRequested() {
   Value asked = std::exchange(boot, {});
   bool there = shelf.choose(asked["boot"].text(), asked["cart"].text(), true);
   Card& card = shelf.card();
@@ -323,7 +323,7 @@ void Desk::startRequested() {
   start(card);
 }
 
-void Desk::cardMenu() {
+void LauncherContext::cardMenu() {
   const Card& card = shelf.card();
   std::string edition = card.editionId(), cart = card.cartId();
   Sheet menu{.name = "menu", .title = card.look.name()};
@@ -348,12 +348,12 @@ void Desk::cardMenu() {
     if (services.system.os() == "iOS")
       row("home", S("Add to Home Screen"), [this, edition, cart] {
         auto added = WebClip{services.carts, services.platform}.install(edition, cart);
-        added ? say(S("%s was added.", *added)) : complain(added.error());
+        added ? say(S("%s was added.", *added)) : showError(added.error());
       });
   }
   if (card.cart) {
     row("mods", S("Mods"), [this, edition, cart] {
-      turnTo("mods");
+      openPage("mods");
       scopeEdition = edition;
       scopeCart = cart;
     });
@@ -362,7 +362,7 @@ void Desk::cardMenu() {
       ui.ask(S("Remove %s?", name), S("Its saves stay, and are there again when you install it again."), S("Keep it"), S("Remove"),
              [this, cart] {
                auto done = services.carts.uninstall(cart);
-               if (!done) complain(done.error());
+               if (!done) showError(done.error());
                art.forget(cart);
                reload();
                shelf.fill(true);

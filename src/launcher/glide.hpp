@@ -1,14 +1,14 @@
-// `Glide`: an animated value that starts fast and slows down.
+// `EasedValue`: an animated value that starts fast and slows down.
 #pragma once
 
 #include <algorithm>
 
 namespace launcher {
 
-class Glide {
+class EasedValue {
  public:
-  Glide() = default;
-  explicit Glide(float at) : from_(at), to_(at) {}
+  EasedValue() = default;
+  explicit EasedValue(float at) : from_(at), to_(at) {}
   void set(float at) { from_ = to_ = at, age_ = 1; }
   void go(float to, float seconds) {
     if (to == to_) return;

@@ -9,15 +9,15 @@
 
 namespace launcher {
 
-void Desk::readInbox() {
+void LauncherContext::readInbox() {
   inbox = services.importer.inbox();
   ui.changed();
 }
 
-void Desk::chooseImage() {
+void LauncherContext::chooseImage() {
   static const FileKind IMAGES{"Cartridge image", {"gb", "gbc", "gba", "bin"}};
   bool dialog = links.romImportMode != "save-directory" && (links.pickFile || services.platform.pickFile);
-  if (!dialog) return turnTo("inbox");
+  if (!dialog) return openPage("inbox");
   pick(S("Choose a cartridge image"), IMAGES, [this](const std::string& path) { addFile(path); });
 }
 
@@ -26,7 +26,7 @@ static std::string shortPath(host::System& system, const std::string& path) {
   return home.size() > 1 && path.starts_with(home + "/") ? "~" + path.substr(home.size()) : path;
 }
 
-void Desk::inboxPage(View& view) {
+void LauncherContext::inboxPage(View& view) {
   const Layout& l = ui.layout;
   Column column(view, l, paint, "inbox", l.body(), ui.scrolled("inbox"));
   if (!l.small()) {
@@ -87,7 +87,7 @@ void Desk::inboxPage(View& view) {
               .press = [this] { openFolder("roms"); }});
 }
 
-void Desk::cancelImport() {
+void LauncherContext::cancelImport() {
   if (!imports.busy()) return;  // it finished before the press was handled
   const core::Edition* edition = imports.job() ? core::GameVersion::find(imports.job()->edition) : nullptr;
   imports.cancel();
@@ -99,7 +99,7 @@ void Desk::cancelImport() {
   ui.changed();
 }
 
-void Desk::added(const std::string& edition, const std::string& path) {
+void LauncherContext::added(const std::string& edition, const std::string& path) {
   auto info = services.importer.cacheInfo(edition);
   bool practice = path.starts_with("assets/") || (info && info->revision.starts_with("Practice"));
   if (!practice) {
@@ -112,8 +112,8 @@ void Desk::added(const std::string& edition, const std::string& path) {
   shelf.fill(true);
   markMissing();
   const std::string_view name = core::GameVersion::find(edition)->launcherName();
-  if (std::erase(renewing, path)) {  // renewed automatically: the shelf does not move
-    if (screen == "inbox") turnTo("games");
+  if (std::erase(reimporting, path)) {  // renewed automatically: the shelf does not move
+    if (screen == "inbox") openPage("games");
     return say(S("%s renewed.", name));
   }
   say(S("%s added.", name));
@@ -121,17 +121,17 @@ void Desk::added(const std::string& edition, const std::string& path) {
   shelf.choose(edition, "", true);
   shelf.drop.set(1);
   shelf.drop.go(0, 0.55f);
-  if (screen == "games" || (screen == "inbox" && !imports.waiting())) turnTo("games");  // stays on the page until the last import is done
+  if (screen == "games" || (screen == "inbox" && !imports.waiting())) openPage("games");  // stays on the page until the last import is done
 }
 
 // Imports editions again whose cache is too old for this program, if the image is still in its place. Images of practice editions come with
 // the program.
-void Desk::importStale() {
+void LauncherContext::importStale() {
   if (options->get("autoReimport").is(false)) return;
   const Value sources = options->get("romSources");
   std::vector<std::string_view> practice;
   auto renew = [this](const std::string& path) {
-    renewing.push_back(path);
+    reimporting.push_back(path);
     imports.add(path);
   };
   for (const core::Edition& edition : core::GameVersion::editions()) {
@@ -154,7 +154,7 @@ static bool endsIn(std::string name, std::string_view extension) {
 }
 
 // An archive may be a mod, a skin or a packed cartridge image, which its contents decide.
-void Desk::addArchive(const std::string& path) {
+void LauncherContext::addArchive(const std::string& path) {
   auto info = host::NativeFiles::info(path);
   if (!info || info->size > int64_t(1) << 30) return say(S("%s is too large.", host::fileName(path)));
   auto bytes = host::NativeFiles::read(path);
@@ -168,17 +168,17 @@ void Desk::addArchive(const std::string& path) {
 }
 
 // Only a memory card save of the storage box's companion game can be added.
-void Desk::addSaveFile(const std::string& path) {
+void LauncherContext::addSaveFile(const std::string& path) {
   const auto info = host::NativeFiles::info(path);
-  if (!box || !info || (!endsIn(path, ".gci") && info->size != int64_t(box::CardFile::SIZE)))
+  if (!box || !info || (!endsIn(path, ".gci") && info->size != int64_t(box::MemoryCardFile::SIZE)))
     return say(S("Cartridge saves cannot be added."));
-  turnTo("box");
+  openPage("box");
   if (!box->empty()) return say(S("A card fills only an empty warehouse."));
   ui.ask(S("Fill the warehouse from this card?"), std::string(host::fileName(path)), S("Cancel"), S("Fill it"),
          [this, path] { box->readCard(path); });
 }
 
-void Desk::addFile(const std::string& path) {
+void LauncherContext::addFile(const std::string& path) {
   std::string name(host::fileName(path));
   if (endsIn(name, ".zip")) return addArchive(path);
   if (endsIn(name, ".deltaskin")) return addSkin(path);
@@ -191,7 +191,7 @@ void Desk::addFile(const std::string& path) {
   if (info && info->size > 4 << 20) return say(S("%s is too large.", name));
   auto text = host::NativeFiles::read(path);
   auto installed = text ? services.carts.install(*text) : fail(text.error());
-  installed ? showCart(std::string(installed->cart->get("id").text())) : complain(installed.error());
+  installed ? showCart(std::string(installed->cart->get("id").text())) : showError(installed.error());
 }
 
 }  // namespace launcher

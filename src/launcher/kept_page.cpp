@@ -4,7 +4,7 @@
 
 namespace launcher {
 
-void KeptPage::draw(host::Graphics& g, const Layout& layout, const Paint& paint, base::FunctionRef<void()> page) {
+void CachedPage::draw(host::Graphics& g, const Layout& layout, const Paint& paint, base::FunctionRef<void()> page) {
   int width = int(std::lround(layout.window.w * layout.u)), height = int(std::lround(layout.window.h * layout.u));
   float density = paint.scale() / layout.u;
   if (!kept_ || !kept_->alive() || kept_->width() != width || kept_->height() != height || kept_->density() != density) {

@@ -1,4 +1,4 @@
-// `KeptPage`: caches a page's picture, so that unchanged frames draw only one image.
+// `CachedPage`: caches a page's picture, so that unchanged frames draw only one image.
 #pragma once
 
 #include "base/function_ref.hpp"
@@ -6,7 +6,7 @@
 
 namespace launcher {
 
-class KeptPage {
+class CachedPage {
  public:
   bool stale = true;
   void draw(host::Graphics& graphics, const Layout& layout, const Paint& paint, base::FunctionRef<void()> page);

@@ -16,8 +16,8 @@ const Operation Launcher::OPERATIONS[2] = {
 };
 
 Launcher::Launcher(const LauncherServices& services, LauncherLinks links, Play play, const Value& shell)
-    : desk_(std::make_unique<Desk>(services, std::move(links), std::move(play), shell)) {
-  desk_->fit();
+    : context_(std::make_unique<LauncherContext>(services, std::move(links), std::move(play), shell)) {
+  context_->fit();
   publish();
 }
 Launcher::~Launcher() = default;
@@ -26,9 +26,9 @@ void Launcher::handle(const host::Event& event) {
   using Kind = host::Event::Kind;
   switch (event.kind) {
     case Kind::FileDropped:
-      return desk_->dropped.push_back(event.name);
+      return context_->dropped.push_back(event.name);
     case Kind::Focus:
-      if (event.flag && desk_->screen == "inbox") desk_->readInbox();
+      if (event.flag && context_->screen == "inbox") context_->readInbox();
       return;
     case Kind::KeyPressed:
     case Kind::GamepadPressed:
@@ -40,18 +40,18 @@ void Launcher::handle(const host::Event& event) {
     default:
       break;
   }
-  desk_->ui.handle(event);
+  context_->ui.handle(event);
 }
 
 bool Launcher::press(std::string_view id) {
-  bool known = desk_->ui.press(id);
+  bool known = context_->ui.press(id);
   pressed_ |= known;
   return known;
 }
-void Launcher::type(std::string_view text) { desk_->ui.handle(host::Event::text(text)); }
+void Launcher::type(std::string_view text) { context_->ui.handle(host::Event::text(text)); }
 
 void Launcher::publish() {
-  Desk& d = *desk_;
+  LauncherContext& d = *context_;
   screen = d.screen;
   edition = d.shelf.card().editionId();
   cart = d.shelf.card().cartId();
@@ -70,7 +70,7 @@ void Launcher::publish() {
 }
 
 void Launcher::update(double dt) {
-  Desk& d = *desk_;
+  LauncherContext& d = *context_;
   // The shell may change `notice` and `saveNotice`.
   if (notice != d.notice) d.notice = notice, d.ui.changed();
   if (saveNotice != d.saveNotice) d.saveNotice = saveNotice ? saveNotice : table(), d.ui.changed();
@@ -81,26 +81,26 @@ void Launcher::update(double dt) {
   if (auto leave = std::exchange(d.leave, nullptr)) leave();
 }
 
-void Launcher::draw() { desk_->draw(std::exchange(capturePath, {})); }
+void Launcher::draw() { context_->draw(std::exchange(capturePath, {})); }
 
 void Launcher::prepareOverlayHandoff() {
-  desk_->ui.release();
-  if (desk_->box) desk_->box->leave();
+  context_->ui.release();
+  if (context_->box) context_->box->leave();
 }
 void Launcher::resumeAfterOverlay() {
-  desk_->ui.release();
-  desk_->ui.waitForRelease();
+  context_->ui.release();
+  context_->ui.waitForRelease();
   savesChanged("");
 }
-void Launcher::ignoreReturningPointer() { desk_->ui.waitForRelease(); }
+void Launcher::ignoreReturningPointer() { context_->ui.waitForRelease(); }
 void Launcher::savesChanged(const std::string&) {
-  desk_->reload();
-  if (desk_->box) desk_->box->savesChanged();
+  context_->reload();
+  if (context_->box) context_->box->savesChanged();
 }
 void Launcher::invited(std::string_view code) {
-  if (desk_->online) desk_->online->invited(code);
+  if (context_->online) context_->online->invited(code);
 }
-bool Launcher::busy() const { return desk_->imports.busy(); }
+bool Launcher::busy() const { return context_->imports.busy(); }
 
 void HeadlessLauncher::update(double) { job_.update(); }
 

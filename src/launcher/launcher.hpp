@@ -15,7 +15,7 @@ class ImportJob;
 
 namespace launcher {
 
-struct Desk;
+struct LauncherContext;
 
 struct Launcher : Object {
   RECORD(Launcher)
@@ -55,7 +55,7 @@ struct Launcher : Object {
  private:
   void publish();
 
-  std::unique_ptr<Desk> desk_;
+  std::unique_ptr<LauncherContext> context_;
   bool pressed_ = false;  // since the last update
 };
 

@@ -13,7 +13,7 @@
 
 namespace box {
 class Service;
-struct Show;
+struct BoxMedia;
 }  // namespace box
 namespace core {
 class FrameWindow;
@@ -96,7 +96,7 @@ struct LauncherLinks {
   std::function<void()> restart{};
   std::function<void()> resetTouch{};  // releases all on-screen controls
   box::Service* box = nullptr;         // the storage box …
-  box::Show* boxShow = nullptr;        // … and its pictures and sounds; the page needs both
+  box::BoxMedia* boxMedia = nullptr;   // … and its pictures and sounds; the page needs both
   ::links::Online* online = nullptr;   // null: no online play
   // Invites friends to the player's room; an empty text withdraws the invitation.
   std::function<void(std::string_view invite, int players, int most)> invites{};

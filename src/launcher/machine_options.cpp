@@ -37,7 +37,7 @@ static OptionRow touchControls() {
           }};
 }
 
-void addMachineRows(core::OptionRows& rows, const MachineParts& parts) {
+void addSharedRows(core::OptionRows& rows, const SharedOptionModules& parts) {
   if (parts.display) addDisplayRows(rows, *parts.display);
   if (parts.phone) {
     OptionRow orientation =

@@ -9,12 +9,12 @@ struct Display;
 
 namespace launcher {
 
-struct MachineParts {  // modules that apply a change immediately
+struct SharedOptionModules {  // modules that apply a change immediately
   display::Display* display = nullptr;
   std::function<void(const Value&options)> orientation{}, audioMode{};
   bool phone = false;  // the screen can rotate
   bool touch = false;  // there are on-screen controls to set up
 };
-void addMachineRows(core::OptionRows& rows, const MachineParts& parts);
+void addSharedRows(core::OptionRows& rows, const SharedOptionModules& parts);
 
 }  // namespace launcher

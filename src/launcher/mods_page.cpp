@@ -16,14 +16,14 @@ namespace launcher {
 static std::string fieldOf(const mods::InstalledMod& mod, const char* key) { return std::string(mod.manifest->get(key).text()); }
 static std::string nameOf(const mods::InstalledMod& mod) { return std::string(mod.manifest->get("name").text(mod.id)); }
 
-Ref<Table> Desk::installedRows() const {
+Ref<Table> LauncherContext::installedRows() const {
   auto rows = list();
   for (const mods::InstalledMod& mod : modList)
     rows->append(table({{"id", mod.id}, {"version", mod.manifest->get("version")}, {"experimental", mod.manifest->get("experimental")}}));
   return rows;
 }
 
-void Desk::markMissing() { shelf.markMissing(*options, *installedRows()); }
+void LauncherContext::markMissing() { shelf.markMissing(*options, *installedRows()); }
 
 static bool onAnywhere(const Table& options, const std::string& mod) {
   return std::ranges::any_of(core::GameVersion::editions(),
@@ -40,7 +40,7 @@ static Ref<Table> setupOf(const Table& options, const std::vector<mods::Installe
       {{"name", name}, {"enabled", enabled}, {"options", settings.isTable() ? deepCopy(settings) : Value(table())}, {"slots", slots}});
 }
 
-void Desk::readMods() {
+void LauncherContext::readMods() {
   modList = mods::findMods(services.files);
   auto report = services.core.persistence.read(MOD_REPORT);
   auto read = report ? SaveSerializer::decode(*report) : fail("");
@@ -63,7 +63,7 @@ void Desk::readMods() {
   ui.changed();
 }
 
-bool Desk::storeMods(const Table& record) {
+bool LauncherContext::storeMods(const Table& record) {
   auto changes = table();
   for (const char* key : {"mods", "modsByVersion", "modsByVersionMigrated", "modsGen2", "modOrder"}) changes->set(key, record.get(key));
   return store(*changes);
@@ -71,7 +71,7 @@ bool Desk::storeMods(const Table& record) {
 
 // A change by hand ends the active setup. Removing its key requires storing the whole record, which must be read anew: an older copy would
 // restore old save slots.
-void Desk::changeMods(const std::function<void(Table& options)>& change) {
+void LauncherContext::changeMods(const std::function<void(Table& options)>& change) {
   auto record = services.saves.loadOptions();
   change(*record);
   record->set("activeProfile", {});
@@ -98,11 +98,11 @@ static std::string targetsOf(const core::Strings& S, const mods::InstalledMod& m
   return names.empty() ? names : S("made for %s", names);
 }
 
-bool Desk::runsIn(const mods::InstalledMod& mod, const core::Edition& edition) const {
+bool LauncherContext::runsIn(const mods::InstalledMod& mod, const core::Edition& edition) const {
   return mods::refusal(mod, edition, save::modForced(*options, mod.id, edition.id)).empty();
 }
 
-std::string Desk::lastFailure(const std::string& mod) const {
+std::string LauncherContext::lastFailure(const std::string& mod) const {
   std::string last;
   if (const Table* errors = modReport["errors"].table())
     for (const auto& [i, error] : *errors)
@@ -110,7 +110,7 @@ std::string Desk::lastFailure(const std::string& mod) const {
   return last;
 }
 
-std::string Desk::lastWords(const std::string& mod) const {
+std::string LauncherContext::lastGameLog(const std::string& mod) const {
   std::string text;
   if (const Table* lines = modReport["lines"].table())
     for (const auto& [i, line] : *lines)
@@ -119,7 +119,7 @@ std::string Desk::lastWords(const std::string& mod) const {
   return text;
 }
 
-void Desk::modRow(Column& column, const mods::InstalledMod& mod) {
+void LauncherContext::modRow(Column& column, const mods::InstalledMod& mod) {
   Control row{.id = "mod:" + mod.id, .text = nameOf(mod), .note = fieldOf(mod, "version"), .mark = Control::Mark::Switch};
   auto add = [&](const std::string& text) {
     if (!text.empty()) row.note += (row.note.empty() ? "" : " · ") + text;
@@ -152,7 +152,7 @@ void Desk::modRow(Column& column, const mods::InstalledMod& mod) {
   column.row(std::move(row));
 }
 
-void Desk::pinRow(Column& column, const Table& cart, const Value& pin) {
+void LauncherContext::pinRow(Column& column, const Table& cart, const Value& pin) {
   std::string id(pin["id"].text());
   auto mod = std::find_if(modList.begin(), modList.end(), [&](const mods::InstalledMod& m) { return m.id == id; });
   Control row{.id = "mod:" + id,
@@ -173,7 +173,7 @@ void Desk::pinRow(Column& column, const Table& cart, const Value& pin) {
   column.row(std::move(row));
 }
 
-void Desk::stepScope(int direction) {
+void LauncherContext::stepScope(int direction) {
   auto editions = core::GameVersion::editions();
   int count = int(editions.size()) + 1, at = 0;
   for (int i = 0; i < count - 1; ++i)
@@ -183,7 +183,7 @@ void Desk::stepScope(int direction) {
   scopeEdition = at == 0 ? "" : std::string(editions[size_t(at - 1)].id);
 }
 
-void Desk::modsPage(View& view) {
+void LauncherContext::modsPage(View& view) {
   const Layout& l = ui.layout;
   Column column(view, l, paint, "mods", l.body(), ui.scrolled("mods"));
   const core::Edition* edition = core::GameVersion::find(scopeEdition);
@@ -231,7 +231,7 @@ void Desk::modsPage(View& view) {
               l.small() ? 30 : 46);
 }
 
-std::vector<const mods::InstalledMod*> Desk::sortedMods() const {
+std::vector<const mods::InstalledMod*> LauncherContext::sortedMods() const {
   std::vector<const mods::InstalledMod*> sorted;
   for (const mods::InstalledMod& mod : modList) sorted.push_back(&mod);
   std::vector<std::string> order = save::modOrder(*options);
@@ -244,7 +244,7 @@ std::vector<const mods::InstalledMod*> Desk::sortedMods() const {
   return sorted;
 }
 
-void Desk::moveMod(const std::string& id, int by) {
+void LauncherContext::moveMod(const std::string& id, int by) {
   std::vector<std::string> ids;
   for (const mods::InstalledMod* mod : sortedMods()) ids.push_back(mod->id);
   auto at = std::find(ids.begin(), ids.end(), id) - ids.begin(), to = at + by;
@@ -253,14 +253,14 @@ void Desk::moveMod(const std::string& id, int by) {
   changeMods([&](Table& record) { save::setModOrder(record, ids); });
 }
 
-void Desk::modMenu(const mods::InstalledMod& mod) {
+void LauncherContext::modMenu(const mods::InstalledMod& mod) {
   Sheet menu{.name = "menu", .title = nameOf(mod), .text = mod.problem.empty() ? "" : sentence(mod.problem)};
   std::string id = mod.id;
   if (!(options->get("modSort") == "name")) {
     menu.rows.push_back({.id = "up", .text = S("Load earlier"), .press = [this, id] { moveMod(id, -1); }});
     menu.rows.push_back({.id = "down", .text = S("Load later"), .press = [this, id] { moveMod(id, 1); }});
   }
-  if (std::string words = lastWords(id); !words.empty())
+  if (std::string words = lastGameLog(id); !words.empty())
     menu.rows.push_back(
         {.id = "words", .text = S("What it said in the last game"), .press = [this, title = menu.title, words] { ui.tell(title, words); }});
   const core::Edition* edition = core::GameVersion::find(scopeEdition);
@@ -282,7 +282,7 @@ void Desk::modMenu(const mods::InstalledMod& mod) {
   if (!menu.rows.empty()) ui.open(std::move(menu));
 }
 
-std::vector<Value> Desk::setups() const {
+std::vector<Value> LauncherContext::setups() const {
   std::vector<Value> rows;
   if (Value all = options->get("modProfiles"); all.isTable())
     for (const auto& [i, row] : *all.table())
@@ -290,7 +290,7 @@ std::vector<Value> Desk::setups() const {
   return rows;
 }
 
-void Desk::storeSetups(const std::vector<Value>& rows, const std::string& active) {
+void LauncherContext::storeSetups(const std::vector<Value>& rows, const std::string& active) {
   auto record = services.saves.loadOptions();
   record->set("modProfiles", listOf(rows));
   record->set("modProfilesSeeded", true);
@@ -298,7 +298,7 @@ void Desk::storeSetups(const std::vector<Value>& rows, const std::string& active
   store(*record);
 }
 
-void Desk::useSetup(const Value& setup) {
+void LauncherContext::useSetup(const Value& setup) {
   auto record = services.saves.loadOptions();
   if (Value enabled = setup["enabled"]; enabled.isTable())
     for (const auto& [mod, on] : *enabled.table()) switchMod(*record, std::string(mod.text()), on.truthy(), "");
@@ -315,7 +315,7 @@ void Desk::useSetup(const Value& setup) {
   reload();
 }
 
-void Desk::stepSetup(int direction) {
+void LauncherContext::stepSetup(int direction) {
   auto rows = setups();
   int at = direction > 0 ? -1 : 0, count = int(rows.size());
   if (count == 0) return;
@@ -324,7 +324,7 @@ void Desk::stepSetup(int direction) {
   useSetup(rows[size_t((at + direction + count) % count)]);
 }
 
-void Desk::setupMenu() {
+void LauncherContext::setupMenu() {
   Sheet menu{
       .name = "menu", .title = S("Setups"), .text = S("A setup remembers which mods are on, their settings, and the save of each game.")};
   for (const Value& row : setups()) {
@@ -352,7 +352,7 @@ void Desk::setupMenu() {
   ui.open(std::move(menu));
 }
 
-void Desk::chooseMod() {
+void LauncherContext::chooseMod() {
   static const FileKind ARCHIVES{"Mod", {"zip"}};
   Sheet menu{.name = "menu", .title = S("Add a mod")};
   for (std::string folder : save::gameFolders(save::ProgramPlace::of(services.files, services.system))) {
@@ -373,13 +373,13 @@ void Desk::chooseMod() {
   ui.open(std::move(menu));
 }
 
-void Desk::addMod(std::string bytes) {
+void LauncherContext::addMod(std::string bytes) {
   auto mod = checkMod(services.files, bytes);
-  if (!mod) return complain(mod.error());
+  if (!mod) return showError(mod.error());
   auto install = [this, mod = *mod, bytes = std::move(bytes)] {
     auto done = storeMod(services.files, mod, bytes);
     readMods();
-    done ? say(S("%s added.", mod.name)) : complain(done.error());
+    done ? say(S("%s added.", mod.name)) : showError(done.error());
   };
   auto old = std::find_if(modList.begin(), modList.end(), [&](const auto& m) { return m.id == mod->id; });
   bool newer = old != modList.end() && save::SemanticVersion::compare(fieldOf(*old, "version"), mod->version).value_or(0) > 0;

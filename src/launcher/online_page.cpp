@@ -51,7 +51,7 @@ void OnlinePage::invited(std::string_view code) {
   for (char c : code)
     if (std::isxdigit(uint8_t(c))) code_ += char(std::tolower(c));
   if (code_.size() < Relay::CODE) return code_.clear(), d_.say(d_.S("That is no code."));
-  d_.screen == "online" ? enter() : d_.turnTo("online");
+  d_.screen == "online" ? enter() : d_.openPage("online");
   if (online_.client.state() == Client::State::Online) online_.client.ask(table({{"op", "look"}, {"room", code_}}));
 }
 
@@ -62,7 +62,7 @@ void OnlinePage::tell(std::string_view how) {
                                                                             {"over", core::Strings::source("The battle is over.")}};
   for (const auto& [word, line] : WORDS)
     if (how == word) return d_.say(d_.S(line));
-  if (!how.empty()) d_.complain(how);
+  if (!how.empty()) d_.showError(how);
 }
 
 bool OnlinePage::update() {
@@ -182,7 +182,7 @@ void OnlinePage::begin() {
     spec->set("slotId", fighter.slot);
   }
   if (watches_) spec->set("role", "spectator");
-  d_.leave = [this, fighter, spec] { d_.boots(fighter.edition, fighter.cart, table({{"arena", spec}})); };
+  d_.leave = [this, fighter, spec] { d_.startGame(fighter.edition, fighter.cart, table({{"arena", spec}})); };
 }
 
 // --- the page

@@ -7,11 +7,11 @@
 
 namespace launcher {
 
-struct Desk;
+struct LauncherContext;
 
 class OnlinePage {
  public:
-  OnlinePage(Desk& desk, ::links::Online& online) : d_(desk), online_(online) {}
+  OnlinePage(LauncherContext& context, ::links::Online& online) : d_(context), online_(online) {}
 
   void enter();
   void leave();
@@ -40,7 +40,7 @@ class OnlinePage {
   void rooms(Column& column);
   void ownName(Column& column);
 
-  Desk& d_;
+  LauncherContext& d_;
   ::links::Online& online_;
   std::optional<Fighter> fighter_;  // for the current room
   bool watches_ = false;

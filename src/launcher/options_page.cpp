@@ -6,7 +6,7 @@
 namespace launcher {
 
 // Texts written for the games in capitals are shown in normal case.
-static std::string spoken(std::string text) {
+static std::string inNormalCase(std::string text) {
   if (std::any_of(text.begin(), text.end(), [](char c) { return c >= 'a' && c <= 'z'; })) return text;
   bool first = true;
   for (char& c : text) {
@@ -17,7 +17,7 @@ static std::string spoken(std::string text) {
   return text;
 }
 
-void Desk::optionsPage(View& view) {
+void LauncherContext::optionsPage(View& view) {
   static constexpr std::string_view SECTIONS[] = {"Picture", "Sound", "Touch", "Date and time"};  // games show the others
   const Layout& l = ui.layout;
   float height = l.small() ? 30 : 46;
@@ -33,7 +33,7 @@ void Desk::optionsPage(View& view) {
       };
       column.row({.id = "option:" + row.key,
                   .text = S(row.title),
-                  .value = spoken(row.label(options->get(Value(row.key)))),
+                  .value = inNormalCase(row.label(options->get(Value(row.key)))),
                   .mark = Control::Mark::Choice,
                   .step = step},
                  height);
@@ -51,14 +51,14 @@ void Desk::optionsPage(View& view) {
   flag("autoReimport", S("Renew added games by itself"), !options->get("autoReimport").is(false));
 }
 
-void Desk::report() {
+void LauncherContext::report() {
   IssueReply reply = links.reportIssue(options, modsFor(shelf.card().editionId()));
   std::string text = sentence(reply.message);
   if (!reply.link.empty()) text += (text.empty() ? "" : "\n") + reply.link;
   ui.tell(reply.ok ? S("Thank you") : S("Not sent"), text);
 }
 
-void Desk::about(View& view) {
+void LauncherContext::aboutPage(View& view) {
   const Layout& l = ui.layout;
   Column column(view, l, paint, "about", l.body(), ui.scrolled("about"));
   column.row({.id = "version", .text = "Tarnwick", .note = S("Version %s", services.core.version.engine)});
@@ -96,7 +96,7 @@ void Desk::about(View& view) {
               }});
 }
 
-std::string Desk::folderOfSaves() const {
+std::string LauncherContext::folderOfSaves() const {
   std::string portable = services.core.persistence.hostPath("");
   return portable.empty() ? services.files.saveFolder() : portable;
 }

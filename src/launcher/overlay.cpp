@@ -53,9 +53,9 @@ struct Overlay::Drawer {
   CardLook look;      // of the running game
   save::Scope scope;  // of its saves
   std::string slot, saved;
-  Glide in{0}, sound{1};
+  EasedValue in{0}, sound{1};
   Ref<host::Image> game;  // the paused game's picture
-  KeptPage page;
+  CachedPage page;
   double volume = 1;          // before fading out
   std::function<void()> act;  // the chosen action, called after the drawer is closed
   bool bare = false;          // shows only a question

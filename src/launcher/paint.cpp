@@ -125,7 +125,7 @@ const Ref<host::Image>& Paint::corner(int radius, int thickness) {
   return image = g_->newImage(data);
 }
 
-void Paint::nine(const Ref<host::Image>& image, int corner, bool hollow, Rect r, Color color) {
+void Paint::drawNinePatch(const Ref<host::Image>& image, int corner, bool hollow, Rect r, Color color) {
   if (!image) return;
   use(color);
   float c = float(corner);
@@ -143,13 +143,13 @@ void Paint::box(Rect rect, float radius, Color color) {
   Rect r = px(rect);
   int corner = int(std::min({std::round(radius * k_), r.w / 2, r.h / 2}));
   if (corner < 1) return fill(rect, color);
-  nine(this->corner(corner, 0), corner, false, r, color);
+  drawNinePatch(this->corner(corner, 0), corner, false, r, color);
 }
 
 void Paint::ring(Rect rect, float radius, float thickness, Color color) {
   Rect r = px(rect);
   int corner = std::max(1, int(std::min({std::round(radius * k_), r.w / 2, r.h / 2})));
-  nine(this->corner(corner, std::max(1, int(std::lround(thickness * k_)))), corner, true, r, color);
+  drawNinePatch(this->corner(corner, std::max(1, int(std::lround(thickness * k_)))), corner, true, r, color);
 }
 
 void Paint::fade(Rect rect, Color color, bool down) {

@@ -43,7 +43,7 @@ class Paint {
 
  private:
   host::Font* font(Type type);
-  void nine(const Ref<host::Image>& image, int corner, bool hollow, Rect px, Color color);
+  void drawNinePatch(const Ref<host::Image>& image, int corner, bool hollow, Rect px, Color color);
   const Ref<host::Image>& corner(int radius, int thickness);  // `thickness` 0: filled
   void use(Color color) { g_->setColor(faded(color, alpha)); }
 

@@ -218,7 +218,8 @@ void SaveEditor::playerPage(Column& column) {
   Table& purse = generation == 2 ? player : *record_;
   const char* id = third ? "trainerId" : "id";
   word(column, "name", S("Name"), box::TrainerIdentity::nameOf(record_, generation), [this, third, &player](const std::string& name) {
-    if (name.empty() || !box::Letters::fit(name, 7, edition_.generation)) return ui.tell(S("Name"), S("This game cannot write that name."));
+    if (name.empty() || !box::CharacterSet::fit(name, 7, edition_.generation))
+      return ui.tell(S("Name"), S("This game cannot write that name."));
     player.set("name", name);
     if (third && record_->has("playerName")) record_->set("playerName", name);
   });

@@ -30,7 +30,7 @@ struct SaveEditor final : Editor {
 
   // --- save_editor.cpp: the file, and the frame around the pages
   void open();
-  save::StagedFile file() { return {inFolder_ ? static_cast<core::PersistenceFs&>(services.core.persistence) : elsewhere_, path_}; }
+  save::StagedFile file() { return {inFolder_ ? static_cast<core::PersistenceFs&>(services.core.persistence) : hostPaths_, path_}; }
   void validate();
   std::string problemWith(const save::StagedFile::Reading& file);
   bool changed() const;
@@ -50,7 +50,7 @@ struct SaveEditor final : Editor {
             std::function<void(const Value&)> set);
   void choose(const std::string& title, const Options& options, const Value& now, std::function<void(const Value&)> set);
   void searchRow(Column& column);
-  bool wanted(const std::string& name) const;
+  bool matchesSearch(const std::string& name) const;
   void bagPage(Column& column);
   void setItem(const Value& item, int count);
   void dexPage(Column& column);
@@ -67,14 +67,14 @@ struct SaveEditor final : Editor {
   void natures(Column& column, Table& dez);
   void moves(Column& column, Table& dez);
   void owner(Column& column, Table& dez);
-  void touched();  // updates the chosen creature's stats
+  void updateStats();  // updates the chosen creature's stats
   void setLevel(int level);
   void setExperience(int experience);
-  void look(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender);
+  void changeLooks(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender);
   void creatureMenu(box::PcRef place);
   void remove(box::PcRef place);
   void add(const Value& dez);
-  Ref<Table> newcomer();
+  Ref<Table> createCreature();
   Table* creature();  // the chosen one; null: none
   Options species() const;
 
@@ -84,7 +84,7 @@ struct SaveEditor final : Editor {
   save::Scope scope_;
   std::string slot_, path_;
   bool inFolder_ = true;  // false: the file was dropped here from any folder
-  core::HostPaths elsewhere_;
+  core::HostPaths hostPaths_;
   std::string text_;     // the file's text as it was read
   std::string before_;   // the record when it was opened, to detect changes
   Ref<Table> record_;    // null: the save cannot be opened

@@ -13,7 +13,7 @@ namespace launcher {
 
 using box::Catalog;
 using box::CatalogData;
-using box::Records;
+using box::SavedCreatures;
 using gen3::Kivvet;
 
 auto SaveEditor::species() const -> Options {
@@ -25,7 +25,7 @@ auto SaveEditor::species() const -> Options {
   return all;
 }
 
-Table* SaveEditor::creature() { return chosen_ ? Records::at(record_, edition_.generation, *chosen_).table() : nullptr; }
+Table* SaveEditor::creature() { return chosen_ ? SavedCreatures::at(record_, edition_.generation, *chosen_).table() : nullptr; }
 
 // --- the list
 
@@ -39,16 +39,16 @@ void SaveEditor::listPage(View& view, Rect area) {
                   ui.scrolled(party ? "list:party" : "list:box"));
     if (!party)
       column.row({.id = "box",
-                  .text = Records::boxName(record_, edition_.generation, box_),
+                  .text = SavedCreatures::boxName(record_, edition_.generation, box_),
                   .value = std::to_string(box_),
                   .mark = Control::Mark::Choice,
                   .step =
                       [this](int by) {
-                        const int count = Records::boxCount(edition_.generation);
+                        const int count = SavedCreatures::boxCount(edition_.generation);
                         box_ = (box_ - 1 + by + count) % count + 1, chosen_.reset();
                       }},
                  rowHeight());
-    for (const auto& row : Records::candidates(record_, edition_.generation)) {
+    for (const auto& row : SavedCreatures::candidates(record_, edition_.generation)) {
       if (row.place.party != party || (!party && row.place.box != box_)) continue;
       const Ref<Table> is = links_.catalog.describe(edition_.id, row.dez);
       column.row({.id = (party ? "party:" : "pc:") + std::to_string(row.place.index),
@@ -60,7 +60,7 @@ void SaveEditor::listPage(View& view, Rect area) {
                   .more = [this, place = row.place] { creatureMenu(place); }},
                  rowHeight());
     }
-    column.row({.id = "new", .text = S("A new one"), .press = [this] { add(newcomer()); }}, rowHeight());
+    column.row({.id = "new", .text = S("A new one"), .press = [this] { add(createCreature()); }}, rowHeight());
   }
   if (!one) return;
   const Rect right = l.wide() ? Rect{area.x + left + 24, area.y, area.w - left - 24, area.h} : area;
@@ -69,7 +69,7 @@ void SaveEditor::listPage(View& view, Rect area) {
 }
 
 void SaveEditor::creatureMenu(box::PcRef place) {
-  const Value dez = Records::at(record_, edition_.generation, place);
+  const Value dez = SavedCreatures::at(record_, edition_.generation, place);
   Sheet sheet{.name = "menu", .title = std::string(links_.catalog.describe(edition_.id, dez)->get("name").text())};
   sheet.rows = {{.id = "copy", .text = S("Copy"), .press = [this, dez] { add(deepCopy(dez)); }},
                 {.id = "move",
@@ -92,7 +92,7 @@ void SaveEditor::creatureMenu(box::PcRef place) {
 }
 
 void SaveEditor::remove(box::PcRef place) {
-  auto next = Records::remove(record_, edition_.generation, {place});
+  auto next = SavedCreatures::remove(record_, edition_.generation, {place});
   if (!next) return ui.tell(S("It stays"), next.error());
   record_ = *next, chosen_.reset();
 }
@@ -100,25 +100,25 @@ void SaveEditor::remove(box::PcRef place) {
 void SaveEditor::add(const Value& dez) {
   const Ref<Table> next = deepCopy(record_).table();
   if (page_ == Page::Party) {
-    Table& party = Records::party(*next);
-    if (party.length() >= Records::PARTY) return ui.tell(S("Party"), S("The party is full."));
+    Table& party = SavedCreatures::party(*next);
+    if (party.length() >= SavedCreatures::PARTY) return ui.tell(S("Party"), S("The party is full."));
     const Ref<Table> member = deepCopy(dez).table();
-    Records::leaveBox(data_, *member);
+    SavedCreatures::leaveBox(data_, *member);
     party.append(member);
-    if (edition_.generation == 2) Records::clearMail(*next, int(party.length()));
+    if (edition_.generation == 2) SavedCreatures::clearMail(*next, int(party.length()));
     record_ = next;
     chosen_ = box::PcRef{.party = true, .index = int(party.length())};
-    return touched();
+    return updateStats();
   }
   Ref<Table> stored = deepCopy(dez).table();
-  Records::enterBox(data_, *stored);
-  auto filled = Records::insert(record_, edition_.generation, box_, {stored});
+  SavedCreatures::enterBox(data_, *stored);
+  auto filled = SavedCreatures::insert(record_, edition_.generation, box_, {stored});
   if (!filled) return ui.tell(S("Box"), filled.error());
   record_ = *filled;
 }
 
 // A new creature: the edition's first species at level 5, owned by the player.
-Ref<Table> SaveEditor::newcomer() {
+Ref<Table> SaveEditor::createCreature() {
   static constexpr int LEVEL = 5;
   const int generation = edition_.generation;
   const Options all = species();
@@ -154,7 +154,7 @@ Ref<Table> SaveEditor::newcomer() {
 // --- a creature
 
 // Updates its stats after any change. Creatures in a box may have none.
-void SaveEditor::touched() {
+void SaveEditor::updateStats() {
   Table* dez = creature();
   if (!dez) return;
   const int level = Catalog::levelOf(data_, Ref<Table>(dez));
@@ -174,7 +174,7 @@ void SaveEditor::setLevel(int level) {
   Table& dez = *creature();
   if (edition_.generation != 3 || dez.has("level")) dez.set("level", level);
   dez.set(edition_.generation == 2 ? "experience" : "exp", Catalog::experienceAt(data_, dez.get("species"), level));
-  touched();
+  updateStats();
 }
 
 void SaveEditor::setExperience(int experience) {
@@ -183,7 +183,7 @@ void SaveEditor::setExperience(int experience) {
   int level = 1;
   while (level < 100 && Catalog::experienceAt(data_, dez.get("species"), level + 1) <= experience) ++level;
   if (edition_.generation != 3 || dez.has("level")) dez.set("level", level);
-  touched();
+  updateStats();
 }
 
 void SaveEditor::creatureForm(Column& column) {
@@ -207,7 +207,7 @@ void SaveEditor::creatureForm(Column& column) {
                       const Ref<Table> next = *mended;
                       dez.clear();
                       for (const auto& [key, value] : *next) dez.set(key, value);
-                      touched();
+                      updateStats();
                     }},
                rowHeight());
   }
@@ -225,7 +225,7 @@ void SaveEditor::creatureForm(Column& column) {
     setLevel(std::clamp(level, 1, 100));
   });
   word(column, "nickname", S("Nickname"), std::string(dez.get("nickname").text()), [this](const std::string& name) {
-    if (!box::Letters::fit(name, 10, edition_.generation)) return ui.tell(S("Nickname"), S("This game cannot write that name."));
+    if (!box::CharacterSet::fit(name, 10, edition_.generation)) return ui.tell(S("Nickname"), S("This game cannot write that name."));
     creature()->set("nickname", name.empty() ? Value() : Value(name));
     edited();
   });
@@ -326,7 +326,7 @@ void SaveEditor::genes(Column& column, Table& dez) {
                const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
                if (edition_.generation == 2) dez.set("shiny", is->get("shiny"));
              }
-             touched();
+             updateStats();
            });
   }
   column.heading(third ? S("Effort") : S("Stat experience"));
@@ -338,13 +338,13 @@ void SaveEditor::genes(Column& column, Table& dez) {
              for (const Gene& other : THIRD)
                if (std::string_view(other.field) != gene.field) others += std::clamp(all.get(other.field).whole(), 0, 255);
              all.set(gene.field, third ? std::min(value, std::max(0, Kivvet::MAX_EVS - others)) : value);
-             touched();
+             updateStats();
            });
 }
 
 // --- generation 3: nature, gender and shininess all follow from the personality
 
-void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender) {
+void SaveEditor::changeLooks(std::optional<int> nature, std::optional<bool> shiny, std::string_view gender) {
   Table& dez = *creature();
   const Value record = Ref<Table>(&dez), species = dez.get("species");
   const uint32_t was = Catalog::personalityOf(record);
@@ -362,21 +362,21 @@ void SaveEditor::look(std::optional<int> nature, std::optional<bool> shiny, std:
   if (!found) return ui.tell(S("Not possible"), S("No creature of this species is like that."));
   dez.set("personality", *found);
   for (const char* follows : {"nature", "gender", "isShiny", "shiny"}) dez.set(follows, {});
-  touched();
+  updateStats();
 }
 
 void SaveEditor::natures(Column& column, Table& dez) {
   const Ref<Table> is = links_.catalog.describe(edition_.id, Ref<Table>(&dez));
   Options all;
   for (size_t i = 0; i < std::size(box::Metadata::NATURES); ++i) all.emplace_back(double(i), std::string(box::Metadata::NATURES[i]));
-  pick(column, "nature", S("Nature"), is->get("natureId"), all, [this](const Value& nature) { look(nature.whole(), {}, ""); });
-  flag(column, "shiny", S("Shiny"), is->get("shiny").truthy(), [this](bool on) { look({}, on, ""); });
+  pick(column, "nature", S("Nature"), is->get("natureId"), all, [this](const Value& nature) { changeLooks(nature.whole(), {}, ""); });
+  flag(column, "shiny", S("Shiny"), is->get("shiny").truthy(), [this](bool on) { changeLooks({}, on, ""); });
   if (const Value gender = is->get("gender"); gender == "Male" || gender == "Female")
     column.row({.id = "gender",
                 .text = S("Gender"),
                 .value = S(gender.text()),
                 .mark = Control::Mark::Choice,
-                .step = [this, male = gender == "Male"](int) { look({}, {}, male ? "female" : "male"); }},
+                .step = [this, male = gender == "Male"](int) { changeLooks({}, {}, male ? "female" : "male"); }},
                rowHeight());
   if (data_.abilities->get(dez.get("species"))[2].whole() != 0)
     number(column, "ability", S("Ability %s", is->get("ability")), std::clamp(dez.get("abilityNum").whole(), 0, 1) + 1, 1, 2,
@@ -392,7 +392,8 @@ void SaveEditor::owner(Column& column, Table& dez) {
   column.heading(S("Trainer"));
   const Value record = Ref<Table>(&dez);
   word(column, "trainer", S("Name"), box::TrainerIdentity::dezName(record).value_or(""), [this](const std::string& name) {
-    if (name.empty() || !box::Letters::fit(name, 7, edition_.generation)) return ui.tell(S("Name"), S("This game cannot write that name."));
+    if (name.empty() || !box::CharacterSet::fit(name, 7, edition_.generation))
+      return ui.tell(S("Name"), S("This game cannot write that name."));
     const auto done = box::TrainerIdentity::rename(*creature(), name, edition_.generation);
     if (!done) ui.tell(S("Name"), done.error());
     edited();

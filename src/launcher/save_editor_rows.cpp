@@ -85,7 +85,9 @@ void SaveEditor::searchRow(Column& column) {
   word(column, "search", S("Search"), search_, [this](const std::string& text) { search_ = text; });
 }
 
-bool SaveEditor::wanted(const std::string& name) const { return search_.empty() || lower(name).find(lower(search_)) != std::string::npos; }
+bool SaveEditor::matchesSearch(const std::string& name) const {
+  return search_.empty() || lower(name).find(lower(search_)) != std::string::npos;
+}
 
 // --- bag
 
@@ -162,14 +164,14 @@ void SaveEditor::dexPage(Column& column) {
               .text = S("All that you hold"),
               .press =
                   [this] {
-                    for (const auto& row : box::Records::candidates(record_, edition_.generation))
-                      box::Records::registerReceived(*record_, edition_.generation, row.dez);
+                    for (const auto& row : box::SavedCreatures::candidates(record_, edition_.generation))
+                      box::SavedCreatures::registerReceived(*record_, edition_.generation, row.dez);
                   }},
              rowHeight());
   searchRow(column);
   static constexpr std::string_view STATES[] = {"—", core::Strings::source("Seen"), core::Strings::source("Caught")};
   for (const auto& [species, name] : this->species()) {
-    if (!wanted(name)) continue;
+    if (!matchesSearch(name)) continue;
     const int now = seen(species);
     column.row({.id = "species:" + toText(species),
                 .text = name,
@@ -226,7 +228,7 @@ void SaveEditor::flagsPage(Column& column) {
   static constexpr size_t MOST = 200;  // rows shown at once
   size_t shown = 0;
   for (const auto& [key, name] : rows) {
-    if (!wanted(name)) continue;
+    if (!matchesSearch(name)) continue;
     if (++shown > MOST) return column.paragraph(S("There are more: search for one."));
     const bool text = flags && !flags->get(Value(toText(key))).isNone();  // the key may be 3 or "3"
     const Value under = text ? Value(toText(key)) : key;

@@ -98,7 +98,7 @@ const std::vector<SaveRow>& Shelf::saves(Card& card) {
   return *card.saves;
 }
 
-void Shelf::backToSaved() {
+void Shelf::leaveUnsavedGames() {
   for (Card& card : cards) {
     save::Scope scope = this->scope(card);
     std::string active = card.ready ? services_.saves.activeSlot(scope) : "";

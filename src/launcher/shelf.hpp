@@ -46,7 +46,7 @@ class Shelf {
   save::Scope scope(const Card& card) const;
   const std::vector<SaveRow>& saves(Card& card);  // without slots that were never saved
   void changed();                                 // reads all saves again
-  void backToSaved();                             // leaves new games that were never saved
+  void leaveUnsavedGames();                       // leaves new games that were never saved
 
   std::vector<Card> cards;
   size_t chosen = 0;
@@ -54,8 +54,8 @@ class Shelf {
   bool choose(std::string_view edition, std::string_view cart, bool still);  // false: there is no such card
   void choose(size_t index, bool still);
 
-  Glide at;    // the position in the middle, animated
-  Glide drop;  // 1 → 0 while a new card falls onto the shelf
+  EasedValue at;    // the position in the middle, animated
+  EasedValue drop;  // 1 → 0 while a new card falls onto the shelf
 
   // A card's position. `mid`: the middle of the shelf; `width`: of the chosen card.
   Rect place(size_t index, float mid, float board, float width, float gap) const;

@@ -26,7 +26,7 @@ SkinStudio::SkinStudio(const LauncherServices& given, const std::string& edition
       (*loaded)->source = entry->source;
       skin_ = TouchSkin::clone(**loaded);
     } else {
-      problem_ = Desk::sentence(loaded.error());
+      problem_ = LauncherContext::sentence(loaded.error());
     }
   }
   if (!skin_) {
@@ -174,7 +174,7 @@ void SkinStudio::addImage(const std::string& file) {
   if (!info || info->size > 64 << 20) return ui.tell(S("Not added"), S("This file is too large, or cannot be read."));
   bool ships = skin_->source == "bundled";
   auto path = skins_.importImage(*skin_, host::fileName(file), host::NativeFiles::read(file).value_or(""));
-  if (!path) return ui.tell(S("Not added"), Desk::sentence(path.error()));
+  if (!path) return ui.tell(S("Not added"), LauncherContext::sentence(path.error()));
   if (ships) skin_->source = "user";
   useImage(*path);
   ui.changed();
@@ -191,7 +191,7 @@ bool SkinStudio::save() {
     if (auto path = skins_.importImage(*skin_, page.rasterName, page.rasterData)) page.imagePath = *path;
   }
   auto saved = skins_.saveTo(*skin_);
-  if (!saved) return ui.tell(S("Not saved"), Desk::sentence(saved.error())), false;
+  if (!saved) return ui.tell(S("Not saved"), LauncherContext::sentence(saved.error())), false;
   skin_->source = "user";
   before_ = *skin_;
   kept_ = true;
@@ -235,11 +235,11 @@ void SkinStudio::exportMenu() {
 }
 
 void SkinStudio::exported(const Result<touch::ExportedSkin>& done) {
-  if (!done) return ui.tell(S("Not exported"), Desk::sentence(done.error()));
+  if (!done) return ui.tell(S("Not exported"), LauncherContext::sentence(done.error()));
   std::string text = done->path;
   if (!done->missing.empty()) text += "\n" + S("Without these pictures:");
   for (const std::string& path : done->missing) text += "\n" + path;
-  for (const std::string& warning : done->warnings) text += "\n" + Desk::sentence(warning);
+  for (const std::string& warning : done->warnings) text += "\n" + LauncherContext::sentence(warning);
   services.system.openFolder(services.files.saveFolder() + "/" + TouchSkin::EXPORT_ROOT);
   ui.tell(S("Exported"), text);
 }

@@ -59,7 +59,7 @@ struct SkinStudio final : Editor {
   Rect shown(const touch::SkinBox& box);  // from page coordinates to drawing units
 
   // --- skin_studio_panels.cpp
-  std::string meaning(std::string_view spec) const;
+  std::string bindingText(std::string_view spec) const;
   void rename();
   void leftPanel(View& view, Rect area);
   void rightPanel(View& view, Rect area);
@@ -69,10 +69,10 @@ struct SkinStudio final : Editor {
   void pageMenu();
   void itemMenu();
   void addControls(std::vector<touch::SkinControl> controls);
-  std::pair<double, double> even(double part);
+  std::pair<double, double> squareSize(double part);
   void addButton();
   void addPad();
-  void dress(touch::SkinControl& control, std::string_view art);
+  void setDefaultArt(touch::SkinControl& control, std::string_view art);
   void bindMenu();
   void number(Column& column, const std::string& id, const std::string& text, double value, double step, double least,
               const std::function<void(double value)>& set);

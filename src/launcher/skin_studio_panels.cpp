@@ -13,7 +13,7 @@ using touch::SkinPage;
 static constexpr float ROW = 38, SIDE = 216;
 
 // What a control does, in words for the player.
-std::string SkinStudio::meaning(std::string_view spec) const {
+std::string SkinStudio::bindingText(std::string_view spec) const {
   static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {
       {"fast_forward_hold", core::Strings::source("Fast, held")}, {"fast_forward_toggle", core::Strings::source("Fast, on and off")},
       {"soft_reset", core::Strings::source("Back to the title")}, {"menu", core::Strings::source("Menu")},
@@ -106,7 +106,7 @@ void SkinStudio::leftPanel(View& view, Rect area) {
   auto all = items();
   for (size_t i = 0; i < all.size(); ++i) {
     const SkinControl& control = page().controls[all[i].lead];
-    std::string text = all[i].count > 1 ? S("Directions") : meaning(control.spec);
+    std::string text = all[i].count > 1 ? S("Directions") : bindingText(control.spec);
     Control row{.id = "item:" + std::to_string(i + 1), .text = text, .mark = Control::Mark::Ring};
     row.on = chosen_ == Chosen::Control && item_ == i;
     row.press = [this, i] { chooseItem(i); };
@@ -123,7 +123,7 @@ void SkinStudio::leftPanel(View& view, Rect area) {
 }
 
 // On a page without a picture, a control uses the standard pad's art until it gets its own.
-void SkinStudio::dress(SkinControl& control, std::string_view art) {
+void SkinStudio::setDefaultArt(SkinControl& control, std::string_view art) {
   static constexpr std::string_view OURS = "/assets/touch/";
   if (control.imagePath.empty() ? !page().imagePath.empty() : !control.imagePath.starts_with(OURS)) return;
   control.imagePath = art.empty() ? "" : std::string(OURS) + std::string(art) + ".png";
@@ -138,7 +138,7 @@ static std::string_view artFor(const SkinControl& control) {
 }
 
 // A square's width and height on the page, as a share of its shorter side.
-std::pair<double, double> SkinStudio::even(double part) {
+std::pair<double, double> SkinStudio::squareSize(double part) {
   const Rect whole = shown({});
   const double w = std::max(whole.w, 1.f), h = std::max(whole.h, 1.f), size = part * std::min(w, h);
   return {size / w, size / h};
@@ -148,20 +148,20 @@ void SkinStudio::addButton() {
   std::string_view missing = "a";
   for (std::string_view button : {"select", "start", "b", "a"})
     if (std::ranges::none_of(page().controls, [&](const SkinControl& c) { return c.spec == button; })) missing = button;
-  auto [w, h] = even(0.15);
+  auto [w, h] = squareSize(0.15);
   const size_t before = items().size();  // placed to the right of a pad, without overlap
   SkinControl control = touch::newControl(missing, 0.6 + 1.3 * w * double(before % 2), 0.6 + 1.3 * h * double(before / 2 % 3), w, h, true);
-  dress(control, artFor(control));
+  setDefaultArt(control, artFor(control));
   addControls({std::move(control)});
 }
 
 void SkinStudio::addPad() {
-  auto [w, h] = even(0.4);
+  auto [w, h] = squareSize(0.4);
   SkinControl area = touch::newControl("nul", 0.25, 0.75, w, h), art = area;
   area.areaKind = "dpad_area";
   area.areaNames = touch::AreaNames{"up", "down", "left", "right"};
   std::vector<SkinControl> controls = touch::expandSectors(area, *area.areaNames);
-  dress(art, "dpad");
+  setDefaultArt(art, "dpad");
   if (!art.imagePath.empty()) controls.insert(controls.begin(), std::move(art));
   addControls(std::move(controls));
 }
@@ -203,7 +203,7 @@ void SkinStudio::itemMenu() {
   if (item_ >= all.size()) return;
   const Item item = all[item_];
   const auto first = [this](size_t at) { return page().controls.begin() + long(at); };
-  Sheet menu{.name = "menu", .title = meaning(page().controls[item.lead].spec)};
+  Sheet menu{.name = "menu", .title = bindingText(page().controls[item.lead].spec)};
   auto row = [&](const char* id, const std::string& text, std::function<void()> press) {
     menu.rows.push_back({.id = id, .text = text, .press = std::move(press)});
   };
@@ -350,10 +350,10 @@ void SkinStudio::bindMenu() {
     if (item_ >= all.size()) return;
     SkinControl& control = page().controls[all[item_].lead];
     touch::setBind(control, spec);
-    dress(control, artFor(control));
+    setDefaultArt(control, artFor(control));
   };
   for (std::string_view spec : touch::BINDS)
-    menu.rows.push_back({.id = "bind:" + std::string(spec), .text = meaning(spec), .press = [bind, spec] { bind(spec); }});
+    menu.rows.push_back({.id = "bind:" + std::string(spec), .text = bindingText(spec), .press = [bind, spec] { bind(spec); }});
   menu.rows.push_back({.id = "key", .text = S("A key…"), .press = [this] {
                          capturing_ = true;
                          ui.open({.name = "question",
@@ -382,7 +382,7 @@ void SkinStudio::controlPanel(Column& column) {
     };
   };
   column.heading(area ? S("Directions") : S("Control"));
-  if (!area) column.row({.id = "bind", .text = meaning(control.spec), .note = S("Presses"), .press = [this] { bindMenu(); }}, ROW + 8);
+  if (!area) column.row({.id = "bind", .text = bindingText(control.spec), .note = S("Presses"), .press = [this] { bindMenu(); }}, ROW + 8);
   column.row({.id = "shape",
               .text = S("Round"),
               .mark = Control::Mark::Switch,

@@ -5,9 +5,9 @@
 
 namespace launcher {
 
-std::string Desk::chosenSkin() const { return std::string(options->get("touchControls")["skin"].text()); }
+std::string LauncherContext::chosenSkin() const { return std::string(options->get("touchControls")["skin"].text()); }
 
-std::string Desk::skinName() {
+std::string LauncherContext::skinName() {
   const std::string id = chosenSkin();
   if (skinNamed_.first != id) {
     auto entry = services.skins->find(id);
@@ -16,24 +16,24 @@ std::string Desk::skinName() {
   return skinNamed_.second;
 }
 
-void Desk::skinRow(Column& column, float height) {
+void LauncherContext::skinRow(Column& column, float height) {
   if (!services.skins || links.watch) return;  // watch gestures use the whole screen
   std::string skin = skinName();
   column.row({.id = "skin", .text = S("Skin"), .value = skin.empty() ? S("None") : skin, .press = [this] { skinMenu(); }}, height);
 }
 
-void Desk::editSkin(const std::string& id) {
+void LauncherContext::editSkin(const std::string& id) {
   leave = [this, id] {
     skinNamed_ = {};
     links.openSkinStudio(shelf.card().editionId(), id);
   };
 }
 
-void Desk::useSkin(const std::string& id) {
+void LauncherContext::useSkin(const std::string& id) {
   if (!id.empty()) {  // an unreadable skin would leave the screen empty
     auto entry = services.skins->find(id);
     auto loaded = entry ? services.skins->load(entry->root, id) : fail("no skin " + id);
-    if (!loaded) return complain(loaded.error());
+    if (!loaded) return showError(loaded.error());
   }
   Value stored = options->get("touchControls");
   Ref<Table> record = stored.isTable() ? Ref<Table>(deepCopy(stored).table()) : table();
@@ -42,7 +42,7 @@ void Desk::useSkin(const std::string& id) {
     say(S("The skin shows once the on-screen controls are on."));
 }
 
-void Desk::skinMenu() {
+void LauncherContext::skinMenu() {
   Sheet menu{.name = "menu", .title = S("Skin")};
   std::string chosen = chosenSkin();
   menu.rows.push_back(
@@ -67,7 +67,7 @@ void Desk::skinMenu() {
   ui.open(std::move(menu));
 }
 
-void Desk::skinActions(const std::string& id, const std::string& name, bool own) {
+void LauncherContext::skinActions(const std::string& id, const std::string& name, bool own) {
   ui.close();  // the list may change
   Sheet menu{.name = "menu", .title = name};
   menu.rows.push_back({.id = "use", .text = S("Use"), .press = [this, id] { useSkin(id); }});
@@ -77,21 +77,21 @@ void Desk::skinActions(const std::string& id, const std::string& name, bool own)
                            ui.ask(S("Remove %s?", name), S("Its pictures and controls are deleted."), S("Keep it"), S("Remove"),
                                   [this, id] {
                                     auto removed = services.skins->remove(id);
-                                    if (!removed) return complain(removed.error());
+                                    if (!removed) return showError(removed.error());
                                     if (id == chosenSkin() && !services.skins->find(id)) useSkin("");
                                   });
                          }});
   ui.open(std::move(menu));
 }
 
-void Desk::addSkin(const std::string& path) {
+void LauncherContext::addSkin(const std::string& path) {
   if (!services.skins) return say(S("Skins cannot be added here."));
   std::string name(host::fileName(path));
   auto info = host::NativeFiles::info(path);
   if (info && info->size > int64_t(512) << 20) return say(S("%s is too large.", name));
   auto bytes = host::NativeFiles::read(path);
   auto added = bytes ? services.skins->installArchive(name, *bytes) : fail(bytes.error());
-  if (!added) return complain(added.error());
+  if (!added) return showError(added.error());
   std::string notes;
   for (const std::string& warning : added->warnings) notes += sentence(warning) + "\n";
   ui.open({.name = "question",

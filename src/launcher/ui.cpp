@@ -5,14 +5,14 @@
 
 namespace launcher {
 
-void Ui::settle() {
+void Ui::rebuildIfStale() {
   if (!stale_) return;
   stale_ = false;
   rebuilt_ = true;
   for (int pass = 0; pass < 2; ++pass) {
     page_ = {};
     links_.page(page_);
-    if (!sheets_.empty()) lay(sheets_.back());
+    if (!sheets_.empty()) layOutSheet(sheets_.back());
     bool scrolledOut = false;
     for (const View* view : {&page_, &top_})
       for (const ScrollList& list : view->lists) {
@@ -32,18 +32,18 @@ void Ui::settle() {
 
 void Ui::fit(const Layout& to) {
   layout = to;
-  unmoved_ = 0.5;
+  mouseIgnoredFor_ = 0.5;
   changed();
 }
 
 bool Ui::update(double dt) {
   bool moved = stepFingers(dt);
-  unmoved_ -= dt;
+  mouseIgnoredFor_ -= dt;
   stepPointer(dt);
-  for (Glide* glide : {&pageIn_, &sheetIn_}) moved |= glide->step(still ? 1 : dt);
+  for (EasedValue* glide : {&pageIn_, &sheetIn_}) moved |= glide->step(still ? 1 : dt);
   for (auto& [id, scroll] : scrolls_) stale_ |= scroll.at.step(still ? 1 : dt);
 
-  if (returning_) returning_ = anythingDown();
+  if (waitingForRelease_) waitingForRelease_ = anythingDown();
   std::erase_if(held_, [](const Held& held) { return !held.down(); });
   for (size_t i = 0; i < held_.size(); ++i) {
     if (held_[i].action > Action::Right || (held_[i].next -= dt) > 0) continue;
@@ -53,10 +53,10 @@ bool Ui::update(double dt) {
   while (!waiting_.empty()) {
     host::Event event = std::move(waiting_.front());
     waiting_.pop_front();
-    settle();
-    take(event);
+    rebuildIfStale();
+    processEvent(event);
   }
-  settle();
+  rebuildIfStale();
   return std::exchange(rebuilt_, false) || moved;
 }
 
@@ -72,10 +72,10 @@ static void drawPointer(Paint& paint, float x, float y) {
 }
 
 void Ui::draw(Color accent) {
-  Highlight highlight{accent, {}, {}, ring_ || links_.padNavigation == "focus"};
+  Highlight highlight{accent, {}, {}, showsFocus_ || links_.padNavigation == "focus"};
   if (highlight.ring || hover_) highlight.focus = focus_;
   if (finger_ && !finger_->dragging) highlight.pressed = finger_->control;
-  auto layer = [&](const View& view, const Glide& in, const Highlight& shown) {
+  auto layer = [&](const View& view, const EasedValue& in, const Highlight& shown) {
     paint_.begin();
     paint_.alpha = in.at();
     paint_.graphics().translate(&view == &page_ ? std::round(shift * paint_.scale()) : 0, std::round((1 - in.at()) * 10 * paint_.scale()));
@@ -111,7 +111,7 @@ ControlList Ui::controls() const {
 static constexpr std::string_view MORE = "more:";
 
 bool Ui::press(std::string_view id) {
-  settle();
+  rebuildIfStale();
   if (const Control* of = id.starts_with(MORE) ? view().find(id.substr(MORE.size())) : nullptr; of && of->more)
     return waiting_.push_back(host::Event::custom(id)), true;
   const Control* control = view().find(id);
@@ -141,10 +141,10 @@ void Ui::choose(const Control& control, int direction) {
 }
 
 void Ui::act(Action action) {
-  settle();
+  rebuildIfStale();
   const Control* control = view().find(focus_);
   bool free = sheets_.empty();
-  if (free && carry(action)) return;
+  if (free && moveCarried(action)) return;
   switch (action) {
     case Action::Up:
     case Action::Down:
@@ -174,7 +174,7 @@ void Ui::act(Action action) {
   stale_ = true;
 }
 
-bool Ui::carry(Action action) {
+bool Ui::moveCarried(Action action) {
   if (carried_.empty()) return false;
   const Control* control = view().find(carried_);
   if (!control || !control->moveTo) return carried_.clear(), false;
@@ -265,7 +265,7 @@ void Ui::move(Action direction) {
 void Ui::scrollTo(const Control& c) {
   if (c.list < 0) return;
   const ScrollList& list = view().lists[size_t(c.list)];
-  Glide& at = scrolls_[list.id].at;
+  EasedValue& at = scrolls_[list.id].at;
   // The position after the current scrolling has ended.
   float top = c.box.y + at.at() - list.view.y, margin = 2;
   float most = std::max(list.length - list.view.h, 0.f);

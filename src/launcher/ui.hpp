@@ -70,7 +70,7 @@ class Ui {
 
  private:
   struct Scroll {
-    Glide at{};
+    EasedValue at{};
     float speed = 0;  // speed of a swipe that runs out
   };
   struct Held {
@@ -97,15 +97,15 @@ class Ui {
   };
 
   const View& view() const { return sheets_.empty() ? page_ : top_; }
-  void settle();                                                                      // rebuilds outdated controls
+  void rebuildIfStale();                                                              // rebuilds outdated controls
   std::string sheetList() const { return "sheet" + std::to_string(sheets_.size()); }  // a separate scroll position for each level
-  void lay(Sheet& sheet);
+  void layOutSheet(Sheet& sheet);
   void layAnswers(const Sheet& sheet, Rect area, bool stacked);
   Control inSheet(const Control& control, bool closes);
   void dismiss();
   void fillEntry(Sheet& sheet);
 
-  void take(const host::Event& event);
+  void processEvent(const host::Event& event);
   void key(const std::string& name, bool repeated = false);
   void type(std::string_view text);
   void pad(std::string_view button, std::function<bool()> down);
@@ -117,7 +117,7 @@ class Ui {
   void pressed(std::string_view id);  // by a script
   void choose(const Control& control, int direction = 1);
   void move(Action direction);
-  bool carry(Action action);  // true: a carried control took the action
+  bool moveCarried(Action action);  // true: a carried control took the action
   const Control* neighbour(const Control& from, Action direction) const;
   bool inSight(const Control& control) const;
   void scrollTo(const Control& control);
@@ -137,14 +137,14 @@ class Ui {
   Paint& paint_;
   View page_, top_;
   std::vector<Sheet> sheets_;
-  std::vector<std::string> under_;  // the focus to restore below each sheet
+  std::vector<std::string> focusBelow_;  // the focus to restore below each sheet
   Rect sheetBox_;
   Entry entry_;
   bool stale_ = true, rebuilt_ = false;  // since the last update
-  Glide pageIn_{1}, sheetIn_{1};
+  EasedValue pageIn_{1}, sheetIn_{1};
 
   std::string focus_, carried_;
-  bool ring_ = false, hover_ = false, byPad_ = false;
+  bool showsFocus_ = false, hover_ = false, byPad_ = false;
   std::map<std::string, Scroll> scrolls_;
   std::deque<host::Event> waiting_;
   std::vector<Held> held_;
@@ -152,11 +152,11 @@ class Ui {
   float mouseX_ = 0, mouseY_ = 0;
   float restX_ = 0, restY_ = 0;  // the mouse's position when a key was last used
   // Seconds during which mouse movement is ignored: a new or resized window reports the position, which must not move the focus.
-  double unmoved_ = 0.5;
+  double mouseIgnoredFor_ = 0.5;
   float stickX_ = 0, stickY_ = 0;
-  std::optional<Action> stickWay_;
-  bool pointer_ = false;    // the stick moves an on-screen pointer
-  bool returning_ = false;  // buttons may still be held from before
+  std::optional<Action> stickDirection_;
+  bool pointer_ = false;            // the stick moves an on-screen pointer
+  bool waitingForRelease_ = false;  // buttons may still be held from before
 };
 
 }  // namespace launcher

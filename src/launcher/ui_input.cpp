@@ -47,7 +47,7 @@ void Ui::handle(const host::Event& event) {
     case EventKind::JoystickHat:
     case EventKind::MousePressed:
     case EventKind::TouchPressed:
-      if (returning_) return;
+      if (waitingForRelease_) return;
       break;
     default:
       break;
@@ -57,7 +57,7 @@ void Ui::handle(const host::Event& event) {
   waiting_.push_back(event);
 }
 
-void Ui::take(const host::Event& event) {
+void Ui::processEvent(const host::Event& event) {
   switch (event.kind) {
     case EventKind::Custom:
       return pressed(event.name);
@@ -126,19 +126,19 @@ void Ui::release() {
   held_.clear();
   finger_.reset();
   stickX_ = stickY_ = 0;
-  stickWay_.reset();
+  stickDirection_.reset();
   if (links_.events && sheet() == "text") links_.events->textInput(false);
   if (sheet() == "text") close();
 }
 
 void Ui::waitForRelease() {
   waiting_.clear();
-  returning_ = true;
+  waitingForRelease_ = true;
 }
 
 // Starts an action that repeats while the key is held. A key that is already held does nothing here.
 void Ui::hold(std::string name, Action action, std::function<bool()> down) {
-  ring_ = true;
+  showsFocus_ = true;
   hover_ = pointer_ = false;
   restX_ = mouseX_, restY_ = mouseY_;
   for (const Held& held : held_)
@@ -193,13 +193,13 @@ void Ui::stick(std::string_view axis, double value) {
   (axis == "leftx" ? stickX_ : stickY_) = float(value);
   if (links_.padNavigation == "pointer") return;
   float x = std::abs(stickX_), y = std::abs(stickY_), most = std::max(x, y);
-  if (most < 0.35f) return stickWay_.reset();
+  if (most < 0.35f) return stickDirection_.reset();
   if (most < 0.55f) return;
   Action way = x > y ? (stickX_ < 0 ? Action::Left : Action::Right) : (stickY_ < 0 ? Action::Up : Action::Down);
-  if (stickWay_ == way) return;
-  stickWay_ = way;
+  if (stickDirection_ == way) return;
+  stickDirection_ = way;
   byPad_ = true;
-  hold("stick", way, [this, way] { return stickWay_ == way; });
+  hold("stick", way, [this, way] { return stickDirection_ == way; });
 }
 
 void Ui::stepPointer(double dt) {
@@ -233,7 +233,7 @@ void Ui::pointerDown(int id, double windowX, double windowY, bool touch) {
   auto [x, y] = layout.fromWindow(windowX, windowY);
   mouseX_ = x;
   mouseY_ = y;
-  ring_ = byPad_ = pointer_ = false;
+  showsFocus_ = byPad_ = pointer_ = false;
   hover_ = !touch;
   finger_ = {id, touch, x, y, x, y};
   if (const Control* control = at(x, y, touch)) {
@@ -258,13 +258,13 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
   }
   if (!finger_) {
     // Ignore a resting or trembling mouse while keys are used.
-    if (unmoved_ > 0) restX_ = x, restY_ = y;
-    if (id >= 0 || unmoved_ > 0 || (ring_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
+    if (mouseIgnoredFor_ > 0) restX_ = x, restY_ = y;
+    if (id >= 0 || mouseIgnoredFor_ > 0 || (showsFocus_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
     const Control* control = at(x, y, false);
     if (!control || control->style == Control::Style::Card || (hover_ && control->id == focus_)) return;
     focus_ = control->id;
     hover_ = true;
-    ring_ = pointer_ = false;
+    showsFocus_ = pointer_ = false;
     stale_ = true;
     return;
   }
@@ -344,7 +344,7 @@ bool Ui::stepFingers(double dt) {
     f.age += dt;
     f.speed *= decay;
     if (f.touch && !f.dragging && f.age >= 0.5) {
-      settle();
+      rebuildIfStale();
       if (const Control* control = view().find(f.control); control && control->more) more(control), moved = true;
     }
   }

@@ -6,7 +6,7 @@
 namespace launcher {
 
 void Ui::open(Sheet sheet) {
-  under_.push_back(focus_);
+  focusBelow_.push_back(focus_);
   for (const Control& row : sheet.rows)  // starts at the current choice
     if (sheet.focus.empty() && row.mark == Control::Mark::Ring && row.on) sheet.focus = row.id;
   focus_ = sheet.focus.empty() ? "" : "sheet:" + sheet.focus;
@@ -22,8 +22,8 @@ void Ui::close() {
   if (sheets_.empty()) return;
   if (links_.events && sheet() == "text") links_.events->textInput(false);
   sheets_.pop_back();
-  focus_ = under_.back();
-  under_.pop_back();
+  focus_ = focusBelow_.back();
+  focusBelow_.pop_back();
   top_ = {};
   stale_ = true;
 }
@@ -117,7 +117,7 @@ void Ui::layAnswers(const Sheet& sheet, Rect area, bool stacked) {
   }
 }
 
-void Ui::lay(Sheet& sheet) {
+void Ui::layOutSheet(Sheet& sheet) {
   if (sheet.refresh) sheet.refresh(sheet);
   top_ = {};
   float pad = layout.small() ? 12 : 20, gap = layout.small() ? 6 : 10, buttonHeight = layout.small() ? 30 : 44;

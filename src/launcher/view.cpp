@@ -51,9 +51,9 @@ void Column::paragraph(const std::string& text, Color color) {
 
 namespace {
 
-class Show {
+class ViewPainter {
  public:
-  Show(Paint& paint, const Layout& layout, const Highlight& highlight) : p_(paint), l_(layout), h_(highlight) {}
+  ViewPainter(Paint& paint, const Layout& layout, const Highlight& highlight) : p_(paint), l_(layout), h_(highlight) {}
 
   void control(const Control& control) {
     Control c = control;
@@ -216,7 +216,7 @@ class Show {
 
 void show(Paint& paint, const Layout& layout, const View& view, const Highlight& highlight) {
   if (view.backdrop) view.backdrop(paint);
-  Show show(paint, layout, highlight);
+  ViewPainter show(paint, layout, highlight);
   for (int list = -1; list < int(view.lists.size()); ++list) {
     if (list >= 0) {  // slightly larger than the list, for the focus ring
       Rect r = view.lists[size_t(list)].view;

@@ -2,7 +2,7 @@
 
 namespace launcher {
 
-static uint64_t little(std::string_view bytes, size_t at, int count) {
+static uint64_t littleEndian(std::string_view bytes, size_t at, int count) {
   uint64_t value = 0;
   for (int i = count - 1; i >= 0; --i) value = value << 8 | uint8_t(bytes[at + size_t(i)]);
   return value;
@@ -17,14 +17,14 @@ Result<std::vector<ZipEntry>> listZip(std::string_view bytes) {
 
   std::vector<ZipEntry> entries;
   // Read the directory directly before the end record, and ignore the offset stored there, as the library that unpacks the archive does.
-  const uint64_t count = little(bytes, end + 10, 2), size = little(bytes, end + 12, 4);
+  const uint64_t count = littleEndian(bytes, end + 10, 2), size = littleEndian(bytes, end + 12, 4);
   if (size > end) return broken;
   uint64_t at = end - size;
   for (uint64_t i = 0; i < count; ++i) {
     if (at + HEAD > end || bytes.substr(at, 4) != "PK\1\2") return broken;
-    uint64_t name = little(bytes, at + 28, 2), rest = little(bytes, at + 30, 2) + little(bytes, at + 32, 2);
+    uint64_t name = littleEndian(bytes, at + 28, 2), rest = littleEndian(bytes, at + 30, 2) + littleEndian(bytes, at + 32, 2);
     if (at + HEAD + name > end) return broken;
-    entries.push_back({std::string(bytes.substr(at + HEAD, name)), little(bytes, at + 24, 4)});
+    entries.push_back({std::string(bytes.substr(at + HEAD, name)), littleEndian(bytes, at + 24, 4)});
     at += HEAD + name + rest;
   }
   return entries;

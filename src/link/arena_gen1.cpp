@@ -9,8 +9,8 @@
 namespace links {
 namespace {
 
-struct ArenaOfGen1 final : OldArena {
-  ArenaOfGen1(core::Game& owner, Online& online, const Value& spec) : OldArena(owner, online, spec, 1) {}
+struct ArenaOfGen1 final : Gen12Arena {
+  ArenaOfGen1(core::Game& owner, Online& online, const Value& spec) : Gen12Arena(owner, online, spec, 1) {}
 
   Value ownParty() override {
     Table& party = game.save->child("party");
@@ -22,7 +22,7 @@ struct ArenaOfGen1 final : OldArena {
   void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) override {
     const auto battle = gen1::newLinked(gen1::gameOf(game), own, peers, peer, *chance, link->seat() == 1);
     battle->peer = peerOfGen1(link, game.services.clock);
-    battle->onFinish = [this](const std::string& result, gen1::BattleState&) { over(result); };
+    battle->onFinish = [this](const std::string& result, gen1::BattleState&) { finish(result); };
     game.stack->push(battle);
   }
 };

@@ -8,9 +8,9 @@
 namespace links {
 namespace {
 
-struct ArenaOfGen2 final : OldArena {
+struct ArenaOfGen2 final : Gen12Arena {
   ArenaOfGen2(core::Game& owner, Online& online, const Value& spec)
-      : OldArena(owner, online, spec, 2), game2(static_cast<gen2::Game&>(owner)) {}
+      : Gen12Arena(owner, online, spec, 2), game2(static_cast<gen2::Game&>(owner)) {}
 
   Value ownParty() override {
     Table& party = game.save->child("party");
@@ -25,7 +25,7 @@ struct ArenaOfGen2 final : OldArena {
     const Ref<gen2::Battle> battle = gen2::linkedBattle(game2, own, peers, peer, *chance, link->seat() == 1);
     gen2::BattleOptions options;
     options.driver = peerOfGen2(link, *battle, *chance);
-    options.onDone = [this](std::string_view outcome, gen2::Battle&) { over(std::string(outcome)); };
+    options.onDone = [this](std::string_view outcome, gen2::Battle&) { finish(std::string(outcome)); };
     if (game.music) playSong();
     game.stack->push(make<gen2::BattleState>(game2, battle, std::move(options)));
   }

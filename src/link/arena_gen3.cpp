@@ -40,27 +40,27 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
         spec(spec),
         mode(modeOf(spec)),
         client(online.client),
-        meeting(client, spec, classOf(arenaLinkType(mode)), owner.session->name.empty() ? "PLAYER" : owner.session->name),
-        lb(owner,
-           {.link = [this] { return match; },
-            .closeLink =
-                [this](std::string_view) {
-                  client.ask(table({{"op", "leave"}}));
-                },
-            .startBattle = [&owner](const Value& foe, gen3::BattleRequest request) { return startAway(owner, foe, std::move(request)); }}) {
+        peerFinder(client, spec, activityName(arenaLinkType(mode)), owner.session->name.empty() ? "PLAYER" : owner.session->name),
+        lb(owner, {.link = [this] { return match; },
+                   .closeLink =
+                       [this](std::string_view) {
+                         client.ask(table({{"op", "leave"}}));
+                       },
+                   .startBattle = [&owner](const Value& foe,
+                                           gen3::BattleRequest request) { return startArenaBattle(owner, foe, std::move(request)); }}) {
     owner.linkSession = true;
   }
 
   void update(double) override {
     if (left) return;
     if (!match) {
-      match = meeting.poll(owner.services.clock.now());
-      if (!match && !meeting.why().empty()) return over(meeting.why());
+      match = peerFinder.poll(owner.services.clock.now());
+      if (!match && !peerFinder.why().empty()) return finish(peerFinder.why());
       if (match) begin();
     }
-    if (result.empty() && !owner.battle->isActive() && owner.input->wasPressed("b")) return over("left");
+    if (result.empty() && !owner.battle->isActive() && owner.input->wasPressed("b")) return finish("left");
     lb.update();
-    if (!result.empty() && !owner.battle->isActive()) over(result);
+    if (!result.empty() && !owner.battle->isActive()) finish(result);
   }
 
   void begin() {
@@ -84,7 +84,7 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
 
   bool isLate() const override { return lb.spectatorBehind(); }
 
-  void over(const std::string& how) {
+  void finish(const std::string& how) {
     left = true;
     Logger::info("arena: %s%s", how, how == "error" ? ": " + lb.endReason : "");
     if (how == "left") client.ask(table({{"op", "leave"}}));
@@ -105,7 +105,7 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
   Value spec;
   int mode;
   Client& client;
-  Meeting meeting;
+  PeerFinder peerFinder;
   std::shared_ptr<Link> match;
   LB lb;
   std::string result;

@@ -8,19 +8,19 @@
 
 namespace links {
 
-OldArena::OldArena(core::Game& game, Online& online, const Value& spec, int generation)
+Gen12Arena::Gen12Arena(core::Game& game, Online& online, const Value& spec, int generation)
     : Screen(game, "ArenaState"),
       packed_(spec["role"] == "spectator" ? Value() : spec["myParty"]),
       generation_(generation),
-      meeting_(online.client, spec, "battle_single", name()),
+      peerFinder_(online.client, spec, "battle_single", name()),
       watches_(spec["role"] == "spectator") {
   game.linkSession = true;
 }
 
-void OldArena::update(double) {
+void Gen12Arena::update(double) {
   if (begun_) return;
-  const std::shared_ptr<Link> link = meeting_.poll(game.services.clock.now());
-  if (!link) return meeting_.why().empty() && !pressed("b") ? void() : over(meeting_.why());
+  const std::shared_ptr<Link> link = peerFinder_.poll(game.services.clock.now());
+  if (!link) return peerFinder_.why().empty() && !pressed("b") ? void() : finish(peerFinder_.why());
   if (!greeted_ && !watches_) {
     if (!packed_.isTable()) packed_ = ownParty();
     link->hello(table({{"name", name()}, {"gen", generation_}, {"version", game.services.versions.get()}}));
@@ -28,14 +28,14 @@ void OldArena::update(double) {
     greeted_ = true;
   }
   const bool gone = !link->isOpen() && !(watches_ && link->isReady());  // a spectator can still watch what was already received
-  if (pressed("b") || gone) return over(gone ? game.strings("The other player is gone.") : "");
+  if (pressed("b") || gone) return finish(gone ? game.strings("The other player is gone.") : "");
   for (const Link::Player& player : link->players())
-    if (link->isReady() && !(player.hello->get("gen") == generation_)) return meetOther(link);
+    if (link->isReady() && !(player.hello->get("gen") == generation_)) return fightOtherGeneration(link);
   if (!link->isReady()) return;
   const int other = link->seat() == 1 ? 0 : 1;
   if (const Ref<Table> first = watches_ && packed_.isNone() ? link->take("b_party", 0) : nullptr) packed_ = first->get("party");
   const Ref<Table> theirs = packed_.isNone() ? nullptr : link->take("b_party", other);
-  if (!theirs) return link->isOpen() ? void() : over(game.strings("The other player is gone."));
+  if (!theirs) return link->isOpen() ? void() : finish(game.strings("The other player is gone."));
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
   if (!own || !peers) return refuse(own ? peers : own, !own && !watches_);
   chance = std::make_unique<gen3::CountedRandom>(*link->seed());
@@ -44,19 +44,19 @@ void OldArena::update(double) {
   fight(*own, *peers, peer ? peer->name : "", link);
 }
 
-void OldArena::meetOther(const std::shared_ptr<Link>& link) {
+void Gen12Arena::fightOtherGeneration(const std::shared_ptr<Link>& link) {
   for (const Link::Player& player : link->players())
-    if (!within(player.hello->get("gen"), 1, 2)) return over(game.strings("The other game is of another kind."));
+    if (!within(player.hello->get("gen"), 1, 2)) return finish(game.strings("The other game is of another kind."));
   const Party own = watches_ ? Party(Ref<Table>()) : unpack(packed_);
   if (!own) return refuse(own, true);
   begun_ = true;
   if (game.music) playSong();
   const XGen::Home home{generation_, game.data, *own};
-  game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { over(result); }));
+  game.stack->push(make<MatchScreen>(game, link, home, [this](const std::string& result) { finish(result); }));
 }
 
 // What packers say in one word.
-void OldArena::refuse(const Party& party, bool own) {
+void Gen12Arena::refuse(const Party& party, bool own) {
   using core::Strings;
   static constexpr std::pair<std::string_view, std::string_view> REASONS[] = {
       {"nobody", Strings::source("nobody in it can fight.")},
@@ -69,23 +69,23 @@ void OldArena::refuse(const Party& party, bool own) {
       {"name", Strings::source("a name in it can't be written here.")}};
   const auto* known = std::ranges::find(REASONS, party.error(), [](const auto& reason) { return reason.first; });
   const std::string why = game.strings(known == std::end(REASONS) ? "somebody in it is damaged." : known->second);
-  over(game.strings(own ? "Your team can't fight: %s" : "The other team can't fight: %s", why));
+  finish(game.strings(own ? "Your team can't fight: %s" : "The other team can't fight: %s", why));
 }
 
-void OldArena::paint() {
+void Gen12Arena::paint() {
   text(game.strings("Waiting for the"), 2, 7);
   text(game.strings("other player…"), 2, 9);
   text(game.strings("B: LEAVE"), 2, 15);
 }
 
-void OldArena::over(const std::string& how) {
+void Gen12Arena::finish(const std::string& how) {
   begun_ = true;
   const bool fought = how == "win" || how == "lose" || how == "draw";
   const std::string told = watches_ && fought ? "over" : how;
   Logger::info("arena: %s", told);
   game.linkSession = {};
   if (done) {
-    const Ref<OldArena> kept(this);
+    const Ref<Gen12Arena> kept(this);
     core::leave(*game.stack, this);
     return std::exchange(done, nullptr)(how);
   }

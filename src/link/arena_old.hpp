@@ -1,4 +1,4 @@
-// `OldArena`: a battle of generations 1 and 2 outside the field: two players meet, exchange their teams, and fight.
+// `Gen12Arena`: a battle of generations 1 and 2 outside the field: two players meet, exchange their teams, and fight.
 #pragma once
 
 #include "gen3/battle/battle_hash.hpp"
@@ -8,8 +8,8 @@
 
 namespace links {
 
-struct OldArena : render::Screen {
-  OldArena(core::Game& game, Online& online, const Value& spec, int generation);
+struct Gen12Arena : render::Screen {
+  Gen12Arena(core::Game& game, Online& online, const Value& spec, int generation);
 
   void update(double) final;
   void exit() override { game.linkSession = {}; }
@@ -25,17 +25,17 @@ struct OldArena : render::Screen {
   // Both teams as unpacked from the messages.
   virtual void fight(const Ref<Table>& own, const Ref<Table>& peers, const std::string& peer, const std::shared_ptr<Link>& link) = 0;
 
-  void over(const std::string& how);
+  void finish(const std::string& how);
   std::unique_ptr<gen3::CountedRandom> chance;
 
  private:
   void refuse(const Party& party, bool own);
-  void meetOther(const std::shared_ptr<Link>& link);  // the peer plays the other generation
+  void fightOtherGeneration(const std::shared_ptr<Link>& link);  // the peer plays the other generation
   std::string name() const { return std::string(game.save->child("player").get("name").text("PLAYER")); }
 
   Value packed_;
   int generation_;
-  Meeting meeting_;
+  PeerFinder peerFinder_;
   bool greeted_ = false, begun_ = false, watches_;
 };
 

@@ -6,7 +6,7 @@
 
 namespace links {
 
-std::string_view classOf(int linkType) {
+std::string_view activityName(int linkType) {
   static constexpr std::pair<int, std::string_view> WIRES[] = {
       {link_type::TRADE, "trade"},
       {link_type::SINGLE_BATTLE, "battle_single"},
@@ -24,9 +24,9 @@ std::string_view classOf(int linkType) {
   return at == std::end(WIRES) ? std::string_view() : at->second;
 }
 
-std::string wireOf(int linkType, int contestCategory) {
+std::string relayRoomName(int linkType, int contestCategory) {
   static constexpr const char* CONTESTS[] = {"contest_cool", "contest_beauty", "contest_cute", "contest_smart", "contest_tough"};
-  if (classOf(linkType) != "contest") return std::string(classOf(linkType));
+  if (activityName(linkType) != "contest") return std::string(activityName(linkType));
   return contestCategory >= 0 && contestCategory < 5 ? CONTESTS[contestCategory] : "";
 }
 
@@ -37,15 +37,15 @@ gen3::Space::SpecialAnswer CableEntry::run(gen3::ScriptContext& ctx, const Linku
   const gen3::ScriptLink script{*game_.space};
   const auto variable = game_.constantSet().id("vars", "VAR_CONTEST_CATEGORY");
   spec_ = spec;
-  wire_ = !spec.wire.empty() ? spec.wire : wireOf(spec.linkType, script.getVar(int(variable.value_or(CONTEST_CATEGORY))));
+  wire_ = !spec.wire.empty() ? spec.wire : relayRoomName(spec.linkType, script.getVar(int(variable.value_or(CONTEST_CATEGORY))));
   if (wire_.empty() || !script.yieldHost()) {
     tell_(Linkup::Failed);
     return {};
   }
   handshake_ = std::move(handshake);
-  stale_ = room()["match"].text();
+  previousMatch_ = room()["match"].text();
   answered_.clear();
-  leads_ = false;
+  isLeader_ = false;
   tell_(Linkup::Ongoing);
   if (client_.state() == Client::State::Online) {
     enter(Phase::Mode);
@@ -85,14 +85,15 @@ bool CableEntry::poll() {
     std::exchange(handshake_, {})();  // the handshake may install its own poll in place of this one
     return true;
   }
-  if (const Value match = room()["match"]; client_.link && room()["stage"] == "battling" && match.isText() && match.text() != stale_) {
+  if (const Value match = room()["match"];
+      client_.link && room()["stage"] == "battling" && match.isText() && match.text() != previousMatch_) {
     client_.ask(table({{"op", "list"}}));
     client_.link->linkType = spec_.linkType;
     client_.link->hello(helloOf(game_, spec_.linkType));
     enter(Phase::Ready);
     return false;
   }
-  if (leads_ && phase_ != Phase::Mode) lead();
+  if (isLeader_ && phase_ != Phase::Mode) openGroup();
   if (phase_ == Phase::Waiting) {
     if (room().isTable()) seen_ = true, missing_ = 0;
     const bool refused = !client_.refusal.empty();
@@ -112,7 +113,7 @@ void CableEntry::finish(Linkup code) {
 
 // --- leading a group
 
-std::vector<Value> CableEntry::asking() const {
+std::vector<Value> CableEntry::joinRequests() const {
   std::vector<Value> people;
   for (int i = 1; room()["pending"][i].isTable(); ++i)
     if (const Value who = room()["pending"][i]; !answered_.contains(std::string(who["id"].text()))) people.push_back(who);
@@ -125,19 +126,20 @@ size_t CableEntry::members() const {
 }
 
 // Where the number of players is fixed, the leader need not confirm anything.
-void CableEntry::lead() {
+void CableEntry::openGroup() {
   const bool alone = spec_.min == spec_.max;
-  const auto people = asking();
+  const auto people = joinRequests();
   auto answer = [&](const Value& who, bool yes) {
     answered_.emplace(who["id"].text());
     client_.ask(table({{"op", "accept"}, {"id", who["id"]}, {"yes", yes}}));
   };
-  if (phase_ == Phase::Ask && std::ranges::none_of(people, [&](const Value& who) { return who["id"] == asks_; })) enter(Phase::List);
+  if (phase_ == Phase::Ask && std::ranges::none_of(people, [&](const Value& who) { return who["id"] == shownRequest_; }))
+    enter(Phase::List);
   if (phase_ == Phase::List && !people.empty()) {
     if (alone) {
       answer(people.front(), int(members()) < spec_.max);
     } else {
-      asks_ = people.front()["id"].text();
+      shownRequest_ = people.front()["id"].text();
       enter(Phase::Ask);
     }
   }
@@ -155,7 +157,7 @@ std::vector<CableEntry::Row> CableEntry::rows() const {
   std::vector<Row> rows;
   if (phase_ == Phase::Mode) return {{"leader", strings("CREATE GROUP")}, {"join", strings("JOIN GROUP")}};
   if (phase_ == Phase::Ask) return {{"yes", strings("YES")}, {"no", strings("NO")}};
-  if (leads_) {
+  if (isLeader_) {
     for (int i = 1; room()["players"][i].isTable(); ++i)
       rows.push_back({"", plainName(room()["players"][i]["name"].text(), Relay::NAME), true});
     rows.push_back({"start", strings("START"), int(members()) < spec_.min || int(members()) > spec_.max || phase_ != Phase::List});
@@ -175,17 +177,17 @@ void CableEntry::select(size_t row) {
   const std::string id = all[row].id;
   client_.refusal.clear();
   if (phase_ == Phase::Mode) {
-    leads_ = id == "leader";
-    client_.ask(leads_ ? table({{"op", "make"}, {"wire", wire_}, {"gather", true}}) : table({{"op", "list"}, {"wire", wire_}}));
+    isLeader_ = id == "leader";
+    client_.ask(isLeader_ ? table({{"op", "make"}, {"wire", wire_}, {"gather", true}}) : table({{"op", "list"}, {"wire", wire_}}));
     return enter(Phase::List);
   }
   if (phase_ == Phase::Ask) {
-    answered_.insert(asks_);
-    client_.ask(table({{"op", "accept"}, {"id", asks_}, {"yes", id == "yes"}}));
+    answered_.insert(shownRequest_);
+    client_.ask(table({{"op", "accept"}, {"id", shownRequest_}, {"yes", id == "yes"}}));
     return enter(Phase::List);
   }
-  client_.ask(leads_ ? table({{"op", "start"}}) : table({{"op", "enter"}, {"room", id}}));
-  enter(leads_ ? Phase::Starting : Phase::Waiting);
+  client_.ask(isLeader_ ? table({{"op", "start"}}) : table({{"op", "enter"}, {"room", id}}));
+  enter(isLeader_ ? Phase::Starting : Phase::Waiting);
 }
 
 void CableEntry::cancel() {
@@ -196,8 +198,8 @@ void CableEntry::cancel() {
 
 std::string CableEntry::title() const {
   if (phase_ == Phase::Ask)
-    for (const Value& who : asking())
-      if (who["id"] == asks_) return game_.strings("ADD %s?", plainName(who["name"].text(), Relay::NAME));
+    for (const Value& who : joinRequests())
+      if (who["id"] == shownRequest_) return game_.strings("ADD %s?", plainName(who["name"].text(), Relay::NAME));
   std::string wire = wire_;
   for (char& c : wire) c = c == '_' ? ' ' : char(std::toupper(c));
   return game_.strings(wire);

@@ -24,9 +24,9 @@ enum {
 };
 }
 
-int arenaLinkType(int mode);             // of a battle mode
-std::string_view classOf(int linkType);  // the relay's name for the activity, "contest" for both kinds of contest; empty: it has none
-std::string wireOf(int linkType, int contestCategory);  // the relay's name for such a room; empty: there is none
+int arenaLinkType(int mode);                  // of a battle mode
+std::string_view activityName(int linkType);  // the relay's name for the activity, "contest" for both kinds of contest; empty: it has none
+std::string relayRoomName(int linkType, int contestCategory);  // the relay's name for such a room; empty: there is none
 
 class CableEntry {
  public:
@@ -53,10 +53,10 @@ class CableEntry {
 
   bool poll();
   void enter(Phase phase);
-  void lead();
+  void openGroup();
   void finish(Linkup code);
   Value room() const { return client_.room; }  // the player's own, or the one that the player asked to join
-  std::vector<Value> asking() const;           // players who want to join and have no answer yet
+  std::vector<Value> joinRequests() const;     // players who want to join and have no answer yet
   size_t members() const;
 
   gen3::Game& game_;
@@ -64,10 +64,10 @@ class CableEntry {
   std::function<void()> connect_, handshake_;
   std::function<void(Linkup)> tell_;  // the script that waits
   LinkupSpec spec_;
-  std::string wire_, stale_, asks_;  // the previous match; whose request is shown
+  std::string wire_, previousMatch_, shownRequest_;  // the previous match; whose request is shown
   std::set<std::string> answered_;
   Phase phase_ = Phase::Over;
-  bool leads_ = false, seen_ = false;
+  bool isLeader_ = false, seen_ = false;
   int polls_ = 0, missing_ = 0;
 };
 

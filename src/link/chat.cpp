@@ -80,9 +80,9 @@ void Chat::send() {
   buffer.clear();
 }
 
-void Chat::hear() {
-  auto each = [&](const char* type, auto&& hear) {
-    while (const Ref<Table> said = link_->take(type)) hear(said->get("seat").whole(), *said);
+void Chat::receive() {
+  auto each = [&](const char* type, auto&& receive) {
+    while (const Ref<Table> said = link_->take(type)) receive(said->get("seat").whole(), *said);
   };
   each("game3_union_hello", [&](int seat, const Table& said) {
     people_[seat] = plainName(said.get("name").text(), Relay::NAME);
@@ -119,7 +119,7 @@ void Chat::end(std::string_view how, std::string_view text, int frames) {
 bool Chat::update() {
   if (!link_) return false;
   if (routine_ != Routine::Fade) {
-    hear();
+    receive();
     if (how_.empty() && !link_->isOpen()) {
       const bool led = link_->seat() != 0 && people_.contains(0);
       end(led ? "disbanded" : "dropped", led ? words("gText_LeaderHasLeftEndingChat", nameOf(0)) : "", 150);

@@ -39,7 +39,7 @@ class Chat {
 
  private:
   void send();
-  void hear();
+  void receive();
   void push(Line line);
   void leave(int seat);
   void end(std::string_view how, std::string_view text, int frames);

@@ -24,23 +24,23 @@ void Client::connect(const Address& address, std::string_view name) {
   reason_.clear();
   refusal.clear();
   state_ = State::Connecting;
-  retry_ = 0;
+  retryAt_ = 0;
 }
 
 void Client::close(std::string_view reason) {
   if (state_ == State::Offline) return;
   if (line_) line_->close(reason);
   line_ = nullptr;
-  way_ = nullptr;
+  connecting_ = nullptr;
   if (link) link->close(reason);
   match_.clear();
   room = rooms = invitation = found = nullptr;
   reason_ = reason;
   state_ = reason == "quit" || reason == "again" ? State::Offline : State::Error;
-  since_ = -1;
+  connectingSince_ = -1;
   started_ = false;
-  // A relay of another version on this machine ends once it has been empty for `ALONE` seconds.
-  retry_ = now_ + (reason == "version" ? Relay::ALONE + AGAIN : AGAIN);
+  // A relay of another version on this machine ends once it has been empty for `EMPTY_TIMEOUT` seconds.
+  retryAt_ = now_ + (reason == "version" ? Relay::EMPTY_TIMEOUT + RETRY_DELAY : RETRY_DELAY);
 }
 
 void Client::ask(const Ref<Table>& request) {
@@ -50,48 +50,48 @@ void Client::ask(const Ref<Table>& request) {
 void Client::update(double now) {
   now_ = now;
   if (state_ == State::Offline) return;
-  if (!line_) reach();
+  if (!line_) tryConnect();
   if (!line_) return;
   constexpr int AT_ONCE = 64;  // messages per frame, so that a flood cannot block the program
   for (int i = 0; i < AT_ONCE && line_; ++i) {
     const Ref<Table> message = line_->receive();
     if (!message) break;
-    heard_ = now;
-    obey(message);
+    lastReceivedAt_ = now;
+    handleMessage(message);
   }
   if (!line_) return;
-  if (now - heard_ > Relay::SILENCE) line_->close("silence");
-  if (now - spoken_ > 10) ask(table({{"op", "ping"}})), spoken_ = now;
+  if (now - lastReceivedAt_ > Relay::SILENCE_TIMEOUT) line_->close("silence");
+  if (now - lastSentAt_ > 10) ask(table({{"op", "ping"}})), lastSentAt_ = now;
   line_->update();
-  if (!line_->open()) lose(std::string(line_->reason()));
+  if (!line_->open()) retryOrClose(std::string(line_->reason()));
 }
 
-void Client::reach() {
-  if (now_ < retry_) return;
-  if (since_ < 0) since_ = now_;
-  if (!way_) way_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
-  auto found = way_->poll();
-  if (!found) return now_ - since_ > 15 ? close("timeout") : void();
-  way_ = nullptr;
+void Client::tryConnect() {
+  if (now_ < retryAt_) return;
+  if (connectingSince_ < 0) connectingSince_ = now_;
+  if (!connecting_) connecting_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
+  auto found = connecting_->poll();
+  if (!found) return now_ - connectingSince_ > 15 ? close("timeout") : void();
+  connecting_ = nullptr;
   if (!*found) {  // on this machine a relay can be started; it needs a moment before it answers
     const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";
     if (!started_ && !(here && startRelay_ && startRelay_(address_.port))) return close(found->error());
     started_ = true;
-    return lose(found->error());
+    return retryOrClose(found->error());
   }
-  line_ = std::make_unique<Line>(std::move(**found));
+  line_ = std::make_unique<MessageStream>(std::move(**found));
   ask(table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", name_}}));
-  spoken_ = heard_ = now_;
+  lastSentAt_ = lastReceivedAt_ = now_;
 }
 
 // A relay may be starting or ending right now, so a connection lost before the greeting is tried again.
-void Client::lose(const std::string& why) {
-  if (state_ == State::Online || now_ - since_ > 5) return close(why);
+void Client::retryOrClose(const std::string& why) {
+  if (state_ == State::Online || now_ - connectingSince_ > 5) return close(why);
   line_ = nullptr;
-  retry_ = now_ + 0.1;
+  retryAt_ = now_ + 0.1;
 }
 
-void Client::obey(const Ref<Table>& message) {
+void Client::handleMessage(const Ref<Table>& message) {
   const std::string_view op = message->get("op").text();
   if (op == "welcome") {
     id_ = message->get("id").text();
@@ -118,7 +118,7 @@ void Client::obey(const Ref<Table>& message) {
     invitation = message;
   } else if (op == "room") {
     room = message->get("room").text().empty() ? nullptr : message;
-    enter(message);
+    updateLink(message);
   } else if (op == "say" && link) {
     link->receive(message->get("seat").whole(-1), message->get("m"));
   }
@@ -130,7 +130,7 @@ static bool isId(std::string_view id) {
 }
 
 // A new match gets a new link. In halls and chats players come and go; any other activity ends when one of them leaves.
-void Client::enter(const Ref<Table>& record) {
+void Client::updateLink(const Ref<Table>& record) {
   const bool hall = record->get("wire") == "hall";
   std::vector<Link::Player> players;
   int own = -1;

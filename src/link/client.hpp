@@ -40,20 +40,20 @@ class Client {
   std::shared_ptr<Link> link;                              // of the current match, or of the last one
 
  private:
-  static constexpr double AGAIN = 3;  // seconds until it reconnects after an error
+  static constexpr double RETRY_DELAY = 3;  // seconds until it reconnects after an error
 
-  void reach();
-  void lose(const std::string& why);
-  void obey(const Ref<Table>& message);
-  void enter(const Ref<Table>& record);
+  void tryConnect();
+  void retryOrClose(const std::string& why);
+  void handleMessage(const Ref<Table>& message);
+  void updateLink(const Ref<Table>& record);
 
   std::function<bool(int port)> startRelay_;
   Address address_;
   std::string name_, id_, reason_, match_;
   State state_ = State::Offline;
-  std::unique_ptr<host::Connecting> way_;
-  std::unique_ptr<Line> line_;
-  double now_ = 0, since_ = -1, spoken_ = 0, heard_ = 0, retry_ = 0;
+  std::unique_ptr<host::Connecting> connecting_;
+  std::unique_ptr<MessageStream> line_;
+  double now_ = 0, connectingSince_ = -1, lastSentAt_ = 0, lastReceivedAt_ = 0, retryAt_ = 0;
   bool started_ = false;
 };
 

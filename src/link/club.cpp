@@ -8,7 +8,7 @@ namespace links {
 
 using gen3::ScriptContext, gen3::Space;
 
-Club::Club(gen3::Game& game, Online& online, Start startBattle)
+CableClub::CableClub(gen3::Game& game, Online& online, Start startBattle)
     : entry(
           game, online.client, [&game, &online] { online.connect(game, game.session ? game.session->name : ""); },
           [this](Linkup code) { battles.tell(code); }),
@@ -33,19 +33,19 @@ Club::Club(gen3::Game& game, Online& online, Start startBattle)
   online.watchTrades(game, 3);
 }
 
-void Club::update() {
+void CableClub::update() {
   battles.update();
   rooms.update();
   const bool linked = client_.link && client_.link->isOpen();
   if (linked != game_.linkSession.truthy()) game_.linkSession = linked ? Value(true) : Value();
 }
 
-void Club::leave() {
+void CableClub::leave() {
   rooms.leave();
   game_.linkSession = {};
 }
 
-Space::SpecialAnswer Club::enterChat(ScriptContext& ctx) {
+Space::SpecialAnswer CableClub::enterChat(ScriptContext& ctx) {
   return entry.run(ctx, {.min = 2, .max = 5, .wire = "chat"}, [this, &ctx] {
     if (!chat.start(client_.link, [this](std::string_view) { client_.ask(table({{"op", "leave"}})); })) return;
     if (game_.ui) game_.stack->push(make<UnionChat>(game_, chat));
@@ -54,7 +54,7 @@ Space::SpecialAnswer Club::enterChat(ScriptContext& ctx) {
 }
 
 // In a battle of four each player brings three creatures, and chooses them before the others are shown.
-Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
+Space::SpecialAnswer CableClub::sitDownToFight(ScriptContext& ctx) {
   constexpr int EACH = 3;
   const gen3::ScriptLink script{*game_.space};
   battles.chosenOrder.clear();
@@ -69,21 +69,21 @@ Space::SpecialAnswer Club::sitDownToFight(ScriptContext& ctx) {
 }
 
 // Cancelling closes the connection, so that the others do not start without this player.
-void Club::waitForOthers(ScriptContext& ctx) {
+void CableClub::waitForOthers(ScriptContext& ctx) {
   battles.enterColosseumPlayerSpot(ctx);
   if (!ctx.nativePoll) return;
   const char* whom = battles.mode == LB::MULTI ? "Waiting for the others…" : "Waiting for the other player…";
   if (game_.messageBox) game_.messageBox->showStay(game_.strings(whom));
   ctx.nativePoll = [this, begins = std::move(ctx.nativePoll)] {
     const bool tired = game_.input->wasPressed("b");
-    if (tired) rooms.letGo();
+    if (tired) rooms.disconnect();
     if (!tired && !begins()) return false;
     if (game_.messageBox) game_.messageBox->closeStay();
     return true;
   };
 }
 
-Space::SpecialAnswer Club::sitDownToTrade(ScriptContext& ctx) {
+Space::SpecialAnswer CableClub::sitDownToTrade(ScriptContext& ctx) {
   const bool open = client_.room && client_.link && client_.link->isOpen();
   if (!open || !game_.ui || !gen3::ScriptLink{*game_.space}.yieldHost()) return {};
   auto over = std::make_shared<bool>(false);
@@ -93,7 +93,7 @@ Space::SpecialAnswer Club::sitDownToTrade(ScriptContext& ctx) {
 }
 
 // Warps to the room of the agreed activity, or to the union room when there is no connection.
-Space::SpecialAnswer Club::goToRoom(ScriptContext& ctx) {
+Space::SpecialAnswer CableClub::goToRoom(ScriptContext& ctx) {
   const bool open = client_.link && client_.link->isOpen();
   const auto room = !open                                        ? LinkRooms::Room::Union
                     : client_.link->linkType == link_type::TRADE ? LinkRooms::Room::Trade
@@ -106,7 +106,7 @@ Space::SpecialAnswer Club::goToRoom(ScriptContext& ctx) {
   return {};
 }
 
-void Club::addSpecials() {
+void CableClub::addSpecials() {
   auto& specials = game_.space->specials;
   auto add = [&](const char* name, auto run) {
     specials[name] = [this, run](ScriptContext& ctx) -> Space::SpecialAnswer {
@@ -114,21 +114,21 @@ void Club::addSpecials() {
       return run(*this, ctx);
     };
   };
-  add("TryBattleLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryBattleLinkup(ctx); });
-  add("TryRecordMixLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryRecordMixLinkup(ctx); });
-  add("TryTradeLinkup", [](Club& club, ScriptContext& ctx) { return club.battles.tryTradeLinkup(ctx); });
-  add("EnterColosseumPlayerSpot", [](Club& club, ScriptContext& ctx) { return club.sitDownToFight(ctx); });
-  add("EnterTradeSeat", [](Club& club, ScriptContext& ctx) { return club.sitDownToTrade(ctx); });
-  add("DoCableClubWarp", [](Club& club, ScriptContext& ctx) { return club.goToRoom(ctx); });
-  add("SetCableClubWarp", [](Club& club, ScriptContext&) {  // sets the warp back
+  add("TryBattleLinkup", [](CableClub& club, ScriptContext& ctx) { return club.battles.tryBattleLinkup(ctx); });
+  add("TryRecordMixLinkup", [](CableClub& club, ScriptContext& ctx) { return club.battles.tryRecordMixLinkup(ctx); });
+  add("TryTradeLinkup", [](CableClub& club, ScriptContext& ctx) { return club.battles.tryTradeLinkup(ctx); });
+  add("EnterColosseumPlayerSpot", [](CableClub& club, ScriptContext& ctx) { return club.sitDownToFight(ctx); });
+  add("EnterTradeSeat", [](CableClub& club, ScriptContext& ctx) { return club.sitDownToTrade(ctx); });
+  add("DoCableClubWarp", [](CableClub& club, ScriptContext& ctx) { return club.goToRoom(ctx); });
+  add("SetCableClubWarp", [](CableClub& club, ScriptContext&) {  // sets the warp back
     const gen3::Game& game = club.game_;
     game.session->dynamicWarp = table({{"map", game.map.current}, {"warpId", 0xFF}, {"x", game.player->cellX}, {"y", game.player->cellY}});
     return Space::SpecialAnswer{};
   });
-  add("EnterChatRoom", [](Club& club, ScriptContext& ctx) { return club.enterChat(ctx); });
+  add("EnterChatRoom", [](CableClub& club, ScriptContext& ctx) { return club.enterChat(ctx); });
   add("HasEnoughMonsForDoubleBattle",
-      [](Club& club, ScriptContext&) { return Space::SpecialAnswer{.result = club.battles.hasEnoughMonsForDoubleBattle()}; });
-  add("CloseLink", [](Club& club, ScriptContext&) { return club.rooms.letGo(), Space::SpecialAnswer{}; });
+      [](CableClub& club, ScriptContext&) { return Space::SpecialAnswer{.result = club.battles.hasEnoughMonsForDoubleBattle()}; });
+  add("CloseLink", [](CableClub& club, ScriptContext&) { return club.rooms.disconnect(), Space::SpecialAnswer{}; });
 }
 
 }  // namespace links

@@ -1,4 +1,4 @@
-// `Club`: online play in a running edition of generation 3: link battles, rooms, the lobby, and the script commands that lead there.
+// `CableClub`: online play in a running edition of generation 3: link battles, rooms, the lobby, and the script commands that lead there.
 #pragma once
 
 #include "gen3/game/owner.hpp"
@@ -9,10 +9,10 @@
 
 namespace links {
 
-class Club final : public gen3::LinkPlay {
+class CableClub final : public gen3::LinkPlay {
  public:
   using Start = std::function<Result<>(const Value& foe, gen3::BattleRequest request)>;
-  Club(gen3::Game& game, Online& online, Start startBattle = {});  // `startBattle` empty: battles start on the field
+  CableClub(gen3::Game& game, Online& online, Start startBattle = {});  // `startBattle` empty: battles start on the field
   void update() override;
   void leave() override;
 

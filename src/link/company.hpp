@@ -1,4 +1,4 @@
-// `Company`: the other players in a shared room, and where they stand. Each machine sends its player's position after every step.
+// `RoomPlayers`: the other players in a shared room, and where they stand. Each machine sends its player's position after every step.
 #pragma once
 
 #include "link/client.hpp"
@@ -15,13 +15,13 @@ struct RoomSpot {
 struct RoomFloor {
   virtual ~RoomFloor() = default;
   virtual std::optional<RoomSpot> player() = 0;  // none: the player has left the room
-  virtual bool holds(int x, int y) = 0;          // a player could stand there
+  virtual bool canStandAt(int x, int y) = 0;     // a player could stand there
   virtual void place(const std::string& id, const RoomSpot& at) = 0;
   virtual void remove(const std::string& id) = 0;
   virtual Ref<Table> hello() { return nullptr; }  // what the others need besides the player's name; null: nothing
 };
 
-class Company {
+class RoomPlayers {
  public:
   struct Guest {
     std::string id, name;
@@ -29,16 +29,16 @@ class Company {
   std::vector<Guest> guests;
 
   std::string nameOf(std::string_view id) const;  // empty: that player has left
-  void forget() { guests.clear(), seated_ = nullptr; }
-  void vanish(RoomFloor& floor);  // removes all guests, when the player joins another room or the connection is lost
+  void forget() { guests.clear(), lastRoom_ = nullptr; }
+  void removeAll(RoomFloor& floor);  // removes all guests, when the player joins another room or the connection is lost
   void step(Client& client, RoomFloor& floor, const RoomSpot& at, double now);
 
  private:
   void greet(Client& client, RoomFloor& floor);
 
-  Ref<Table> seated_;  // the room's last known state
-  RoomSpot told_;
-  double spoke_ = 0;
+  Ref<Table> lastRoom_;  // the room's last known state
+  RoomSpot lastSentSpot_;
+  double lastSentAt_ = 0;
 };
 
 }  // namespace links

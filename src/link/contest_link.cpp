@@ -48,10 +48,10 @@ void ContestLink::abort() {
 }
 
 std::string_view ContestLink::wait(const std::string& key) {
-  constexpr int PATIENCE = 3600;
+  constexpr int MAX_WAIT = 3600;
   if (waitsFor_ != key) waitsFor_ = key, waited_ = 0;
   ++waited_;
-  return !isOpen() ? "closed" : waited_ > PATIENCE ? "timeout" : "";
+  return !isOpen() ? "closed" : waited_ > MAX_WAIT ? "timeout" : "";
 }
 
 auto ContestLink::exchange(const std::string& key, const Value& block) -> Answer<Blocks> {

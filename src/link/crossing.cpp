@@ -48,7 +48,7 @@ Ref<Table> recordOf(const Value& packed, const CatalogData& from) {
   return dez;
 }
 
-std::string told(const box::ConversionNotes& notes) {
+std::string notesText(const box::ConversionNotes& notes) {
   using Tone = box::ConversionNotes::Tone;
   std::string pages;
   for (const auto& fact : notes.facts)
@@ -59,7 +59,7 @@ std::string told(const box::ConversionNotes& notes) {
 
 }  // namespace
 
-Result<Crossing> Crossing::of(const Value& packed, const CatalogData& own, int generation) {
+Result<TradeConversion> TradeConversion::of(const Value& packed, const CatalogData& own, int generation) {
   CatalogData from = own.as(3 - generation), to = own.as(generation);
   for (int place = 1; packed["moves"][place].isTable() && place <= 4; ++place) name(from.moves, packed["moves"][place][1]);
   name(from.items, packed["item"]);
@@ -69,7 +69,7 @@ Result<Crossing> Crossing::of(const Value& packed, const CatalogData& own, int g
   const auto made = box::Conversion::convert(entry, from, to);
   if (!made) return fail(made.error().message);
   if (const Value level = (*made)->get("caughtLevel"); level.whole() > 63) (*made)->set("caughtLevel", 63);  // the format's maximum
-  return Crossing{*made, told(box::ConversionNotes::of(entry, *made, from, to, false))};
+  return TradeConversion{*made, notesText(box::ConversionNotes::of(entry, *made, from, to, false))};
 }
 
 }  // namespace links

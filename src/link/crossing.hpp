@@ -1,17 +1,17 @@
-// `Crossing`: converts a creature that is traded between generations 1 and 2. Each machine has only its own cartridge's data, so both use
-// that data for the other generation too.
+// `TradeConversion`: converts a creature that is traded between generations 1 and 2. Each machine has only its own cartridge's data, so
+// both use that data for the other generation too.
 #pragma once
 
 #include "box/catalog.hpp"
 
 namespace links {
 
-struct Crossing {
+struct TradeConversion {
   Ref<Table> dez;     // as the other generation stores it
   std::string notes;  // what the creature keeps and loses, page by page
 
   // `packed` also has the national number, `dex`. A failure says in words for the player why the creature cannot be traded.
-  static Result<Crossing> of(const Value& packed, const box::CatalogData& own, int generation);
+  static Result<TradeConversion> of(const Value& packed, const box::CatalogData& own, int generation);
 };
 
 }  // namespace links

@@ -1,4 +1,4 @@
-// `Line`: JSON messages over a byte stream, each preceded by its length. Nothing here blocks, and everything received is limited.
+// `MessageStream`: JSON messages over a byte stream, each preceded by its length. Nothing here blocks, and everything received is limited.
 #pragma once
 
 #include "base/table.hpp"
@@ -6,12 +6,12 @@
 
 namespace links {
 
-class Line {
+class MessageStream {
  public:
-  static constexpr size_t MOST = 65536;  // bytes of one message
-  static constexpr int DEPTH = 16;
+  static constexpr size_t MAX_MESSAGE = 65536;  // bytes of one message
+  static constexpr int MAX_DEPTH = 16;
 
-  explicit Line(std::unique_ptr<host::Stream> stream) : stream_(std::move(stream)) {}
+  explicit MessageStream(std::unique_ptr<host::Stream> stream) : stream_(std::move(stream)) {}
 
   void send(const Ref<Table>& message);
   void forward(std::string_view text);  // for a message that is already encoded
@@ -25,7 +25,7 @@ class Line {
   bool sending() const { return !out_.empty(); }
 
  private:
-  static constexpr size_t UNREAD = 2 << 20;  // bytes that may wait to be sent; beyond that the peer has stopped reading
+  static constexpr size_t MAX_UNSENT = 2 << 20;  // bytes that may wait to be sent; beyond that the peer has stopped reading
 
   std::unique_ptr<host::Stream> stream_;
   std::string in_, out_, text_, reason_;

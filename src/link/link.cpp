@@ -68,12 +68,12 @@ std::string plainName(std::string_view name, size_t most) {
   return kept;
 }
 
-Link::Link(Out out, int seat, std::vector<Player> players, std::optional<uint32_t> seed)
+Link::Link(SendFunction out, int seat, std::vector<Player> players, std::optional<uint32_t> seed)
     : out_(std::move(out)), seat_(seat), players_(std::move(players)), seed_(seed) {}
 
 std::array<std::shared_ptr<Link>, 2> Link::pair() {
   std::array<std::shared_ptr<Link>, 2> ends;
-  for (int seat : {0, 1}) ends[size_t(seat)] = std::make_shared<Link>(Out(), seat, std::vector<Player>{{.seat = 0}, {.seat = 1}});
+  for (int seat : {0, 1}) ends[size_t(seat)] = std::make_shared<Link>(SendFunction(), seat, std::vector<Player>{{.seat = 0}, {.seat = 1}});
   for (int seat : {0, 1})
     ends[size_t(seat)]->out_ = [seat, other = std::weak_ptr<Link>(ends[size_t(1 - seat)])](const Ref<Table>& message) {
       if (auto end = other.lock())
@@ -124,8 +124,8 @@ void Link::receive(int seat, const Value& message) {
   }
   record->set("seat", seat);
   auto& queue = queues_[std::string(kind->type)];
-  const size_t most = seat_ < 0 ? 64 * WAITING : WAITING;  // a spectator also gets everything that was said before
-  if (queue.size() == most) queue.pop_front();             // code that needs every message notices the gap
+  const size_t most = seat_ < 0 ? 64 * MAX_QUEUED : MAX_QUEUED;  // a spectator also gets everything that was said before
+  if (queue.size() == most) queue.pop_front();                   // code that needs every message notices the gap
   queue.push_back(std::move(record));
 }
 
@@ -140,7 +140,7 @@ Ref<Table> Link::take(std::string_view type, int seat) {
   return message;
 }
 
-bool Link::waits(std::string_view type) const {
+bool Link::hasMessage(std::string_view type) const {
   auto at = queues_.find(type);
   return at != queues_.end() && !at->second.empty();
 }

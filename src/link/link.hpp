@@ -17,8 +17,8 @@ class Link {
     Ref<Table> hello;  // null: not received yet
   };
 
-  using Out = std::function<void(const Ref<Table>& message)>;
-  Link(Out out, int seat, std::vector<Player> players, std::optional<uint32_t> seed = {});
+  using SendFunction = std::function<void(const Ref<Table>& message)>;
+  Link(SendFunction out, int seat, std::vector<Player> players, std::optional<uint32_t> seed = {});
   // Two connected ends in one program, without a relay and its seed.
   static std::array<std::shared_ptr<Link>, 2> pair();
 
@@ -35,7 +35,7 @@ class Link {
   void hello(const Ref<Table>& who);                           // must be sent first
   bool send(const Ref<Table>& message);                        // to all other players
   Ref<Table> take(std::string_view type, int seat = ANYBODY);  // the oldest message of that type, of one seat if given; null: none
-  bool waits(std::string_view type) const;                     // `take` would return a message
+  bool hasMessage(std::string_view type) const;                // `take` would return a message
   void close(std::string_view reason);                         // messages already received can still be taken
 
   void seat(int own, std::vector<Player> players);  // updates the seats when players come or go; hellos stay
@@ -45,9 +45,9 @@ class Link {
 
  private:
   static constexpr int ANYBODY = -1;
-  static constexpr size_t WAITING = 256;  // messages kept per type; then the oldest are dropped
+  static constexpr size_t MAX_QUEUED = 256;  // messages kept per type; then the oldest are dropped
 
-  Out out_;
+  SendFunction out_;
   int seat_;
   std::vector<Player> players_;
   std::optional<uint32_t> seed_;

@@ -4,7 +4,8 @@
 
 namespace links {
 
-LB::LB(gen3::Game& game, Lent lent) : game_(game), lent_(std::move(lent)), rules_(*game.kivvet, game.battle->env().moves) {
+LB::LB(gen3::Game& game, Callbacks callbacks)
+    : game_(game), callbacks_(std::move(callbacks)), rules_(*game.kivvet, game.battle->env().moves) {
   game.battle->link = this;
   game.battle->env().unionRoomTrainerClass = [this] { return unionRoomTrainerClass(); };
 }
@@ -29,7 +30,7 @@ std::shared_ptr<Link> LB::openLink() const {
 }
 
 int LB::playerNumber() const {
-  const std::shared_ptr<Link> up = link() ? link() : heard_;
+  const std::shared_ptr<Link> up = link() ? link() : lastLink_;
   return watched_ || !up ? 0 : up->seat();
 }
 
@@ -57,7 +58,7 @@ bool LB::update() {
   }
   pump();
   if (watched_) return state == State::Battle;
-  countSilence();
+  endIfPeerSilent();
   if (const auto stop = std::exchange(stop_, {}); stop && game_.battle->isActive()) {
     endReason = stop->why;
     game_.battle->linkEnd(stop->result, stop->line, stop->why);
@@ -67,7 +68,7 @@ bool LB::update() {
 }
 
 // Clears what the last battle left. Setups and seats of the next one may have arrived already and stay.
-void LB::freshBattle() {
+void LB::resetBattle() {
   const auto up = link();
   for (const char* type : {"game3_battle_action", "game3_battle_switch", "game3_battle_hash", "game3_battle_outcome", "forfeit"})
     while (up && up->seat() >= 0 && up->take(type)) {  // a spectator needs all of these messages
@@ -78,7 +79,7 @@ void LB::freshBattle() {
   seated_.clear(), history.clear();
   turn_ = 0;
   setupSent_ = reported_ = drained_ = false;
-  heard_ = nullptr, unpacked_ = nullptr;
+  lastLink_ = nullptr, unpacked_ = nullptr;
   packed_ = {}, team_ = {};
   outcome.reset(), stop_.reset(), seed_.reset();
   endReason.clear();
@@ -91,8 +92,8 @@ void LB::reset() {
   peer = {};
   unionRoom_ = started_ = false;
   arena_.reset(), watched_.reset();
-  told_ = {};
-  freshBattle();
+  onResult_ = {};
+  resetBattle();
 }
 
 }  // namespace links

@@ -15,7 +15,7 @@ struct LinkPlayerInfo {
   int trainerId = 0, gender = 0;
 };
 
-// Scripts of the cartridge compare these, as `LB::tell` numbers them.
+// Scripts of the cartridge compare these, as `LB::setScriptResult` numbers them.
 enum class Linkup { Ongoing, Success, Failed, ConnectionError, WrongNumPlayers, DiffSelections, PlayerNotReady, PartnerNotReady };
 
 struct LinkupSpec {
@@ -28,9 +28,9 @@ class LB final : public gen3::LinkBattle {
   enum Mode { SINGLE = 1, DOUBLE = 2, MULTI = 5 };  // the values that the cable club's scripts use
   enum Outcome { WON = 1, LOST = 2, DREW = 3, RAN = 128 };
   enum class State : uint8_t { Off, Linkup, Seat, Setup, ArenaSetup, SpectateSetup, Battle, Done };
-  using Told = std::function<void(std::string_view result)>;  // "win" "lose" "draw"; "error": the battle never began
+  using ResultHandler = std::function<void(std::string_view result)>;  // "win" "lose" "draw"; "error": the battle never began
 
-  struct Lent {
+  struct Callbacks {
     std::function<std::shared_ptr<Link>()> link;               // null: none is up
     std::function<void(std::string_view reason)> closeLink{};  // empty: closing it is enough
     std::function<Result<>(const Value& foe, gen3::BattleRequest request)> startBattle;
@@ -38,19 +38,19 @@ class LB final : public gen3::LinkBattle {
     std::function<gen3::Space::SpecialAnswer(gen3::ScriptContext&, const LinkupSpec&, std::function<void()> handshake)> lobby{};
     Value scriptCodes{};  // by name, where the cartridge's scripts have numbers of their own
   };
-  struct Arena {  // a battle away from the field, which the launcher arranged
+  struct ArenaOptions {  // a battle away from the field, which the launcher arranged
     int mode = SINGLE;
     bool headless = false, autoFight = false;
     Value party{};  // packed; none: the save's party
     std::optional<int> forceLevel{};
   };
-  struct Watched {
+  struct SpectatorOptions {
     int mode = SINGLE;
     bool headless = false;
     std::optional<int> forceLevel{};
   };
 
-  LB(gen3::Game& game, Lent lent);
+  LB(gen3::Game& game, Callbacks callbacks);
   ~LB() override;
   LB(const LB&) = delete;
 
@@ -63,15 +63,15 @@ class LB final : public gen3::LinkBattle {
   gen3::Space::SpecialAnswer createLinkupTask(gen3::ScriptContext& ctx, const LinkupSpec& spec);
   gen3::Space::SpecialAnswer enterColosseumPlayerSpot(gen3::ScriptContext& ctx);
   int hasEnoughMonsForDoubleBattle();
-  void tell(Linkup code);                                                // the script that waits
-  Result<> startUnionRoomBattle(Told told, std::vector<int> team = {});  // a failure is one word
-  bool pumpUnionSetup();                                                 // once per step, until it returns true or `state` is Off
+  void setScriptResult(Linkup code);                                                  // the script that waits
+  Result<> startUnionRoomBattle(ResultHandler onResult, std::vector<int> team = {});  // a failure is one word
+  bool pumpUnionSetup();  // once per step, until it returns true or `state` is Off
   void reset();
 
   // --- link_battle_arena.cpp
-  bool startArena(const Arena& arena, Told told);
-  void startSpectator(const Watched& watched, Told told);
-  bool spectatorBehind() const;  // the players are more than a turn ahead of what is shown
+  bool startArena(const ArenaOptions& arena, ResultHandler onResult);
+  void startSpectator(const SpectatorOptions& watched, ResultHandler onResult);
+  bool isSpectatorBehind() const;  // the players are more than a turn ahead of what is shown
 
   // --- link_battle_setup.cpp
   Result<> validateParty(int mode, bool inUnionRoom) const;  // a failure is one word
@@ -131,16 +131,16 @@ class LB final : public gen3::LinkBattle {
   }
   void keepLine(std::string line);
   double now() const { return game_.services.clock.now(); }
-  std::shared_ptr<Link> link() const { return lent_.link ? lent_.link() : nullptr; }
+  std::shared_ptr<Link> link() const { return callbacks_.link ? callbacks_.link() : nullptr; }
   std::shared_ptr<Link> openLink() const;  // null: none, or it is closed
   gen3::ScriptLink script() const { return {*game_.space}; }
-  void countSilence();
-  void hearForfeit(const Table& message);
-  int playerNumber() const;                                                                // seat 0 is the host
-  bool beside(int seat) const { return mode == MULTI && seat % 2 == playerNumber() % 2; }  // on the same side
+  void endIfPeerSilent();
+  void receiveForfeit(const Table& message);
+  int playerNumber() const;                                                                      // seat 0 is the host
+  bool isOnSameSide(int seat) const { return mode == MULTI && seat % 2 == playerNumber() % 2; }  // on the same side
   int players() const { return mode == MULTI ? SEATS : 2; }
   bool offField() const { return arena_ || watched_; }
-  void freshBattle();
+  void resetBattle();
 
   // setup
   LinkPlayerInfo localPlayer() const;
@@ -157,54 +157,55 @@ class LB final : public gen3::LinkBattle {
   std::optional<int> battleSong(int leadingTrainerId) const;
   Value foeOf(std::string_view name, const Ref<Table>& party) const;
   Ref<Table> factsOf(const LinkPlayerInfo& other, int leadingTrainerId);
-  Result<> begin(const Setup& theirs, const Told& told);
-  Result<> beginMulti(const Setups& setups, const Told& told);
-  Result<> start(const Value& foe, const Ref<Table>& facts, const Told& told);
-  Result<> refuse(const std::string& why, const Told& told, std::string_view watched = "a party");  // the last: what a spectator refused
+  Result<> begin(const Setup& theirs, const ResultHandler& onResult);
+  Result<> beginMulti(const Setups& setups, const ResultHandler& onResult);
+  Result<> start(const Value& foe, const Ref<Table>& facts, const ResultHandler& onResult);
+  Result<> refuse(const std::string& why, const ResultHandler& onResult,
+                  std::string_view watched = "a party");  // the last: what a spectator refused
 
   // turns
-  int placeOf(const Table& message) const;
+  int senderIndex(const Table& message) const;
   void pump();
-  void hearChoice(const Table& message);
-  void hearSwitch(const Table& message);
-  void hearHash(const Table& message);
+  void receiveChoice(const Table& message);
+  void receiveSwitch(const Table& message);
+  void receiveHash(const Table& message);
   void checkpoint(int turn);
   void checkHashes();
 
   // link_battle_end.cpp
-  static int codeOf(std::string_view result);
-  static std::string_view wordOf(int code);
-  void hearOutcome(const Table& message);
+  static int outcomeCode(std::string_view result);
+  static std::string_view outcomeWord(int code);
+  void receiveOutcome(const Table& message);
   void compareOutcomes();
   void finish(std::string_view result);
   void report(std::string_view word);
-  void keepRecords(int code);
+  void updateWinRecords(int code);
   bool peerDone() const;
   void saveAfterwards();
 
   // linkup, arena
-  int scriptCode(std::string_view name, int otherwise) const { return lent_.scriptCodes[name].whole(otherwise); }
-  Linkup judge(const LinkupSpec& spec, const std::vector<Value>& peers) const;
+  int scriptCode(std::string_view name, int otherwise) const { return callbacks_.scriptCodes[name].whole(otherwise); }
+  Linkup linkupStatus(const LinkupSpec& spec, const std::vector<Value>& peers) const;
   bool pollLinkup(const LinkupSpec& spec, int& polls);
-  void dealSeed(const Link& up);
+  void agreeOnSeed(const Link& up);
   bool exchange();  // true: everybody's setup is in, and the own one is out
-  void beginExchanged(const Told& told);
+  void beginExchanged(const ResultHandler& onResult);
   void stepArena();
   void stepSpectator();
   void watch(const Value& foe, const Ref<Table>& facts, const LinkPlayerInfo& first);
   void endWatching(std::string_view word);
 
   gen3::Game& game_;
-  Lent lent_;
+  Callbacks callbacks_;
   HostRules rules_;
   std::string hostVersion_;  // the edition whose move table applies; empty: each machine's own
   bool unionRoom_ = false, started_ = false, reported_ = false, drained_ = false;
   std::optional<uint32_t> seed_;
   std::unique_ptr<gen3::CountedRandom> chance_;
-  std::shared_ptr<Link> heard_;  // the last open link: its received messages can still be taken
-  std::optional<Arena> arena_;
-  std::optional<Watched> watched_;
-  Told told_;  // for a battle that is being set up or watched
+  std::shared_ptr<Link> lastLink_;  // the last open link: its received messages can still be taken
+  std::optional<ArenaOptions> arena_;
+  std::optional<SpectatorOptions> watched_;
+  ResultHandler onResult_;  // for a battle that is being set up or watched
 
   // Before the battle.
   int seat_ = 0;  // in the colosseum
@@ -229,15 +230,15 @@ class LB final : public gen3::LinkBattle {
   std::optional<Stop> stop_;  // a peer's message ends the battle at the next step
 
   // Time limits, so that no player can delay a battle for ever. In seconds, not steps: machines may run at different speeds.
-  static constexpr double PATIENCE = 5 * 60;
+  static constexpr double MAX_WAIT = 5 * 60;
   double waitsSince_ = 0, choseAt_ = 0;  // since when this machine has waited for a peer; when this player last chose
   int awaited_ = 1;                      // the seat that this machine waits for
 };
 
 // Players of the two families can trade only once both have finished their stories.
-Linkup tradeBetween(const gen3::Game& game, const Link& link);
+Linkup tradeLinkupStatus(const gen3::Game& game, const Link& link);
 
 // Starts a battle without a field around it.
-Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest request);
+Result<> startArenaBattle(gen3::Game& game, const Value& foe, gen3::BattleRequest request);
 
 }  // namespace links

@@ -10,14 +10,14 @@ int arenaLinkType(int mode) {
   return mode == LB::DOUBLE ? link_type::DOUBLE_BATTLE : mode == LB::MULTI ? link_type::MULTI_BATTLE : link_type::SINGLE_BATTLE;
 }
 
-bool LB::startArena(const Arena& arena, Told told) {
+bool LB::startArena(const ArenaOptions& arena, ResultHandler onResult) {
   reset();
   arena_ = arena;
   mode = arena.mode;
   packed_ = arena.party;
   const auto up = link();
-  if (up) dealSeed(*up);
-  told_ = std::move(told);
+  if (up) agreeOnSeed(*up);
+  onResult_ = std::move(onResult);
   state = State::ArenaSetup;
   if (up) stepArena();
   return state != State::Off;
@@ -25,7 +25,7 @@ bool LB::startArena(const Arena& arena, Told told) {
 
 void LB::stepArena() {
   const auto up = link();
-  auto fail = [this](std::string_view why) { refuse(std::string(why), std::exchange(told_, {})); };
+  auto fail = [this](std::string_view why) { refuse(std::string(why), std::exchange(onResult_, {})); };
   if (!up || !up->isOpen()) return fail(up ? up->reason() : "link_closed");
   if (!up->isReady()) return;
   if (up->linkType != arenaLinkType(mode)) {
@@ -35,10 +35,10 @@ void LB::stepArena() {
   }
   while (const Ref<Table> message = up->take("game3_battle_linkup"))
     if (message->get("linkType").whole() != up->linkType) return fail("diff_selections");
-  if (exchange()) beginExchanged(std::exchange(told_, {}));
+  if (exchange()) beginExchanged(std::exchange(onResult_, {}));
 }
 
-Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest request) {
+Result<> startArenaBattle(gen3::Game& game, const Value& foe, gen3::BattleRequest request) {
   const Table* own = request["linkParty"].table();
   if (!own) return fail("empty party");
   auto party = list();
@@ -61,11 +61,11 @@ Result<> startAway(gen3::Game& game, const Value& foe, gen3::BattleRequest reque
 
 // --- spectating
 
-void LB::startSpectator(const Watched& watched, Told told) {
+void LB::startSpectator(const SpectatorOptions& watched, ResultHandler onResult) {
   reset();
   watched_ = watched;
   mode = watched.mode;
-  told_ = std::move(told);
+  onResult_ = std::move(onResult);
   state = State::SpectateSetup;
   if (const auto up = link()) seed_ = up->seed();
 }
@@ -114,10 +114,10 @@ void LB::endWatching(std::string_view word) {
   rules_.clear();
   started_ = false;
   state = state == State::Battle ? State::Done : State::Off;
-  if (const Told told = std::exchange(told_, {})) told(word);
+  if (const ResultHandler onResult = std::exchange(onResult_, {})) onResult(word);
 }
 
-bool LB::spectatorBehind() const {
+bool LB::isSpectatorBehind() const {
   const gen3::Gen3BattleState* st = game_.battle->running();
   return watched_ && state == State::Battle && *std::ranges::max_element(lastChoice_) > (st ? st->turn : 0) + 1;
 }

@@ -9,22 +9,22 @@ namespace links {
 
 using gen3::Gen3Session;
 
-static constexpr int RECORDS = 5, MOST_RESULTS = 9999;
+static constexpr int RECORDS = 5, MAX_RESULTS = 9999;
 
-int LB::codeOf(std::string_view result) {
+int LB::outcomeCode(std::string_view result) {
   static constexpr std::pair<std::string_view, int> CODES[] = {{"win", WON},       {"lose", LOST}, {"whiteout", LOST},
                                                                {"blackout", LOST}, {"draw", DREW}, {"run", RAN}};
   for (const auto& [word, code] : CODES)
     if (word == result) return code;
   return DREW;
 }
-std::string_view LB::wordOf(int code) { return code == WON ? "win" : code == DREW ? "draw" : "lose"; }
-static int recorded(int code) { return code == LB::RAN ? int(LB::LOST) : code; }
+std::string_view LB::outcomeWord(int code) { return code == WON ? "win" : code == DREW ? "draw" : "lose"; }
+static int recordedOutcome(int code) { return code == LB::RAN ? int(LB::LOST) : code; }
 
 // --- comparing outcomes
 
-void LB::hearOutcome(const Table& message) {
-  outcomes_[size_t(placeOf(message))] = PeerOutcome{message.get("outcome").whole()};
+void LB::receiveOutcome(const Table& message) {
+  outcomes_[size_t(senderIndex(message))] = PeerOutcome{message.get("outcome").whole()};
   compareOutcomes();
 }
 
@@ -35,7 +35,7 @@ void LB::compareOutcomes() {
     if (!theirs || std::exchange(theirs->compared, true)) continue;
     const int other = theirs->outcome;
     const bool together = mode == MULTI && seat % 2 == playerNumber() % 2;
-    const bool agrees = together          ? recorded(*outcome) == recorded(other)
+    const bool agrees = together          ? recordedOutcome(*outcome) == recordedOutcome(other)
                         : *outcome == WON ? other == LOST || other == RAN
                                           : other == (*outcome == DREW ? int(DREW) : int(WON));
     if (!agrees) note("outcome mismatch seat=%s mine=%s theirs=%s", seat, *outcome, other);
@@ -60,12 +60,12 @@ bool LB::peerDropped() {
   } else {
     finish("draw");
   }
-  if (!watched_ && lent_.closeLink) lent_.closeLink("peer_dropped");
+  if (!watched_ && callbacks_.closeLink) callbacks_.closeLink("peer_dropped");
   return true;
 }
 
 void LB::report(std::string_view word) {
-  const bool arranged = arena_ || (heard_ && heard_->relay()) || (link() && link()->relay());
+  const bool arranged = arena_ || (lastLink_ && lastLink_->relay()) || (link() && link()->relay());
   if (reported_ || watched_ || !arranged) return;
   reported_ = true;
   note("report %s", word);
@@ -90,12 +90,12 @@ void LB::finish(std::string_view result) {
                    {"peerName", peer.name},
                    {"role", playerNumber() == 0 ? "host" : "guest"}});
   rules_.clear();
-  outcome = codeOf(result);
-  if (!offField()) keepRecords(recorded(*outcome));
+  outcome = outcomeCode(result);
+  if (!offField()) updateWinRecords(recordedOutcome(*outcome));
   const bool open = linkOpen();
   if (open) openLink()->send(table({{"type", "game3_battle_outcome"}, {"outcome", *outcome}, {"turn", turn_}}));
   if (!offField() && (open || (drained_ && endReason.empty()))) saveAfterwards();
-  report(wordOf(*outcome));
+  report(outcomeWord(*outcome));
   pump();
   compareOutcomes();
   state = State::Done;
@@ -109,16 +109,18 @@ void LB::saveAfterwards() {
 
 // --- win and loss records
 
-static int held(const Value& number) { return std::clamp(number.whole(), 0, MOST_RESULTS); }
-static void raise(Table& record, const Value& field) { record.set(field, held(held(record.get(field)) + 1)); }
+static int clampResults(const Value& number) { return std::clamp(number.whole(), 0, MAX_RESULTS); }
+static void increment(Table& record, const Value& field) { record.set(field, clampResults(clampResults(record.get(field)) + 1)); }
 
-static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const char* field) {
+static void recordOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const char* field) {
   if (!session.linkBattleRecords.isTable()) session.linkBattleRecords = list();
   Table& records = *session.linkBattleRecords.table();
   std::vector<Ref<Table>> kept;
   for (int i = 1; i <= int(records.length()); ++i)
     if (records.get(i).isTable()) kept.emplace_back(records.get(i).table());
-  auto battles = [](const Ref<Table>& r) { return held(r->get("wins")) + held(r->get("losses")) + held(r->get("draws")); };
+  auto battles = [](const Ref<Table>& r) {
+    return clampResults(r->get("wins")) + clampResults(r->get("losses")) + clampResults(r->get("draws"));
+  };
   std::ranges::stable_sort(kept, std::greater(), battles);
   auto at = std::ranges::find_if(
       kept, [&](const Ref<Table>& r) { return r->get("name") == peer.name && r->get("trainerId").whole() == peer.trainerId; });
@@ -127,14 +129,14 @@ static void keepOpponent(Gen3Session& session, const LinkPlayerInfo& peer, const
     kept.push_back(table({{"name", peer.name}, {"trainerId", peer.trainerId}, {"wins", 0}, {"losses", 0}, {"draws", 0}}));
     at = kept.end() - 1;
   }
-  raise(**at, field);
+  increment(**at, field);
   std::ranges::stable_sort(kept, std::greater(), battles);
   auto sorted = list();
   for (const Ref<Table>& record : kept) sorted->append(record);
   session.linkBattleRecords = sorted;
 }
 
-void LB::keepRecords(int code) {
+void LB::updateWinRecords(int code) {
   struct Row {
     const char *record, *card, *oldStat;
     int stat;
@@ -149,14 +151,14 @@ void LB::keepRecords(int code) {
   const Row& row = ROWS[code - 1];
   if (row.card) {
     if (!session.trainerCard.isTable()) session.trainerCard = table();
-    raise(*session.trainerCard.table(), row.card);
+    increment(*session.trainerCard.table(), row.card);
   }
   if (!session.gameStats) session.gameStats = table();
   Table& stats = *session.gameStats;
   if (const Value old = stats.get(row.oldStat); stats.get(row.stat).isNone() && !old.isNone()) stats.set(row.stat, old);
   stats.set(row.oldStat, {});
-  raise(stats, row.stat);
-  keepOpponent(session, peer, row.record);
+  increment(stats, row.stat);
+  recordOpponent(session, peer, row.record);
 }
 
 }  // namespace links

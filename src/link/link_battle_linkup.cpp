@@ -16,7 +16,7 @@ static LinkupSpec specOf(int mode) {
   return {2, 2, link_type::SINGLE_BATTLE};
 }
 
-void LB::tell(Linkup code) {
+void LB::setScriptResult(Linkup code) {
   static constexpr std::string_view NAMES[] = {"ONGOING",           "SUCCESS",         "FAILED",           "CONNECTION_ERROR",
                                                "WRONG_NUM_PLAYERS", "DIFF_SELECTIONS", "PLAYER_NOT_READY", "PARTNER_NOT_READY"};
   script().setResult(scriptCode(NAMES[size_t(code)], int(code)));
@@ -47,17 +47,17 @@ int LB::hasEnoughMonsForDoubleBattle() { return gen3::Party::monsStateToDoubles(
 Space::SpecialAnswer LB::createLinkupTask(ScriptContext& ctx, const LinkupSpec& spec) {
   const auto up = openLink();
   if (!up) {
-    if (lent_.lobby) return lent_.lobby(ctx, spec, [this, &ctx, spec] { createLinkupTask(ctx, spec); });
-    tell(Linkup::Failed);
+    if (callbacks_.lobby) return callbacks_.lobby(ctx, spec, [this, &ctx, spec] { createLinkupTask(ctx, spec); });
+    setScriptResult(Linkup::Failed);
     return {};
   }
-  tell(Linkup::Ongoing);
+  setScriptResult(Linkup::Ongoing);
   state = State::Linkup;
   up->linkType = spec.linkType;
   if (!up->relay()) up->send(table({{"type", "game3_battle_linkup"}, {"linkType", spec.linkType}, {"players", spec.min}}));
   if (!script().yieldHost()) {
     state = State::Off;
-    tell(Linkup::Failed);
+    setScriptResult(Linkup::Failed);
     return {};
   }
   ctx.nativePoll = [this, spec, polls = 0]() mutable { return pollLinkup(spec, polls); };
@@ -65,7 +65,7 @@ Space::SpecialAnswer LB::createLinkupTask(ScriptContext& ctx, const LinkupSpec& 
 }
 
 bool LB::pollLinkup(const LinkupSpec& spec, int& polls) {
-  constexpr int PATIENCE = 600;
+  constexpr int MAX_WAIT = 600;
   const auto up = openLink();
   std::vector<Value> peers;
   if (up && up->isReady() && up->relay())
@@ -73,29 +73,29 @@ bool LB::pollLinkup(const LinkupSpec& spec, int& polls) {
       if (player.seat != up->seat()) peers.push_back(Value(player.hello)["game3"]);
   if (up && !up->relay())
     if (const Ref<Table> message = up->take("game3_battle_linkup")) peers.push_back(message);
-  const bool late = ++polls > PATIENCE;
+  const bool late = ++polls > MAX_WAIT;
   if (peers.empty() && up && !late) return false;
-  const Linkup code = !peers.empty() ? judge(spec, peers) : Linkup::ConnectionError;
-  tell(code);
+  const Linkup code = !peers.empty() ? linkupStatus(spec, peers) : Linkup::ConnectionError;
+  setScriptResult(code);
   state = code == Linkup::Success ? State::Seat : State::Off;
   return true;
 }
 
-Linkup LB::judge(const LinkupSpec& spec, const std::vector<Value>& peers) const {
+Linkup LB::linkupStatus(const LinkupSpec& spec, const std::vector<Value>& peers) const {
   const int count = int(link()->players().size());
   if (count < spec.min || count > spec.max) return Linkup::WrongNumPlayers;
-  const std::string_view own = classOf(spec.linkType);
+  const std::string_view own = activityName(spec.linkType);
   for (const Value& peer : peers) {
     const int theirs = peer["linkType"].whole();
-    const std::string_view other = classOf(theirs);
+    const std::string_view other = activityName(theirs);
     if (link()->relay() ? own.empty() || other.empty() || own == other : theirs == spec.linkType) continue;
     if (own.starts_with("battle_tower") && other.starts_with("battle_tower")) script().setVar(VAR_SEAT, 3);  // one plays at level 50
     return Linkup::DiffSelections;
   }
-  return spec.linkType == link_type::TRADE ? tradeBetween(game_, *link()) : Linkup::Success;
+  return spec.linkType == link_type::TRADE ? tradeLinkupStatus(game_, *link()) : Linkup::Success;
 }
 
-Linkup tradeBetween(const gen3::Game& game, const Link& link) {
+Linkup tradeLinkupStatus(const gen3::Game& game, const Link& link) {
   constexpr int FINISHED = 2;
   const Link::Player* me = link.player(link.seat());
   for (const Link::Player& player : link.players()) {
@@ -116,14 +116,14 @@ Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
     state = State::Off;
     return {};
   }
-  freshBattle();
+  resetBattle();
   seat_ = script().getVar(VAR_SEAT);
   mode = script().getVar(ScriptLink::VAR_0x8004);
   unionRoom_ = false;
   up->linkType = link_type::BATTLE;
   up->send(table({{"type", "game3_battle_seat"}, {"seat", seat_}}));
   state = State::Setup;
-  dealSeed(*up);
+  agreeOnSeed(*up);
   ctx.nativePoll = [this] {
     const auto up = openLink();
     if (!up || int(up->players().size()) < players()) return state = State::Off, true;
@@ -135,7 +135,9 @@ Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
 }
 
 // The relay sends everybody the same seed; without a relay the host draws it.
-void LB::dealSeed(const Link& up) { seed_ = up.relay() ? up.seed() : up.seat() == 0 ? std::optional(game_.rng.Random32()) : std::nullopt; }
+void LB::agreeOnSeed(const Link& up) {
+  seed_ = up.relay() ? up.seed() : up.seat() == 0 ? std::optional(game_.rng.Random32()) : std::nullopt;
+}
 
 bool LB::exchange() {
   const auto from = openLink();
@@ -149,24 +151,24 @@ bool LB::exchange() {
   return setupSent_ && known >= others && (unionRoom_ || seated_.size() >= others);
 }
 
-void LB::beginExchanged(const Told& told) {
+void LB::beginExchanged(const ResultHandler& onResult) {
   const Setups setups = std::exchange(setups_, {});
   state = State::Setup;
-  if (mode == MULTI) return void(beginMulti(setups, told));
+  if (mode == MULTI) return void(beginMulti(setups, onResult));
   for (const auto& setup : setups)
-    if (setup) return void(begin(*setup, told));
+    if (setup) return void(begin(*setup, onResult));
 }
 
-Result<> LB::startUnionRoomBattle(Told told, std::vector<int> team) {
+Result<> LB::startUnionRoomBattle(ResultHandler onResult, std::vector<int> team) {
   const auto up = openLink();
   if (!up) return fail("no_link");
   if (auto fit = validateParty(SINGLE, true); !fit) return fit;
-  freshBattle();
+  resetBattle();
   mode = SINGLE, unionRoom_ = true;
   state = State::Setup;
   team_ = std::move(team);
-  dealSeed(*up);
-  told_ = std::move(told);
+  agreeOnSeed(*up);
+  onResult_ = std::move(onResult);
   return {};
 }
 
@@ -174,7 +176,7 @@ bool LB::pumpUnionSetup() {
   if (state != State::Setup || !unionRoom_) return false;
   if (!openLink()) return state = State::Off, false;
   if (!exchange()) return false;
-  beginExchanged(std::exchange(told_, {}));
+  beginExchanged(std::exchange(onResult_, {}));
   return true;
 }
 

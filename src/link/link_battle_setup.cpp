@@ -15,7 +15,7 @@ using gen3::Creature, gen3::Gen3Session, gen3::Party;
 
 constexpr int OF_FOUR = 3;  // creatures per player in a battle of four
 
-static bool eligible(const Creature& dez) { return dez.species && dez.species != gen3::Kivvet::SPECIES_EGG && !dez.egg(); }
+static bool canFight(const Creature& dez) { return dez.species && dez.species != gen3::Kivvet::SPECIES_EGG && !dez.egg(); }
 
 static std::vector<Ref<Creature>> membersOf(const Gen3Session& session, const gen3::Kivvet& kivvet) {
   std::vector<Ref<Creature>> members;
@@ -29,7 +29,7 @@ Result<> LB::validateParty(int mode, bool inUnionRoom) const {
   if (!game_.session) return fail("no_mons");
   const auto members = membersOf(*game_.session, *game_.kivvet);
   if (std::ranges::any_of(members, [](const auto& dez) { return dez->isBadEgg.value_or(false); })) return fail("bad_egg");
-  if (std::ranges::none_of(members, [](const auto& dez) { return eligible(*dez); })) return fail("no_mons");
+  if (std::ranges::none_of(members, [](const auto& dez) { return canFight(*dez); })) return fail("no_mons");
   if (inUnionRoom) {
     if (std::ranges::any_of(members, [](const auto& dez) { return dez->heldItem == CARD_BERRY; })) return fail("enigma_berry");
     return {};
@@ -93,7 +93,7 @@ Result<Ref<Table>> LB::unpackParty(const Value& packed) const {
     if (!dez)
       return fail(*base::format("%s (slot %d, species %s)", dez.error(), slot, entry["species"].isNone() ? "?" : toText(entry["species"])));
     if (const std::string_view why = applyLinkStats(**dez); !why.empty()) return fail(std::string(why));
-    able |= eligible(**dez) && (*dez)->hpLeft() > 0;
+    able |= canFight(**dez) && (*dez)->hpLeft() > 0;
     party->append(*dez);
   }
   if (!able) return fail("no_mons");
@@ -212,7 +212,7 @@ Ref<Table> LB::factsOf(const LinkPlayerInfo& other, int leadingTrainerId) {
   return facts;
 }
 
-Result<> LB::start(const Value& foe, const Ref<Table>& facts, const Told& told) {
+Result<> LB::start(const Value& foe, const Ref<Table>& facts, const ResultHandler& onResult) {
   state = State::Battle;
   started_ = true;
   waitsSince_ = choseAt_ = now();
@@ -223,22 +223,22 @@ Result<> LB::start(const Value& foe, const Ref<Table>& facts, const Told& told) 
                               .fade = !offField(),
                               .rng = chance_.get(),
                               .facts = facts};
-  request.done = [this, told](std::string_view result) {
-    const int code = codeOf(result);
+  request.done = [this, onResult](std::string_view result) {
+    const int code = outcomeCode(result);
     if (watched_) return outcome = code, endWatching(endReason == "desync" ? "error" : "ended");
     finish(result);
-    if (told) told(wordOf(code));
+    if (onResult) onResult(outcomeWord(code));
   };
-  const auto begun = guard([&] { return lent_.startBattle(foe, std::move(request)); });
+  const auto begun = guard([&] { return callbacks_.startBattle(foe, std::move(request)); });
   if (begun) return {};
   started_ = false;
-  return watched_ ? begun : refuse(begun.error().empty() ? "battle_start_failed" : begun.error(), told);
+  return watched_ ? begun : refuse(begun.error().empty() ? "battle_start_failed" : begun.error(), onResult);
 }
 
-Result<> LB::begin(const Setup& theirs, const Told& told) {
+Result<> LB::begin(const Setup& theirs, const ResultHandler& onResult) {
   const auto other = unpackParty(theirs.party), own = myParty();
-  if (!other || !own) return refuse(other ? own.error() : other.error(), told);
-  if (const auto ruled = applyHostRules(theirs); !ruled) return refuse(ruled.error(), told);
+  if (!other || !own) return refuse(other ? own.error() : other.error(), onResult);
+  if (const auto ruled = applyHostRules(theirs); !ruled) return refuse(ruled.error(), onResult);
   peer = theirs.who;
   const Ref<Table> facts = factsOf(peer, playerNumber() == 0 ? localPlayer().trainerId : peer.trainerId);
   facts->set("linkParty", *own);
@@ -246,7 +246,7 @@ Result<> LB::begin(const Setup& theirs, const Told& told) {
   const Ref<Table> mine = game_.small.enigma->packet(game_.session.get()), his = game_.small.enigma->decode(theirs.enigma);
   for (int position = 0; position < SEATS; ++position) berries->set(position, position % 2 ? his : mine);
   facts->set("enigmaBerries", berries);
-  return start(foeOf(peer.name, *other), facts, told);
+  return start(foeOf(peer.name, *other), facts, onResult);
 }
 
 // A battle of four: every machine shows its own side at the bottom. `own`: this player's seat; 0 for a spectator.
@@ -278,24 +278,24 @@ static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players
                 {"owners", owners}});
 }
 
-Result<> LB::beginMulti(const Setups& setups, const Told& told) {
+Result<> LB::beginMulti(const Setups& setups, const ResultHandler& onResult) {
   const int own = playerNumber();
-  if (own < 0 || own >= SEATS) return refuse("missing_seat", told);
+  if (own < 0 || own >= SEATS) return refuse("missing_seat", onResult);
   std::array<LinkPlayerInfo, 4> people;
   std::array<Ref<Table>, 4> parties;
   std::array<Value, 4> berries;
   for (int seat = 0; seat < SEATS; ++seat) {
     const size_t at = size_t(seat);
     const bool mine = seat == own && !watched_;
-    if (!mine && !setups[at]) return refuse("missing_seat", told);
+    if (!mine && !setups[at]) return refuse("missing_seat", onResult);
     const auto party = mine ? myParty() : unpackParty(setups[at]->party);
-    if (!party) return refuse(party.error(), told);
+    if (!party) return refuse(party.error(), onResult);
     parties[at] = *party;
     people[at] = mine ? localPlayer() : setups[at]->who;
     berries[at] = mine ? game_.small.enigma->packet(game_.session.get()) : game_.small.enigma->decode(setups[at]->enigma);
   }
   if (own != 0 || watched_)
-    if (const auto ruled = applyHostRules(*setups[0]); !ruled) return refuse(ruled.error(), told, "the host rules");
+    if (const auto ruled = applyHostRules(*setups[0]); !ruled) return refuse(ruled.error(), onResult, "the host rules");
   peer = people[size_t(own ^ 1)];
 
   std::array<Ref<Table>, 2> sides;
@@ -308,10 +308,10 @@ Result<> LB::beginMulti(const Setups& setups, const Told& told) {
   facts->set("enigmaBerries", held);
   const Value foe = foeOf(peer.name, sides[1]);
   if (watched_) return watch(foe, facts, people[0]), Result<>();
-  return start(foe, facts, told);
+  return start(foe, facts, onResult);
 }
 
-Result<> LB::refuse(const std::string& why, const Told& told, std::string_view watched) {
+Result<> LB::refuse(const std::string& why, const ResultHandler& onResult, std::string_view watched) {
   if (watched_)
     note("spectator refused %s: %s", watched, why);
   else
@@ -323,7 +323,7 @@ Result<> LB::refuse(const std::string& why, const Told& told, std::string_view w
   rules_.clear();
   report("error");
   if (game_.messageBox && !offField()) game_.messageBox->show(game_.strings("The battle couldn't start: %s.", why));
-  if (told) told("error");
+  if (onResult) onResult("error");
   return fail(why);
 }
 

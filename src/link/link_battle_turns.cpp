@@ -8,7 +8,7 @@ using gen3::BattleAction, gen3::BattleHash;
 
 // --- messages of a choice
 
-static Ref<Table> written(const BattleAction* action) {
+static Ref<Table> encodeAction(const BattleAction* action) {
   auto body = table({{"kind", action ? action->kind : "move"}});
   if (!action) return body;
   auto put = [&](const char* name, std::optional<int> value) {
@@ -20,7 +20,7 @@ static Ref<Table> written(const BattleAction* action) {
   return body;
 }
 
-static Ref<BattleAction> read(const Value& body) {
+static Ref<BattleAction> decodeAction(const Value& body) {
   auto action = make<BattleAction>();
   auto number = [&](const char* name) { return body[name].isNumber() ? std::optional(body[name].whole()) : std::nullopt; };
   if (const Value kind = body["kind"]; kind.isText()) action->kind = kind.text();
@@ -41,10 +41,10 @@ void LB::sendChoice(int turn, const Choice& own) {
   Ref<Table> message;
   if (mode == DOUBLE) {
     auto both = list();
-    for (const Ref<BattleAction>& action : own) both->append(written(action.get()));
+    for (const Ref<BattleAction>& action : own) both->append(encodeAction(action.get()));
     message = table({{"kind", "list"}, {"actions", both}});
   } else {
-    message = written(own.front().get());
+    message = encodeAction(own.front().get());
   }
   message->set("type", "game3_battle_action"), message->set("turn", turn);
   to->send(message);
@@ -58,60 +58,60 @@ void LB::sendSwitch(int slot) {
 // --- receiving
 
 // In a battle of two the peer always has place 1.
-int LB::placeOf(const Table& message) const { return mode == MULTI || watched_ ? message.get("seat").whole() & 3 : 1; }
+int LB::senderIndex(const Table& message) const { return mode == MULTI || watched_ ? message.get("seat").whole() & 3 : 1; }
 
 void LB::pump() {
-  if (const auto up = link()) heard_ = up;
-  if (!heard_) return;
-  const std::shared_ptr<Link> from = heard_;
-  static constexpr std::pair<const char*, void (LB::*)(const Table&)> READERS[] = {{"game3_battle_action", &LB::hearChoice},
-                                                                                   {"game3_battle_switch", &LB::hearSwitch},
-                                                                                   {"game3_battle_hash", &LB::hearHash},
-                                                                                   {"game3_battle_outcome", &LB::hearOutcome}};
+  if (const auto up = link()) lastLink_ = up;
+  if (!lastLink_) return;
+  const std::shared_ptr<Link> from = lastLink_;
+  static constexpr std::pair<const char*, void (LB::*)(const Table&)> READERS[] = {{"game3_battle_action", &LB::receiveChoice},
+                                                                                   {"game3_battle_switch", &LB::receiveSwitch},
+                                                                                   {"game3_battle_hash", &LB::receiveHash},
+                                                                                   {"game3_battle_outcome", &LB::receiveOutcome}};
   for (const auto& [type, reader] : READERS)
     while (const Ref<Table> message = from->take(type)) (this->*reader)(*message);
-  if (const Ref<Table> message = from->take("forfeit"); message && !watched_) hearForfeit(*message);
+  if (const Ref<Table> message = from->take("forfeit"); message && !watched_) receiveForfeit(*message);
   checkHashes();
 }
 
-void LB::hearForfeit(const Table& message) {
+void LB::receiveForfeit(const Table& message) {
   const std::string reason = plainName(message.get("reason").text(), 64);
   note("peer forfeited: %s", reason);
-  if (reason != "timeout") return void(stop_ = Stop{beside(placeOf(message)) ? "lose" : "win", "peer_forfeit", ""});
+  if (reason != "timeout") return void(stop_ = Stop{isOnSameSide(senderIndex(message)) ? "lose" : "win", "peer_forfeit", ""});
   // A peer claims that a player took too long. It is believed only if that player was slow here as well.
   const int of = mode == MULTI ? message.get("of").whole() & 3 : playerNumber();
-  const bool own = of == playerNumber(), slow = (own || of == awaited_) && now() - (own ? choseAt_ : waitsSince_) > PATIENCE / 2;
-  stop_ = Stop{!slow ? "draw" : own || beside(of) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
+  const bool own = of == playerNumber(), slow = (own || of == awaited_) && now() - (own ? choseAt_ : waitsSince_) > MAX_WAIT / 2;
+  stop_ = Stop{!slow ? "draw" : own || isOnSameSide(of) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }
 
-void LB::countSilence() {
+void LB::endIfPeerSilent() {
   const gen3::BattlePhase phase = game_.battle->phase();
   const bool waits = phase == gen3::BattlePhase::LinkWait || phase == gen3::BattlePhase::LinkSwitch;
   if (!waits) waitsSince_ = now();
-  if (now() - waitsSince_ <= PATIENCE || stop_) return;
+  if (now() - waitsSince_ <= MAX_WAIT || stop_) return;
   // This machine may have been paused just as long, and the choice may have arrived meanwhile.
   const size_t seat = size_t(awaited_ & 3);
   if (phase == gen3::BattlePhase::LinkSwitch ? !switches_[seat].empty() : choices_[seat].contains(turn_)) return;
   if (const auto to = openLink()) to->send(table({{"type", "forfeit"}, {"reason", "timeout"}, {"of", awaited_}}));
-  stop_ = Stop{beside(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
+  stop_ = Stop{isOnSameSide(awaited_) ? "lose" : "win", "timeout", game_.strings("Nobody chose for\ntoo long.")};
 }
 
 // A choice cannot be replaced once the peer may have seen ours, and no player can be two turns ahead.
-void LB::hearChoice(const Table& message) {
-  const int turn = message.get("turn").whole(), seat = placeOf(message);
+void LB::receiveChoice(const Table& message) {
+  const int turn = message.get("turn").whole(), seat = senderIndex(message);
   const bool list = message.get("kind") == "list" || !message.get("actions").isNone();
   if (turn < 1 || turn > LAST_TURN) return;
   if (turn <= lastChoice_[size_t(seat)] || (!watched_ && turn > turn_ + 2)) return protocolError("action");
   lastChoice_[size_t(seat)] = turn;
   Choice& choice = choices_[size_t(seat)][turn];
-  if (!list) return choice.push_back(read(Ref<Table>(const_cast<Table*>(&message))));
+  if (!list) return choice.push_back(decodeAction(Ref<Table>(const_cast<Table*>(&message))));
   const Value actions = message.get("actions");
-  for (int i = 1; i <= 3 && actions[i].isTable(); ++i) choice.push_back(read(actions[i]));
+  for (int i = 1; i <= 3 && actions[i].isTable(); ++i) choice.push_back(decodeAction(actions[i]));
 }
 
-void LB::hearSwitch(const Table& message) {
+void LB::receiveSwitch(const Table& message) {
   const size_t most = watched_ ? LAST_TURN : 64;
-  auto& queue = switches_[size_t(placeOf(message))];
+  auto& queue = switches_[size_t(senderIndex(message))];
   if (queue.size() < most) queue.push_back(message.get("slot").whole(1));
 }
 
@@ -159,8 +159,8 @@ void LB::checkpoint(int turn) {
   checkHashes();
 }
 
-void LB::hearHash(const Table& message) {
-  const int turn = message.get("turn").whole(), seat = placeOf(message);
+void LB::receiveHash(const Table& message) {
+  const int turn = message.get("turn").whole(), seat = senderIndex(message);
   if (turn < 1 || turn > LAST_TURN || hashes_[size_t(seat)].size() > LAST_TURN) return;
   PeerHash hash{.value = std::string(message.get("value").text())};
   for (size_t i = 0; i < hash.parts.size(); ++i) hash.parts[i] = message.get("parts")[BattleHash::PARTS[i]].text();

@@ -64,7 +64,7 @@ void LinkRooms::begin(std::function<void(Talk&)> body) {
 void LinkRooms::update() {
   if (session_ != game_.session) {  // another save was loaded, or the player returned to the title
     talk_ = nullptr;
-    if (std::exchange(session_, game_.session) && std::exchange(was_, Room::None) != Room::None) letGo();
+    if (std::exchange(session_, game_.session) && std::exchange(previousRoom_, Room::None) != Room::None) disconnect();
   }
   if (talk_ && !talk_->step()) {
     talk_ = nullptr;
@@ -75,26 +75,26 @@ void LinkRooms::update() {
     if (person->moving) person->advance();
 
   Client& client = online_.client;
-  const Room now = room(), before = std::exchange(was_, now);
+  const Room now = room(), before = std::exchange(previousRoom_, now);
   if (now != before) {
     people_.clear();
-    seated_.forget();
+    roomPlayers_.forget();
     if (now == Room::Union) union_->enter();
     if (before == Room::Union) union_->step();  // lets it notice that the player has left
-    if (before == Room::Colosseum || before == Room::Trade) letGo();
+    if (before == Room::Colosseum || before == Room::Trade) disconnect();
   }
   if (now == Room::Union) union_->step();
   if (battles_.endReason != "peer_dropped") {
-    missed_ = false;
-  } else if (!missed_ && idle()) {
-    missed_ = true;
+    toldOfDropout_ = false;
+  } else if (!toldOfDropout_ && isIdle()) {
+    toldOfDropout_ = true;
     tell(game_.strings("The other player is gone."));
   }
   if ((now == Room::Colosseum || now == Room::Trade) && client.room && client.link && client.link->isOpen())
-    seated_.step(client, *this, *player(), game_.services.clock.now());
+    roomPlayers_.step(client, *this, *player(), game_.services.clock.now());
 }
 
-void LinkRooms::letGo() {
+void LinkRooms::disconnect() {
   online_.client.ask(table({{"op", "leave"}}));
   if (online_.client.link) online_.client.link->close("left");
   battles_.reset();
@@ -104,9 +104,9 @@ void LinkRooms::leave() {
   talk_ = nullptr;
   people_.clear();
   session_ = nullptr;
-  was_ = Room::None;
+  previousRoom_ = Room::None;
   const Client& client = online_.client;
-  if (client.room || (client.link && client.link->isOpen())) letGo();
+  if (client.room || (client.link && client.link->isOpen())) disconnect();
 }
 
 // --- players in the room
@@ -116,7 +116,7 @@ std::optional<RoomSpot> LinkRooms::player() {
   return RoomSpot{game_.player->cellX, game_.player->cellY, std::string(game_.player->facing)};
 }
 
-bool LinkRooms::holds(int x, int y) { return game_.field && game_.field->canEnter(x, y); }
+bool LinkRooms::canStandAt(int x, int y) { return game_.field && game_.field->canEnter(x, y); }
 
 Ref<Table> LinkRooms::hello() { return room() == Room::Union ? helloOf(game_, link_type::BATTLE) : nullptr; }
 
@@ -169,7 +169,7 @@ void LinkRooms::forceSeatFacing(int x, int y) {
 
 // --- talking to players
 
-bool LinkRooms::idle() {
+bool LinkRooms::isIdle() {
   return !talk_ && game_.field && !game_.field->uiBusy() && !game_.field->isLocked() && !game_.field->warpBusy() && !game_.player->moving;
 }
 
@@ -202,7 +202,7 @@ void LinkRooms::speak(Talk& talk, const std::string& id) {
   const core::Strings& strings = game_.strings;
   int row = CARD;
   while (row == CARD) {
-    const std::string name = union_->company.nameOf(id);
+    const std::string name = union_->roomPlayers.nameOf(id);
     if (name.empty()) return talk.say(strings("Nobody is there."));
     row = talk.choose(strings("Hi, I'm %s! What shall we do?", name),
                       {strings("TRADE"), strings("BATTLE"), strings("CHAT"), strings("TRAINER CARD"), strings("CANCEL")});
@@ -210,7 +210,7 @@ void LinkRooms::speak(Talk& talk, const std::string& id) {
   }
   if (row < 0 || row >= CARD) return;
   Client& client = online_.client;
-  const std::string name = union_->company.nameOf(id);
+  const std::string name = union_->roomPlayers.nameOf(id);
   union_->invite(id, WISHES[row]);
   game_.messageBox->showStay(strings("Waiting for %s…", name));
   talk.until([&] { return !union_->inHall() || !client.refusal.empty() || game_.input->wasPressed("b"); });
@@ -236,7 +236,7 @@ void LinkRooms::play(std::string_view wire, std::function<void()> back) {
 }
 
 void LinkRooms::trade(std::function<void()> done) {
-  game_.stack->push(make<TradeTable>(game_, online_.client, [this, done = std::move(done)] { done(), online_.lookForTrades(game_, 3); }));
+  game_.stack->push(make<TradePage>(game_, online_.client, [this, done = std::move(done)] { done(), online_.resumeTrades(game_, 3); }));
 }
 
 std::vector<int> LinkRooms::choose(Talk& talk, int count, bool healed) {
@@ -266,7 +266,7 @@ void LinkRooms::fight(Talk& talk) {
   const auto begun = battles_.startUnionRoomBattle([over](std::string_view) { *over = true; }, std::move(team));
   if (begun) await([&] { return battles_.pumpUnionSetup() || battles_.state == LB::State::Off; });
   game_.messageBox->closeStay();
-  if (tired) return letGo();
+  if (tired) return disconnect();
   if (begun && battles_.state != LB::State::Off) return talk.until([&] { return *over; });
   if (!link->isOpen()) return talk.say(game_.strings("The other player is gone."));
   if (!begun) talk.say(game_.strings("The battle couldn't start: %s.", begun.error()));

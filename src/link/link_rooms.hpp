@@ -21,7 +21,7 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
 
   Room room() const;                       // where the player is
   bool enter(Room room);                   // warps there from anywhere; false: this edition has no such room
-  void letGo();                            // closes the connection to the other players
+  void disconnect();                       // closes the connection to the other players
   void leave();                            // the same on the way to the title, and forgets the room
   void trade(std::function<void()> done);  // with the connected player
   // Lets the player choose creatures for a battle: party slots in that order. Empty: cancelled.
@@ -29,13 +29,13 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
 
   // --- for the union room
   std::optional<RoomSpot> player() override;
-  bool holds(int x, int y) override;
+  bool canStandAt(int x, int y) override;
   void place(const std::string& id, const RoomSpot& at) override;
   void remove(const std::string& id) override;
   Ref<Table> hello() override;
   std::string name() override { return game_.session->name; }
-  bool idle() override;
-  bool talks() override { return true; }
+  bool isIdle() override;
+  bool hasChatRoom() override { return true; }
   void ask(const std::string& question, std::function<void(bool yes)> answer) override;
   void tell(const std::string& words) override;
   void play(std::string_view wire, std::function<void()> back) override;
@@ -60,12 +60,12 @@ class LinkRooms final : public UnionWorld, public gen3::LinkPlayers {
   LB& battles_;
   Chat& chat_;
   std::shared_ptr<UnionRoom> union_;
-  Company seated_;  // the players in the other rooms
-  Room was_ = Room::None;
+  RoomPlayers roomPlayers_;  // the players in the other rooms
+  Room previousRoom_ = Room::None;
   Ref<gen3::Gen3Session> session_;                   // the save that all of this belongs to
   std::map<std::string, Ref<gen3::Person>> people_;  // by their ids at the relay
   std::unique_ptr<gen3::Talk> talk_;
-  bool missed_ = false;  // the player has been told that the last opponent dropped out
+  bool toldOfDropout_ = false;  // the player has been told that the last opponent dropped out
 };
 
 }  // namespace links

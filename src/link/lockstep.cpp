@@ -25,16 +25,16 @@ void Lockstep::fail(std::string_view why) {
   link_->send(table({{"type", "b_bye"}, {"why", why}}));
 }
 
-bool Lockstep::leaves(core::Game& game) {
-  if (!watches() || *gone_ || !game.input->wasPressed("b")) return *gone_;
-  const auto answer = [gone = gone_](bool yes) { *gone = yes; };
+bool Lockstep::hasStoppedWatching(core::Game& game) {
+  if (!watches() || *stoppedWatching_ || !game.input->wasPressed("b")) return *stoppedWatching_;
+  const auto answer = [gone = stoppedWatching_](bool yes) { *gone = yes; };
   game.stack->push(make<render::TextBox>(game, game.strings("Stop watching?"), nullptr, render::TextBoxOptions{.choice = answer}));
   return false;
 }
 
 std::string Lockstep::explain(const core::Strings& strings) const {
   if (failure == "timeout") return strings("Nobody chose for\ntoo long.");
-  if (failure == "desync") return strings("The two games do\nnot agree:\v%s.", strings(parts_[differs_]));
+  if (failure == "desync") return strings("The two games do\nnot agree:\v%s.", strings(parts_[firstDifference_]));
   if (watches() && failure != "protocol") return strings("They have left.");
   if (failure == "illegal" || failure == "protocol") return strings("The other game did\nwhat cannot be.");
   return strings("The other player\nis gone.");
@@ -42,7 +42,7 @@ std::string Lockstep::explain(const core::Strings& strings) const {
 
 std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   if (!failure.empty()) return {};
-  const bool more = watches() && link_->waits("b_choice");  // late spectators first get all earlier choices
+  const bool more = watches() && link_->hasMessage("b_choice");  // late spectators first get all earlier choices
   if (const Ref<Table> bye = more ? nullptr : link_->take("b_bye")) {
     const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
     return failure = known ? bye->get("why").text() : "bye", std::nullopt;
@@ -51,8 +51,9 @@ std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   if (!said) return more || link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
   if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;
   if (const std::string own = digest(state), theirs(said->get("state").text()); own != theirs) {
-    while (differs_ + 1 < parts_.size() && own.substr(differs_ * 8, 8) == theirs.substr(std::min(differs_ * 8, theirs.size()), 8))
-      ++differs_;
+    while (firstDifference_ + 1 < parts_.size() &&
+           own.substr(firstDifference_ * 8, 8) == theirs.substr(std::min(firstDifference_ * 8, theirs.size()), 8))
+      ++firstDifference_;
     return fail("desync"), std::nullopt;
   }
   return Choice{std::string(said->get("kind").text()), said->get("slot").whole()};

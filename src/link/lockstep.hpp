@@ -23,16 +23,16 @@ class Lockstep {
   using Parts = std::array<std::string_view, 3>;  // what each line of a state describes, for the desync message
   Lockstep(std::shared_ptr<Link> link, host::Clock& clock, Parts parts) : clock(clock), link_(std::move(link)), parts_(parts) {}
 
-  static constexpr double PATIENCE = 5 * 60;  // seconds without a choice
+  static constexpr double MAX_WAIT = 5 * 60;  // seconds without a choice
   host::Clock& clock;
 
   void choose(Choice own, std::string_view state);
   // The peer's choice for this round. None: not yet, or `failure` says why there will be none.
-  std::optional<Choice> peers(std::string_view state) { return of(link_->seat() == 1 ? 0 : 1, state); }
+  std::optional<Choice> peerChoice(std::string_view state) { return of(link_->seat() == 1 ? 0 : 1, state); }
   std::optional<Choice> of(int seat, std::string_view state);  // a spectator asks for both seats
   bool watches() const { return link_->seat() < 0; }
-  bool leaves(core::Game& game);  // a spectator may stop watching; ask once per step
-  std::string failure;            // "desync", "protocol", "timeout", "bye", or why the link has closed
+  bool hasStoppedWatching(core::Game& game);  // a spectator may stop watching; ask once per step
+  std::string failure;                        // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
   std::string explain(const core::Strings& strings) const;  // `failure` in words for the player
   void nextRound() { ++round_; }
@@ -40,9 +40,9 @@ class Lockstep {
  private:
   std::shared_ptr<Link> link_;
   Parts parts_;
-  size_t differs_ = 0;
+  size_t firstDifference_ = 0;
   int round_ = 1;
-  std::shared_ptr<bool> gone_ = std::make_shared<bool>(false);
+  std::shared_ptr<bool> stoppedWatching_ = std::make_shared<bool>(false);
 };
 
 std::shared_ptr<gen1::BattlePeer> peerOfGen1(std::shared_ptr<Link> link, host::Clock& clock);

@@ -16,16 +16,16 @@ struct PeerOfGen1 final : BattlePeer {
   void step(BattleState& b) override {
     if (state.empty()) {
       state = linkSignature(b);  // the state does not change until both have chosen
-      late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE;
+      late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::MAX_WAIT;
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
     if (watches && !own && (turn || replaces)) own = steps.of(0, state);
     if (own && !sent && !watches) steps.choose(*own, state), sent = true;
     if (own && own->kind == "forfeit") return end(b, "lose");
-    if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
+    if (!theirs && (turn || peerReplaces)) theirs = steps.peerChoice(state);
     if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
-    if (steps.leaves(b.game)) return end(b, "draw");
-    if (!theirs && !watches && steps.clock.now() - since > Lockstep::PATIENCE) return steps.fail("timeout"), end(b, "win");
+    if (steps.hasStoppedWatching(b.game)) return end(b, "draw");
+    if (!theirs && !watches && steps.clock.now() - since > Lockstep::MAX_WAIT) return steps.fail("timeout"), end(b, "win");
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;

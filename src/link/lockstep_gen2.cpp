@@ -31,7 +31,7 @@ struct PeerOfGen2 final : BattleDriver {
     own = std::move(choice);
     theirs.reset();
     done = std::move(then);
-    late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::PATIENCE / 2;  // the peer may have given up by now
+    late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::MAX_WAIT / 2;  // the peer may have given up by now
     if (own) steps.choose(*own, state);
   }
 
@@ -41,11 +41,11 @@ struct PeerOfGen2 final : BattleDriver {
     const bool replaces = b.player->hpLeft() <= 0, peerReplaces = b.enemy->hpLeft() <= 0, turn = !replaces && !peerReplaces;
     if (watches && !own && (turn || replaces)) own = steps.of(0, state);
     if (own && own->kind == "forfeit") return end("lose");
-    if (!theirs && (turn || peerReplaces)) theirs = steps.peers(state);
+    if (!theirs && (turn || peerReplaces)) theirs = steps.peerChoice(state);
     if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
     if (theirs && theirs->kind == "forfeit") return end("win");
-    if (steps.leaves(b.game)) return end("draw");
-    if (!watches && !theirs && (turn || peerReplaces) && steps.clock.now() - since > Lockstep::PATIENCE)
+    if (steps.hasStoppedWatching(b.game)) return end("draw");
+    if (!watches && !theirs && (turn || peerReplaces) && steps.clock.now() - since > Lockstep::MAX_WAIT)
       return steps.fail("timeout"), end("win");
     if ((!own && (turn || replaces)) || (!theirs && (turn || peerReplaces))) return;
     turn ? playTurn(*theirs) : playReplacements(replaces, theirs);

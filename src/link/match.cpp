@@ -113,7 +113,7 @@ bool Match::isLegal(int seat, const MatchAction& action) {
 // --- events
 
 // Stages and weather may also change without an event of their own.
-void Match::drain() {
+void Match::collectEvents() {
   const size_t first = events_.size();
   normalize(std::exchange(rules_->events, {}), events_);
   std::array<std::array<int, 7>, 2> told{};
@@ -122,7 +122,7 @@ void Match::drain() {
       told[size_t(event.seat)][size_t(*event.stat)] += event.delta;
   for (int seat : {0, 1}) {
     Gen3Battler* who = st_->at(seat);
-    Seen& seen = seen_[size_t(seat)];
+    ReportedState& seen = reported_[size_t(seat)];
     for (Stat stat : {Stat::Attack, Stat::Defense, Stat::Speed, Stat::SpAtk, Stat::SpDef, Stat::Accuracy, Stat::Evasion}) {
       int& leadingAction = seen.stages[size_t(stat)];
       const int now = (*who->stages)[stat], untold = now - leadingAction - told[size_t(seat)][size_t(stat)];
@@ -150,7 +150,7 @@ void Match::end(std::optional<int> winner, std::string_view why) {
 void Match::run() {
   for (int seat : {0, 1}) events_.push_back({.kind = MatchEvent::Sendout, .seat = seat, .index = active(seat), .reason = "start"});
   battleStartEffects(*rules_);
-  drain();
+  collectEvents();
   for (;;) {
     hashes_.push_back(BattleHash::of(*st_, chance_.drawn).value());
     if (phase_ == Phase::Over) return;
@@ -185,26 +185,26 @@ void Match::playTurn() {
   for (const auto& action : {own, theirs})
     if (action->kind == "switch") st_->dezToSwitchInto[size_t(*action->battler)] = action->slot;
   const TurnPlan plan = planTurnFromActions(*rules_, own, theirs);
-  drain();
+  collectEvents();
 
-  bool fell = plan.leadingAction && change(0, *plan.leadingAction->slot);
+  bool fell = plan.leadingAction && switchCreature(0, *plan.leadingAction->slot);
   for (const Ref<BattleAction>& row : plan.rows) {
     if (fell || st_->over) break;
-    if (actionRunnable(*st_, *row)) fell = row->kind == "switch" ? change(*row->battler, *row->slot) : use(*row);
+    if (actionRunnable(*st_, *row)) fell = row->kind == "switch" ? switchCreature(*row->battler, *row->slot) : use(*row);
   }
-  if (fell && replaceFallen()) return;
+  if (fell && replaceFainted()) return;
   collectResiduals(*rules_);
-  drain();
-  replaceFallen();
+  collectEvents();
+  replaceFainted();
 }
 
-bool Match::fallen() const { return Adapter::isFainted(st_->at(0)) || Adapter::isFainted(st_->at(1)); }
+bool Match::anyFainted() const { return Adapter::isFainted(st_->at(0)) || Adapter::isFainted(st_->at(1)); }
 
 void Match::resolve(BattleAction& row, const MoveOptions& options) {
   row.done = true;
   st_->interactiveChoices = true;
   resolveMove(*st_->at(*row.battler), st_->at(row.target.value_or(oppositeOf(*row.battler))), row.move, row.slot, *rules_, options);
-  drain();
+  collectEvents();
   while (st_->pendingChoice && st_->pendingChoice->request()) {
     const ChoiceRequest request = *st_->pendingChoice->request();
     const size_t seat = request.side == Side::Enemy;
@@ -213,7 +213,7 @@ void Match::resolve(BattleAction& row, const MoveOptions& options) {
     const int slot = ask(std::move(questions))[seat];
     st_->interactiveChoices = true;
     resumeChoice(*rules_, slot);
-    drain();
+    collectEvents();
   }
   st_->interactiveChoices = false;
 }
@@ -222,22 +222,22 @@ bool Match::use(BattleAction& row) {
   const int target = row.target.value_or(oppositeOf(*row.battler));
   if (Adapter::isFainted(st_->at(*row.battler)) || Adapter::isFainted(st_->at(target))) return false;
   resolve(row, {});
-  return fallen();
+  return anyFainted();
 }
 
 void Match::enter(int position, int slot, std::string_view how) {
   if (Gen3Battler* came = performSwitch(*rules_, position, slot, {.nativeSwitchKind = std::string(how)}))
     switchInEffects(*rules_, *came, {.spikes = true});
-  drain();
+  collectEvents();
 }
 
 // Switches; a foe's "pursuit" may hit the creature that leaves.
-bool Match::change(int position, int slot) {
+bool Match::switchCreature(int position, int slot) {
   const int other = oppositeOf(position);
   const Gen3Battler& hunter = *st_->at(other);
   const bool awake = hunter.status != "SLP" && hunter.status != "FRZ" && !hunter.expTruantCounter.value_or(0);
   for (const Ref<BattleAction>& row : std::vector(st_->turnActions))
-    if (awake && !fallen() && row->battler == other && row->kind == "move" && row->runnable() && isPursuit(*st_, row->move)) {
+    if (awake && !anyFainted() && row->battler == other && row->kind == "move" && row->runnable() && isPursuit(*st_, row->move)) {
       row->target = position;
       resolve(*row, {.pursuitSwitch = true});
     }
@@ -246,7 +246,7 @@ bool Match::change(int position, int slot) {
     return true;
   }
   enter(position, slot, "switch");
-  return fallen();
+  return anyFainted();
 }
 
 std::array<int, 2> Match::ask(Questions questions) {
@@ -260,9 +260,9 @@ std::array<int, 2> Match::ask(Questions questions) {
   return picks_;
 }
 
-bool Match::replaceFallen() {
+bool Match::replaceFainted() {
   while (phase_ != Phase::Over) {
-    if (!fallen()) {
+    if (!anyFainted()) {
       const std::string_view result = checkEnd(*rules_);
       if (result.empty()) return false;
       end(result == "draw" ? std::nullopt : std::optional(result == "win" ? 0 : 1), "faint");
@@ -273,7 +273,7 @@ bool Match::replaceFallen() {
       if (Adapter::isFainted(&who)) announceFaint(*rules_, who);  // it fainted from spikes on entering, which has not been announced yet
       syncBattlerToParty(*st_, who);
     }
-    drain();
+    collectEvents();
     const bool own = hasLivingMons(*st_, Side::Player), theirs = hasLivingMons(*st_, Side::Enemy);
     if (!own || !theirs) {
       end(own || theirs ? std::optional(own ? 0 : 1) : std::nullopt, "faint");

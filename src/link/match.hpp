@@ -37,7 +37,7 @@ class Match {
 
   std::vector<MatchAction> legalActions(int seat);  // while it waits for choices; forfeiting comes last
   bool isLegal(int seat, const MatchAction& action);
-  bool needs(int seat) const { return phase_ == Phase::Replace && asked_[size_t(seat)]; }
+  bool needsReplacement(int seat) const { return phase_ == Phase::Replace && asked_[size_t(seat)]; }
 
   Phase phase() const { return phase_; }
   int turn() const { return st_->turn; }
@@ -58,15 +58,15 @@ class Match {
   void run();
   void playTurn();
   base::Ref<gen3::BattleAction> actionOf(int seat) const;
-  bool change(int position, int slot);  // switches a creature; this and `use` return true if a creature has fainted
+  bool switchCreature(int position, int slot);  // switches a creature; this and `use` return true if a creature has fainted
   bool use(gen3::BattleAction& row);
-  bool fallen() const;
+  bool anyFainted() const;
   void resolve(gen3::BattleAction& row, const gen3::MoveOptions& options);
   void enter(int position, int slot, std::string_view how);
-  bool replaceFallen();  // true: the battle is over
+  bool replaceFainted();  // true: the battle is over
   std::array<int, 2> ask(Questions questions);
   void end(std::optional<int> winner, std::string_view why);
-  void drain();
+  void collectEvents();
 
   const NeutralTable table_;
   MatchEnv env_;
@@ -82,11 +82,11 @@ class Match {
   Events events_;
 
   // Last reported state, to find changes that have no event.
-  struct Seen {
+  struct ReportedState {
     base::Ref<gen3::Gen3Battler> who;
     std::array<int, 7> stages{};
   };
-  std::array<Seen, 2> seen_;
+  std::array<ReportedState, 2> reported_;
   std::string weather_;
 
   std::unique_ptr<base::Fiber> flow_;  // declared last, so that it is destroyed first: its stack uses the other members

@@ -48,7 +48,7 @@ MatchEnv::MatchEnv(const NeutralTable& table)
       env{.creatures = creatures_,
           .moves = moves_,
           .texts = texts_,
-          .mods = nobody_,
+          .mods = noListeners_,
           .local = local,
           .cosmetic = unused_,
           .profile = BattleProfile::of("")} {

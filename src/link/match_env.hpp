@@ -22,7 +22,7 @@ class MatchEnv {
   gen3::Kivvet creatures_;
   gen3::MoveTable moves_;
   Keys texts_;
-  events::Runtime nobody_;
+  events::Runtime noListeners_;
   gen3::GbaRandom unused_;
 
  public:

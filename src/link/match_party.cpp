@@ -12,7 +12,7 @@ static int moveNumber(const Table* order, std::string_view id) {
 }
 
 template <class Dez>
-static bool bringMoves(const Dez& dez, const Value& constants, const NeutralTable& table, MatchDez& made) {
+static bool addMatchMoves(const Dez& dez, const Value& constants, const NeutralTable& table, MatchDez& made) {
   const Value order = constants["moveOrder"];
   for (int place = 1; const auto* move = dez.move(place); ++place) {
     const int number = moveNumber(order.table(), move->id);
@@ -34,7 +34,7 @@ static std::string nameOf(const std::optional<std::string>& nickname, const Valu
   return plainName(nickname ? std::string_view(*nickname) : species["name"].text(), 10);
 }
 
-static std::optional<MatchDez> bring(const creatures::Creature& dez, const Value& data, const NeutralTable& table) {
+static std::optional<MatchDez> toMatchDez(const creatures::Creature& dez, const Value& data, const NeutralTable& table) {
   if (dez.hp <= 0 || !dez.stats || !dez.dvs) return {};
   const Value species = data["kivvet"][dez.species];
   const creatures::Stats& stats = *dez.stats;
@@ -51,10 +51,10 @@ static std::optional<MatchDez> bring(const creatures::Creature& dez, const Value
                 .speed = stats.speed,
                 .nickname = nameOf(dez.nickname, species),
                 .ivs = genes(hp, born.attack, born.defense, born.speed, born.special)};
-  return bringMoves(dez, data["constants"], table, made) ? std::optional(made) : std::nullopt;
+  return addMatchMoves(dez, data["constants"], table, made) ? std::optional(made) : std::nullopt;
 }
 
-static std::optional<MatchDez> bring(const gen2::Dez& dez, const Value& data, const NeutralTable& table) {
+static std::optional<MatchDez> toMatchDez(const gen2::Dez& dez, const Value& data, const NeutralTable& table) {
   if (!dez.able() || !dez.stats || !dez.dvs) return {};
   const Value species = data["kivvet"][dez.species];
   const gen2::Stats& stats = *dez.stats;
@@ -75,15 +75,15 @@ static std::optional<MatchDez> bring(const gen2::Dez& dez, const Value& data, co
                 .friendship = dez.happiness,
                 .ivs = genes(gen2::Dez::hpDv(born), born.attack.value_or(0), born.defense.value_or(0), born.speed.value_or(0),
                              born.special.value_or(0))};
-  return bringMoves(dez, data["gen2Constants"], table, made) ? std::optional(made) : std::nullopt;
+  return addMatchMoves(dez, data["gen2Constants"], table, made) ? std::optional(made) : std::nullopt;
 }
 
 MatchParty matchParty(const Table& party, const Value& data, const NeutralTable& table) {
   MatchParty made;
   for (int slot = 1; slot <= int(party.length()); ++slot) {
     std::optional<MatchDez> dez;
-    if (const auto* first = party.get(slot).as<creatures::Creature>()) dez = bring(*first, data, table);
-    if (const auto* second = party.get(slot).as<gen2::Dez>()) dez = bring(*second, data, table);
+    if (const auto* first = party.get(slot).as<creatures::Creature>()) dez = toMatchDez(*first, data, table);
+    if (const auto* second = party.get(slot).as<gen2::Dez>()) dez = toMatchDez(*second, data, table);
     if (dez) made.push_back(*dez);
   }
   return made;

@@ -9,11 +9,11 @@ namespace links {
 static const render::MenuOptions BELOW{.ty = 12, .tw = 20, .th = 6, .rowStep = 1};
 
 MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGen::Home& home, Done done)
-    : Screen(game, "MatchScreen"), battle_(std::move(link), home), words_(game, home.generation), done_(std::move(done)) {}
+    : Screen(game, "MatchScreen"), battle_(std::move(link), home), texts_(game, home.generation), done_(std::move(done)) {}
 
 void MatchScreen::update(double) {
   for (MatchEvent& event : battle_.update(game.services.clock.now())) events_.push_back(std::move(event));
-  if (covered() || !done_ || tell()) return;
+  if (covered() || !done_ || showEvents()) return;
   if (!battle_.result().empty()) return finish();
   if (!battle_.choices().empty()) return choose();
   if (!pressed("b")) return;
@@ -25,7 +25,7 @@ void MatchScreen::update(double) {
 
 // --- showing events
 
-bool MatchScreen::tell() {
+bool MatchScreen::showEvents() {
   while (!events_.empty()) {
     MatchEvent& event = events_.front();
     Shown& side = shown_[size_t(event.seat)];
@@ -48,7 +48,7 @@ bool MatchScreen::tell() {
         break;
       }
     }
-    const std::string line = words_.line(now, *battle_.match(), battle_.seat());
+    const std::string line = texts_.line(now, *battle_.match(), battle_.seat());
     if (line.empty()) continue;
     say(line, {}, {.automatic = render::TextBoxOptions::Auto{.delay = 40}});
     return true;
@@ -102,7 +102,7 @@ void MatchScreen::chooseMove() {
   std::vector<render::MenuItem> items;
   for (const MatchAction& action : battle_.choices()) {
     if (action.kind != MatchAction::Move) continue;
-    std::string name = words_.move(action.slot ? who.move(action.slot) : gen3::BattleAction::STRUGGLE);
+    std::string name = texts_.move(action.slot ? who.move(action.slot) : gen3::BattleAction::STRUGGLE);
     if (action.slot) name += " " + std::to_string(who.pp()->get(action.slot).whole());
     items.push_back({name, [this, action] { battle_.choose(action); }});
   }

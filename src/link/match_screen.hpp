@@ -20,7 +20,7 @@ struct MatchScreen final : render::Screen {
     std::string status;
   };
 
-  bool tell();  // true: events are still being shown
+  bool showEvents();  // true: events are still being shown
   void choose();
   void chooseMove();
   void chooseDez(bool forced);
@@ -29,7 +29,7 @@ struct MatchScreen final : render::Screen {
   void paintCreature(int species, bool own);
 
   XGen battle_;
-  MatchWords words_;
+  MatchTexts texts_;
   Done done_;
   std::deque<MatchEvent> events_;
   std::array<Shown, 2> shown_;

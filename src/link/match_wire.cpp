@@ -71,14 +71,14 @@ static bool tooBig(const Value& message) {
   return !text || most == std::end(MOST) || text->size() > most->bytes;
 }
 
-static const char* misshapen(const Value& message, std::initializer_list<std::string_view> fields) {
+static const char* formError(const Value& message, std::initializer_list<std::string_view> fields) {
   if (!message.isTable() || !message["type"].isText()) return "not_a_message";
   if (tooBig(message)) return "too_big";
   return !fields.size() || hasOnly(message, fields) ? nullptr : "unknown_key";
 }
 
 Result<NeutralTable> readTable(const Value& message, int generation) {
-  if (const char* why = misshapen(message, {"type", "seat", "table"})) return fail(why);
+  if (const char* why = formError(message, {"type", "seat", "table"})) return fail(why);
   auto read = NeutralTable::read(message["table"], generation);
   return read ? read : fail("bad_table:" + read.error());
 }
@@ -140,7 +140,7 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
 }
 
 Result<MatchParty> readParty(const Value& message, const NeutralTable& table) {
-  if (const char* why = misshapen(message, {"type", "seat", "records"})) return fail(why);
+  if (const char* why = formError(message, {"type", "seat", "records"})) return fail(why);
   const Value records = message["records"];
   if (!isList(records, 1, 6)) return fail("party_size");
   MatchParty party(records.table()->length());
@@ -151,7 +151,7 @@ Result<MatchParty> readParty(const Value& message, const NeutralTable& table) {
 }
 
 Result<MatchTurn> readAction(const Value& message) {
-  if (const char* why = misshapen(message, {})) return fail(why);
+  if (const char* why = formError(message, {})) return fail(why);
   if (!within(message["turn"], 1, MAX_TURN)) return fail("turn");
   const Value kind = message["kind"], slot = message["slot"], index = message["index"];
   const int turn = message["turn"].whole();
@@ -168,14 +168,14 @@ Result<MatchTurn> readAction(const Value& message) {
 }
 
 Result<MatchPick> readReplace(const Value& message) {
-  if (const char* why = misshapen(message, {"type", "seat", "turn", "index"})) return fail(why);
+  if (const char* why = formError(message, {"type", "seat", "turn", "index"})) return fail(why);
   if (!within(message["turn"], 0, MAX_TURN)) return fail("turn");
   if (!within(message["index"], 1, 6)) return fail("index");
   return MatchPick{message["turn"].whole(), message["index"].whole()};
 }
 
 Result<MatchHash> readHash(const Value& message) {
-  if (const char* why = misshapen(message, {"type", "seat", "turn", "hash"})) return fail(why);
+  if (const char* why = formError(message, {"type", "seat", "turn", "hash"})) return fail(why);
   if (!within(message["turn"], 0, MAX_TURN)) return fail("turn");
   std::string hash(message["hash"].text());
   for (char& c : hash) c = c >= 'A' && c <= 'F' ? char(c + 32) : c;
@@ -185,7 +185,7 @@ Result<MatchHash> readHash(const Value& message) {
 
 Result<std::string> readBye(const Value& message) {
   static constexpr std::string_view WORDS[] = {"forfeit", "desync", "illegal", "timeout", "quit", "error", "bad_table", "bad_party"};
-  if (const char* why = misshapen(message, {"type", "seat", "why"})) return fail(why);
+  if (const char* why = formError(message, {"type", "seat", "why"})) return fail(why);
   const std::string word(message["why"].text());
   return std::ranges::find(WORDS, word) == std::end(WORDS) ? Result<std::string>(fail("why")) : word;
 }

@@ -186,9 +186,9 @@ static const WordLine* find(std::string_view key) {
   return at == std::end(LINES) ? nullptr : at;
 }
 
-bool MatchWords::knows(std::string_view key) { return find(key); }
+bool MatchTexts::knows(std::string_view key) { return find(key); }
 
-std::string MatchWords::move(int number) const {
+std::string MatchTexts::move(int number) const {
   const Value order = (*game_.data).get(generation_ == 1 ? "constants" : "gen2Constants")["moveOrder"];
   const Value row = game_.data->get("moves")[order[number].text()];
   return row["name"].isText() ? std::string(row["name"].text()) : game_.strings("a move unknown here");
@@ -199,7 +199,7 @@ static std::string nameOf(const core::Game& game, const gen3::Creature& dez, boo
   return own ? name : game.strings("Their") + " " + name;
 }
 
-std::string MatchWords::slot(std::string_view name, const Table& fill, const Match& match, int ownSeat) const {
+std::string MatchTexts::slot(std::string_view name, const Table& fill, const Match& match, int ownSeat) const {
   static constexpr std::string_view STATS[] = {"ATTACK", "DEFENSE", "SPEED", "SPCL.ATK", "SPCL.DEF", "ACCURACY", "EVASION"};
   if (name == "stat") return game_.strings(STATS[size_t(fill.get("stat").whole()) % std::size(STATS)]);
   if (name == "how") {
@@ -225,7 +225,7 @@ std::string MatchWords::slot(std::string_view name, const Table& fill, const Mat
   return value.isNumber() ? base::toText(value) : plainName(value.text(), 20);
 }
 
-std::string MatchWords::line(const MatchEvent& event, const Match& match, int ownSeat) const {
+std::string MatchTexts::line(const MatchEvent& event, const Match& match, int ownSeat) const {
   if (event.kind == MatchEvent::Sendout) {
     const gen3::Creature& dez = match.dez(event.seat, event.index);
     return game_.strings(event.seat == ownSeat ? "Your turn," : "Against you:") + " " + plainName(dez.nickname.value_or(""), 10) + "!";

@@ -6,9 +6,9 @@
 
 namespace links {
 
-class MatchWords {
+class MatchTexts {
  public:
-  MatchWords(const core::Game& game, int generation) : game_(game), generation_(generation) {}
+  MatchTexts(const core::Game& game, int generation) : game_(game), generation_(generation) {}
 
   std::string line(const MatchEvent& event, const Match& match, int ownSeat) const;  // empty: there is no message
   std::string move(int number) const;

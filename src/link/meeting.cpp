@@ -2,13 +2,13 @@
 
 namespace links {
 
-Meeting::Meeting(Client& client, const Value& spec, std::string_view wire, std::string_view name)
+PeerFinder::PeerFinder(Client& client, const Value& spec, std::string_view wire, std::string_view name)
     : client_(client), wire_(wire), invite_(spec["join"]["invite"].text()), watches_(spec["role"] == "spectator") {
   if (invite_.empty()) return;
   client_.connect(Client::Address::of(spec["join"]["relay"].text()), name);
 }
 
-std::shared_ptr<Link> Meeting::poll(double now) {
+std::shared_ptr<Link> PeerFinder::poll(double now) {
   if (client_.state() != Client::State::Online) return nullptr;
   constexpr double PAUSE = 0.1;  // seconds; short, as a quick battle is over within one
   if (client_.refusal == "gone" && watches_ && now >= again_) asked_ = false, again_ = now + PAUSE;  // the players have not begun yet
@@ -19,7 +19,7 @@ std::shared_ptr<Link> Meeting::poll(double now) {
   return client_.link;
 }
 
-std::string Meeting::why() const {
+std::string PeerFinder::why() const {
   if (client_.state() == Client::State::Error) return "No line: " + client_.reason();
   return client_.state() == Client::State::Offline ? "No line" : "";
 }

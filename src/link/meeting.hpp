@@ -1,14 +1,14 @@
-// `Meeting`: finds the other players of a battle outside the field: through an invitation that all of them have, or on the connection that
-// the launcher has opened already.
+// `PeerFinder`: finds the other players of a battle outside the field: through an invitation that all of them have, or on the connection
+// that the launcher has opened already.
 #pragma once
 
 #include "link/client.hpp"
 
 namespace links {
 
-class Meeting {
+class PeerFinder {
  public:
-  Meeting(Client& client, const Value& spec, std::string_view wire, std::string_view name);
+  PeerFinder(Client& client, const Value& spec, std::string_view wire, std::string_view name);
 
   std::shared_ptr<Link> poll(double now);  // once per step; null: not yet, or never
   std::string why() const;                 // why it failed; empty: it may still succeed

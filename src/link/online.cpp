@@ -9,39 +9,39 @@ namespace links {
 
 void Online::update(double now) {
   client.update(now);
-  const auto game = dynamic_cast<core::Game*>(traders_.get());
+  const auto game = dynamic_cast<core::Game*>(tradingGame_.get());
   if (!game) return trades_.forget();
   const Ref<core::ScreenState> top = game->stack->top();
-  if (trades_.any() && !game->currentMapId().empty() && (!top || top->isOverworld)) trades_.update(now);
-  if (!trades_.any() && std::exchange(forTrades_, false)) client.close("quit");
+  if (trades_.hasEntries() && !game->currentMapId().empty() && (!top || top->isOverworld)) trades_.update(now);
+  if (!trades_.hasEntries() && std::exchange(openedForTrades_, false)) client.close("quit");
 }
 
-void Online::lookForTrades(core::Game& game, int generation) {
-  traders_ = Weak<Object>(&game);
-  trades_.look(game, generation == 3 ? tradeHomeOfGen3(game) : tradeHomeOf(game, generation, catalog));
-  if (!trades_.any() || client.state() != Client::State::Offline) return;  // an open line reconnects by itself
+void Online::resumeTrades(core::Game& game, int generation) {
+  tradingGame_ = Weak<Object>(&game);
+  trades_.loadEntries(game, generation == 3 ? tradeHomeOfGen3(game) : tradeHomeOf(game, generation, catalog));
+  if (!trades_.hasEntries() || client.state() != Client::State::Offline) return;  // an open line reconnects by itself
   const Value name = generation == 3 ? Value(static_cast<gen3::Game&>(game).session->name) : game.save->child("player").get("name");
   const std::string relay = trades_.relay();
   relay.empty() ? connect(game, name.text("PLAYER")) : client.connect(Client::Address::of(relay), name.text("PLAYER"));
-  forTrades_ = true;
+  openedForTrades_ = true;
 }
 
 void Online::watchTrades(core::Game& game, int generation) {
   loaded_ = game.runtime.on(
-      events::Event::SaveLoaded, [this, &game, generation](const Value&) { lookForTrades(game, generation); }, 0, "base");
+      events::Event::SaveLoaded, [this, &game, generation](const Value&) { resumeTrades(game, generation); }, 0, "base");
   begun_ = game.runtime.on(
       events::Event::SaveCreated, [this](const Value&) { trades_.forget(); }, 0, "base");  // they are of the game before it
 }
 
-void Online::lendTo(core::Game& game, int generation) {
+void Online::addLinkPlay(core::Game& game, int generation) {
   watchTrades(game, generation);
-  (generation == 1 ? lendUnionRoom1 : lendUnionRoom2)(game, *this);
+  (generation == 1 ? addUnionRoomGen1 : addUnionRoomGen2)(game, *this);
   const auto arena = generation == 1 ? arenaOfGen1 : arenaOfGen2;
   game.screens.builtIn("ArenaState", {.make = [this, arena](core::Game& owner, Args a) { return arena(owner, *this, argument(a, 0)); }});
 }
 
 void Online::connect(const core::Game& game, std::string_view name) {
-  forTrades_ = false;
+  openedForTrades_ = false;
   const auto asked = game.services.system ? game.services.system->env("VASTREL_RELAY") : std::nullopt;
   client.connect(Client::Address::of(asked ? *asked : game.options->get("online.relay").text()), name);
 }

@@ -10,18 +10,18 @@ class Online {
   Online(box::Catalog& catalog, std::function<bool(int port)> startRelay) : client(std::move(startRelay)), catalog(catalog) {}
 
   void update(double now);                                      // once a frame, in games and in the launcher
-  void lendTo(core::Game& game, int generation);                // generation 1 or 2; call it before the game loads
+  void addLinkPlay(core::Game& game, int generation);           // generation 1 or 2; call it before the game loads
   void watchTrades(core::Game& game, int generation);           // resumes interrupted trades whenever a save is loaded
-  void lookForTrades(core::Game& game, int generation);         // resumes trades that were interrupted just now
+  void resumeTrades(core::Game& game, int generation);          // resumes trades that were interrupted just now
   void connect(const core::Game& game, std::string_view name);  // to the relay that the player's options or the environment name
 
   Client client;
   box::Catalog& catalog;
 
  private:
-  TradesLeft trades_{client};
-  Weak<Object> traders_;    // the game that they are of
-  bool forTrades_ = false;  // nobody else needs the line
+  InterruptedTrades trades_{client};
+  Weak<Object> tradingGame_;      // the game that they are of
+  bool openedForTrades_ = false;  // nobody else needs the line
   events::Subscription loaded_, begun_;
 };
 

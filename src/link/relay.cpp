@@ -18,7 +18,7 @@ const Activity* activityOf(std::string_view wire) {
   return at == std::end(ACTIVITIES) ? nullptr : at;
 }
 
-std::string secret(int bytes) {
+std::string randomHex(int bytes) {
   static std::random_device source;
   std::string text;
   for (int i = 0; i < bytes; ++i) {
@@ -31,38 +31,38 @@ std::string secret(int bytes) {
 
 // --- connections and the main step
 
-std::vector<char> Relay::speakers(double seconds) const {
+std::vector<char> Relay::guestsWithInput(double seconds) const {
   std::vector<const host::Stream*> lines;
   for (const auto& guest : guests_) lines.push_back(guest->line->stream());
-  return host::waitForInput(*door_, lines, seconds);
+  return host::waitForInput(*listener_, lines, seconds);
 }
 
 void Relay::wait(double seconds) {
   const bool sends = std::ranges::any_of(guests_, [](const auto& guest) { return guest->line->sending(); });
-  (void)speakers(sends ? std::min(seconds, 0.002) : seconds);
+  (void)guestsWithInput(sends ? std::min(seconds, 0.002) : seconds);
 }
 
 void Relay::update(double now) {
   now_ = now;
-  while (auto stream = door_->accept()) {
+  while (auto stream = listener_->accept()) {
     const std::string from = stream->from();
     const auto near = [&](const auto& guest) { return !from.empty() && guest->from == from; };
-    const bool crowded = size_t(std::ranges::count_if(guests_, near)) >= NEIGHBOURS;
-    if (crowded || guests_.size() >= GUESTS) {  // the oldest guest that has not greeted yet makes room
+    const bool crowded = size_t(std::ranges::count_if(guests_, near)) >= MAX_PER_ADDRESS;
+    if (crowded || guests_.size() >= MAX_GUESTS) {  // the oldest guest that has not greeted yet makes room
       const auto silent = std::ranges::find_if(guests_, [&](const auto& guest) { return guest->id.empty() && (!crowded || near(guest)); });
       if (silent == guests_.end()) continue;
       guests_.erase(silent);
     }
     auto guest = std::make_unique<Guest>();
     guest->from = from;
-    guest->line = std::make_unique<Line>(std::move(stream));
-    guest->heard = guest->counting = now;
+    guest->line = std::make_unique<MessageStream>(std::move(stream));
+    guest->lastMessageAt = guest->counting = now;
     guests_.push_back(std::move(guest));
   }
-  const std::vector<char> speak = speakers(0);
+  const std::vector<char> speak = guestsWithInput(0);
   for (size_t i = 0; i < guests_.size(); ++i) {
     if (speak[i]) read(*guests_[i], now);
-    if (now - guests_[i]->heard > (guests_[i]->id.empty() ? 10 : SILENCE)) guests_[i]->line->close("silence");
+    if (now - guests_[i]->lastMessageAt > (guests_[i]->id.empty() ? 10 : SILENCE_TIMEOUT)) guests_[i]->line->close("silence");
   }
   if (changed_ && now - listed_ >= 0.5) {
     changed_ = false;
@@ -80,25 +80,26 @@ void Relay::update(double now) {
 void Relay::read(Guest& guest, double now) {
   if (now - guest.counting >= 1) guest.counting = now, guest.frames = 0, guest.bytes = 0;
   while (Ref<Table> message = guest.line->receive()) {
-    guest.heard = now;
+    guest.lastMessageAt = now;
     guest.bytes += guest.line->text().size();
     if (++guest.frames > 256 || guest.bytes > 512 * 1024) return guest.line->close("flood");
-    obey(guest, *message);
+    handleMessage(guest, *message);
   }
 }
 
 // --- requests
 
-static Ref<Table> no(std::string_view why) { return table({{"op", "no"}, {"why", why}}); }
-static Ref<Table> nowhere() { return table({{"op", "room"}}); }  // tells a guest that it is in no room any more
+static Ref<Table> refusal(std::string_view why) { return table({{"op", "no"}, {"why", why}}); }
+static Ref<Table> notInRoom() { return table({{"op", "room"}}); }  // tells a guest that it is in no room any more
 
 const Relay::Request Relay::REQUESTS[] = {
-    {"ping", &Relay::ping},     {"status", &Relay::status}, {"list", &Relay::listRooms}, {"make", &Relay::open},   {"enter", &Relay::enter},
-    {"say", &Relay::say},       {"leave", &Relay::go},      {"accept", &Relay::accept},  {"start", &Relay::start}, {"ask", &Relay::invite},
-    {"answer", &Relay::answer}, {"trade", &Relay::trade},   {"trade?", &Relay::trade},   {"look", &Relay::look},   {"gifts", &Relay::gifts},
+    {"ping", &Relay::ping},    {"status", &Relay::status},   {"list", &Relay::listRooms},  {"make", &Relay::open},
+    {"enter", &Relay::enter},  {"say", &Relay::say},         {"leave", &Relay::leaveRoom}, {"accept", &Relay::accept},
+    {"start", &Relay::start},  {"ask", &Relay::invite},      {"answer", &Relay::answer},   {"trade", &Relay::trade},
+    {"trade?", &Relay::trade}, {"look", &Relay::lookUpRoom}, {"gifts", &Relay::gifts},
 };
 
-void Relay::obey(Guest& guest, const Table& message) {
+void Relay::handleMessage(Guest& guest, const Table& message) {
   const std::string_view op = message.get("op").text();
   if (guest.id.empty()) return greet(guest, message);
   for (const Request& request : REQUESTS)
@@ -108,16 +109,16 @@ void Relay::obey(Guest& guest, const Table& message) {
 void Relay::greet(Guest& guest, const Table& message) {
   if (!(message.get("op") == "hello")) return guest.line->close("hello");
   if (message.get("v").whole() != GREETING) {
-    guest.line->send(no("version"));
+    guest.line->send(refusal("version"));
     return guest.line->close("version");
   }
-  guest.id = secret(8);
+  guest.id = randomHex(8);
   guest.name = plainName(message.get("name").text(), NAME);
   guest.line->send(table({{"op", "welcome"}, {"id", guest.id}}));
 }
 
 void Relay::ping(Guest& guest, const Table&) { guest.line->send(table({{"op", "pong"}})); }
-void Relay::go(Guest& guest, const Table&) { leave(guest); }
+void Relay::leaveRoom(Guest& guest, const Table&) { leave(guest); }
 
 void Relay::status(Guest& guest, const Table& message) {
   guest.busy = message.get("is") == "busy";
@@ -131,14 +132,14 @@ void Relay::listRooms(Guest& guest, const Table& message) {
 }
 
 // Describes the room of an invitation, so that the player can choose a fitting save.
-void Relay::look(Guest& guest, const Table& message) {
+void Relay::lookUpRoom(Guest& guest, const Table& message) {
   const Room* room = roomOf(message.get("room").text());
-  guest.line->send(room && room->seats[0] ? table({{"op", "found"}, {"room", describe(*room)}}) : no("gone"));
+  guest.line->send(room && room->seats[0] ? table({{"op", "found"}, {"room", describe(*room)}}) : refusal("gone"));
 }
 
 void Relay::open(Guest& guest, const Table& message) {
   const std::string_view wire = message.get("wire").text(), invite = message.get("invite").text();
-  if (!activityOf(wire) || wire == "hall") return guest.line->send(no("gone"));
+  if (!activityOf(wire) || wire == "hall") return guest.line->send(refusal("gone"));
   const bool invites = invite.size() == 32;
   if (Room* made = invites ? roomOf(invite) : nullptr) return join(guest, *made, false);  // the other player has created it already
   leave(guest);
@@ -147,29 +148,29 @@ void Relay::open(Guest& guest, const Table& message) {
   room.generation = std::clamp(message.get("gen").whole(), 0, 3);
   room.cart = plainName(message.get("cart").text(), 64), room.title = plainName(message.get("title").text(), 30);
   if (invites) room.invite = invite;
-  tell(room);
+  sendRoomState(room);
 }
 
 void Relay::enter(Guest& guest, const Table& message) {
   const std::string_view wanted = message.get("room").text();
   Room* room = message.get("wire") == "hall" ? hallOf(wanted) : roomOf(wanted);
   if (room) return join(guest, *room, message.get("as") == "spectator");
-  if (!(message.get("wire") == "hall")) return guest.line->send(no("gone"));
+  if (!(message.get("wire") == "hall")) return guest.line->send(refusal("gone"));
   leave(guest);
   Room& hall = make(guest, "hall", "open");
   hall.invite = wanted;
-  tell(hall);
+  sendRoomState(hall);
 }
 
 void Relay::join(Guest& guest, Room& room, bool watches) {
-  if (guest.room == &room) return tell(room);
+  if (guest.room == &room) return sendRoomState(room);
   leave(guest);
   guest.watcher = watches;
-  if (!take(guest, room)) return guest.line->send(no(room.stage == "battling" ? "locked" : "full"));
+  if (!addToRoom(guest, room)) return guest.line->send(refusal(room.stage == "battling" ? "locked" : "full"));
   if (watches)  // the match so far, then the players who are still there
     for (const std::string& said : room.said) guest.line->forward(said);
-  tell(room);
-  settle(room);
+  sendRoomState(room);
+  beginIfFull(room);
 }
 
 void Relay::say(Guest& guest, const Table& message) {
@@ -177,7 +178,8 @@ void Relay::say(Guest& guest, const Table& message) {
   if (!room || guest.watcher || guest.waiting) return;
   const int seat = int(std::ranges::find(room->seats, &guest) - room->seats.begin());
   auto text = Json::encode(table({{"op", "say"}, {"seat", seat}, {"m", message.get("m")}}));
-  if (!text || text->size() > Line::MOST) return guest.line->close("size");  // the receivers would close their connections on it
+  if (!text || text->size() > MessageStream::MAX_MESSAGE)
+    return guest.line->close("size");  // the receivers would close their connections on it
   if (room->stage == "battling" && room->bytes + text->size() <= 1 << 20) {
     room->bytes += text->size();
     room->said.push_back(*text);
@@ -188,41 +190,43 @@ void Relay::say(Guest& guest, const Table& message) {
 
 // --- gatherings: the leader lets players in
 
-static bool leads(const auto& guest) { return guest.room && guest.room->stage == "gathering" && guest.room->seats[0] == &guest; }
+static bool leadsGatheringRoom(const auto& guest) {
+  return guest.room && guest.room->stage == "gathering" && guest.room->seats[0] == &guest;
+}
 
 void Relay::accept(Guest& guest, const Table& message) {
-  Guest* other = named(message.get("id").text());
-  if (!leads(guest) || !other || other->room != guest.room || !other->waiting) return;
+  Guest* other = findGuest(message.get("id").text());
+  if (!leadsGatheringRoom(guest) || !other || other->room != guest.room || !other->waiting) return;
   other->waiting = false;
   if (message.get("yes").truthy() && int(guest.room->seats.size()) < activityOf(guest.room->wire)->most) {
     guest.room->seats.push_back(other);
-    return tell(*guest.room);
+    return sendRoomState(*guest.room);
   }
   leave(*other);
-  other->line->send(no("refused"));
+  other->line->send(refusal("refused"));
 }
 
 void Relay::start(Guest& guest, const Table&) {
-  if (leads(guest) && int(guest.room->seats.size()) >= activityOf(guest.room->wire)->least) begin(*guest.room);
+  if (leadsGatheringRoom(guest) && int(guest.room->seats.size()) >= activityOf(guest.room->wire)->least) begin(*guest.room);
 }
 
 // --- halls: two players agree on an activity and leave together
 
 Relay::Guest* Relay::partner(Guest& guest, const Table& message) {
-  Guest* other = named(message.get("to").text());
+  Guest* other = findGuest(message.get("to").text());
   const bool asks = message.get("op") == "ask";  // a player who has asked another one waits for the answer
   const bool there = other && other != &guest && other->room == guest.room && !(asks && other->busy);
   const Activity* what = activityOf(message.get("what").text());
   if (there && guest.room && guest.room->wire == "hall" && what && what->least == 2) return other;
-  guest.line->send(no("busy"));
+  guest.line->send(refusal("busy"));
   return nullptr;
 }
 
 void Relay::invite(Guest& guest, const Table& message) {
   Guest* other = partner(guest, message);
   if (!other) return;
-  if (const auto told = other->declined.find(guest.id); told != other->declined.end() && now_ - told->second < PEACE)
-    return guest.line->send(no("refused"));
+  if (const auto told = other->declined.find(guest.id); told != other->declined.end() && now_ - told->second < DECLINED_PAUSE)
+    return guest.line->send(refusal("refused"));
   guest.asked = other->id + std::string(message.get("what").text());
   other->line->send(table({{"op", "ask"}, {"from", guest.id}, {"name", guest.name}, {"what", message.get("what")}}));
 }
@@ -231,11 +235,11 @@ void Relay::answer(Guest& guest, const Table& message) {
   Guest* other = partner(guest, message);
   if (!other) return;
   const std::string what(message.get("what").text());
-  if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(no("busy"));  // that player has not asked for it
-  if (!message.get("yes").truthy()) return guest.declined[other->id] = now_, other->line->send(no("refused"));
+  if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(refusal("busy"));  // that player has not asked for it
+  if (!message.get("yes").truthy()) return guest.declined[other->id] = now_, other->line->send(refusal("refused"));
   leave(*other), leave(guest);
   Room& match = make(*other, what, "open");
-  take(guest, match);
+  addToRoom(guest, match);
   begin(match);
 }
 
@@ -261,19 +265,19 @@ void Relay::gifts(Guest& guest, const Table& message) {
 Relay::Room& Relay::make(Guest& leader, std::string_view wire, std::string_view stage) {
   rooms_.push_back(std::make_unique<Room>());
   Room& room = *rooms_.back();
-  room.id = secret(8);
+  room.id = randomHex(8);
   room.wire = wire;
   room.stage = stage;
-  room.invite = secret(16);
+  room.invite = randomHex(16);
   room.seats = {&leader};
   leader.room = &room;
   changed_ = true;
   return room;
 }
 
-bool Relay::take(Guest& guest, Room& room) {
+bool Relay::addToRoom(Guest& guest, Room& room) {
   const size_t watching = size_t(std::count_if(guests_.begin(), guests_.end(), [&](auto& g) { return g->room == &room && g->watcher; }));
-  if (guest.watcher ? watching >= WATCHERS : room.stage == "battling" || int(room.seats.size()) >= activityOf(room.wire)->most)
+  if (guest.watcher ? watching >= MAX_WATCHERS : room.stage == "battling" || int(room.seats.size()) >= activityOf(room.wire)->most)
     return false;
   guest.room = &room;
   if (!guest.watcher && room.stage == "open") room.seats.push_back(&guest);
@@ -282,17 +286,17 @@ bool Relay::take(Guest& guest, Room& room) {
   return true;
 }
 
-void Relay::settle(Room& room) {
+void Relay::beginIfFull(Room& room) {
   if (room.stage == "open" && room.wire != "hall" && int(room.seats.size()) == activityOf(room.wire)->most) begin(room);
 }
 
 void Relay::begin(Room& room) {
   room.stage = "battling";
-  room.match = trades_.name() + secret(8);
-  room.seed = uint32_t(std::stoul(secret(4), nullptr, 16));
+  room.match = trades_.name() + randomHex(8);
+  room.seed = uint32_t(std::stoul(randomHex(4), nullptr, 16));
   changed_ = true;
   room.said.push_back(Json::encode(recordOf(room)).value_or(""));
-  tell(room);
+  sendRoomState(room);
 }
 
 void Relay::leave(Guest& guest) {
@@ -300,20 +304,20 @@ void Relay::leave(Guest& guest) {
   const bool watched = std::exchange(guest.watcher, false), led = room && room->seats[0] == &guest;
   guest.waiting = false;
   if (!room) return;
-  guest.line->send(nowhere());
+  guest.line->send(notInRoom());
   changed_ = true;
   if (room->stage == "battling")
     std::replace(room->seats.begin(), room->seats.end(), &guest, static_cast<Guest*>(nullptr));  // the others keep their seat numbers
   else
     std::erase(room->seats, &guest);
   const bool over = std::none_of(room->seats.begin(), room->seats.end(), [](Guest* seat) { return seat; });
-  if (!over && !(led && room->stage == "gathering")) return watched ? void() : tell(*room);
+  if (!over && !(led && room->stage == "gathering")) return watched ? void() : sendRoomState(*room);
   for (auto& other : guests_)
     if (other->room == room) {
       other->room = nullptr;
       other->watcher = other->waiting = false;
-      other->line->send(no("gone"));
-      other->line->send(nowhere());
+      other->line->send(refusal("gone"));
+      other->line->send(notInRoom());
     }
   std::erase_if(rooms_, [&](const auto& other) { return other.get() == room; });
 }
@@ -335,7 +339,7 @@ Ref<Table> Relay::recordOf(const Room& room) const {
   return record;
 }
 
-void Relay::tell(const Room& room) {
+void Relay::sendRoomState(const Room& room) {
   const Ref<Table> record = recordOf(room);
   for (auto& guest : guests_) {
     if (guest->room != &room) continue;
@@ -373,7 +377,7 @@ std::string Relay::roomsFor(std::string_view wire) const {
     rows.back().size = Json::encode(rows.back().room).value_or("").size() + 1;
     size += rows.back().size;
   }
-  while (size > Line::MOST) {
+  while (size > MessageStream::MAX_MESSAGE) {
     const auto longest = std::ranges::max_element(rows, {}, &Row::size);
     size -= longest->size;
     rows.erase(longest);
@@ -393,7 +397,7 @@ void Relay::showRooms() {
   }
 }
 
-Relay::Guest* Relay::named(std::string_view id) {
+Relay::Guest* Relay::findGuest(std::string_view id) {
   for (auto& guest : guests_)
     if (!id.empty() && guest->id == id) return guest.get();
   return nullptr;

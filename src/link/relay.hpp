@@ -20,28 +20,28 @@ class Relay {
   // programs.
   static constexpr int BATTLES = 2, GREETING = core::Version::linkProtocol * 100 + BATTLES;
   static constexpr int PORT = 27480;  // below the ephemeral ports, so that no outgoing connection can occupy it
-  static constexpr size_t GUESTS = 256, NEIGHBOURS = 64, WATCHERS = 16, NAME = 7;  // neighbours: connections from one address
-  static constexpr size_t CODE = 8;                                                // characters of an invitation that must be typed
-  static constexpr double SILENCE = 30, ALONE = 60;  // seconds until a silent guest is dropped / an empty relay ends
+  static constexpr size_t MAX_GUESTS = 256, MAX_PER_ADDRESS = 64, MAX_WATCHERS = 16, NAME = 7;  // neighbours: connections from one address
+  static constexpr size_t CODE = 8;                                  // characters of an invitation that must be typed
+  static constexpr double SILENCE_TIMEOUT = 30, EMPTY_TIMEOUT = 60;  // seconds until a silent guest is dropped / an empty relay ends
 
-  Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : door_(std::move(door)), trades_(trades) {}
+  Relay(std::unique_ptr<host::Listener> door, TradeLedger& trades) : listener_(std::move(door)), trades_(trades) {}
 
   void update(double now);    // seconds, never going back
   void wait(double seconds);  // until there is something to read or a new connection, at most that long
-  int port() const { return door_->port(); }
+  int port() const { return listener_->port(); }
   size_t guests() const { return guests_.size(); }
   std::function<Value(std::string_view family)> giftsFor;  // what the operator gives away; empty: nothing
 
  private:
-  static constexpr double PEACE = 10;       // seconds before a declined player may ask the same one again
-  static constexpr double TRADE_PAUSE = 5;  // seconds between a guest's trades; otherwise one could flood the ledger
+  static constexpr double DECLINED_PAUSE = 10;  // seconds before a declined player may ask the same one again
+  static constexpr double TRADE_PAUSE = 5;      // seconds between a guest's trades; otherwise one could flood the ledger
 
   struct Room;
   struct Guest {
-    std::unique_ptr<Line> line;
+    std::unique_ptr<MessageStream> line;
     std::string id, name, from;
-    double heard = 0, counting = 0;  // `heard`: the last message; `counting`: when the counts below were last reset
-    double traded = -TRADE_PAUSE;    // when the guest last began one
+    double lastMessageAt = 0, counting = 0;  // `lastMessageAt`: the last message; `counting`: when the counts below were last reset
+    double traded = -TRADE_PAUSE;            // when the guest last began one
     int frames = 0;
     size_t bytes = 0;
     Room* room = nullptr;
@@ -68,19 +68,19 @@ class Relay {
   };
   static const Request REQUESTS[15];
 
-  std::vector<char> speakers(double seconds) const;  // by index in `guests_`
+  std::vector<char> guestsWithInput(double seconds) const;  // by index in `guests_`
   void read(Guest& guest, double now);
-  void obey(Guest& guest, const Table& message);
+  void handleMessage(Guest& guest, const Table& message);
   void greet(Guest& guest, const Table& message);
   void ping(Guest& guest, const Table& message);
   void status(Guest& guest, const Table& message);
   void listRooms(Guest& guest, const Table& message);
-  void look(Guest& guest, const Table& message);
+  void lookUpRoom(Guest& guest, const Table& message);
   void open(Guest& guest, const Table& message);
   void enter(Guest& guest, const Table& message);
   void join(Guest& guest, Room& room, bool watches);
   void say(Guest& guest, const Table& message);
-  void go(Guest& guest, const Table& message);
+  void leaveRoom(Guest& guest, const Table& message);
   void accept(Guest& guest, const Table& message);
   void start(Guest& guest, const Table& message);
   void invite(Guest& guest, const Table& message);
@@ -89,21 +89,21 @@ class Relay {
   void gifts(Guest& guest, const Table& message);
   Guest* partner(Guest& guest, const Table& message);  // the guest that the message names; null: that guest cannot be asked
 
-  void settle(Room& room);  // begins the match if the room is full
+  void beginIfFull(Room& room);  // begins the match if the room is full
   void begin(Room& room);
   void leave(Guest& guest);
-  void tell(const Room& room);
+  void sendRoomState(const Room& room);
   Ref<Table> recordOf(const Room& room) const;
   void showRooms();  // to subscribed guests
   std::string roomsFor(std::string_view wire) const;
   static Ref<Table> describe(const Room& room);
   Room& make(Guest& leader, std::string_view wire, std::string_view stage);
-  bool take(Guest& guest, Room& room);
-  Guest* named(std::string_view id);
+  bool addToRoom(Guest& guest, Room& room);
+  Guest* findGuest(std::string_view id);
   Room* roomOf(std::string_view id);
   Room* hallOf(std::string_view name);
 
-  std::unique_ptr<host::Listener> door_;
+  std::unique_ptr<host::Listener> listener_;
   TradeLedger& trades_;
   std::vector<std::unique_ptr<Guest>> guests_;
   std::vector<std::unique_ptr<Room>> rooms_;
@@ -111,6 +111,6 @@ class Relay {
   double now_ = 0, listed_ = 0;
 };
 
-std::string secret(int bytes);  // random hex digits
+std::string randomHex(int bytes);  // random hex digits
 
 }  // namespace links

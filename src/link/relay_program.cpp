@@ -12,7 +12,7 @@ std::optional<RelayStart> RelayStart::read(const std::vector<std::string>& argum
   RelayStart start;
   for (size_t i = 0; i + 1 < arguments.size(); ++i) {
     const std::string& value = arguments[i + 1];
-    if (arguments[i] == "--listen") start.address = value, start.stays = true;
+    if (arguments[i] == "--listen") start.address = value, start.isPermanent = true;
     if (arguments[i] == "--port") std::from_chars(value.data(), value.data() + value.size(), start.port);
   }
   return start;
@@ -32,7 +32,7 @@ Result<> runRelay(const RelayStart& start, host::Clock& clock, core::Persistence
   TradeLedger trades(files, start.address, (*door)->port(), [&clock] { return clock.wall(); });
   Relay relay(std::move(*door), trades);
   relay.giftsFor = giftsFor;
-  for (double met = clock.now(); goOn() && (start.stays || clock.now() - met < Relay::ALONE);) {
+  for (double met = clock.now(); goOn() && (start.isPermanent || clock.now() - met < Relay::EMPTY_TIMEOUT);) {
     relay.wait(0.05);
     relay.update(clock.now());
     if (relay.guests()) met = clock.now();

@@ -11,7 +11,7 @@ namespace links {
 struct RelayStart {
   std::string address = "127.0.0.1";
   int port = Relay::PORT;
-  bool stays = false;
+  bool isPermanent = false;
   static std::optional<RelayStart> read(const std::vector<std::string>& arguments);  // none: the arguments do not ask for a relay
 };
 // `files`: where the outcomes of trades are stored.

@@ -82,7 +82,7 @@ void Trade::offer(int place) {
     return;
   }
   own = home->pack(place);
-  nonce_ = secret(4);
+  nonce_ = randomHex(4);
   theyAgree = false;
   notice.clear();
   link_->send(table({{"type", "trade_pick"}, {"dez", own}, {"nonce", nonce_}}));
@@ -94,11 +94,11 @@ void Trade::agree() {
   link_->send(table({{"type", "trade_yes"}, {"digest", digest()}}));
 }
 
-void Trade::listen() {
+void Trade::receiveMessages() {
   while (const Ref<Table> pick = link_->take("trade_pick")) {
     theirNonce_ = pick->get("nonce").text();  // part of the trade's id, which the relay would refuse with any other characters
     const bool plain = theirNonce_.size() == 8 && theirNonce_.find_first_not_of("0123456789abcdef") == std::string::npos;
-    const auto fits = plain ? home->mayCome(pick->get("dez")) : fail("");
+    const auto fits = plain ? home->canReceive(pick->get("dez")) : fail("");
     theirs = fits ? pick->get("dez") : Value();
     notice = fits ? "" : fits.error();
     if (!fits) {
@@ -120,11 +120,11 @@ void Trade::listen() {
 
 void Trade::update() {
   if (state == State::Settling || state == State::Over) return;
-  if (state != State::Deciding) listen();
+  if (state != State::Deciding) receiveMessages();
   if (state == State::Agreed && theyAgree) begin();
   if (state == State::Deciding) {
     const auto told = client_.trades.find(entry_->get("id").text());
-    if (told != client_.trades.end() && told->second != "open") return decided(std::string(told->second));
+    if (told != client_.trades.end() && told->second != "open") return applyDecision(std::string(told->second));
     if (const double now = game_.services.clock.now(); now - asked_ >= 1) {
       asked_ = now;
       client_.ask(table({{"op", "trade"}, {"id", entry_->get("id")}, {"key", entry_->get("key")}, {"digest", digest()}}));
@@ -140,7 +140,7 @@ void Trade::update() {
 // From here on only the relay decides how it ends.
 void Trade::begin() {
   entry_ = table({{"id", match_ + number()},
-                  {"key", secret(16)},
+                  {"key", randomHex(16)},
                   {"sent", own},
                   {"got", theirs},
                   {"at", double(game_.services.clock.wall())},
@@ -158,12 +158,12 @@ void Trade::begin() {
   state = State::Deciding;
 }
 
-void Trade::decided(const std::string& is) {
+void Trade::applyDecision(const std::string& is) {
   const std::string came = home->nameOf(theirs);
   state = State::Settling;
   settleTrade(*home, TradeJournal(game_), entry_, is, [this, is, came](bool settled) {
     notice = is == "abort" ? game_.strings("Nothing was traded.")
-             : settled     ? game_.strings("%s came to you!", came) + home->news
+             : settled     ? game_.strings("%s came to you!", came) + home->arrivalNotice
                            : game_.strings("The trade could not\nbe saved yet.");
     own = theirs = {};
     theyAgree = false;
@@ -173,22 +173,22 @@ void Trade::decided(const std::string& is) {
 
 // --- interrupted trades
 
-void TradesLeft::look(core::Game& game, std::unique_ptr<TradeHome> home) {
+void InterruptedTrades::loadEntries(core::Game& game, std::unique_ptr<TradeHome> home) {
   entries_ = isUnsaved(game) ? std::vector<Value>() : TradeJournal(game).entries();
   game_ = &game;
   home_ = std::move(home);
 }
 
 // The entry may be dated in the future if the clock was wrong.
-double TradesLeft::age() const { return std::abs(double(game_->services.clock.wall()) - entries_.front()["at"].number()); }
+double InterruptedTrades::age() const { return std::abs(double(game_->services.clock.wall()) - entries_.front()["at"].number()); }
 
-std::string TradesLeft::relay() const {
-  const bool forgotten = entries_.empty() || age() > double(TradeLedger::KEPT);
+std::string InterruptedTrades::relay() const {
+  const bool forgotten = entries_.empty() || age() > double(TradeLedger::KEEP_SECONDS);
   return forgotten ? "" : std::string(entries_.front()["relay"].text());
 }
 
 // Gives up after a week, if the relay does not answer today either: until then the player can neither trade nor use the boxes.
-bool TradesLeft::givesUp(double now) {
+bool InterruptedTrades::shouldGiveUp(double now) {
   constexpr double WEEK = 7 * 24 * 60 * 60, MINUTE = 60;
   if (client_.state() != Client::State::Error) silentSince_.reset();
   if (client_.state() != Client::State::Error || age() <= WEEK) return false;
@@ -196,12 +196,12 @@ bool TradesLeft::givesUp(double now) {
   return now - *silentSince_ > MINUTE;
 }
 
-void TradesLeft::update(double now) {
-  if (entries_.empty() || !home_->free()) return;
+void InterruptedTrades::update(double now) {
+  if (entries_.empty() || !home_->isFree()) return;
   const Value entry = entries_.front();
   const std::string asked = relay();
   const bool elsewhere = !asked.empty() && asked != client_.address().text();
-  if (!elsewhere && givesUp(now)) return end("unknown");
+  if (!elsewhere && shouldGiveUp(now)) return end("unknown");
   if (client_.state() != Client::State::Online) return;
   const auto told = client_.trades.find(entry["id"].text());
   if (told == client_.trades.end() || told->second == "open") {
@@ -213,7 +213,7 @@ void TradesLeft::update(double now) {
   end(std::string(told->second));
 }
 
-void TradesLeft::end(const std::string& is) {
+void InterruptedTrades::end(const std::string& is) {
   const Value entry = entries_.front();
   if (is == "commit" || is == "unknown") game_->notice = game_->strings("A trade has ended: %s is here.", home_->nameOf(entry["got"]));
   entries_.erase(entries_.begin());

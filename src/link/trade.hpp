@@ -13,8 +13,8 @@ struct TradeHome {
   virtual ~TradeHome() = default;
   virtual int size() = 0;  // of the party
   virtual Value pack(int place) = 0;
-  virtual std::string whyNot(int place) = 0;  // why the creature may not be traded; empty: it may
-  virtual Result<> mayCome(const Value& packed) = 0;
+  virtual std::string whyNotTradable(int place) = 0;  // why the creature may not be traded; empty: it may
+  virtual Result<> canReceive(const Value& packed) = 0;
   virtual std::string nameOf(const Value& packed) = 0;
   // What the own creature would keep and lose in the other game; empty: nothing changes. A failure: it cannot go there.
   virtual Result<std::string> changes(const Value& own, const Value& theirs) = 0;
@@ -23,9 +23,9 @@ struct TradeHome {
   virtual bool exchange(const Value& sent, const Value& got, bool keep) = 0;
   // The same with the trade animation; `done` is called at its end. False: there is none, and nothing has changed.
   virtual bool show(const Value& /*sent*/, const Value& /*got*/, std::function<void()> /*done*/) { return false; }
-  virtual bool free() { return true; }  // the player is not busy with anything that a trade would interrupt
+  virtual bool isFree() { return true; }  // the player is not busy with anything that a trade would interrupt
   virtual Result<> save() = 0;
-  std::string news;  // what happened to the received creature, such as an evolution
+  std::string arrivalNotice;  // what happened to the received creature, such as an evolution
 };
 std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog);
 std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game);
@@ -66,9 +66,9 @@ class Trade {
  private:
   std::string digest() const;  // of the two creatures shown
   std::string number() const;
-  void listen();
+  void receiveMessages();
   void begin();
-  void decided(const std::string& is);
+  void applyDecision(const std::string& is);
 
   core::Game& game_;
   Client& client_;
@@ -79,18 +79,18 @@ class Trade {
 };
 
 // Interrupted trades: when a save is loaded, it asks the relay how they ended.
-class TradesLeft {
+class InterruptedTrades {
  public:
-  explicit TradesLeft(Client& client) : client_(client) {}
-  void look(core::Game& game, std::unique_ptr<TradeHome> home);  // after a save was loaded
+  explicit InterruptedTrades(Client& client) : client_(client) {}
+  void loadEntries(core::Game& game, std::unique_ptr<TradeHome> home);  // after a save was loaded
   void forget() { home_ = nullptr, game_ = nullptr, entries_.clear(); }
-  bool any() const { return !entries_.empty(); }
+  bool hasEntries() const { return !entries_.empty(); }
   std::string relay() const;  // the relay that decides the first of them; empty: any relay will do
   void update(double now);    // call it whenever the player could save
 
  private:
   double age() const;  // of the first entry, in seconds
-  bool givesUp(double now);
+  bool shouldGiveUp(double now);
   void end(const std::string& is);  // settles the first entry
 
   Client& client_;

@@ -12,8 +12,8 @@ namespace {
 
 using gen3::Creature, gen3::Mail, gen3::Party, gen3::Storage;
 
-struct Third final : TradeHome {
-  explicit Third(gen3::Game& game) : game(game) {}
+struct TradeHomeGen3 final : TradeHome {
+  explicit TradeHomeGen3(gen3::Game& game) : game(game) {}
 
   Table& party() {
     if (!game.session->party) game.session->party = list();
@@ -29,7 +29,7 @@ struct Third final : TradeHome {
   }
   Result<Ref<Creature>> unpack(const Value& packed) const { return unpackGen3(packed, *game.kivvet, *game.itemsData, {}); }
 
-  std::string whyNot(int place) override {
+  std::string whyNotTradable(int place) override {
     const Ref<Creature> dez = member(place);
     bool others = false;
     for (int i = 1; i <= size(); ++i) others |= i != place && member(i)->able();
@@ -38,7 +38,7 @@ struct Third final : TradeHome {
     if (Mail::isMailItem(dez->heldItem)) return game.strings("It holds a letter.\nTake that first.");
     return "";
   }
-  Result<> mayCome(const Value& packed) override {
+  Result<> canReceive(const Value& packed) override {
     const auto dez = unpack(packed);
     if (!dez) return fail(game.strings("That one cannot\ncome here."));
     if (Mail::isMailItem((*dez)->heldItem)) return fail(game.strings("It holds a letter."));
@@ -86,7 +86,7 @@ struct Third final : TradeHome {
   bool has(const Value& packed) override { return find(packed).has_value(); }
 
   // A letter that the creature was given after the agreement stays with its trainer.
-  void letterStays(const Place& place) {
+  void keepLetter(const Place& place) {
     const Ref<Creature> dez = Creature::at(*place.list, place.at, game.kivvet);
     if (dez->mail && !Mail::store(*game.session, *dez)) Mail::drop(*game.session, *dez);
   }
@@ -102,46 +102,46 @@ struct Third final : TradeHome {
     Table &mail = stay.child("mail"), &steps = stay.child("steps"), *both = stay.get("mons").table();
     Mail::keep(*game.session, mail.get(place.at)["message"]);
     place.list->set(place.at, {}), mail.set(place.at, {}), steps.set(place.at, 0);
-    auto free = [&](int slot) { return stay.get(slot).isNone() && (!both || both->get(slot).isNone()); };
-    if (!free(1) || free(2)) return;
+    auto isFree = [&](int slot) { return stay.get(slot).isNone() && (!both || both->get(slot).isNone()); };
+    if (!isFree(1) || isFree(2)) return;
     for (Table* list : {&stay, both, &mail, &steps})
       if (list) list->set(1, list->get(2)), list->set(2, {});
   }
 
-  void arrived(const Creature& dez) {
+  void registerArrival(const Creature& dez) {
     if (!game.session->dex) game.session->dex = gen3::Dex::record();
     if (game.dex && !dez.egg()) game.dex->registerCapture(game.session->dex.get(), dez.species, game.session.get(), dez.personality);
   }
 
   bool exchange(const Value& sent, const Value& got, bool keep) override {
-    news.clear();
+    arrivalNotice.clear();
     const auto came = unpack(got);
     if (!came) return false;  // the save may belong to another edition by now
     const Ref<Creature> dez = *came;
     const auto left = keep ? std::nullopt : find(sent);
     if (left && !left->stay)
-      letterStays(*left), left->list->set(left->at, dez);
+      keepLetter(*left), left->list->set(left->at, dez);
     else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
     for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a broken record may list the creature twice
-    arrived(*dez);
+    registerArrival(*dez);
     if (keep) return true;
     const gen3::Evolution evolution(game);
     const std::string before = game.kivvet->displayDezName(*dez);
     if (const int target = evolution.tradeTarget(*dez); target && evolution.apply(dez, target, "trade"))
-      news = "\f" + game.strings("%s\nhas evolved!", before);
+      arrivalNotice = "\f" + game.strings("%s\nhas evolved!", before);
     return true;
   }
 
   // For a party member the trade scene is shown, which also makes the exchange and evolves the new creature.
   bool show(const Value& sent, const Value& got, std::function<void()> done) override {
-    news.clear();
+    arrivalNotice.clear();
     const auto came = unpack(got);
     const auto left = find(sent);
     if (!came || !left || left->list.get() != &party() || !game.ui) return false;
     const Ref<Creature> dez = *came;
-    letterStays(*left);
-    arrived(*dez);
+    keepLetter(*left);
+    registerArrival(*dez);
     return bool(game.screens.push(game, "trade_scene",
                                   table({{"given", left->list->get(left->at)},
                                          {"received", dez},
@@ -152,7 +152,7 @@ struct Third final : TradeHome {
                                             return Results();
                                           })}})));
   }
-  bool free() override { return !game.field || (game.hud && !game.hud->busy() && game.hud->startButtonAllowed()); }
+  bool isFree() override { return !game.field || (game.hud && !game.hud->busy() && game.hud->startButtonAllowed()); }
   Result<> save() override { return game.saveGame(); }
 
   gen3::Game& game;
@@ -160,6 +160,6 @@ struct Third final : TradeHome {
 
 }  // namespace
 
-std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game) { return std::make_unique<Third>(static_cast<gen3::Game&>(game)); }
+std::unique_ptr<TradeHome> tradeHomeOfGen3(core::Game& game) { return std::make_unique<TradeHomeGen3>(static_cast<gen3::Game&>(game)); }
 
 }  // namespace links

@@ -13,7 +13,7 @@
 namespace links {
 namespace {
 
-struct First {
+struct Gen1Traits {
   using Game = gen1::Game;
   using Dez = creatures::Creature;
   static constexpr int GENERATION = 1;
@@ -26,8 +26,8 @@ struct First {
   static bool able(const Dez& dez) { return dez.hp > 0; }
   static bool holdsMail(const Dez&) { return false; }
   static bool box(Game& game, const Ref<Dez>& dez) { return creatures::Boxes::deposit(*game.save, dez).has_value(); }
-  static void letterStays(Game&, const Table&, int) {}
-  static void arrived(Game& game, Dez& dez) { gen1::markOwned(*game.save, dez.species); }
+  static void keepLetter(Game&, const Table&, int) {}
+  static void registerArrival(Game& game, Dez& dez) { gen1::markOwned(*game.save, dez.species); }
   static bool evolve(Game& game, Dez& dez) {
     const std::string next = gen1::Evolution::byTrade(game.data, dez);
     if (!next.empty()) gen1::Evolution::apply(game, dez, next);
@@ -35,7 +35,7 @@ struct First {
   }
 };
 
-struct Second {
+struct Gen2Traits {
   using Game = gen2::Game;
   using Dez = gen2::Dez;
   static constexpr int GENERATION = 2;
@@ -49,14 +49,14 @@ struct Second {
   static bool holdsMail(const Dez& dez) { return gen2::Mail::dezHoldsMail(dez); }
   static bool box(Game& game, const Ref<Dez>& dez) { return gen2::Boxes::deposit(game, *game.save, dez).has_value(); }
   // A letter given to the creature after the agreement stays with its trainer; otherwise the creature that takes its place would hold it.
-  static void letterStays(Game& game, const Table& list, int place) {
+  static void keepLetter(Game& game, const Table& list, int place) {
     if (&list != &game.save->child("party")) return;
     const Ref<Table> held = gen2::Mail::held(*game.save), stored = gen2::Mail::stored(*game.save);
     const Value letter = held->get(place);
     if (!letter["text"].text().empty() && stored->length() < size_t(gen2::Mail::BOX_SIZE)) stored->append(letter);
     held->set(place, {});
   }
-  static void arrived(Game& game, Dez& dez) { gen2::markCaught(*game.save, dez); }
+  static void registerArrival(Game& game, Dez& dez) { gen2::markCaught(*game.save, dez); }
   static bool evolve(Game& game, Dez& dez) {
     const Value row = gen2::Evolution::byTrade(game.data, dez);
     if (!row.isNone()) gen2::Evolution::apply(game, dez, row);
@@ -65,8 +65,8 @@ struct Second {
 };
 
 template <class G>
-struct Home final : TradeHome {
-  Home(core::Game& running, box::Catalog& catalog) : game(static_cast<typename G::Game&>(running)), catalog(catalog) {}
+struct TradeHomeGen12 final : TradeHome {
+  TradeHomeGen12(core::Game& running, box::Catalog& catalog) : game(static_cast<typename G::Game&>(running)), catalog(catalog) {}
 
   Table& party() { return game.save->child("party"); }
   int size() override { return int(party().length()); }
@@ -84,7 +84,7 @@ struct Home final : TradeHome {
   }
   Value pack(int place) override { return pack(*member(place)); }
 
-  std::string whyNot(int place) override {
+  std::string whyNotTradable(int place) override {
     const Ref<typename G::Dez> dez = member(place);
     bool others = false;
     for (int i = 1; i <= size(); ++i) others |= i != place && G::able(*member(i));
@@ -100,15 +100,15 @@ struct Home final : TradeHome {
   Result<Ref<typename G::Dez>> arriving(const Value& packed) {
     Value here = packed;
     if (isForeign(packed)) {
-      const auto crossing = Crossing::of(packed, own(), G::GENERATION);
-      if (!crossing) return fail(crossing.error());
-      here = packOne(*G::at(game, *list({crossing->dez}), 1));
+      const auto conversion = TradeConversion::of(packed, own(), G::GENERATION);
+      if (!conversion) return fail(conversion.error());
+      here = packOne(*G::at(game, *list({conversion->dez}), 1));
     }
     auto dez = G::unpack(game, here);
     if (!dez) return fail(game.strings("That one cannot\ncome here."));
     return dez;
   }
-  Result<> mayCome(const Value& packed) override {
+  Result<> canReceive(const Value& packed) override {
     const auto dez = arriving(packed);
     if (!dez) return fail(dez.error());
     if (G::holdsMail(**dez)) return fail(game.strings("It holds a letter."));
@@ -122,9 +122,9 @@ struct Home final : TradeHome {
   }
   Result<std::string> changes(const Value& mine, const Value& theirs) override {
     if (!isForeign(theirs)) return std::string();
-    const auto crossing = Crossing::of(mine, own(), 3 - G::GENERATION);
-    if (!crossing) return fail(crossing.error());
-    return crossing->notes;
+    const auto conversion = TradeConversion::of(mine, own(), 3 - G::GENERATION);
+    if (!conversion) return fail(conversion.error());
+    return conversion->notes;
   }
 
   struct Place {
@@ -157,7 +157,7 @@ struct Home final : TradeHome {
   bool has(const Value& packed) override { return find(packed).has_value(); }
 
   bool exchange(const Value& sent, const Value& got, bool keep) override {
-    news.clear();
+    arrivalNotice.clear();
     const auto came = arriving(got);
     if (!came) return false;  // the save may belong to another edition by now
     const Ref<typename G::Dez> dez = *came;
@@ -165,14 +165,14 @@ struct Home final : TradeHome {
     if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;
     const auto left = keep ? std::nullopt : find(sent);
     if (left && left->at)
-      G::letterStays(game, *left->list, left->at), left->list->set(left->at, dez);
+      G::keepLetter(game, *left->list, left->at), left->list->set(left->at, dez);
     else if (!G::box(game, dez))
       return false;
     else if (left)
       left->list->set("dez", {});
-    G::arrived(game, *dez);
+    G::registerArrival(game, *dez);
     const std::string before = G::nameOf(game, *dez);
-    if (!keep && G::evolve(game, *dez)) news = "\f" + game.strings("%s\nhas evolved!", before);
+    if (!keep && G::evolve(game, *dez)) arrivalNotice = "\f" + game.strings("%s\nhas evolved!", before);
     return true;
   }
   Result<> save() override { return game.writeSave(); }
@@ -184,8 +184,8 @@ struct Home final : TradeHome {
 }  // namespace
 
 std::unique_ptr<TradeHome> tradeHomeOf(core::Game& game, int generation, box::Catalog& catalog) {
-  if (generation == 1) return std::make_unique<Home<First>>(game, catalog);
-  return std::make_unique<Home<Second>>(game, catalog);
+  if (generation == 1) return std::make_unique<TradeHomeGen12<Gen1Traits>>(game, catalog);
+  return std::make_unique<TradeHomeGen12<Gen2Traits>>(game, catalog);
 }
 
 }  // namespace links

@@ -7,7 +7,7 @@
 
 namespace links {
 
-TradeLedger::TradeLedger() : name_(secret(4)) {}
+TradeLedger::TradeLedger() : name_(randomHex(4)) {}
 
 TradeLedger::TradeLedger(core::PersistenceFs& files, std::string_view address, int port, std::function<int64_t()> wall) : TradeLedger() {
   files_ = &files, wall_ = std::move(wall);
@@ -17,18 +17,18 @@ TradeLedger::TradeLedger(core::PersistenceFs& files, std::string_view address, i
   std::ranges::replace(place, ':', '_');
   file_ = "relay/trades-" + place + ".tdat";
   read();
-  if (!keep()) files_ = nullptr, name_ = secret(4);
+  if (!writeFile()) files_ = nullptr, name_ = randomHex(4);
 }
 
 std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now, std::string_view from) {
-  if (id.size() > LONGEST || key.size() != 32 || digest.size() != 8) return "unknown";
+  if (id.size() > MAX_ID_LENGTH || key.size() != 32 || digest.size() != 8) return "unknown";
   Trade& trade = find(id, now, from);
   const bool known = std::ranges::count(trade.sides, key, &Side::key);
   if (!known && trade.sides.size() == 2) return "unknown";
   if (!known) trade.sides.push_back({std::string(key), std::string(digest)});
   if (trade.is == "open" && trade.sides.size() == 2) {
     trade.is = trade.sides[0].digest == trade.sides[1].digest ? "commit" : "abort";
-    if (!keep()) trade.is = "abort";  // it must be stored before either side learns of it
+    if (!writeFile()) trade.is = "abort";  // it must be stored before either side learns of it
   }
   return trade.is;
 }
@@ -45,13 +45,13 @@ std::string TradeLedger::ask(std::string_view id, std::string_view key, double n
 TradeLedger::Trade& TradeLedger::find(std::string_view id, double now, std::string_view from) {
   if (!knows(id)) {
     const auto neighbours = std::ranges::count_if(trades_, [&](const auto& trade) { return !from.empty() && trade.second.from == from; });
-    if (size_t(neighbours) >= EACH) forgetOldest(from);
-    if (order_.size() >= MOST) forgetOldest({});
+    if (size_t(neighbours) >= MAX_PER_ADDRESS) forgetOldest(from);
+    if (order_.size() >= MAX_TRADES) forgetOldest({});
     order_.emplace_back(id);
   }
   const auto at = trades_.try_emplace(std::string(id), Trade{.from = std::string(from), .since = now, .at = wall_()}).first;
   Trade& trade = at->second;
-  if (trade.is == "open" && now - trade.since > PATIENCE) trade.is = "abort";
+  if (trade.is == "open" && now - trade.since > MAX_WAIT) trade.is = "abort";
   return trade;
 }
 
@@ -63,7 +63,7 @@ void TradeLedger::forgetOldest(std::string_view from) {
 }
 
 void TradeLedger::forget(const Trade& trade) {
-  if (trade.is == "commit") name_ = secret(4);
+  if (trade.is == "commit") name_ = randomHex(4);
 }
 
 // --- the stored ledger
@@ -83,11 +83,11 @@ void TradeLedger::read() {
 
 void TradeLedger::take(const Table& all) {
   const Value& rows = all.get("trades");
-  for (int i = 1; rows[i].isTable() && order_.size() < MOST; ++i) {
+  for (int i = 1; rows[i].isTable() && order_.size() < MAX_TRADES; ++i) {
     const Value row = rows[i];
     if (knows(row["id"].text())) continue;
     Trade trade{.is = std::string(row["is"].text("abort")), .at = int64_t(row["at"].number())};
-    if (wall_() - trade.at > KEPT) {
+    if (wall_() - trade.at > KEEP_SECONDS) {
       forget(trade);
       continue;
     }
@@ -98,7 +98,7 @@ void TradeLedger::take(const Table& all) {
   }
 }
 
-bool TradeLedger::keep() {
+bool TradeLedger::writeFile() {
   if (!files_) return true;
   auto rows = list();
   for (const std::string& id : order_) {

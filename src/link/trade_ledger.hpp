@@ -9,8 +9,10 @@ namespace links {
 
 class TradeLedger {
  public:
-  static constexpr size_t MOST = 4096, EACH = 256;  // trades kept before the oldest are forgotten; `EACH`: of those begun from one address
-  static constexpr int64_t KEPT = 30 * 24 * 60 * 60;
+  static constexpr size_t MAX_TRADES = 4096,
+                          MAX_PER_ADDRESS =
+                              256;  // trades kept before the oldest are forgotten; `MAX_PER_ADDRESS`: of those begun from one address
+  static constexpr int64_t KEEP_SECONDS = 30 * 24 * 60 * 60;
 
   TradeLedger();  // remembers as long as it lives
   // Only the relay that listens there may make it: several may share a folder, and each has a file there.
@@ -26,11 +28,11 @@ class TradeLedger {
   // Ids of trades that this ledger decides begin with its name, so an unknown id with it means that the trade never happened. The name
   // changes as soon as a committed trade is forgotten.
   const std::string& name() const { return name_; }
-  bool decides(std::string_view id) const { return id.size() <= LONGEST && id.starts_with(name_); }
+  bool decides(std::string_view id) const { return id.size() <= MAX_ID_LENGTH && id.starts_with(name_); }
 
  private:
-  static constexpr double PATIENCE = 30;
-  static constexpr size_t LONGEST = 40;  // characters of an id
+  static constexpr double MAX_WAIT = 30;
+  static constexpr size_t MAX_ID_LENGTH = 40;  // characters of an id
   struct Side {
     std::string key, digest;
   };
@@ -45,7 +47,7 @@ class TradeLedger {
   void forget(const Trade& trade);
   void read();
   void take(const Table& all);  // what a file says
-  bool keep();
+  bool writeFile();
 
   core::PersistenceFs* files_ = nullptr;
   std::string file_;

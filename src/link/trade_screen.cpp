@@ -46,24 +46,24 @@ struct TradeScreen final : render::Screen {
     if (pressed("b")) return void(picks = false);
     if (!pressed("a")) return;
     theme->press();
-    if (const std::string no = trade.home->whyNot(member); !no.empty()) return say(no);
+    if (const std::string no = trade.home->whyNotTradable(member); !no.empty()) return say(no);
     trade.offer(member);
     picks = false;
     row = 1;
   }
 
-  std::string told(const Value& packed) const {
+  std::string describe(const Value& packed) const {
     return packed.isNone() ? game.strings("…") : trade.home->nameOf(packed) + " :L" + std::to_string(packed["level"].whole());
   }
   void paint() override {
     text(game.strings("YOU GIVE"), 1, 1);
-    text(told(trade.own), 2, 3);
+    text(describe(trade.own), 2, 3);
     text(game.strings("YOU GET"), 1, 5);
-    text(told(trade.theirs), 2, 7);
+    text(describe(trade.theirs), 2, 7);
     box(0, 9, 20, 9);
     if (picks) {
       const int step = trade.home->size() > 3 ? 1 : 2;  // six fit with single spacing
-      for (int i = 1; i <= trade.home->size(); ++i) text(told(trade.home->pack(i)), 2, float(9 + step * i));
+      for (int i = 1; i <= trade.home->size(); ++i) text(describe(trade.home->pack(i)), 2, float(9 + step * i));
       return cursor(1, float(9 + step * member));
     }
     if (trade.state != Trade::State::Choosing) return text(game.strings("Waiting…"), 2, 12);

@@ -7,7 +7,7 @@
 namespace links {
 
 // Messages are shared with the older games, whose line breaks do not fit here.
-static std::string unbroken(std::string text) {
+static std::string withoutLineBreaks(std::string text) {
   for (char& c : text)
     if (c == '\n' || c == '\v') c = ' ';
   return text;
@@ -15,30 +15,30 @@ static std::string unbroken(std::string text) {
 
 enum Row { CHOOSE, LOOK, TRADE, LEAVE, ROWS };
 
-TradeTable::TradeTable(gen3::Game& game, Client& client, std::function<void()> done)
+TradePage::TradePage(gen3::Game& game, Client& client, std::function<void()> done)
     : TalkPage(game, "trade_table", table({{"onClose", function([done = std::move(done)](Args) { return done(), Results(); })}}),
                Kind::Page),
       link_(client.link),
       trade_(game, client, tradeHomeOfGen3(game)) {}
 
-void TradeTable::leave() {
+void TradePage::leave() {
   if (!std::exchange(left_, true)) finish("onClose");
 }
 
-std::string TradeTable::mayTrade() const {
-  const Linkup met = tradeBetween(game, *link_);
+std::string TradePage::mayTrade() const {
+  const Linkup met = tradeLinkupStatus(game, *link_);
   if (met == Linkup::PlayerNotReady) return game.strings("Friends from so far away trade once you have seen all of your own country.");
   if (met == Linkup::PartnerNotReady) return game.strings("The other player has not seen all of that country yet.");
   return "";
 }
 
-void TradeTable::look(Shown& at, const Value& packed) {
+void TradePage::look(Shown& at, const Value& packed) {
   if (at.packed == packed) return;
   const auto dez = packed.isNone() ? fail("") : unpackGen3(packed, *game.kivvet, *game.itemsData, {});
   at = {packed, dez ? *dez : nullptr};
 }
 
-void TradeTable::idle() {
+void TradePage::idle() {
   if (left_) return;
   if (!met_ && link_->isOpen()) {
     if (!link_->isReady()) return pressed("b") ? leave() : void();
@@ -48,7 +48,8 @@ void TradeTable::idle() {
   trade_.update();
   look(own_, trade_.own), look(theirs_, trade_.theirs);
   if (trade_.state == Trade::State::Settling) return;
-  if (!trade_.notice.empty()) return begin([this, told = unbroken(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
+  if (!trade_.notice.empty())
+    return begin([this, told = withoutLineBreaks(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
   if (trade_.state == Trade::State::Over) return leave();
   const bool waits = trade_.state == Trade::State::Agreed;
   if (pressed("b") && trade_.state != Trade::State::Deciding) return ui.play("SE_SELECT"), leave();
@@ -64,10 +65,10 @@ void TradeTable::idle() {
   begin([this](gen3::Talk& talk) { talk.open("summary_menu", table({{"party", list({theirs_.dez})}, {"slot", 1}}), "onClose"); });
 }
 
-void TradeTable::choose(gen3::Talk& talk) {
+void TradePage::choose(gen3::Talk& talk) {
   const Value why = function([this](Args a) {
-    const std::string no = trade_.home->whyNot(argument(a, 0).whole(1));
-    return no.empty() ? Results() : Results(Value(unbroken(no)));
+    const std::string no = trade_.home->whyNotTradable(argument(a, 0).whole(1));
+    return no.empty() ? Results() : Results(Value(withoutLineBreaks(no)));
   });
   const Value place = talk.open(
       "party_menu", table({{"mode", "trade"}, {"prompt", game.strings("Whom do you give away?")}, {"validate", why}}), "onSelect");
@@ -76,7 +77,7 @@ void TradeTable::choose(gen3::Talk& talk) {
   row_ = TRADE;
 }
 
-void TradeTable::paint() {
+void TradePage::paint() {
   const gen3::DezDraw draw{game, ui};
   backdrop(0);
   header(game.strings.lookup("TRADE"));

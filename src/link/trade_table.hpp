@@ -1,4 +1,4 @@
-// `TradeTable`: the trade screen of generation 3: both offered creatures, and a menu.
+// `TradePage`: the trade screen of generation 3: both offered creatures, and a menu.
 #pragma once
 
 #include "gen3/creatures/creature.hpp"
@@ -7,9 +7,9 @@
 
 namespace links {
 
-class TradeTable final : public gen3::TalkPage {
+class TradePage final : public gen3::TalkPage {
  public:
-  TradeTable(gen3::Game& game, Client& client, std::function<void()> done);
+  TradePage(gen3::Game& game, Client& client, std::function<void()> done);
 
  private:
   struct Shown {

@@ -8,7 +8,7 @@
 
 namespace links {
 
-constexpr int BADGES = 8, MOST_MONEY = 999999, MOST_BATTLES = 9999;
+constexpr int BADGES = 8, MAX_MONEY = 999999, MAX_BATTLES = 9999;
 
 Ref<Table> cardOf(gen3::Game& game) {
   const gen3::Gen3Session& session = *game.session;
@@ -37,11 +37,11 @@ Ref<Table> readCard(gen3::Game& game, const Table& hello) {
        {"name", plainName(hello.get("name").text(), creatures::BoxDez::TRAINER)},
        {"trainerId", hello.get("trainerId").whole() & 0xFFFF},
        {"gender", hello.get("gender") == 1 ? 1 : 0},
-       {"money", number("money", MOST_MONEY)},
+       {"money", number("money", MAX_MONEY)},
        {"playTime", table({{"hours", number("hours", 999)}, {"minutes", number("minutes", 59)}})},
        {"dexCount", number("dex", gen3::Dex::NATIONAL_MAX)},
        {"flags", flags},
-       {"trainerCard", table({{"linkBattleWins", number("wins", MOST_BATTLES)}, {"linkBattleLosses", number("losses", MOST_BATTLES)}})}});
+       {"trainerCard", table({{"linkBattleWins", number("wins", MAX_BATTLES)}, {"linkBattleLosses", number("losses", MAX_BATTLES)}})}});
 }
 
 }  // namespace links

@@ -5,16 +5,16 @@
 
 namespace links {
 
-static constexpr double PATIENCE = 2;  // seconds between two requests to enter
+static constexpr double REQUEST_INTERVAL = 2;  // seconds between two requests to enter
 
 bool UnionRoom::inHall() const { return online_.client.room && online_.client.room->get("wire") == "hall"; }
 
 void UnionRoom::enter() {
-  company.forget();
+  roomPlayers.forget();
   playing_ = false;
   busy_ = {};
   accepted_.clear();
-  asked_ = -PATIENCE;
+  asked_ = -REQUEST_INTERVAL;
   if (online_.client.state() != Client::State::Online) online_.connect(game_, world_->name());
 }
 
@@ -25,13 +25,13 @@ bool UnionRoom::step() {
     client.close("quit");
     return false;
   }
-  if (!inHall()) company.vanish(*world_);
+  if (!inHall()) roomPlayers.removeAll(*world_);
   // An interrupted trade may have used the connection, and closed it afterwards.
   if (client.state() == Client::State::Offline) online_.connect(game_, world_->name());
   if (client.state() != Client::State::Online || playing_) return true;
   const double now = game_.services.clock.now();
   const Value wire = client.room ? client.room->get("wire") : Value();
-  if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->idle()) {
+  if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->isIdle()) {
     // The room just left remains known until the relay answers.
     if (std::string match(client.room->get("match").text()); match != played_) played_ = std::move(match), play(wire.text());
     return true;
@@ -39,21 +39,21 @@ bool UnionRoom::step() {
   if (!inHall()) {
     client.invitation = nullptr, accepted_.clear();                              // an older invitation is out of date
     const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other player may have left before it began
-    if (alone && now - asked_ > PATIENCE) {
+    if (alone && now - asked_ > REQUEST_INTERVAL) {
       asked_ = now;
       client.ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", hall_}}));
     }
     return true;
   }
-  company.step(client, *world_, *at, now);
-  if (const bool busy = !world_->idle(); busy_ != busy) {
+  roomPlayers.step(client, *world_, *at, now);
+  if (const bool busy = !world_->isIdle(); busy_ != busy) {
     busy_ = busy;
     client.ask(table({{"op", "status"}, {"is", busy ? "busy" : "idle"}}));
   }
-  if (!accepted_.empty() && !client.refusal.empty() && world_->idle()) {  // the other player has withdrawn the invitation
+  if (!accepted_.empty() && !client.refusal.empty() && world_->isIdle()) {  // the other player has withdrawn the invitation
     client.refusal.clear();
     world_->tell(game_.strings("%s has no time\njust now.", std::exchange(accepted_, {})));
-  } else if (client.invitation && world_->idle()) {
+  } else if (client.invitation && world_->isIdle()) {
     answerInvitation();
   }
   return true;
@@ -67,8 +67,8 @@ void UnionRoom::invite(const std::string& id, std::string_view what) {
 
 void UnionRoom::answerInvitation() {
   const Ref<Table> asked = std::exchange(online_.client.invitation, nullptr);
-  const std::string from(asked->get("from").text()), what(asked->get("what").text()), name = company.nameOf(from);
-  if (name.empty() || (what != "trade" && what != "battle_single" && !(what == "chat" && world_->talks()))) return;
+  const std::string from(asked->get("from").text()), what(asked->get("what").text()), name = roomPlayers.nameOf(from);
+  if (name.empty() || (what != "trade" && what != "battle_single" && !(what == "chat" && world_->hasChatRoom()))) return;
   const std::string question = game_.strings(what == "trade"  ? "%s wants\nto trade. OK?"
                                              : what == "chat" ? "%s wants\nto talk. OK?"
                                                               : "%s wants\nto battle. OK?",
@@ -92,36 +92,36 @@ void UnionRoom::play(std::string_view wire) {
     here->online_.client.ask(table({{"op", "leave"}}));
     here->playing_ = false;
     here->busy_ = {};
-    here->asked_ = here->game_.services.clock.now() - PATIENCE + 0.5;  // gives the relay half a second to answer first
+    here->asked_ = here->game_.services.clock.now() - REQUEST_INTERVAL + 0.5;  // gives the relay half a second to answer first
   });
 }
 
 // --- generations 1 and 2
 
-void OldUnionWorld::ask(const std::string& question, std::function<void(bool yes)> answer) {
+void Gen12UnionWorld::ask(const std::string& question, std::function<void(bool yes)> answer) {
   owner.stack->push(make<render::TextBox>(owner, question, nullptr, render::TextBoxOptions{.choice = std::move(answer)}));
 }
 
-void OldUnionWorld::tell(const std::string& words) { owner.stack->push(make<render::TextBox>(owner, words)); }
+void Gen12UnionWorld::tell(const std::string& words) { owner.stack->push(make<render::TextBox>(owner, words)); }
 
-void OldUnionWorld::play(std::string_view wire, std::function<void()> back) {
+void Gen12UnionWorld::play(std::string_view wire, std::function<void()> back) {
   if (wire == "trade") {
-    auto over = [this, back = std::move(back)] { back(), online.lookForTrades(owner, generation); };
+    auto over = [this, back = std::move(back)] { back(), online.resumeTrades(owner, generation); };
     return void(owner.stack->push(tradeScreen(owner, online, generation, std::move(over))));
   }
   const auto arena = (generation == 1 ? arenaOfGen1 : arenaOfGen2)(owner, online, table({{"mode", "single"}}));
-  static_cast<OldArena&>(*arena).done = [back = std::move(back)](const std::string&) { back(); };
+  static_cast<Gen12Arena&>(*arena).done = [back = std::move(back)](const std::string&) { back(); };
   owner.stack->push(arena);
 }
 
 // --- players in the room
 
-static auto standIn(std::vector<Ref<core::Actor>>& people, std::string_view id) {
+static auto findRemotePlayer(std::vector<Ref<core::Actor>>& people, std::string_view id) {
   return std::ranges::find_if(people, [&](const Ref<core::Actor>& actor) { return actor->name() == id; });
 }
 
-void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look) {
-  const auto known = standIn(people, id);
+void placeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look) {
+  const auto known = findRemotePlayer(people, id);
   if (known == people.end()) {
     auto actor = make<core::Actor>();
     actor->def = look;
@@ -139,8 +139,8 @@ void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, 
   actor.facing = at.facing;
 }
 
-void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id) {
-  if (const auto known = standIn(people, id); known != people.end()) people.erase(known);
+void removeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string& id) {
+  if (const auto known = findRemotePlayer(people, id); known != people.end()) people.erase(known);
 }
 
 // --- talking to a player
@@ -151,7 +151,7 @@ struct UnionTalk final : render::Screen {
 
   void enter(Args) override {
     if (whom.empty()) return tellWhoIsHere();
-    const std::string name = room->company.nameOf(whom);
+    const std::string name = room->roomPlayers.nameOf(whom);
     if (name.empty()) return say(game.strings("Nobody is there."), [this] { close(); });
     offer(game.strings("Hi, I'm %s!\nWhat shall we do?", name),
           {{game.strings("TRADE"), [this] { invite("trade"); }},
@@ -161,7 +161,7 @@ struct UnionTalk final : render::Screen {
   }
   void tellWhoIsHere() {
     std::string here;
-    for (const auto& [id, name] : room->company.guests) here += (here.empty() ? "" : here.find('\n') == here.npos ? "\n" : "\f") + name;
+    for (const auto& [id, name] : room->roomPlayers.guests) here += (here.empty() ? "" : here.find('\n') == here.npos ? "\n" : "\f") + name;
     say(here.empty() ? game.strings("Nobody else is here\njust now.") : game.strings("In this room:") + "\f" + here, [this] { close(); });
   }
   void invite(const char* what) {
@@ -175,13 +175,13 @@ struct UnionTalk final : render::Screen {
     if (client.refusal.empty()) return;
     waits = false;
     client.refusal.clear();
-    say(game.strings("%s has no time\njust now.", room->company.nameOf(whom)), [this] { close(); });
+    say(game.strings("%s has no time\njust now.", room->roomPlayers.nameOf(whom)), [this] { close(); });
   }
   void paint() override {
     if (!waits) return;
     box(0, 12, 20, 6);
     text(game.strings("Waiting for"), 1, 14);
-    text(room->company.nameOf(whom) + "…", 1, 16);
+    text(room->roomPlayers.nameOf(whom) + "…", 1, 16);
   }
   void close() {
     const Ref<UnionTalk> kept(this);

@@ -11,17 +11,17 @@ namespace links {
 
 // The room as the game shows it, and how the player is asked.
 struct UnionWorld : RoomFloor {
-  virtual std::string name() = 0;         // the player's
-  virtual bool idle() = 0;                // the player is in the room and not busy
-  virtual bool talks() { return false; }  // this generation has a chat room
+  virtual std::string name() = 0;               // the player's
+  virtual bool isIdle() = 0;                    // the player is in the room and not busy
+  virtual bool hasChatRoom() { return false; }  // this generation has a chat room
   virtual void ask(const std::string& question, std::function<void(bool yes)> answer) = 0;
   virtual void tell(const std::string& words) = 0;
   virtual void play(std::string_view wire, std::function<void()> back) = 0;  // both players have agreed, and share a room of their own now
 };
 
 // For generations 1 and 2.
-struct OldUnionWorld : UnionWorld {
-  OldUnionWorld(core::Game& game, Online& online, int generation) : owner(game), online(online), generation(generation) {}
+struct Gen12UnionWorld : UnionWorld {
+  Gen12UnionWorld(core::Game& game, Online& online, int generation) : owner(game), online(online), generation(generation) {}
   std::string name() override { return std::string(owner.save->child("player").get("name").text("PLAYER")); }
   void ask(const std::string& question, std::function<void(bool yes)> answer) override;
   void tell(const std::string& words) override;
@@ -46,7 +46,7 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
   bool inHall() const;
   void invite(const std::string& id, std::string_view what);  // the client's `refusal` is set if that player declines
 
-  Company company;
+  RoomPlayers roomPlayers;
 
  private:
   friend struct UnionTalk;
@@ -66,12 +66,12 @@ class UnionRoom : public std::enable_shared_from_this<UnionRoom> {
 
 // Shows another machine's player among the people of a map: it walks to a neighbouring cell, and blocks nobody. `look`: the fields of its
 // object.
-void placeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look);
-void removeStandIn(std::vector<Ref<core::Actor>>& people, const std::string& id);
+void placeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string& id, const RoomSpot& at, const Ref<Table>& look);
+void removeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string& id);
 
 // --- union_room_gen1.cpp, union_room_gen2.cpp
-void lendUnionRoom1(core::Game& game, Online& online);
-void lendUnionRoom2(core::Game& game, Online& online);
+void addUnionRoomGen1(core::Game& game, Online& online);
+void addUnionRoomGen2(core::Game& game, Online& online);
 
 // --- trade_screen.cpp
 Ref<core::ScreenState> tradeScreen(core::Game& game, Online& online, int generation, std::function<void()> done);

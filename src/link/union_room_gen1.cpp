@@ -8,8 +8,8 @@ namespace {
 
 using core::Actor;
 
-struct UnionWorldOfGen1 final : OldUnionWorld {
-  UnionWorldOfGen1(gen1::Game& game, Online& online) : OldUnionWorld(game, online, 1), game(game) {}
+struct UnionWorldOfGen1 final : Gen12UnionWorld {
+  UnionWorldOfGen1(gen1::Game& game, Online& online) : Gen12UnionWorld(game, online, 1), game(game) {}
 
   gen1::Overworld* map() const {
     auto* found = static_cast<gen1::Overworld*>(game.overworld.get());
@@ -19,17 +19,17 @@ struct UnionWorldOfGen1 final : OldUnionWorld {
     const gen1::Overworld* here = map();
     return here ? std::optional(RoomSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
   }
-  bool idle() override {
+  bool isIdle() override {
     const gen1::Overworld* here = map();
     return here && game.stack->top() == here && !here->transitioning && !here->runner->isRunning() && !here->player->moving;
   }
-  bool holds(int x, int y) override { return map() && map()->map->inBounds(x, y) && map()->map->isWalkableCell(x, y); }
+  bool canStandAt(int x, int y) override { return map() && map()->map->inBounds(x, y) && map()->map->isWalkableCell(x, y); }
 
   void place(const std::string& id, const RoomSpot& at) override {
-    placeStandIn(map()->npcs, id, at, table({{"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}}));
+    placeRemotePlayer(map()->npcs, id, at, table({{"text", core::gen1::texts::TEXT_UNIONROOM_TRAINER}, {"sprite", "PLAYER"}}));
   }
   void remove(const std::string& id) override {
-    if (gen1::Overworld* here = map()) removeStandIn(here->npcs, id);
+    if (gen1::Overworld* here = map()) removeRemotePlayer(here->npcs, id);
   }
 
   gen1::Game& game;
@@ -37,7 +37,7 @@ struct UnionWorldOfGen1 final : OldUnionWorld {
 
 }  // namespace
 
-void lendUnionRoom1(core::Game& owner, Online& online) {
+void addUnionRoomGen1(core::Game& owner, Online& online) {
   auto& game = static_cast<gen1::Game&>(owner);
   const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<UnionWorldOfGen1>(game, online));
   auto enter = [room, &game](core::Game&, Args) {

@@ -4,8 +4,8 @@
 namespace links {
 namespace {
 
-struct UnionWorldOfGen2 final : OldUnionWorld {
-  UnionWorldOfGen2(gen2::Game& game, Online& online) : OldUnionWorld(game, online, 2), game(game) {}
+struct UnionWorldOfGen2 final : Gen12UnionWorld {
+  UnionWorldOfGen2(gen2::Game& game, Online& online) : Gen12UnionWorld(game, online, 2), game(game) {}
 
   gen2::World* map() const {
     gen2::World* found = gen2::worldOf(game);
@@ -15,13 +15,13 @@ struct UnionWorldOfGen2 final : OldUnionWorld {
     const gen2::World* here = map();
     return here ? std::optional(RoomSpot{here->player->cellX, here->player->cellY, here->player->facing}) : std::nullopt;
   }
-  bool idle() override { return map() && map()->acceptsMenuInput(); }
-  bool holds(int x, int y) override { return map() && map()->map->grid->inBounds(x, y) && map()->isWalkable(x, y); }
+  bool isIdle() override { return map() && map()->acceptsMenuInput(); }
+  bool canStandAt(int x, int y) override { return map() && map()->map->grid->inBounds(x, y) && map()->isWalkable(x, y); }
   void place(const std::string& id, const RoomSpot& at) override {
-    placeStandIn(map()->npcs, id, at, table({{"script", "union.trainer"}, {"sprite", "PLAYER"}}));
+    placeRemotePlayer(map()->npcs, id, at, table({{"script", "union.trainer"}, {"sprite", "PLAYER"}}));
   }
   void remove(const std::string& id) override {
-    if (gen2::World* here = map()) removeStandIn(here->npcs, id);
+    if (gen2::World* here = map()) removeRemotePlayer(here->npcs, id);
   }
 
   gen2::Game& game;
@@ -29,7 +29,7 @@ struct UnionWorldOfGen2 final : OldUnionWorld {
 
 }  // namespace
 
-void lendUnionRoom2(core::Game& owner, Online& online) {
+void addUnionRoomGen2(core::Game& owner, Online& online) {
   auto& game = static_cast<gen2::Game&>(owner);
   const auto room = std::make_shared<UnionRoom>(game, online, "older", std::make_unique<UnionWorldOfGen2>(game, online));
   auto enter = [room, &game](core::Game&, Args) {

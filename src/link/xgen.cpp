@@ -84,20 +84,21 @@ Result<MatchAction> XGen::read(const Ref<Table>& said, bool replaces) const {
   return turn && turn->turn == match_->turn() + 1 ? Result<MatchAction>(turn->action) : fail("illegal");
 }
 
-Result<Match::Events> XGen::go() {
+Result<Match::Events> XGen::playRound() {
   const int own = seat(), other = 1 - own;
   if (match_->phase() == Match::Phase::Init) return match_->start();
   const bool replaces = match_->phase() == Match::Phase::Replace;
   for (int seat : {own, other}) {
     std::optional<MatchAction>& action = seat == own ? own_ : theirs_;
-    if (action || (seat == own && !watches()) || (replaces && !match_->needs(seat))) continue;
+    if (action || (seat == own && !watches()) || (replaces && !match_->needsReplacement(seat))) continue;
     const Ref<Table> said = link_->take(replaces ? "g3u_replace" : "g3u_action", seat);
     if (!said) continue;
     const auto chosen = read(said, replaces);
     if (!chosen || !match_->isLegal(seat, *chosen)) return fail("illegal");
     action = *chosen;
   }
-  if ((!own_ && (!replaces || match_->needs(own))) || (!theirs_ && (!replaces || match_->needs(other)))) return Match::Events();
+  if ((!own_ && (!replaces || match_->needsReplacement(own))) || (!theirs_ && (!replaces || match_->needsReplacement(other))))
+    return Match::Events();
 
   std::array<MatchAction, 2> actions;
   if (own_) actions[size_t(own)] = *own_;
@@ -110,24 +111,24 @@ Result<Match::Events> XGen::go() {
   return fail("error");
 }
 
-void XGen::compare() {
+void XGen::compareDigests() {
   if (watches()) return;
-  for (; !match_->hash(told_).empty(); ++told_) link_->send(wire::hash(told_, match_->hash(told_)));
-  while (compared_ < told_) {
+  for (; !match_->hash(sentDigests_).empty(); ++sentDigests_) link_->send(wire::hash(sentDigests_, match_->hash(sentDigests_)));
+  while (comparedDigests_ < sentDigests_) {
     const Ref<Table> said = link_->take("g3u_hash");
     if (!said) return;
     const auto theirs = wire::readHash(said);
-    if (!theirs || theirs->turn != compared_) return end("draw", "illegal");
-    if (theirs->hash != match_->hash(compared_)) return end("draw", "desync");
-    ++compared_;
+    if (!theirs || theirs->turn != comparedDigests_) return end("draw", "illegal");
+    if (theirs->hash != match_->hash(comparedDigests_)) return end("draw", "desync");
+    ++comparedDigests_;
   }
 }
 
 // After a "timeout" either side may be the one that took too long.
-std::string_view XGen::afterBye(std::string_view why) {
+std::string_view XGen::resultAfterBye(std::string_view why) {
   if (why == "quit") return "win";
   if (why != "timeout") return "draw";
-  return choices().empty() ? "win" : waited() > PATIENCE / 2 ? "lose" : "draw";
+  return choices().empty() ? "win" : waited() > MAX_WAIT / 2 ? "lose" : "draw";
 }
 
 Match::Events XGen::update(double now) {
@@ -137,26 +138,27 @@ Match::Events XGen::update(double now) {
   if (!match_) greet();
   Match::Events events;
   if (match_ && match_->phase() != Match::Phase::Over) {
-    auto happened = go();
+    auto happened = playRound();
     if (!happened) return end("draw", happened.error()), events;
     events = std::move(*happened);
   }
-  if (match_) compare();
+  if (match_) compareDigests();
   if (!result_.empty()) return events;
 
   // Waits a moment for the last digests, to compare them too.
   if (match_ && match_->phase() == Match::Phase::Over) {
-    if (compared_ < told_ && link_->isOpen() && waited() < LAST_WORD) return events;
+    if (comparedDigests_ < sentDigests_ && link_->isOpen() && waited() < LAST_DIGEST_WAIT) return events;
     const std::optional<int> winner = match_->outcome()->winner;
     return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
   }
-  if (watches() && (link_->waits("g3u_action") || link_->waits("g3u_replace"))) return events;  // choices made before the players left
+  if (watches() && (link_->hasMessage("g3u_action") || link_->hasMessage("g3u_replace")))
+    return events;  // choices made before the players left
   if (const Ref<Table> said = link_->take("g3u_bye")) {
     const auto why = wire::readBye(said);
-    end(!why || !match_ ? "draw" : afterBye(*why), why ? *why : "illegal", false);
+    end(!why || !match_ ? "draw" : resultAfterBye(*why), why ? *why : "illegal", false);
   } else if (!link_->isOpen() && events.empty()) {
     end("draw", link_->reason(), false);
-  } else if (waited() > PATIENCE && !watches()) {
+  } else if (waited() > MAX_WAIT && !watches()) {
     end(!match_ ? "draw" : choices().empty() ? "win" : "lose", "timeout");
   }
   return events;

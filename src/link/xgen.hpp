@@ -32,14 +32,14 @@ class XGen {
   const std::string& why() const { return why_; }        // why it ended early, in one word
 
  private:
-  static constexpr double PATIENCE = 5 * 60, LAST_WORD = 5;  // seconds
+  static constexpr double MAX_WAIT = 5 * 60, LAST_DIGEST_WAIT = 5;  // seconds
 
   void greet();
   Result<MatchAction> read(const Ref<Table>& said, bool replaces) const;
-  Result<Match::Events> go();
-  void compare();
+  Result<Match::Events> playRound();
+  void compareDigests();
   double waited() const { return now_ - asked_.value_or(now_); }
-  std::string_view afterBye(std::string_view why);
+  std::string_view resultAfterBye(std::string_view why);
   void end(std::string_view result, std::string_view why, bool tell = true);
 
   std::shared_ptr<Link> link_;
@@ -48,7 +48,7 @@ class XGen {
   std::optional<MatchParty> party_;
   std::unique_ptr<Match> match_;
   std::optional<MatchAction> own_, theirs_;
-  int told_ = 0, compared_ = 0;  // turns whose digests were sent, and compared
+  int sentDigests_ = 0, comparedDigests_ = 0;  // turns whose digests were sent, and compared
   double now_ = 0;
   std::optional<double> asked_;  // when the last question came
   std::string result_, why_;

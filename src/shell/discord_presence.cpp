@@ -120,7 +120,7 @@ bool DiscordPresence::connect() {
   return true;
 }
 
-void DiscordPresence::drop() {
+void DiscordPresence::disconnect() {
   stream_ = nullptr;
   nextReconnectAt_ = links_.clock.now() + RECONNECT_INTERVAL;
 }
@@ -159,7 +159,7 @@ std::optional<DiscordPresence::Frame> DiscordPresence::receive(std::string heade
     }
     return true;
   };
-  if (!fill(header, 8) || numberAt(header, 4) > LONGEST_BODY) return {};
+  if (!fill(header, 8) || numberAt(header, 4) > MAX_BODY) return {};
   Frame frame{numberAt(header, 0), ""};
   if (!fill(frame.body, numberAt(header, 4))) return {};
   return frame;
@@ -170,7 +170,7 @@ void DiscordPresence::poll() {
   auto header = stream_->receive(8);
   if (header && header->empty()) return;
   auto frame = header ? receive(*header, 1) : std::nullopt;
-  if (!frame) return drop();  // disconnected, or out of sync with the frames
+  if (!frame) return disconnect();  // disconnected, or out of sync with the frames
   if (frame->opcode == PING) send(PONG, frame->body);
   if (frame->opcode != FRAME) return;
   auto message = Json::decode(frame->body);
@@ -196,7 +196,7 @@ void DiscordPresence::flush(bool force) {
       activity->set("party", table({{"id", "vastrel-" + joinSecret_.substr(0, 16)}, {"size", list({partySize_, partyMax_})}}));
       activity->set("secrets", table({{"join", "join:i:" + joinSecret_}}));
     }
-    if (!command("SET_ACTIVITY", table({{"pid", getpid()}, {"activity", activity}}))) return drop();
+    if (!command("SET_ACTIVITY", table({{"pid", getpid()}, {"activity", activity}}))) return disconnect();
     lastSentKey_ = key;
     lastSendAt_ = now;
   }

@@ -26,7 +26,7 @@ namespace shell {
 class DiscordPresence {
  public:
   static constexpr double MIN_UPDATE_INTERVAL = 2, RECONNECT_INTERVAL = 30;
-  static constexpr uint32_t LONGEST_BODY = 65536;
+  static constexpr uint32_t MAX_BODY = 65536;
 
   struct Links {
     host::System& system;
@@ -63,7 +63,7 @@ class DiscordPresence {
 
   // --- discord_presence.cpp: the connection
   bool connect();
-  void drop();  // disconnects until the next attempt
+  void disconnect();  // disconnects until the next attempt
   void connectAndTell();
   bool send(uint32_t opcode, std::string_view body);
   bool command(std::string_view name, Value arguments, std::string_view event = {});
@@ -75,8 +75,8 @@ class DiscordPresence {
 
   // --- discord_presence_texts.cpp: the texts
   void listen();
-  void wentTo(const Value& mapId, const Value& map, Activity activity, std::string battle = {});
-  void stays(Activity activity, std::string battle = {});
+  void updateLocation(const Value& mapId, const Value& map, Activity activity, std::string battle = {});
+  void updateActivity(Activity activity, std::string battle = {});
   void battleStarted(const Value& battle);
   void screenPushed(const Value& state);
   std::pair<std::string, std::string> lines() const;

@@ -100,7 +100,7 @@ std::pair<std::string, std::string> DiscordPresence::lines() const {
   return {place, "At the title screen"};
 }
 
-void DiscordPresence::wentTo(const Value& mapId, const Value& map, Activity activity, std::string battle) {
+void DiscordPresence::updateLocation(const Value& mapId, const Value& map, Activity activity, std::string battle) {
   mapId_ = mapId;
   if (std::string name = locationName(mapId, map); !name.empty()) location_ = name;
   activity_ = activity;
@@ -109,10 +109,10 @@ void DiscordPresence::wentTo(const Value& mapId, const Value& map, Activity acti
 }
 
 // Keeps the last known map.
-void DiscordPresence::stays(Activity activity, std::string battle) {
+void DiscordPresence::updateActivity(Activity activity, std::string battle) {
   Value map = mapId_.isNone() ? game()["save"]["player"]["map"] : mapId_;
   if (map.isNone() && activity == Activity::Exploring) activity = Activity::Menu;
-  wentTo(map, entryOf(game()["data"]["maps"], map), activity, std::move(battle));
+  updateLocation(map, entryOf(game()["data"]["maps"], map), activity, std::move(battle));
 }
 
 void DiscordPresence::battleStarted(const Value& battle) {
@@ -127,14 +127,14 @@ void DiscordPresence::battleStarted(const Value& battle) {
     std::string_view name = battle["battle"]["trainer"]["name"].text();
     label = name.empty() ? say("Trainer battle") : "Battling " + std::string(name);
   }
-  stays(Activity::Battle, label);
+  updateActivity(Activity::Battle, label);
 }
 
 void DiscordPresence::screenPushed(const Value& state) {
   std::string screen(state["screenId"].text());
   if (screen != "TitleState" && screen != "IntroMovie") return;
   location_ = screen == "IntroMovie" ? "Watching the intro" : say("Title screen");
-  wentTo({}, {}, Activity::Menu);
+  updateLocation({}, {}, Activity::Menu);
 }
 
 void DiscordPresence::listen() {
@@ -142,9 +142,9 @@ void DiscordPresence::listen() {
   auto on = [&](Event event, events::Listener listener) {
     listening_.push_back(links_.runtime.on(event, std::move(listener), 0, "discord"));
   };
-  on(Event::MapEntered, [this](const Value& payload) { wentTo(payload["mapId"], payload["map"], Activity::Exploring); });
+  on(Event::MapEntered, [this](const Value& payload) { updateLocation(payload["mapId"], payload["map"], Activity::Exploring); });
   on(Event::BattleStarted, [this](const Value& payload) { battleStarted(payload); });
-  on(Event::BattleEnded, [this](const Value&) { stays(Activity::Exploring); });
+  on(Event::BattleEnded, [this](const Value&) { updateActivity(Activity::Exploring); });
   on(Event::ScreenPushed, [this](const Value& payload) { screenPushed(payload["state"]); });
 }
 

@@ -14,8 +14,8 @@ namespace shell {
 using gen3::HostBridge;
 
 // State that the running games cannot share.
-struct Islands::Ground {
-  explicit Ground(host::Clock& clock) : pacing(clock) {}
+struct Islands::GuestState {
+  explicit GuestState(host::Clock& clock) : pacing(clock) {}
   core::GameVersion versions;
   core::Caches caches;
   core::Pacing pacing;
@@ -26,7 +26,7 @@ Islands::~Islands() = default;
 
 // Calls `body` with the save in the format that the bridge expects, and restores it afterwards.
 template <class F>
-auto Islands::bridged(Home& home, F body) {
+auto Islands::withBridge(Home& home, F body) {
   struct Names {
     Home& home;
     ~Names() {
@@ -38,7 +38,7 @@ auto Islands::bridged(Home& home, F body) {
 }
 
 void Islands::write(const std::shared_ptr<Home>& home, HostBridge::Write how) {
-  if (active()) bridged(*home, [&](const HostBridge& bridge) { bridge.write(*guest_->session, how); });
+  if (active()) withBridge(*home, [&](const HostBridge& bridge) { bridge.write(*guest_->session, how); });
 }
 
 Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) {
@@ -53,12 +53,12 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
   const auto edition = std::ranges::find_if(EDITIONS, [&](std::string_view id) { return m_.importer.cacheReady(id); });
   if (edition == std::end(EDITIONS)) return {Value(), "the islands' cartridge was not added yet"};
 
-  if (!ground_) ground_ = std::make_unique<Ground>(m_.clock);
-  ground_->versions.set(*edition);
-  ground_->pacing.speed = m_.pacing.speed;
+  if (!guestState_) guestState_ = std::make_unique<GuestState>(m_.clock);
+  guestState_->versions.set(*edition);
+  guestState_->pacing.speed = m_.pacing.speed;
   const core::Services& of = home->game.services;
-  core::Services lent{of.runtime,      ground_->versions, of.version, of.cache,        of.persistence,
-                      ground_->caches, of.clock,          of.chance,  ground_->pacing, of.input};
+  core::Services lent{of.runtime, guestState_->versions, of.version, of.cache, of.persistence, guestState_->caches, of.clock,
+                      of.chance,  guestState_->pacing,   of.input};
   lent.host = of.host, lent.display = of.display, lent.system = of.system, lent.viewport = of.viewport;
   lent.lifecycle = of.lifecycle, lent.optionRows = of.optionRows;
   if ((lent.touch = of.touch)) of.touch->reset();  // the player's own game must see its fingers released
@@ -81,8 +81,8 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
                                   }};
   const auto begun = guard([&]() -> Result<> {
     guest_->load({});
-    const auto session = bridged(*home, [&](const HostBridge& bridge) { return bridge.enter(options); });
-    remember(*session);
+    const auto session = withBridge(*home, [&](const HostBridge& bridge) { return bridge.enter(options); });
+    restoreOriginalValues(*session);
     Logger::info("[game3] enterFromHost map=%s alreadyOnMap=%s reason=%s", session->map, options["alreadyOnMap"].is(true),
                  options["reason"].text("ferry"));
     return guest_->receive(session, options["reason"].text("ferry"));
@@ -98,10 +98,10 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
 
 // Creatures that joined on the islands are converted and come home, with their earlier form. Those that cannot be converted stay on the
 // islands.
-void Islands::takeAlong(Home& home) {
+void Islands::bringCompanionsHome(Home& home) {
   Table& save = *home.game.save;
   Table& side = *HostBridge::getSidecar(save);
-  const std::string_view here = ground_->versions.get();
+  const std::string_view here = guestState_->versions.get();
   const int boxes = home.generation == 2 ? gen2::Save::BOXES : creatures::Boxes::COUNT;
   auto waiting = list();
   const auto written = SaveSerializer::encode(side.get("companions"));  // copies the creatures, as the islands' records end with their game
@@ -128,7 +128,7 @@ void Islands::takeAlong(Home& home) {
 }
 
 // Restores a returning creature's original values, such as its personality, from its earlier form.
-void Islands::remember(gen3::Gen3Session& session) {
+void Islands::restoreOriginalValues(gen3::Gen3Session& session) {
   static constexpr std::string_view ITSELF[] = {"personality", "otSecretId",  "ivs",      "evs",     "abilityNum", "friendship",
                                                 "kivball",     "metLocation", "metLevel", "metGame", "ribbons",    "championRibbon",
                                                 "contest",     "markings",    "language", "otGender"};
@@ -136,7 +136,7 @@ void Islands::remember(gen3::Gen3Session& session) {
     auto* dez = member.as<gen3::Creature>();
     if (!dez || !dez->host || !dez->host->get("archives").isTable()) continue;
     const auto was = box::Conversion::convert(table({{"dez", dez->host}, {"archives", dez->host->get("archives")}}),
-                                              m_.catalog.get(m_.versions.get()), m_.catalog.get(ground_->versions.get()));
+                                              m_.catalog.get(m_.versions.get()), m_.catalog.get(guestState_->versions.get()));
     for (std::string_view field : ITSELF)
       if (was && (*was)->has(field)) dez->set(field, (*was)->get(field));
   }
@@ -147,24 +147,24 @@ Results Islands::goHome(const Value& options) {
   if (!home_ || home_->game.currentMapId().empty()) return {Value(), "no save"};
   write(home_, HostBridge::Write::Home);
   if (guest_) {
-    takeAlong(*home_);
+    bringCompanionsHome(*home_);
     leaving_ = true;
-    ground_->pacing.fixedStep.endFrame();
+    guestState_->pacing.fixedStep.endFrame();
   }
   home_->arrive(HostBridge::landing(home_->generation, options));
   return true;
 }
 
-void Islands::follow(Ref<core::ServiceOwner>& driven) {
+void Islands::switchToShownGame(Ref<core::ServiceOwner>& driven) {
   if (!guest_) return;
   if (leaving_) return end(driven);
   if (driven.get() == guest_.get()) {
     if (home_->tidy) home_->tidy();
-    if (!waiting_->capturePath.empty())
-      guest_->capturePath = std::exchange(waiting_->capturePath, {});  // scripts set it on the player's own game
+    if (!pausedGame_->capturePath.empty())
+      guest_->capturePath = std::exchange(pausedGame_->capturePath, {});  // scripts set it on the player's own game
     return;
   }
-  waiting_ = driven;
+  pausedGame_ = driven;
   guest_->speedOverride = driven->speedOverride, guest_->driverSpeed = driven->driverSpeed;
   guest_->askFirst = driven->askFirst, guest_->returnToLauncher = driven->returnToLauncher;
   driven = guest_;
@@ -172,7 +172,7 @@ void Islands::follow(Ref<core::ServiceOwner>& driven) {
 
 void Islands::end(Ref<core::ServiceOwner>& driven) {
   if (!guest_) return;
-  if (waiting_) driven = std::exchange(waiting_, nullptr);
+  if (pausedGame_) driven = std::exchange(pausedGame_, nullptr);
   if (auto ended = guard([&] { guest_->reset(); }); !ended) Logger::warn("[game3] %s", ended.error());
   guest_ = nullptr;
   home_->resume();
@@ -181,7 +181,7 @@ void Islands::end(Ref<core::ServiceOwner>& driven) {
 }
 
 // The first two arguments of each function are the mod's handle and the game, as with similar services.
-Value Islands::lentTo(Home given) {
+Value Islands::serviceFor(Home given) {
   auto home = home_ = std::make_shared<Home>(std::move(given));
   auto bridge = table({
       {"SAVE_KEY", HostBridge::SAVE_KEY},

@@ -23,27 +23,27 @@ class Islands {
     std::function<void(Table&)> exposeToGuestGame = {},
                                 reclaimFromGuestGame = {};  // copy name, money and coins to the top of its save, and back
   };
-  Value lentTo(Home home);  // what mods get from `service("game3")`
+  Value serviceFor(Home home);  // what mods get from `service("game3")`
 
-  void follow(Ref<core::ServiceOwner>& driven);  // call between frames: switches to the game that is shown now
-  void end(Ref<core::ServiceOwner>& driven);     // ends the visit without saving
+  void switchToShownGame(Ref<core::ServiceOwner>& driven);  // call between frames: switches to the game that is shown now
+  void end(Ref<core::ServiceOwner>& driven);                // ends the visit without saving
 
  private:
-  struct Ground;
+  struct GuestState;
   Results enter(const std::shared_ptr<Home>& home, const Value& options);
   Results goHome(const Value& options);
-  void takeAlong(Home& home);
-  void remember(gen3::Gen3Session& session);
+  void bringCompanionsHome(Home& home);
+  void restoreOriginalValues(gen3::Gen3Session& session);
   void write(const std::shared_ptr<Home>& home, gen3::HostBridge::Write how);
   template <class F>
-  auto bridged(Home& home, F body);
+  auto withBridge(Home& home, F body);
   bool active() const { return guest_ && !leaving_; }
 
   Machine& m_;
-  std::unique_ptr<Ground> ground_;  // kept after a visit, as scripts may still refer to it
+  std::unique_ptr<GuestState> guestState_;  // kept after a visit, as scripts may still refer to it
   std::shared_ptr<Home> home_;
   Ref<gen3::Owner> guest_;
-  Ref<core::ServiceOwner> waiting_;  // the visitor's own game, while the islands are shown
+  Ref<core::ServiceOwner> pausedGame_;  // the visitor's own game, while the islands are shown
   bool leaving_ = false, givenUp_ = false;
 };
 

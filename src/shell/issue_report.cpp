@@ -78,7 +78,7 @@ static std::string valueAfter(std::string_view text, std::string_view label) {
 }
 
 // The relevant line of a compiler's output.
-static std::string tellingLine(std::string_view text) {
+static std::string relevantLine(std::string_view text) {
   std::string first;
   for (size_t at = 0; at < text.size(); at = std::min(text.find('\n', at), text.size()) + 1) {
     std::string line = firstLine(text.substr(at));
@@ -162,7 +162,7 @@ std::string IssueReport::diagnostics(bool safeMode) const {
   }
   line("Safe mode", safeMode ? "on" : "");
   if (links_.audio) line("Audio", links_.audio());
-  if (panelError) line("Shader FX", tellingLine(panelError()));
+  if (panelError) line("Shader FX", relevantLine(panelError()));
   return text;
 }
 

@@ -128,14 +128,14 @@ Machine::Machine(host::Host& host, const Start& start)
       viewport(playfield, runtime, host.graphics()),
       launch(launchSources(system, host.platform())),
       skins(host.files(), window, host.graphics()),
-      boxShow({.services = services,
-               .importer = importer,
-               .catalog = catalog,
-               .files = host.files(),
-               .chip = chip,
-               .options = [this] { return saves.loadOptions(); },
-               .graphics = host.graphics(),
-               .audio = host.audio()}),
+      boxMedia({.services = services,
+                .importer = importer,
+                .catalog = catalog,
+                .files = host.files(),
+                .chip = chip,
+                .options = [this] { return saves.loadOptions(); },
+                .graphics = host.graphics(),
+                .audio = host.audio()}),
       pad({.input = *input,
            .versions = versions,
            .window = window,
@@ -178,20 +178,20 @@ Machine::Machine(host::Host& host, const Start& start)
   saves.links.gen2 = gen2Options(*this);
   saves.links.gen3 = gen3Facts(*this);
   core::addCoreRows(options, pacing);
-  launcher::addMachineRows(options, {.display = &display,
-                                     .orientation = [this](const Value& o) { turnScreen(o); },
-                                     .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
-                                     .phone = platform.mobile && !watch.active,
-                                     .touch = services.touch != nullptr});
+  launcher::addSharedRows(options, {.display = &display,
+                                    .orientation = [this](const Value& o) { turnScreen(o); },
+                                    .audioMode = [this](const Value& o) { mix.set(!(o["audioMode"] == "game_only")); },
+                                    .phone = platform.mobile && !watch.active,
+                                    .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
-  importer.onImported([this](const std::string&) { catalog.reset(), boxShow.reset(); });
+  importer.onImported([this](const std::string&) { catalog.reset(), boxMedia.reset(); });
 }
 
 Machine::~Machine() { chip.shutdown(); }
 
 void Machine::restart() {
   pacing.writes.flush();
-  if (updater) updater->works();
+  if (updater) updater->confirmWorking();
   if (host.window()) Start::keepWindow(host.window()->mode());
   hostShell.restart();
 }
@@ -236,7 +236,7 @@ launcher::LauncherLinks Machine::launcherLinks() {
     links.restart = [this] { restart(); };
   }
   links.resetTouch = [this] { pad.reset(); };
-  links.box = &box, links.boxShow = &boxShow;
+  links.box = &box, links.boxMedia = &boxMedia;
   if (!watch.active) links.online = &online;
   links.invites = [this](std::string_view invite, int players, int most) { presence.setJoinSecret(invite, players, most); };
   links.romImportMode = platform.romImportMode;

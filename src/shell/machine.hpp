@@ -78,7 +78,7 @@ struct Machine {
   core::LaunchOptions launch;
   core::OptionRows options;
   touch::TouchSkin skins;
-  box::Show boxShow;
+  box::BoxMedia boxMedia;
   touch::TouchControls pad;  // the on-screen controls, or a watch's gestures
   links::Online online;
   DiscordPresence presence;

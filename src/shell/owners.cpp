@@ -15,7 +15,7 @@ namespace {
 
 const mods::NativeMods NATIVE_MODS{{"voxel_world_gen3", voxel::enter}};
 
-core::Services lentBy(Machine& m) {
+core::Services servicesFor(Machine& m) {
   core::Services lent = m.services;
   lent.system = &m.system;
   lent.saves = &m.saves;
@@ -59,7 +59,7 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                            }};
     if (generation == 2)
       home.exposeToGuestGame = gen2::Save::exposeToGuestGame, home.reclaimFromGuestGame = gen2::Save::reclaimFromGuestGame;
-    return islands.lentTo(std::move(home));
+    return islands.serviceFor(std::move(home));
   };
   return made;
 }
@@ -68,26 +68,26 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
 
 Ref<core::ServiceOwner> makeOwner(Machine& machine, int generation, Islands& islands) {
   if (generation == 1) {
-    Ref<core::ServiceOwner> made = gen1::makeOwner(lentBy(machine));
-    machine.online.lendTo(static_cast<gen1::Owner&>(*made), 1);
+    Ref<core::ServiceOwner> made = gen1::makeOwner(servicesFor(machine));
+    machine.online.addLinkPlay(static_cast<gen1::Owner&>(*made), 1);
     return withIslands<gen1::Owner>(made, 1, islands, [](gen1::Owner& owner) { return owner.world(); });
   }
   if (generation == 2) {
-    Ref<core::ServiceOwner> made = gen2::makeOwner(lentBy(machine));
-    machine.online.lendTo(static_cast<gen2::Owner&>(*made), 2);
+    Ref<core::ServiceOwner> made = gen2::makeOwner(servicesFor(machine));
+    machine.online.addLinkPlay(static_cast<gen2::Owner&>(*made), 2);
     return withIslands<gen2::Owner>(made, 2, islands, [](gen2::Owner& owner) { return owner.overworld(); });
   }
-  Ref<gen3::Owner> owner = make<gen3::Owner>(lentBy(machine), machine.importer);
+  Ref<gen3::Owner> owner = make<gen3::Owner>(servicesFor(machine), machine.importer);
   owner->skipsIntro = machine.watch.active;
-  owner->makeLinkPlay = [&machine](gen3::Owner& game) { return std::make_unique<links::Club>(game, machine.online); };
+  owner->makeLinkPlay = [&machine](gen3::Owner& game) { return std::make_unique<links::CableClub>(game, machine.online); };
   owner->makeArena = [&machine](gen3::Owner& game, const Value& spec) { return links::arenaOfGen3(game, machine.online, spec); };
   if (machine.watchTranslate.active) owner->patchScripts = [&machine](Table& bundle) { machine.watchTranslate.patchBundle(bundle); };
   return owner;
 }
 
 save::Gen2OptionsStore gen2Options(Machine& machine) {
-  return {.load = [&machine] { return gen2::Save::loadOptions(lentBy(machine)); },
-          .save = [&machine](Table& options) { return gen2::Save::saveOptions(lentBy(machine), options); }};
+  return {.load = [&machine] { return gen2::Save::loadOptions(servicesFor(machine)); },
+          .save = [&machine](Table& options) { return gen2::Save::saveOptions(servicesFor(machine), options); }};
 }
 
 // For saves on the shelf, while no game runs.

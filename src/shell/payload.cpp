@@ -20,7 +20,7 @@ using host::NativeFiles;
 
 // --- versions
 
-static std::optional<std::array<int, 3>> numbersOf(std::string_view version) {
+static std::optional<std::array<int, 3>> parseVersion(std::string_view version) {
   std::array<int, 3> numbers{};
   const char *at = version.data(), *end = at + version.size();
   for (size_t i = 0; i < numbers.size(); ++i) {
@@ -32,20 +32,20 @@ static std::optional<std::array<int, 3>> numbersOf(std::string_view version) {
   return at == end ? std::optional(numbers) : std::nullopt;
 }
 
-bool newer(std::string_view version, std::string_view than) {
-  const auto one = numbersOf(version), other = numbersOf(than);
+bool isNewerVersion(std::string_view version, std::string_view than) {
+  const auto one = parseVersion(version), other = parseVersion(than);
   return one && (!other || *one > *other);
 }
 
 // --- files in the folder
 
-static std::string ready(const Payload::Place& place) { return place.folder + "/ready.json"; }
-static std::string trying(const Payload::Place& place) { return place.folder + "/trying"; }
-static std::string failed(const Payload::Place& place) { return place.folder + "/failed"; }  // the newest one that failed to start
+static std::string readyFile(const Payload::Place& place) { return place.folder + "/ready.json"; }
+static std::string tryingFile(const Payload::Place& place) { return place.folder + "/trying"; }
+static std::string failedFile(const Payload::Place& place) { return place.folder + "/failed"; }  // the newest one that failed to start
 
-static std::string lineOf(const std::string& path) { return NativeFiles::read(path).value_or(""); }
+static std::string readText(const std::string& path) { return NativeFiles::read(path).value_or(""); }
 
-static Value waiting(const Payload::Place& place) { return Json::decode(lineOf(ready(place))).value_or(Value()); }
+static Value readNote(const Payload::Place& place) { return Json::decode(readText(readyFile(place))).value_or(Value()); }
 
 // --- the feed
 
@@ -60,20 +60,20 @@ static Result<Payload> parse(const Payload::Place& place, std::string_view text)
                   .sha512 = std::string(row["sha512"].text()),
                   .program = std::string(row["program"].text())};
   const double size = row["size"].number();
-  if (size < 1 || size > double(Payload::MOST)) return fail("the update has no size that is allowed");
+  if (size < 1 || size > double(Payload::MAX_SIZE)) return fail("the update has no size that is allowed");
   payload.size = size_t(size);
   if (const Table* files = row["files"].table())
     for (const auto& [path, digest] : *files) payload.files.emplace(path.text(), digest.text());
   return payload.files.contains(payload.program) ? Result<Payload>(std::move(payload)) : fail("the update has no program");
 }
 
-Result<Payload> Payload::offered(const Place& place, std::string_view text, std::string_view signature) {
+Result<Payload> Payload::verifyFeed(const Place& place, std::string_view text, std::string_view signature) {
   if (!signedBy(place.key, text, signature)) return fail("the feed is not signed by us");
   auto payload = parse(place, text);
   if (!payload) return payload;
-  const std::string last(Json::decode(waiting(place)["signed"].text()).value_or(Value())["version"].text());
-  for (const std::string& known : {place.version, last, lineOf(failed(place))})
-    if (!newer(payload->version, known)) return fail("there is nothing newer");
+  const std::string last(Json::decode(readNote(place)["signed"].text()).value_or(Value())["version"].text());
+  for (const std::string& known : {place.version, last, readText(failedFile(place))})
+    if (!isNewerVersion(payload->version, known)) return fail("there is nothing newer");
   if (!place.feed.starts_with("https://") || !payload->url.starts_with(place.feed + "/") || payload->url.find("/..") != std::string::npos)
     return fail("the update lies in another place");
   return payload;
@@ -83,7 +83,7 @@ Result<Payload> Payload::offered(const Place& place, std::string_view text, std:
 
 static Result<> unpack(const Payload& payload, const std::string& folder, std::string_view archive) {
   if (archive.size() != payload.size || sha512(archive) != payload.sha512) return fail("the update is not what was signed");
-  const auto files = host::unzip(archive, Payload::MOST * 4);
+  const auto files = host::unzip(archive, Payload::MAX_SIZE * 4);
   if (!files) return fail(files.error());
   if (files->size() != payload.files.size()) return fail("the update holds other files than were signed");
   for (const host::ArchivedFile& file : *files) {
@@ -100,14 +100,14 @@ static Result<> unpack(const Payload& payload, const std::string& folder, std::s
 }
 
 // Replaces the note atomically, so that the previous update stays valid until then.
-static Result<> announce(const Payload::Place& place, const Value& note) {
+static Result<> writeNote(const Payload::Place& place, const Value& note) {
   const auto text = Json::encode(note);
   if (!text) return fail(text.error());
-  const std::string part = ready(place) + ".part";
+  const std::string part = readyFile(place) + ".part";
   auto done = NativeFiles::write(part, *text);
   if (done) done = NativeFiles::settle(part);
   std::error_code error;
-  if (done) std::filesystem::rename(part, ready(place), error);
+  if (done) std::filesystem::rename(part, readyFile(place), error);
   if (done && !error) return {};
   NativeFiles::remove(part);
   return done ? fail(error.message()) : done;
@@ -115,18 +115,18 @@ static Result<> announce(const Payload::Place& place, const Value& note) {
 
 Result<> Payload::install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const {
   // Another window may have installed it already.
-  if (const auto still = offered(place, text, signature); !still) return fail(still.error());
+  if (const auto still = verifyFeed(place, text, signature); !still) return fail(still.error());
   const std::string folder = place.folder + "/" + version;
   NativeFiles::removeTree(folder);
   auto done = unpack(*this, folder, archive);
-  if (done) done = announce(place, table({{"signed", text}, {"signature", signature}}));
+  if (done) done = writeNote(place, table({{"signed", text}, {"signature", signature}}));
   if (!done) NativeFiles::removeTree(folder);
   return done;
 }
 
 // --- starting an update
 
-static bool intact(const Payload& payload, const std::string& folder) {
+static bool isIntact(const Payload& payload, const std::string& folder) {
   for (const auto& [path, digest] : payload.files) {
     const auto bytes = NativeFiles::read(folder + "/" + path);
     if (!bytes || sha512(*bytes) != digest) return false;
@@ -142,33 +142,33 @@ static void clear(const std::string& folder) {
 
 static void discard(const Payload::Place& place, const std::string& version, std::string_view why) {
   Logger::warn("the update %s is taken away: %s", version, why);
-  NativeFiles::remove(ready(place));
+  NativeFiles::remove(readyFile(place));
   if (!version.empty()) clear(place.folder + "/" + version);
-  NativeFiles::remove(trying(place));
+  NativeFiles::remove(tryingFile(place));
 }
 
 std::string Payload::begin(const Place& place) {
-  const Value note = waiting(place);
+  const Value note = readNote(place);
   if (note.isNone()) return "";
   const std::string_view text = note["signed"].text();
   if (!signedBy(place.key, text, note["signature"].text())) return discard(place, "", "nobody signed for it"), "";
   const auto payload = parse(place, text);
-  if (!payload || !numbersOf(payload->version)) return discard(place, "", "it is for another program"), "";
+  if (!payload || !parseVersion(payload->version)) return discard(place, "", "it is for another program"), "";
   const std::string folder = place.folder + "/" + payload->version;
   std::error_code none;
   if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // it is already running
-  if (!newer(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
-  if (lineOf(trying(place)) == payload->version && !inUse(folder)) {
-    (void)NativeFiles::write(failed(place), payload->version);
+  if (!isNewerVersion(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
+  if (readText(tryingFile(place)) == payload->version && !inUse(folder)) {
+    (void)NativeFiles::write(failedFile(place), payload->version);
     return discard(place, payload->version, "it did not come up"), "";
   }
-  if (!intact(*payload, folder)) return discard(place, payload->version, "it was changed"), "";
+  if (!isIntact(*payload, folder)) return discard(place, payload->version, "it was changed"), "";
   for (const std::string& name : NativeFiles::list(place.folder))  // those before it
-    if (name != payload->version && numbersOf(name)) clear(place.folder + "/" + name);
-  if (!NativeFiles::write(trying(place), payload->version)) return "";
+    if (name != payload->version && parseVersion(name)) clear(place.folder + "/" + name);
+  if (!NativeFiles::write(tryingFile(place), payload->version)) return "";
   return folder + "/" + payload->program;
 }
 
-void Payload::worked(const Place& place) { NativeFiles::remove(trying(place)); }
+void Payload::markWorking(const Place& place) { NativeFiles::remove(tryingFile(place)); }
 
 }  // namespace shell

@@ -10,7 +10,7 @@
 namespace shell {
 
 struct Payload {
-  static constexpr size_t MOST = 256 << 20;
+  static constexpr size_t MAX_SIZE = 256 << 20;
 
   struct Place {
     std::string key, feed;  // `key`: 64 hex digits; `feed`: the address that all downloads must begin with
@@ -25,16 +25,16 @@ struct Payload {
   std::map<std::string, std::string> files;  // SHA-512 by path
 
   // Parses the feed. Fails unless it is signed, fits this platform and is newer than every version seen before.
-  static Result<Payload> offered(const Place& place, std::string_view text, std::string_view signature);
+  static Result<Payload> verifyFeed(const Place& place, std::string_view text, std::string_view signature);
   // Unpacks the downloaded archive. The update becomes valid only with the last step.
   Result<> install(const Place& place, std::string_view archive, std::string_view text, std::string_view signature) const;
 
   // At the program's start: returns the file to run instead; empty: none. Also deletes updates that were modified, are outdated, or failed
   // to start last time.
   static std::string begin(const Place& place);
-  static void worked(const Place& place);  // the update has started successfully
+  static void markWorking(const Place& place);  // the update has started successfully
 };
 
-bool newer(std::string_view version, std::string_view than);  // for versions such as "1.10.2"; false for anything else
+bool isNewerVersion(std::string_view version, std::string_view than);  // for versions such as "1.10.2"; false for anything else
 
 }  // namespace shell

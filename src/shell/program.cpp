@@ -16,9 +16,9 @@
 namespace shell {
 
 // Ctrl+C and the end of the session end the whole program, not only the game. A second Ctrl+C kills it at once.
-static volatile std::sig_atomic_t toldToStop = 0;
-static void stopSoon(int signal) {
-  toldToStop = signal;
+static volatile std::sig_atomic_t stopSignal = 0;
+static void onStopSignal(int signal) {
+  stopSignal = signal;
   std::signal(signal, SIG_DFL);
 }
 
@@ -35,7 +35,7 @@ static void showCrash(host::Host& host, Report report, EmergencyQuit& emergency)
   if (!host.graphics()) return;
   host::Clock& clock = host::systemClock();
   CrashScreen screen(*host.graphics(), host::system(), std::move(report));
-  while (!toldToStop) {
+  while (!stopSignal) {
     host.events().pump();
     while (auto event = host.events().poll())
       if (screen.handle(*event, host.events())) return;
@@ -57,8 +57,8 @@ static Outcome tellPlainly(const std::string& text) {
   return {1};
 }
 
-static Outcome stopped(Machine& machine, const Shell& shell, EmergencyQuit& emergency, const std::string& message, std::string trace) {
-  if (trace.empty()) trace = lastRaise();
+static Outcome reportCrash(Machine& machine, const Shell& shell, EmergencyQuit& emergency, const std::string& message, std::string trace) {
+  if (trace.empty()) trace = lastThrowTrace();
   if (machine.env("VASTREL_DRIVER")) {
     std::cout << "script error: " << message << "\n" << trace << std::endl;
     return {3};
@@ -87,17 +87,17 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
     std::cerr << "A second display is not part of this version.\n";
     return {1};
   }
-  std::signal(SIGINT, stopSoon);
-  std::signal(SIGTERM, stopSoon);
+  std::signal(SIGINT, onStopSignal);
+  std::signal(SIGTERM, onStopSignal);
   if (auto relay = links::RelayStart::read(arguments)) {
     const auto files = host::openFiles(start.host.files);
     core::HostPaths paths;
     core::FolderFs folder(paths, files ? (*files)->saveFolder() : "");
-    auto served = links::runRelay(*relay, host::systemClock(), folder, [] { return !toldToStop; });
+    auto served = links::runRelay(*relay, host::systemClock(), folder, [] { return !stopSignal; });
     if (!served) std::cerr << served.error() << "\n";
     return {served ? 0 : 1};
   }
-  Updater::takeOver(arguments);
+  Updater::runDownloadedUpdate(arguments);
   auto host = host::Host::start(start.host);
   if (!host) {
     std::cerr << host.error() << "\n";
@@ -114,17 +114,17 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
   try {
     shell.load();
     RunLoop loop(machine, shell, emergency);
-    while (!toldToStop)
+    while (!stopSignal)
       if (auto ended = loop.frame()) {
-        if (machine.updater && !ended->status) machine.updater->works();
+        if (machine.updater && !ended->status) machine.updater->confirmWorking();
         return *ended;
       }
     shell.endProcess();
-    return {128 + toldToStop};
+    return {128 + stopSignal};
   } catch (const mods::LuaError& error) {
-    return stopped(machine, shell, emergency, error.what(), error.trace);
+    return reportCrash(machine, shell, emergency, error.what(), error.trace);
   } catch (const std::exception& error) {
-    return stopped(machine, shell, emergency, error.what(), "");
+    return reportCrash(machine, shell, emergency, error.what(), "");
   }
 }
 

@@ -15,8 +15,8 @@ static thread_local void* raised[DEPTH];
 static thread_local int depth = 0;
 
 // Replaces the C++ library's function, and calls it.
-[[noreturn]] void noteRaise(void* object, void* type, void (*destroy)(void*)) __asm__("__cxa_throw");
-void noteRaise(void* object, void* type, void (*destroy)(void*)) {
+[[noreturn]] void recordThrow(void* object, void* type, void (*destroy)(void*)) __asm__("__cxa_throw");
+void recordThrow(void* object, void* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
   // Lua throws a pointer whenever a script pauses; those need no trace.
@@ -43,7 +43,7 @@ static std::string nameOf(void* address) {
   return status == 0 ? name.get() : info.dli_sname;
 }
 
-std::string lastRaise() {
+std::string lastThrowTrace() {
   std::string text;
   for (int i = 1; i < depth; ++i)
     if (std::string name = nameOf(raised[i]); !name.empty()) text += name + "\n";
@@ -53,6 +53,6 @@ std::string lastRaise() {
 }  // namespace shell
 #else
 namespace shell {
-std::string lastRaise() { return ""; }
+std::string lastThrowTrace() { return ""; }
 }  // namespace shell
 #endif

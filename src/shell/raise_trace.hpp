@@ -5,6 +5,6 @@
 
 namespace shell {
 
-std::string lastRaise();  // of the current thread, one line per call; empty where the system does not support it
+std::string lastThrowTrace();  // of the current thread, one line per call; empty where the system does not support it
 
 }  // namespace shell

@@ -24,7 +24,7 @@ RunLoop::RunLoop(Machine& machine, Shell& shell, EmergencyQuit& emergency)
 }
 
 // Whether the event shows that a player is present. Axes of gamepads do not count, as they jitter on their own.
-static bool wakes(const host::Event& event) {
+static bool showsPresence(const host::Event& event) {
   switch (event.kind) {
     case Kind::GamepadAxis:
     case Kind::Quit:
@@ -46,7 +46,7 @@ std::optional<Outcome> RunLoop::events() {
       if (shell_.quit()) continue;
       return Outcome{event->data.whole(0), event->data == "restart"};
     }
-    if (wakes(*event)) idle_ = 0;
+    if (showsPresence(*event)) idle_ = 0;
     if (event->kind == Kind::Resize || (event->kind == Kind::Focus && event->flag)) m_.display.presentSync.probe.onDisplayChange();
     shell_.handle(std::move(*event));
   }
@@ -63,7 +63,7 @@ std::optional<Outcome> RunLoop::frame() {
 
   host::Window* window = m_.host.window();
   bool visible = !window || window->isVisible().value_or(true), focused = !window || window->hasFocus().value_or(true);
-  int rate = cap(visible, focused);
+  int rate = frameRate(visible, focused);
   bool shown = visible && m_.host.graphics() && m_.host.graphics()->active();
   if (shown) show();
   m_.display.presentSync.applyFixedStepPeriod();
@@ -86,19 +86,19 @@ void RunLoop::show() {
 }
 
 std::optional<double> RunLoop::idlePresentationCap() {
-  if (shell_.launcherHolds()) return 30;
+  if (shell_.launcherHasWindow()) return 30;
   auto after = core::readNumber(m_.env("VASTREL_IDLE_AFTER").value_or("")), fps = core::readNumber(m_.env("VASTREL_IDLE_FPS").value_or(""));
-  if (!after || !fps || *after <= 0 || *fps <= 0 || idle_ < *after || !shell_.gameHolds()) return {};
+  if (!after || !fps || *after <= 0 || *fps <= 0 || idle_ < *after || !shell_.gameHasWindow()) return {};
   return fps;
 }
 
-int RunLoop::cap(bool visible, bool focused) {
+int RunLoop::frameRate(bool visible, bool focused) {
   display::PresentSync& sync = m_.display.presentSync;
   int rate = m_.pacing.frameCap.current();
   slowed_ = true;
   if (!visible)
     rate = 10;
-  else if (shell_.launcherHolds() && (!focused || idle_ > 30))
+  else if (shell_.launcherHasWindow() && (!focused || idle_ > 30))
     rate = 15;
   else if (auto idle = idlePresentationCap())
     rate = std::max(1, int(*idle));

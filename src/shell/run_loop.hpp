@@ -24,9 +24,9 @@ class RunLoop {
 
   std::optional<Outcome> events();
   void show();
-  int cap(bool visible, bool focused);
+  int frameRate(bool visible, bool focused);
   std::optional<double> idlePresentationCap();
-  void wait(int cap, bool shown);
+  void wait(int frameRate, bool shown);
   void sleepUntilFrame(double deadline);
 
   Machine& m_;

@@ -15,14 +15,14 @@ void Shell::post(Value exitValue) { m_.host.events().post(host::Event::quit(std:
 
 void Shell::update(double dt) {
   core::FrameProfiler& profiler = m_.pacing.profiler;
-  profiler.beginFrame(gameHolds());
+  profiler.beginFrame(gameHasWindow());
   profiler.push("update");
   m_.display.host.update(dt);
   m_.display.nx.sync();
   m_.pacing.writes.tick();
   m_.online.update(m_.clock.now());
   m_.tickets->update();
-  if (m_.updater && (launcher_ || editor_ || game_)) m_.updater->drawn(dt);
+  if (m_.updater && (launcher_ || editor_ || game_)) m_.updater->countShownTime(dt);
   if (m_.host.audio()) m_.host.audio()->update();
   m_.chip.pumpEffects();
 
@@ -62,7 +62,7 @@ void Shell::draw() {
     body();
     m_.display.host.endFrame(kind, subject);
   };
-  if (!gameHolds()) m_.viewport.reset();
+  if (!gameHasWindow()) m_.viewport.reset();
   if (editor_)
     framed(editor_->screen, editor_, [&] { editor_->draw(); });
   else if (prelaunch_)
@@ -79,7 +79,7 @@ void Shell::draw() {
 
 // The audio device was lost or came back.
 void Shell::deviceChanged(bool suspended) {
-  m_.boxShow.cries.setSuspended(suspended);
+  m_.boxMedia.cries.setSuspended(suspended);
   m_.chip.setSuspended(suspended);
   if (!suspended) {
     m_.chip.rebuildPlayback();
@@ -88,7 +88,7 @@ void Shell::deviceChanged(bool suspended) {
   m_.sound.onDeviceReset();
 }
 
-void Shell::drop(const std::string& file) {
+void Shell::handleDroppedFile(const std::string& file) {
   if (core::LaunchOptions::isLaunchURI(file)) {
     if (!relaunched_) launchUri(file);
   } else if (editor_) {
@@ -109,7 +109,7 @@ void Shell::handle(host::Event event) {
   }
   if (event.kind == Kind::JoystickAdded || event.kind == Kind::JoystickRemoved) m_.input->joysticksChanged();
   if ((event.kind == Kind::Focus || event.kind == Kind::Visible) && !event.flag) m_.pacing.writes.flush();
-  if (event.kind == Kind::FileDropped) return drop(event.name);
+  if (event.kind == Kind::FileDropped) return handleDroppedFile(event.name);
   if (event.kind == Kind::FolderDropped) return;
   if (event.kind == Kind::Custom) {
     if (event.name == "intent_uri") launchUri(std::string(event.data.text()));

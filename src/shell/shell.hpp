@@ -32,8 +32,8 @@ class Shell {
   bool quit();  // the window is being closed. True: the program continues
   void endProcess();
 
-  bool launcherHolds() const { return (launcher_ && !editor_) || importing_; }
-  bool gameHolds() const { return game_ && !launcherHolds() && !prelaunch_; }
+  bool launcherHasWindow() const { return (launcher_ && !editor_) || importing_; }
+  bool gameHasWindow() const { return game_ && !launcherHasWindow() && !prelaunch_; }
   const Ref<core::ServiceOwner>& game() const { return game_; }
 
   void startLaunchRequest(core::LaunchRequest request);
@@ -53,8 +53,8 @@ class Shell {
   void startDriver(const Value& game);
   void openEditor(Ref<launcher::Editor> editor);
   void closeEditor();
-  void growForEditor();
-  void shrinkAfterEditor();
+  void enlargeWindowForEditor();
+  void restoreWindowAfterEditor();
   void openSaveEditor(const std::string& edition, const std::string& slot, const std::string& file = {});
   void openTouchEditor(const std::string& edition);
   void openSkinStudio(const std::string& edition, const std::string& skin);
@@ -72,16 +72,16 @@ class Shell {
   void updateGame(double dt);
   bool resumeDriver();  // false: the script has ended
   void drawGame();
-  std::string momentOf() const;
+  std::string currentScreenAndMap() const;
   bool unsaved() const;  // leaving would lose progress
   bool askBeforeClosing();
-  void keepModReport();
+  void writeModReport();
 
   void post(Value exitValue);
   void handleGame(host::Event& event);
   bool modTakesKeys() const;
   bool developerKey(const host::Event& event);
-  void drop(const std::string& file);
+  void handleDroppedFile(const std::string& file);
   void deviceChanged(bool suspended);
 
   Machine& m_;
@@ -104,8 +104,9 @@ class Shell {
   std::optional<Value> returnAsked_;  // handled in the next update
   std::optional<core::LaunchRequest> returnFor_;
   std::optional<core::LaunchRequest> deferred_;
-  std::optional<std::pair<host::WindowMode, host::WindowMode>> grown_;  // the window before it was enlarged for the save editor, and after
-  bool editorAlone_ = false;                                            // there is no launcher to return to
+  std::optional<std::pair<host::WindowMode, host::WindowMode>>
+      enlargedWindow_;        // the window before it was enlarged for the save editor, and after
+  bool editorAlone_ = false;  // there is no launcher to return to
   bool relaunched_ = false, launchedIntoGame_ = false, leaving_ = false, quitting_ = false, processEnded_ = false;
   bool mayClose_ = false;  // the player has confirmed it
   const bool mouseTouch_;

@@ -143,7 +143,7 @@ void Shell::updateGame(double dt) {
     for (int done = 0; done < steps; ++done) {
       if (!resumeDriver()) return;
       game_->update(FRAME_TIME);
-      islands_.follow(game_);
+      islands_.switchToShownGame(game_);
       steps = std::min(steps, scriptedIterations());  // slower at once, faster from the next frame on
     }
     return;
@@ -153,7 +153,7 @@ void Shell::updateGame(double dt) {
   if (drawer_->isOpen()) return drawer_->update(dt);
   if (console_ && console_->isOpen()) return;
   mods::PlatformHooks::update(m_.runtime, *game_, dt);
-  islands_.follow(game_);
+  islands_.switchToShownGame(game_);
 }
 
 void Shell::drawGame() {
@@ -170,7 +170,7 @@ void Shell::drawGame() {
 }
 
 // For the log of slow frames: the current screen and map.
-std::string Shell::momentOf() const {
+std::string Shell::currentScreenAndMap() const {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   if (!game) return "";
   Ref<core::ScreenState> top = game->stack->top();
@@ -184,7 +184,7 @@ std::string Shell::momentOf() const {
 }
 
 // Stores the mods' messages and errors for the launcher's mods page, for players without a terminal.
-void Shell::keepModReport() {
+void Shell::writeModReport() {
   Value loaded = Value(game_)["modStatus"];
   auto errors = list(), lines = list();
   if (const Table* all = loaded["errors"].table())
@@ -201,7 +201,7 @@ void Shell::keepModReport() {
 
 void Shell::endGameSession() {
   islands_.end(game_);
-  keepModReport();
+  writeModReport();
   driver_ = nullptr;
   drawer_ = nullptr;
   auto quietly = [](const char* what, auto&& step) {
@@ -253,7 +253,7 @@ bool Shell::unsaved() const {
 
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.
 bool Shell::askBeforeClosing() {
-  if (!gameHolds() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
+  if (!gameHasWindow() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
   game_->risk(LEAVING, [this] {
     mayClose_ = true;
     post({});
@@ -270,7 +270,7 @@ bool Shell::quit() {
   bool bench = core::FrameProfiler::benchRequested([this](const std::string& name) { return m_.env(name); });
   if (!bench && (askBeforeClosing() || (editor_ && !editor_->mayClose()))) return true;
   auto vanilla = [&] {
-    return gameHolds() && !m_.watch.active && !leaving_ && !m_.start.scripted && !bench && !quitting_ &&
+    return gameHasWindow() && !m_.watch.active && !leaving_ && !m_.start.scripted && !bench && !quitting_ &&
            (m_.platform.mobile || !launchedIntoGame_);
   };
   if (game_ && !leaving_ && mods::PlatformHooks::quitToLauncher(m_.runtime, vanilla)) {
@@ -278,7 +278,7 @@ bool Shell::quit() {
     returnToLauncher({}, nullptr, restarting);
     if (!restarting) return true;
   }
-  if (game_) keepModReport();
+  if (game_) writeModReport();
   m_.pacing.profiler.finish();
   endProcess();
   return false;

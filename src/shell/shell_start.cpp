@@ -14,10 +14,10 @@ namespace shell {
 
 using core::LaunchRequest;
 
-static std::string texted(const Value& value) { return std::string(value.text()); }
+static std::string textOf(const Value& value) { return std::string(value.text()); }
 
 static LaunchRequest requestFrom(const Value& record) {
-  LaunchRequest request{.game = texted(record["game"]), .cart = texted(record["cart"]), .slot = texted(record["slot"])};
+  LaunchRequest request{.game = textOf(record["game"]), .cart = textOf(record["cart"]), .slot = textOf(record["slot"])};
   request.cartSpecified = record["cartSpecified"].is(true);
   request.launcher = record["launcher"].is(true);
   Value tasks = record["tasks"];
@@ -28,7 +28,7 @@ static LaunchRequest requestFrom(const Value& record) {
 }
 
 Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
-  m_.pacing.profiler.setLinks({.context = [this] { return momentOf(); },
+  m_.pacing.profiler.setLinks({.context = [this] { return currentScreenAndMap(); },
                                .heap = [this] { return double(m_.system.memoryInUse()) / 1024; },
                                .refresh =
                                    [this] {
@@ -157,13 +157,13 @@ void Shell::closeEditor() {
   editor_->unload();
   editor_ = nullptr;
   if (std::exchange(editorAlone_, false)) return post({});
-  shrinkAfterEditor();
+  restoreWindowAfterEditor();
   launcher_->resumeAfterOverlay();
   if (driver_) startDriver(launcher_);
 }
 
 // The editor's lists need space. The window is never made smaller, and keeps its size in scripted runs.
-void Shell::growForEditor() {
+void Shell::enlargeWindowForEditor() {
   auto mode = m_.window.mode();
   const auto desktop = m_.window.desktopSize();
   if (!mode || !desktop || mode->fullscreen || m_.platform.mobile || m_.platform.console || m_.start.editor || m_.start.driven) return;
@@ -173,12 +173,12 @@ void Shell::growForEditor() {
   if (wanted == now) return;
   const host::WindowMode before = *mode;
   std::tie(mode->width, mode->height) = wanted;
-  if (m_.window.setMode(*mode)) grown_ = {before, m_.window.mode().value_or(before)};
+  if (m_.window.setMode(*mode)) enlargedWindow_ = {before, m_.window.mode().value_or(before)};
 }
 
 // Restores size and position, unless the player has moved the window.
-void Shell::shrinkAfterEditor() {
-  const auto grown = std::exchange(grown_, {});
+void Shell::restoreWindowAfterEditor() {
+  const auto grown = std::exchange(enlargedWindow_, {});
   auto mode = m_.window.mode();
   if (!grown || !mode) return;
   const auto& [before, then] = *grown;
@@ -202,7 +202,7 @@ void Shell::openSaveEditor(const std::string& edition, const std::string& slot, 
       .catalog = m_.catalog, .onClose = [this] { closeEditor(); }, .padNavigation = m_.platform.padNavigation, .file = file};
   auto opened = guard([&] { return make<launcher::SaveEditor>(m_.launcherServices(), edition, slot, links); });
   if (!opened) return refuse("Could not open the save editor (" + opened.error() + ").");
-  growForEditor();
+  enlargeWindowForEditor();
   openEditor(*opened);
 }
 

@@ -48,14 +48,14 @@ void Start::keepWindow(const host::WindowMode& window) {
   host::setEnvironment(PLACE, *base::format(PLACE_FORM, x, y, width, height));
 }
 
-static void placeAgain(host::WindowMode& window, const std::string& place) {
+static void restoreWindowPlace(host::WindowMode& window, const std::string& place) {
   int x, y, width, height;
   if (std::sscanf(place.c_str(), PLACE_FORM, &x, &y, &width, &height) != 4) return;
   if (width < window.minWidth || height < window.minHeight || width > 16384 || height > 16384) return;
   window.x = x, window.y = y, window.width = width, window.height = height;
 }
 
-static void shapeWindow(host::WindowMode& window, host::System& system, const Start& start) {
+static void chooseWindowMode(host::WindowMode& window, host::System& system, const Start& start) {
   std::string os = system.os();
   if (start.companion) {
     window = {.width = 640, .height = 576, .minWidth = 160, .minHeight = 144};
@@ -74,7 +74,7 @@ static void shapeWindow(host::WindowMode& window, host::System& system, const St
     window.borderless = true, window.x = -30000, window.y = -30000;
     host::setEnvironment("SDL_MAC_BACKGROUND_APP", "1");  // nobody's window loses the focus to it
   } else if (!start.companion && !start.editor) {
-    placeAgain(window, system.env(PLACE).value_or(""));
+    restoreWindowPlace(window, system.env(PLACE).value_or(""));
   }
   if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor)
     window.width = window.height = 480, window.minWidth = window.minHeight = 200;
@@ -103,7 +103,7 @@ Start Start::read(host::System& system, const std::string& program, std::vector<
                       .program = program};
   start.host.audio = !start.companion;
   start.host.display = displayFor(system, start.scripted);
-  shapeWindow(start.host.window, system, start);
+  chooseWindowMode(start.host.window, system, start);
   return start;
 }
 

@@ -38,7 +38,7 @@ std::unique_ptr<Updater> Updater::of(Machine& m) {
   return std::make_unique<Updater>(placeOf(files, m.system, m.version.engine), m.hostShell.getter());
 }
 
-void Updater::takeOver(const std::vector<std::string>& arguments) {
+void Updater::runDownloadedUpdate(const std::vector<std::string>& arguments) {
   if (UPDATE_KEY.empty()) return;
   std::vector<std::string> line;
   {
@@ -77,7 +77,7 @@ void Updater::start() {
     auto text = fetch(url, few), signature = text ? fetch(url + ".sig", few) : fail("");
     if (!text || !signature) return fail(text ? signature.error() : text.error());
     signature->erase(signature->find_last_not_of(" \r\n") + 1);
-    auto payload = Payload::offered(place, *text, *signature);
+    auto payload = Payload::verifyFeed(place, *text, *signature);
     if (!payload) return fail(payload.error());
     const std::lock_guard lock(work.mutex);
     work.payload = std::move(*payload), work.text = std::move(*text), work.signature = std::move(*signature);
@@ -122,14 +122,14 @@ launcher::UpdateNews Updater::news() {
   return {!work_ ? Now::Unknown : now == State::Ended ? Now::Nothing : Now::Looking};
 }
 
-void Updater::drawn(double dt) {
+void Updater::countShownTime(double dt) {
   constexpr double LONG = 10;  // seconds
-  seen_ += dt;
-  if (seen_ >= LONG) works();
+  shownFor_ += dt;
+  if (shownFor_ >= LONG) confirmWorking();
 }
 
-void Updater::works() {
-  if (!std::exchange(proved_, true)) Payload::worked(place_);
+void Updater::confirmWorking() {
+  if (!std::exchange(confirmed_, true)) Payload::markWorking(place_);
 }
 
 }  // namespace shell

@@ -18,7 +18,7 @@ class Updater final : public UpdateChecker {
 
   static std::unique_ptr<Updater> of(Machine& machine);  // null: not available
   // Called before anything is opened: runs a downloaded update in place of this program, and then never returns.
-  static void takeOver(const std::vector<std::string>& arguments);
+  static void runDownloadedUpdate(const std::vector<std::string>& arguments);
 
   void start() override;  // does nothing while it is working or after an update is ready
   State state() override;
@@ -27,8 +27,8 @@ class Updater final : public UpdateChecker {
   std::string version() const;  // of the update found; empty: none
   launcher::UpdateNews news();  // for the launcher's page, where the player asked: a found update is downloaded at once
 
-  void drawn(double dt);  // counts the time in which frames were shown; after a while the update is marked as working
-  void works();           // marks it at once, for a regular exit
+  void countShownTime(double dt);  // counts the time in which frames were shown; after a while the update is marked as working
+  void confirmWorking();           // marks it at once, for a regular exit
 
  private:
   struct Work;
@@ -37,8 +37,8 @@ class Updater final : public UpdateChecker {
   const Payload::Place place_;
   const Fetch fetch_;
   std::shared_ptr<Work> work_;  // null: no check has been started
-  double seen_ = 0;
-  bool proved_ = false;
+  double shownFor_ = 0;
+  bool confirmed_ = false;
 };
 
 }  // namespace shell

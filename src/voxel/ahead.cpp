@@ -15,7 +15,7 @@ static MapSize sizeOf(const Placed& map) {
 
 static gen3::Cell playerCell(const Frame& frame) { return {int(std::floor(frame.focus.x / CELL)), int(std::floor(frame.focus.y / CELL))}; }
 
-static const Placed* nearest(Bridge& b, const MapCells& map, gen3::Cell player) {
+static const Placed* nearest(Diorama& b, const MapCells& map, gen3::Cell player) {
   constexpr int REACH = 40;     // cells
   constexpr double AGAIN = 10;  // seconds
   const Placed* found = nullptr;
@@ -33,7 +33,7 @@ static const Placed* nearest(Bridge& b, const MapCells& map, gen3::Cell player) 
 }
 
 // The maps around, with positions relative to `chosen`.
-static MapCells::World worldFrom(Bridge& b, const MapCells& map, const Placed& chosen) {
+static MapCells::World worldFrom(Diorama& b, const MapCells& map, const Placed& chosen) {
   WholeMaps::NearWorld& near = b.wholes.near;
   if (near.map == chosen.id && near.from == map.world()) return near.list;
   auto list = std::make_shared<gen3::MapState::World>();
@@ -44,14 +44,14 @@ static MapCells::World worldFrom(Bridge& b, const MapCells& map, const Placed& c
   return list;
 }
 
-static std::string refusesNeighbour(Bridge& b, const MapCells& cells, const CellRect& view, gen3::Cell player) {
-  if (std::string why = refusesWhole(b, cells, view, player); !why.empty()) return why;
+static std::string whyNotNeighbour(Diorama& b, const MapCells& cells, const CellRect& view, gen3::Cell player) {
+  if (std::string why = whyNotWhole(b, cells, view, player); !why.empty()) return why;
   if (!cells.kestmar || !b.outdoors(cells.def.get())) return {};
   const CellInfo middle = cells.cell(cells.layout->width / 2, cells.layout->height / 2);
   return cells.tilePixel(middle, 8, 8) ? "" : "tileset not loaded";
 }
 
-std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) {
+std::string startNeighbour(Diorama& b, const Frame& frame, const Placed* target) {
   WholeMaps& wholes = b.wholes;
   const gen3::Cell player = playerCell(frame);
   wholes.nearNote.clear();
@@ -65,7 +65,7 @@ std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) 
     return "built";
   const CellRect view = frame.cells.moved(-map.ox, -map.oy);
   const gen3::Cell from = player - gen3::Cell{map.ox, map.oy};
-  std::string why = refusesNeighbour(b, *cells, view, from);
+  std::string why = whyNotNeighbour(b, *cells, view, from);
   if (why.empty() && !target && !hasRoomFor(b, map.id)) why = "no room";  // otherwise two neighbours would keep replacing each other
   if (!why.empty()) {
     wholes.nearNote = map.id + ": " + why;
@@ -77,7 +77,7 @@ std::string startNeighbour(Bridge& b, const Frame& frame, const Placed* target) 
 
 // --- building behind a waiting screen
 
-static std::vector<Placed> beside(Bridge& b, const MapCells& map) {
+static std::vector<Placed> neighboursOf(Diorama& b, const MapCells& map) {
   constexpr size_t MOST = 4;
   std::vector<Placed> list;
   for (const Placed& other : *map.world()) {
@@ -91,19 +91,19 @@ static std::vector<Placed> beside(Bridge& b, const MapCells& map) {
   return list;
 }
 
-void startPre(Bridge& b, const MapCells& map) {
+void startPrebuild(Diorama& b, const MapCells& map) {
   PreBuild pre{
       .first = std::exchange(b.wholes.sessionBegins, false), .begun = b.now(), .seen = b.now(), .progress = b.now(), .map = map.id};
-  if (pre.first && !b.preset().least) pre.list = beside(b, map);
+  if (pre.first && !b.preset().minimal) pre.list = neighboursOf(b, map);
   pre.total += int(pre.list.size());
   b.wholes.why.clear();
   b.wholes.pre = std::move(pre);
 }
 
 // Restarts the quality measurement, which long frames would distort.
-static void settleLater(Bridge& b) { b.quality.settledAt = b.now() + 1.5; }
+static void settleLater(Diorama& b) { b.quality.settledAt = b.now() + 1.5; }
 
-void endPre(Bridge& b, std::string_view why) {
+void endPrebuild(Diorama& b, std::string_view why) {
   if (!b.wholes.pre) return;
   const PreBuild pre = *std::exchange(b.wholes.pre, std::nullopt);
   std::string& last = b.wholes.preLast;
@@ -118,7 +118,7 @@ void endPre(Bridge& b, std::string_view why) {
 
 static void leaveCurrent(PreBuild& pre, double now) { pre.current = false, pre.progress = now; }
 
-static void stepCurrent(Bridge& b, PreBuild& pre, const Frame& frame) {
+static void stepCurrent(Diorama& b, PreBuild& pre, const Frame& frame) {
   constexpr double CHANCE = 1.5;  // seconds for the first view to learn how tiles look
   const WholeMaps& wholes = b.wholes;
   const auto kept = wholes.kept.find(pre.map);
@@ -134,7 +134,7 @@ static void stepCurrent(Bridge& b, PreBuild& pre, const Frame& frame) {
   }
 }
 
-static void stepNeighbours(Bridge& b, PreBuild& pre, const Frame& frame) {
+static void stepNeighbours(Diorama& b, PreBuild& pre, const Frame& frame) {
   if (b.wholes.job) return;
   if (const std::string last = std::exchange(pre.building, {}); !last.empty()) {
     const bool kept = b.wholes.kept.contains(last);
@@ -158,28 +158,28 @@ static void stepNeighbours(Bridge& b, PreBuild& pre, const Frame& frame) {
       pre.skipped.push_back(next.id + ": " + answer);
     }
   }
-  endPre(b, "done");
+  endPrebuild(b, "done");
 }
 
-void stepPre(Bridge& b, const Frame& frame) {
+void stepPrebuild(Diorama& b, const Frame& frame) {
   constexpr double STALL = 30;
   if (!b.wholes.pre) return;
   PreBuild& pre = *b.wholes.pre;
   pre.seen = b.now();
-  if (frame.map.id != pre.map) return endPre(b, "map changed");
-  if (!b.settings.prebuild || !b.settings.wholeMaps) return endPre(b, "off");
-  if (b.now() - pre.progress > STALL) return endPre(b, "stalled");
+  if (frame.map.id != pre.map) return endPrebuild(b, "map changed");
+  if (!b.settings.prebuild || !b.settings.wholeMaps) return endPrebuild(b, "off");
+  if (b.now() - pre.progress > STALL) return endPrebuild(b, "stalled");
   settleLater(b);
   if (pre.current) stepCurrent(b, pre, frame);
   if (!pre.current) stepNeighbours(b, pre, frame);
 }
 
-bool preActive(Bridge& b) {
+bool isPrebuilding(Diorama& b) {
   constexpr double GONE = 1;
   if (!b.wholes.pre) return false;
   const PreBuild& pre = *b.wholes.pre;
   if (b.settings.level > 0 && !b.health.stopped && b.now() - pre.seen <= GONE) return pre.shown;
-  endPre(b, "view stopped");
+  endPrebuild(b, "view stopped");
   return false;
 }
 

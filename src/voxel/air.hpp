@@ -13,7 +13,7 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 struct Frame;
 
 struct Air {
@@ -29,7 +29,7 @@ struct Air {
   Critters critters;
   CaveAir caves;
   std::string caveMap;
-  FallsFx falls;
+  WaterfallEffects falls;
   std::string fallsMap;
   double cloudsAt = LONG_AGO, cloudX = 0, cloudY = 0, skyDrift = 0;
 
@@ -42,17 +42,17 @@ struct Air {
 };
 
 // The time of day of an outdoor map; null: indoors, or switched off by the player.
-const DayNight* dayOf(Bridge& b, const gen3::MapDef* def);
-std::string sunKeyOf(Bridge& b, const gen3::MapDef* def);
-std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def);  // precipitation that the diorama draws itself
-double windOn(Bridge& b, const gen3::MapDef* def);                     // px that the top of a tree sways
+const DayNight* dayOf(Diorama& b, const gen3::MapDef* def);
+std::string sunKeyOf(Diorama& b, const gen3::MapDef* def);
+std::optional<Precipitation> precipitationOn(Diorama& b, const gen3::MapDef* def);  // precipitation that the diorama draws itself
+double windOn(Diorama& b, const gen3::MapDef* def);                                 // px that the top of a tree sways
 struct SkyColours {
   Colour top, bottom;
 };
-SkyColours skyOf(Bridge& b, const gen3::MapDef* def);
+SkyColours skyOf(Diorama& b, const gen3::MapDef* def);
 
-void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map);         // after a new landscape was built
-void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene);                    // frame_air.cpp
-void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people);  // frame_prints.cpp
+void settleAir(Diorama& b, const HeightGrid& grid, const std::string& map);        // after a new landscape was built
+void fillAir(Diorama& b, const Frame& frame, SceneFrame& scene);                   // frame_air.cpp
+void leavePrints(Diorama& b, const Frame& frame, std::span<const Figure> people);  // frame_prints.cpp
 
 }  // namespace voxel

@@ -1,4 +1,4 @@
-// `Bridge`: the diorama of one running game, with the state that its parts keep between frames. Each part has a record here, and functions
+// `Diorama`: the diorama of one running game, with the state that its parts keep between frames. Each part has a record here, and functions
 // that take the whole bridge.
 #pragma once
 
@@ -18,8 +18,8 @@
 
 namespace voxel {
 
-struct Bridge {
-  Bridge(gen3::Game& running, mods::ModHandle& handle)
+struct Diorama {
+  Diorama(gen3::Game& running, mods::ModHandle& handle)
       : game(running), mod(handle), renderer(*running.renderer), g(*running.renderer->graphics), clock(running.services.clock) {}
 
   gen3::Game& game;
@@ -29,7 +29,7 @@ struct Bridge {
   host::Clock& clock;
 
   Settings settings;
-  Live live;
+  LiveSettings live;
   bool installed = false;
   Outdoors outdoors;
   MapMemory maps{game};
@@ -38,7 +38,7 @@ struct Bridge {
   Memories memories{*this};
 
   Health health;
-  Passes passes{clock};
+  FrameState frameState{clock};
   Capture view;
   Framing framing;
   Scene scene{g};

@@ -143,8 +143,8 @@ void raiseRuns(BuildContext& b);      // height_runs.cpp, height_heights.cpp
 void joinRoofs(BuildContext& b);      // height_joins.cpp
 void shapeCrowns(BuildContext& b);    // height_crowns.cpp
 void markBuildings(BuildContext& b);  // height_lamps.cpp
-void furnishRooms(BuildContext& b);   // height_rooms.cpp
-void pourFalls(BuildContext& b);      // height_falls.cpp
+void buildRooms(BuildContext& b);     // height_rooms.cpp
+void addWaterfalls(BuildContext& b);  // height_falls.cpp
 
 // --- queries on a finished grid (height_queries.cpp)
 inline double roofRise(const Roof& roof) {  // px from eaves to ridge

@@ -10,7 +10,7 @@ namespace voxel {
 static constexpr double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
 Camera& Camera::solve() {
-  const double tip = radians(pitch), turn = radians(std::clamp(yaw, -MOST_TURN, MOST_TURN)), half = std::tan(radians(fov) / 2);
+  const double tip = radians(pitch), turn = radians(std::clamp(yaw, -MAX_TURN, MAX_TURN)), half = std::tan(radians(fov) / 2);
   const double st = std::sin(tip), ct = std::cos(tip), sy = std::sin(turn), cy = std::cos(turn);
   dist = height / scale / 2 / half;
   right = {cy, -sy, 0};

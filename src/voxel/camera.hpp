@@ -23,7 +23,7 @@ struct WorldRect {
 using Matrix = std::array<float, 16>;  // row by row
 
 struct Camera {
-  static constexpr double MOST_TURN = 30;
+  static constexpr double MAX_TURN = 30;
 
   Vector focus;
   double pitch = 0, yaw = 0, fov = 30;          // degrees

@@ -9,7 +9,7 @@
 
 namespace voxel {
 
-const Ref<host::Canvas>& sized(Bridge& b, Ref<host::Canvas>& canvas, int w, int h) {
+const Ref<host::Canvas>& fitCanvas(Diorama& b, Ref<host::Canvas>& canvas, int w, int h) {
   if (!canvas || !canvas->alive() || canvas->width() != w || canvas->height() != h) {
     canvas = {};
     canvas = b.g.newCanvas({.width = w, .height = h});
@@ -17,7 +17,7 @@ const Ref<host::Canvas>& sized(Bridge& b, Ref<host::Canvas>& canvas, int w, int 
   return canvas;
 }
 
-std::optional<Vector> playerFocus(const Bridge& b) {
+std::optional<Vector> playerFocus(const Diorama& b) {
   if (!b.game.player) return {};
   return Vector{b.game.player->px + 8, b.game.player->py + 8};
 }
@@ -27,19 +27,19 @@ std::optional<Vector> playerFocus(const Bridge& b) {
 static double towards(double from, double to, double step) { return from + std::clamp(to - from, -step, step); }
 
 // Indoors the camera looks from further south, to show the walls and the fronts of furniture.
-static void lean(Bridge& b) {
+static void tiltCamera(Diorama& b) {
   constexpr double SPEED = 90;  // degrees per second
   const Settings& chosen = b.settings;
   double pitch = Settings::PITCH[size_t(chosen.level)];
   if (pitch > 0 && b.game.map.def && !b.outdoors(b.game.map.def.get())) pitch = std::min(pitch + 10, 65.);
-  b.view.pitch = towards(b.view.pitch, pitch, SPEED * b.passes.elapsed);
+  b.view.pitch = towards(b.view.pitch, pitch, SPEED * b.frameState.elapsed);
   b.view.leaning = b.view.pitch != pitch;
   const double yaw = chosen.level > 0 ? chosen.yaw : 0;
   b.view.yaw = towards(b.view.yaw, yaw, std::max(.4, .12 * std::abs(yaw - b.view.yaw)));
 }
 
 // How much closer the camera moves indoors, so that the room fills the picture.
-double indoorZoom(Bridge& b, double width, double height, double scale) {
+double indoorZoom(Diorama& b, double width, double height, double scale) {
   const gen3::MapDef* def = b.game.map.def.get();
   if (b.settings.indoorZoom == Settings::IndoorZoom::Off || !def || b.outdoors(def)) return 1;
   const gen3::LayoutNative* cells = def->midLayout.get();
@@ -49,7 +49,7 @@ double indoorZoom(Bridge& b, double width, double height, double scale) {
   return std::clamp(std::min(wide, high), 1., 3.);
 }
 
-Camera cameraAt(Bridge& b, const Vector& focus) {
+Camera cameraAt(Diorama& b, const Vector& focus) {
   const render::Size size = b.renderer.frameRects();
   Camera camera{.focus = focus, .pitch = b.view.pitch, .yaw = b.view.yaw, .width = double(size.w), .height = double(size.h)};
   camera.scale = std::max(1, b.renderer.worldScale()) * b.settings.zoom;
@@ -70,7 +70,7 @@ struct PictureSize {
 };
 
 // What the camera sees and a margin for the next frames, most of it in the north, where the camera looks.
-static PictureSize pictureSize(Bridge& b) {
+static PictureSize pictureSize(Diorama& b) {
   constexpr double MARGIN = 7 * CELL, LEAN = 48;
   constexpr int STEP = 64, MOST = 4096, SLOTS = Capture::SLOT_ROWS * SLOT_H;
   Vector focus = b.view.focus ? *b.view.focus : playerFocus(b).value_or(Vector{});
@@ -84,8 +84,8 @@ static PictureSize pictureSize(Bridge& b) {
   return {kept(std::min(whole(2 * half), most), b.view.w), kept(std::min(whole(north + south), most - SLOTS), b.view.h), south};
 }
 
-static bool begin(Bridge& b, Ref<host::Canvas>& canvas, int wide, int high, host::Color colour) {
-  if (!sized(b, canvas, wide, high)) return false;
+static bool beginCanvas(Diorama& b, Ref<host::Canvas>& canvas, int wide, int high, host::Color colour) {
+  if (!fitCanvas(b, canvas, wide, high)) return false;
   b.g.origin();
   b.g.setScissor({});
   b.g.setShader({});
@@ -97,53 +97,53 @@ static bool begin(Bridge& b, Ref<host::Canvas>& canvas, int wide, int high, host
   return true;
 }
 
-Ref<host::Canvas> groundInClearAir(Bridge& b, const Shot& shot) {
+Ref<host::Canvas> groundInClearAir(Diorama& b, const CapturedFrame& captured) {
   gen3::Field* field = gen3::Field::of(b.game);
   const host::SavedAll saved(b.g);
   Ref<host::Canvas> clear;
-  if (!field || !begin(b, clear, shot.w, shot.h, {0, 0, 0, 1})) return b.view.ground;
-  const auto corner = field->view->take({.w = shot.w, .h = shot.h, .panY = shot.pan, .weather = false});
-  return corner == shot.corner ? clear : b.view.ground;
+  if (!field || !beginCanvas(b, clear, captured.w, captured.h, {0, 0, 0, 1})) return b.view.ground;
+  const auto corner = field->view->take({.w = captured.w, .h = captured.h, .panY = captured.pan, .weather = false});
+  return corner == captured.corner ? clear : b.view.ground;
 }
 
-Result<> capture(Bridge& b) {
+Result<> capture(Diorama& b) {
   gen3::Field* field = gen3::Field::of(b.game);
   if (!field) return fail("no field camera this frame");
   Capture& view = b.view;
-  lean(b);
+  tiltCamera(b);
   const PictureSize extent = pictureSize(b);
   const int w = view.w = extent.w, h = view.h = extent.h;
   const int pan = -int(std::floor(h / 2. - std::min(extent.south, h / 2.)));
   const host::SavedAll saved(b.g);
   const Colour sky = skyOf(b, b.game.map.def.get()).bottom;
-  if (!begin(b, view.ground, w, h, {sky.r, sky.g, sky.b, 1})) return fail("no canvas for the ground");
-  const auto corner = field->view->take({.w = w, .h = h, .panY = pan, .weather = !fallingOn(b, b.game.map.def.get())});
+  if (!beginCanvas(b, view.ground, w, h, {sky.r, sky.g, sky.b, 1})) return fail("no canvas for the ground");
+  const auto corner = field->view->take({.w = w, .h = h, .panY = pan, .weather = !precipitationOn(b, b.game.map.def.get())});
   if (!corner) return fail("no field camera this frame");
 
-  Shot shot{.corner = *corner, .w = w, .h = h, .pan = pan};
-  if (!begin(b, view.atlas, std::max(w, Capture::SLOT_COLUMNS * SLOT_W), h + Capture::SLOT_ROWS * SLOT_H, {0, 0, 0, 0}))
+  CapturedFrame captured{.corner = *corner, .w = w, .h = h, .pan = pan};
+  if (!beginCanvas(b, view.atlas, std::max(w, Capture::SLOT_COLUMNS * SLOT_W), h + Capture::SLOT_ROWS * SLOT_H, {0, 0, 0, 0}))
     return fail("no canvas for the people");
   auto stand = [&](const gen3::FieldActor& actor, float x, float y) {
     constexpr float AWAY = -8192;
-    if (actor.kind == gen3::FieldActor::Kind::Mod) shot.visitors.push_back({actor.index, actor.x, actor.y});
-    const int slot = int(shot.people.size());
+    if (actor.kind == gen3::FieldActor::Kind::Mod) captured.visitors.push_back({actor.index, actor.x, actor.y});
+    const int slot = int(captured.people.size());
     if (slot == Capture::SLOT_COLUMNS * Capture::SLOT_ROWS) return std::pair(AWAY, AWAY);
     const int sx = slot % Capture::SLOT_COLUMNS * SLOT_W, sy = h + slot / Capture::SLOT_COLUMNS * SLOT_H;
     gen3::OwSprites* sprites = b.game.owSprites;
     const gen3::OwSprite* sprite = sprites && !actor.draw && actor.graphicsId >= 0 ? sprites->getDraw(actor.graphicsId) : nullptr;
-    shot.people.push_back({.x = x + corner->x,
-                           .y = y + corner->y - double(Capture::FOOT_INSET),
-                           .sx = sx,
-                           .sy = sy,
-                           .width = sprite ? sprite->width : 0,
-                           .height = sprite ? sprite->height : 0,
-                           .effect = actor.kind == gen3::FieldActor::Kind::Effect});
+    captured.people.push_back({.x = x + corner->x,
+                               .y = y + corner->y - double(Capture::FOOT_INSET),
+                               .sx = sx,
+                               .sy = sy,
+                               .width = sprite ? sprite->width : 0,
+                               .height = sprite ? sprite->height : 0,
+                               .effect = actor.kind == gen3::FieldActor::Kind::Effect});
     return std::pair(float(sx + FOOT_X), float(sy + FOOT_Y));
   };
   field->view->take({.w = w, .h = h, .panY = pan, .stand = stand});
 
   view.focus = Vector{corner->x + w / 2., corner->y + h / 2. - pan};
-  view.shot = std::move(shot);
+  view.captured = std::move(captured);
   return {};
 }
 

@@ -8,13 +8,13 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
-struct Shot {
+struct CapturedFrame {
   gen3::Cell corner;  // world px of the ground picture's top left corner
   int w = 0, h = 0;
   int pan = 0;  // px that it reaches further south than north of the player
-  std::vector<Stander> people;
+  std::vector<Figure> people;
   struct Visitor {  // a figure drawn by a mod
     int number = 0;
     double x = 0, y = 0;  // the corner of its cell
@@ -30,17 +30,17 @@ struct Capture {
   int w = 0, h = 0;
   std::optional<Vector> focus;  // the centre of the player's cell
   Ref<host::Canvas> ground, atlas;
-  std::optional<Shot> shot;  // this frame's, until it is drawn
+  std::optional<CapturedFrame> captured;  // this frame's, until it is drawn
 };
 
-Result<> capture(Bridge& b);
+Result<> capture(Diorama& b);
 // The ground of the same frame without weather: with drifting fog everything would look alike.
-Ref<host::Canvas> groundInClearAir(Bridge& b, const Shot& shot);
-Camera cameraAt(Bridge& b, const Vector& focus);
-std::optional<Vector> playerFocus(const Bridge& b);
-double indoorZoom(Bridge& b, double width, double height, double scale);
+Ref<host::Canvas> groundInClearAir(Diorama& b, const CapturedFrame& captured);
+Camera cameraAt(Diorama& b, const Vector& focus);
+std::optional<Vector> playerFocus(const Diorama& b);
+double indoorZoom(Diorama& b, double width, double height, double scale);
 
 // Returns a canvas of this size, and reuses the given one if it fits.
-const Ref<host::Canvas>& sized(Bridge& b, Ref<host::Canvas>& canvas, int w, int h);
+const Ref<host::Canvas>& fitCanvas(Diorama& b, Ref<host::Canvas>& canvas, int w, int h);
 
 }  // namespace voxel

@@ -11,12 +11,12 @@ void CaveAir::reset() {
 
 // Most particles appear near the player.
 static Vector spotFor(const AirStep& step, const Vector& feet, double spread, Random& chance) {
-  if (part(chance) < .7) {
-    const double x = feet.x + (part(chance) - .5) * 2 * spread;
-    return {x, feet.y - 8 + (part(chance) - .5) * 1.2 * spread};
+  if (randomFraction(chance) < .7) {
+    const double x = feet.x + (randomFraction(chance) - .5) * 2 * spread;
+    return {x, feet.y - 8 + (randomFraction(chance) - .5) * 1.2 * spread};
   }
-  const double x = step.view.x1 + part(chance) * (step.view.x2 - step.view.x1);
-  return {x, step.view.y1 + part(chance) * (step.view.y2 - step.view.y1)};
+  const double x = step.view.x1 + randomFraction(chance) * (step.view.x2 - step.view.x1);
+  return {x, step.view.y1 + randomFraction(chance) * (step.view.y2 - step.view.y1)};
 }
 
 void CaveAir::update(const AirStep& step, const Vector& feet, GroundAt ground, Random& chance) {
@@ -28,10 +28,10 @@ void CaveAir::update(const AirStep& step, const Vector& feet, GroundAt ground, R
   const auto wanted = size_t(MOST * step.budget);
   for (int made = 0; made < AT_ONCE && motes.size() < wanted; ++made) {
     Mote mote{.at = spotFor(step, feet, 90, chance)};
-    mote.at.z = ground(mote.at.x, mote.at.y).height + 4 + 30 * part(chance);
+    mote.at.z = ground(mote.at.x, mote.at.y).height + 4 + 30 * randomFraction(chance);
     mote.phase = phase(chance);
-    mote.life = 5 + 6 * part(chance);
-    mote.speed = .5 + .8 * part(chance);
+    mote.life = 5 + 6 * randomFraction(chance);
+    mote.speed = .5 + .8 * randomFraction(chance);
     motes.push_back(mote);
   }
   std::erase_if(motes, [&](Mote& m) {
@@ -43,10 +43,10 @@ void CaveAir::update(const AirStep& step, const Vector& feet, GroundAt ground, R
   });
 
   if ((nextDrop_ -= dt) <= 0) {
-    nextDrop_ = (1.2 + 2.4 * part(chance)) / step.budget;
+    nextDrop_ = (1.2 + 2.4 * randomFraction(chance)) / step.budget;
     Drop drop{.at = spotFor(step, feet, 70, chance)};
     drop.ground = ground(drop.at.x, drop.at.y);
-    drop.at.z = drop.ground.height + 70 + 30 * part(chance);
+    drop.at.z = drop.ground.height + 70 + 30 * randomFraction(chance);
     drops.push_back(drop);
   }
   std::erase_if(drops, [&](Drop& drop) {

@@ -2,7 +2,7 @@
 
 namespace voxel {
 
-int Names::number(std::string_view name) {
+int NameNumbers::number(std::string_view name) {
   if (name.empty()) return 0;
   if (const auto known = numbers_.find(name); known != numbers_.end()) return known->second;
   names_.emplace_back(name);

@@ -25,7 +25,7 @@ struct CellInfo {
   bool patternTree = false, artTree = false;
   int mid = -1, coll = 0;  // `mid` −1: no tile of its own
   std::optional<int> elev, beh;
-  int map = 0, pair = 0;  // numbers from `Names`; 0: none
+  int map = 0, pair = 0;  // numbers from `NameNumbers`; 0: none
 };
 
 struct Colour {
@@ -45,7 +45,7 @@ struct Outline {
 };
 
 // Numbers for maps and pairs of tilesets, to keep cells small. One for each running game.
-class Names {
+class NameNumbers {
  public:
   int number(std::string_view name);  // constant while the game runs; 0: an empty name
   const std::string& name(int number) const { return names_[size_t(number)]; }

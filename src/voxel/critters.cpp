@@ -34,7 +34,7 @@ const Vector* Critters::pick(const std::vector<Vector>& spots, const AirStep& st
   constexpr int CROWDED = 8;  // with fewer near spots than this, `spread` always picks a far one
   std::array<int, 3> counts{};
   for (const Vector& spot : spots) ++counts[placeOf(spot)];
-  const bool away = counts[Near] == 0 || (spread && (counts[Near] < CROWDED || part(chance) < .5));
+  const bool away = counts[Near] == 0 || (spread && (counts[Near] < CROWDED || randomFraction(chance) < .5));
   const Place wanted = counts[Far] > 0 && away ? Far : Near;
   if (counts[wanted] == 0) return nullptr;
   int before = chance.draw(0, counts[wanted] - 1);
@@ -53,12 +53,12 @@ void Critters::moveFlies(const AirStep& step, Random& chance) {
     const Vector* spot = pick(low_, step, true, chance);
     if (!spot) break;
     Fly fly{.at = *spot};
-    fly.at.x += (part(chance) - .5) * 10;
-    fly.at.y += (part(chance) - .5) * 6;
-    fly.at.z += 4 + part(chance) * 14;
+    fly.at.x += (randomFraction(chance) - .5) * 10;
+    fly.at.y += (randomFraction(chance) - .5) * 6;
+    fly.at.z += 4 + randomFraction(chance) * 14;
     fly.phase = phase(chance);
-    fly.speed = .6 + part(chance) * .8;
-    fly.life = 6 + part(chance) * 10;
+    fly.speed = .6 + randomFraction(chance) * .8;
+    fly.life = 6 + randomFraction(chance) * 10;
     flies.push_back(fly);
   }
   std::erase_if(flies, [&](Fly& fly) {
@@ -74,19 +74,19 @@ void Critters::sendFlock(const AirStep& step, Random& chance) {
   constexpr size_t ENOUGH = 12;
   nextFlock_ -= step.seconds();
   if (nextFlock_ > 0 || birds.size() >= ENOUGH) return;
-  nextFlock_ = 3 + part(chance) * 5;
+  nextFlock_ = 3 + randomFraction(chance) * 5;
   const Vector* tree = pick(trees_, step, false, chance);
   if (!tree) return;
   ++flocks;
   const double heading = phase(chance);
-  const int size = 3 + int(part(chance) * 3);
+  const int size = 3 + int(randomFraction(chance) * 3);
   for (int i = 0; i < size; ++i) {
     Bird bird{.at = *tree + Vector{0, 0, 2}, .delay = .12 * i};
-    bird.at.x += (part(chance) - .5) * 12;
-    bird.at.y += (part(chance) - .5) * 8;
-    bird.speed.x = std::cos(heading) * (30 + part(chance) * 8);
-    bird.speed.y = .6 * std::sin(heading) * (30 + part(chance) * 8);
-    bird.speed.z = 9 + part(chance) * 5;
+    bird.at.x += (randomFraction(chance) - .5) * 12;
+    bird.at.y += (randomFraction(chance) - .5) * 8;
+    bird.speed.x = std::cos(heading) * (30 + randomFraction(chance) * 8);
+    bird.speed.y = .6 * std::sin(heading) * (30 + randomFraction(chance) * 8);
+    bird.speed.z = 9 + randomFraction(chance) * 5;
     bird.phase = phase(chance);
     birds.push_back(bird);
   }

@@ -7,31 +7,31 @@
 
 namespace voxel {
 
-void tell(Bridge& b, std::string text, double seconds) {
+void showNotice(Diorama& b, std::string text, double seconds) {
   b.health.notice = std::move(text);
   b.health.noticeUntil = b.now() + seconds;
 }
 
-bool active(const Bridge& b) { return !b.health.stopped && (b.settings.level > 0 || b.view.pitch > .5); }
+bool isActive(const Diorama& b) { return !b.health.stopped && (b.settings.level > 0 || b.view.pitch > .5); }
 
-std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass) {
+std::string_view blocked(const Diorama& b, const gen3::FieldPass& pass) {
   if (pass.transition) return "transition";
   if (b.game.hud && b.game.hud->besideShop()) return "shop";
   return b.game.shows("island_ferry") ? "island_ferry" : "";
 }
 
 // Shows the notice once while the trouble lasts, and reports it only once per run.
-static void cannotDraw(Bridge& b, const Scene::Trouble& trouble) {
+static void cannotDraw(Diorama& b, const Scene::Trouble& trouble) {
   if (b.health.reason == trouble.reason) return;
   b.health.reason = trouble.reason;
   const std::string text = "VOXEL VIEW unavailable: " + trouble.detail;
-  tell(b, text, 10);
+  showNotice(b, text, 10);
   Logger::error("[%s] %s", b.mod.id, text);
   if (b.health.reported.insert(b.health.reason).second) b.mod.reportError(text);
 }
 
-std::string refusal(Bridge& b, const gen3::FieldPass& pass) {
-  if (!active(b)) return std::string(OFF);
+std::string refusal(Diorama& b, const gen3::FieldPass& pass) {
+  if (!isActive(b)) return std::string(OFF);
   if (pass.part != gen3::FieldPass::Part::Whole) return std::string(SECOND_PASS);
   if (!pass.world) return "no world pass on this screen";
   if (!b.renderer.canvases || !b.renderer.worldCanvas()) return "renderer has no world canvas";
@@ -45,9 +45,9 @@ std::string refusal(Bridge& b, const gen3::FieldPass& pass) {
   return {};
 }
 
-bool canHold(const Bridge& b) {
+bool canHold(const Diorama& b) {
   constexpr double HOLD = .5;  // seconds
-  return b.passes.final && b.passes.shown && b.now() - b.passes.shownAt < HOLD;
+  return b.frameState.final && b.frameState.shown && b.now() - b.frameState.shownAt < HOLD;
 }
 
 // On one line, and never cut within a UTF-8 character.
@@ -67,19 +67,19 @@ static std::string shortened(std::string_view error) {
   return line.substr(0, end) + "...";
 }
 
-void failed(Bridge& b, std::string_view where, const std::string& error) {
+void reportFailure(Diorama& b, std::string_view where, const std::string& error) {
   constexpr int PATIENCE = 3;
   Health& health = b.health;
   ++health.failures;
-  b.view.shot.reset();
+  b.view.captured.reset();
   Logger::error("[%s] %s failed: %s", b.mod.id, where, error);
   health.lastError = std::string(where) + ": " + shortened(error);
   const std::string text = "VOXEL VIEW error (" + health.lastError + ")";
-  tell(b, text, 10);
+  showNotice(b, text, 10);
   b.mod.reportError(text);
   if (health.failures < PATIENCE) return;
   health.stopped = true;
-  tell(b, "VOXEL VIEW stopped after 3 errors. Last: " + health.lastError, 15);
+  showNotice(b, "VOXEL VIEW stopped after 3 errors. Last: " + health.lastError, 15);
   Logger::error("[%s] voxel world switched off for this session after repeated errors", b.mod.id);
 }
 

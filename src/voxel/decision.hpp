@@ -12,7 +12,7 @@ struct FieldPass;
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
 struct Health {
   std::string notice;      // shown over the finished frame …
@@ -27,11 +27,11 @@ struct Health {
 
 constexpr std::string_view OFF = "mode is OFF", SECOND_PASS = "second tilt pass";
 
-bool active(const Bridge& b);                                            // on, or the camera is still tilting back
-std::string refusal(Bridge& b, const gen3::FieldPass& pass);             // why the frame stays flat; empty: the diorama is drawn
-std::string_view blocked(const Bridge& b, const gen3::FieldPass& pass);  // what else uses the field's picture; empty: nothing
-bool canHold(const Bridge& b);                                           // the last picture is recent enough to be shown again
-void tell(Bridge& b, std::string text, double seconds = 4);
-void failed(Bridge& b, std::string_view where, const std::string& error);
+bool isActive(const Diorama& b);                                          // on, or the camera is still tilting back
+std::string refusal(Diorama& b, const gen3::FieldPass& pass);             // why the frame stays flat; empty: the diorama is drawn
+std::string_view blocked(const Diorama& b, const gen3::FieldPass& pass);  // what else uses the field's picture; empty: nothing
+bool canHold(const Diorama& b);                                           // the last picture is recent enough to be shown again
+void showNotice(Diorama& b, std::string text, double seconds = 4);
+void reportFailure(Diorama& b, std::string_view where, const std::string& error);
 
 }  // namespace voxel

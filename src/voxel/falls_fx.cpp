@@ -4,58 +4,58 @@
 
 namespace voxel {
 
-void FallsFx::setFalls(const HeightGrid& grid, bool sameMap) {
+void WaterfallEffects::setFalls(const HeightGrid& grid, bool sameMap) {
   if (!sameMap) reset();
   falls.clear();
-  for (const Fall& fall : grid.falls) falls.push_back({fall});
+  for (const Waterfall& fall : grid.falls) falls.push_back({fall});
 }
 
-void FallsFx::reset() { falls.clear(), mist.clear(), spray.clear(), froth.clear(); }
+void WaterfallEffects::reset() { falls.clear(), mist.clear(), spray.clear(), froth.clear(); }
 
-static bool isSeen(const Fall& fall, const AirStep& step) {
+static bool isSeen(const Waterfall& fall, const AirStep& step) {
   const WorldRect& view = step.view;
   return fall.x2 + step.shiftX >= view.x1 - 32 && fall.x1 + step.shiftX <= view.x2 + 32 && fall.y1 + step.shiftY >= view.y1 - 32 &&
          fall.y0 + step.shiftY <= view.y2 + 48;
 }
 
-void FallsFx::rise(const Source& source, double power, double budget, Random& chance) {
+void WaterfallEffects::rise(const Source& source, double power, double budget, Random& chance) {
   constexpr double MIST = 90, SPRAY = 70, FROTH = 40;  // the most of each kind
-  const Fall& fall = source.fall;
-  const Vector foot{fall.x1 + 2 + part(chance) * (fall.x2 - fall.x1 - 4), fall.y1, fall.z1};
+  const Waterfall& fall = source.fall;
+  const Vector foot{fall.x1 + 2 + randomFraction(chance) * (fall.x2 - fall.x1 - 4), fall.y1, fall.z1};
   if (double(mist.size()) < MIST * budget) {
     Puff puff{.at = foot};
-    puff.at.y += 3 + part(chance) * 8;
-    puff.at.z += 6 + part(chance) * 6;
-    puff.speed.x = (part(chance) - .5) * 6;
-    puff.speed.z = 4 + part(chance) * 6 * power;
-    puff.life = 1.8 + part(chance) * 1.6;
-    puff.size = 6 + part(chance) * 5;
+    puff.at.y += 3 + randomFraction(chance) * 8;
+    puff.at.z += 6 + randomFraction(chance) * 6;
+    puff.speed.x = (randomFraction(chance) - .5) * 6;
+    puff.speed.z = 4 + randomFraction(chance) * 6 * power;
+    puff.life = 1.8 + randomFraction(chance) * 1.6;
+    puff.size = 6 + randomFraction(chance) * 5;
     puff.phase = phase(chance);
     mist.push_back(puff);
   }
-  if (part(chance) < .8 && double(spray.size()) < SPRAY * budget) {
+  if (randomFraction(chance) < .8 && double(spray.size()) < SPRAY * budget) {
     Drop drop{.at = foot + Vector{0, 0, 2}, .ground = fall.z1};
-    drop.at.y += part(chance) * 3;
-    drop.speed.x = (part(chance) - .5) * 18;
-    drop.speed.y = 4 + part(chance) * 14;
-    drop.speed.z = 14 + part(chance) * 26 * power;
+    drop.at.y += randomFraction(chance) * 3;
+    drop.speed.x = (randomFraction(chance) - .5) * 18;
+    drop.speed.y = 4 + randomFraction(chance) * 14;
+    drop.speed.z = 14 + randomFraction(chance) * 26 * power;
     spray.push_back(drop);
   }
-  if (part(chance) < .35 && double(froth.size()) < FROTH * budget) {
+  if (randomFraction(chance) < .35 && double(froth.size()) < FROTH * budget) {
     Puff patch{.at = foot + Vector{0, 2, .6}, .speed = {0, 4}};
-    patch.at.y += part(chance) * 4;
-    patch.life = 1.2 + part(chance);
-    patch.size = 3 + part(chance) * 3;
+    patch.at.y += randomFraction(chance) * 4;
+    patch.life = 1.2 + randomFraction(chance);
+    patch.size = 3 + randomFraction(chance) * 3;
     froth.push_back(patch);
   }
 }
 
-void FallsFx::update(const AirStep& step, Random& chance) {
+void WaterfallEffects::update(const AirStep& step, Random& chance) {
   constexpr double GRAVITY = 120;
   const double dt = step.seconds();
   time_ += dt;
   for (Source& source : falls) {
-    const Fall& fall = source.fall;
+    const Waterfall& fall = source.fall;
     if (!isSeen(fall, step)) continue;
     const double power = std::min(1.5, (fall.z0 - fall.z1) / 40);
     source.owed += dt * (fall.x2 - fall.x1) / CELL * (3 + 3 * power) * step.budget;
@@ -82,7 +82,7 @@ void FallsFx::update(const AirStep& step, Random& chance) {
   });
 }
 
-void FallsFx::build(double shiftX, double shiftY, const Colour& tint, Shape& glow) const {
+void WaterfallEffects::build(double shiftX, double shiftY, const Colour& tint, Shape& glow) const {
   glow.clear();
   const Vector shift{shiftX, shiftY};
   for (const Puff& patch : froth) {

@@ -6,15 +6,15 @@
 
 namespace voxel {
 
-struct FallsFx {
+struct WaterfallEffects {
   void setFalls(const HeightGrid& grid, bool sameMap);  // `sameMap`: existing particles are kept
   void reset();
-  bool active() const { return !falls.empty() || !mist.empty() || !spray.empty() || !froth.empty(); }
+  bool isActive() const { return !falls.empty() || !mist.empty() || !spray.empty() || !froth.empty(); }
   void update(const AirStep& step, Random& chance);
   void build(double shiftX, double shiftY, const Colour& tint, Shape& glow) const;
 
   struct Source {
-    Fall fall;
+    Waterfall fall;
     double owed = 0;  // the fraction of the next puff that is due
   };
   struct Puff {  // positions are relative to the landscape

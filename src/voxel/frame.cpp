@@ -6,15 +6,15 @@
 
 namespace voxel {
 
-std::optional<int> Bridge::darkness() const {
+std::optional<int> Diorama::darkness() const {
   const gen3::Field* field = gen3::Field::of(game);
   const std::optional<int> radius = field ? field->view->flashRadius() : std::nullopt;
   return radius.value_or(0) > 0 ? radius : std::nullopt;
 }
 
 // When the player crosses into another map, the game may switch its data over several frames. Nothing must be built or learned from those.
-static void settle(Bridge& b, Frame& frame) {
-  const double toSwitch = .25 / b.passes.hurry, toJump = .3 / b.passes.hurry;  // seconds
+static void checkSettled(Diorama& b, Frame& frame) {
+  const double toSwitch = .25 / b.frameState.gameSpeed, toJump = .3 / b.frameState.gameSpeed;  // seconds
   Framing& f = b.framing;
   const double now = b.now();
   if (f.map != frame.map.id) {
@@ -44,7 +44,7 @@ static void settle(Bridge& b, Frame& frame) {
   frame.settled = why.empty();
 }
 
-static void aim(Bridge& b, Frame& frame) {
+static void aimCamera(Diorama& b, Frame& frame) {
   Framing& f = b.framing;
   const double floor = b.land.floor(frame.focus.x, frame.focus.y);
   f.floor = f.floor ? *f.floor + (floor - *f.floor) / 5 : floor;  // smoothed, so that the camera does not bob while surfing
@@ -56,20 +56,20 @@ static void aim(Bridge& b, Frame& frame) {
   f.cells = frame.cells = {cell(seen.x1) - 1, cell(seen.y1) - 3, past(seen.x2) + 1, past(seen.y2) + 1};  // tall objects lean into view
 }
 
-Result<bool> drawFrame(Bridge& b) {
-  const Shot shot = *std::exchange(b.view.shot, std::nullopt);
+Result<bool> drawFrame(Diorama& b) {
+  const CapturedFrame captured = *std::exchange(b.view.captured, std::nullopt);
   auto map = MapCells::current(b.game, b.maps);
   if (!map) return false;  // while the game changes maps
-  Frame frame{.map = std::move(*map), .shot = shot, .focus = b.view.focus.value_or(Vector{})};
-  settle(b, frame);
-  aim(b, frame);
-  if (!keepLand(b, frame)) return false;
-  const std::vector<Stander> people = placePeople(b, frame);
+  Frame frame{.map = std::move(*map), .captured = captured, .focus = b.view.focus.value_or(Vector{})};
+  checkSettled(b, frame);
+  aimCamera(b, frame);
+  if (!updateLand(b, frame)) return false;
+  const std::vector<Figure> people = placePeople(b, frame);
   leavePrints(b, frame, people);
   partGrass(b, frame, people);
   setPeople(b, frame, people);
   Result<bool> drawn = drawPicture(b, frame);
-  if (drawn) checkAtlas(b, people, frame.shot.h);
+  if (drawn) checkAtlas(b, people, frame.captured.h);
   return drawn;
 }
 

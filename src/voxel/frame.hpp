@@ -10,7 +10,7 @@ namespace voxel {
 
 struct Frame {
   MapCells map;
-  Shot shot;
+  CapturedFrame captured;
   Vector focus;  // the centre of the player's cell
   Camera camera;
   CellRect cells;       // visible ones
@@ -42,14 +42,14 @@ struct Framing {
   std::vector<Trail> trail;  // of people through tall grass
 };
 
-Result<bool> drawFrame(Bridge& b);  // false: show the last picture again
+Result<bool> drawFrame(Diorama& b);  // false: show the last picture again
 
 // --- the steps
-bool keepLand(Bridge& b, Frame& frame);                     // frame_land.cpp; false: there is nothing to draw yet
-std::vector<Stander> placePeople(Bridge& b, Frame& frame);  // frame_people.cpp
-void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people);
-void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people);
+bool updateLand(Diorama& b, Frame& frame);                  // frame_land.cpp; false: there is nothing to draw yet
+std::vector<Figure> placePeople(Diorama& b, Frame& frame);  // frame_people.cpp
+void partGrass(Diorama& b, Frame& frame, std::span<const Figure> people);
+void setPeople(Diorama& b, const Frame& frame, std::span<const Figure> people);
 render::Size renderSize(const Settings& chosen, const Preset& preset, const Camera& camera);  // frame_picture.cpp
-Result<bool> drawPicture(Bridge& b, Frame& frame);
+Result<bool> drawPicture(Diorama& b, Frame& frame);
 
 }  // namespace voxel

@@ -6,7 +6,7 @@ namespace voxel {
 
 // --- the sky
 
-const DayNight* dayOf(Bridge& b, const gen3::MapDef* def) {
+const DayNight* dayOf(Diorama& b, const gen3::MapDef* def) {
   const Settings::DayNight from = b.settings.daynight;
   if (from == Settings::DayNight::Off || !b.outdoors(def)) return nullptr;
   Air& air = b.air;
@@ -18,19 +18,21 @@ const DayNight* dayOf(Bridge& b, const gen3::MapDef* def) {
   return &*air.day;
 }
 
-std::string sunKeyOf(Bridge& b, const gen3::MapDef* def) {
+std::string sunKeyOf(Diorama& b, const gen3::MapDef* def) {
   const DayNight* day = dayOf(b, def);
   return day ? sunKey(day->hour) : std::string(NOON);
 }
 
-static std::optional<Falling> fallingFor(Bridge& b, const gen3::MapDef* def) {
+static std::optional<Precipitation> outdoorPrecipitation(Diorama& b, const gen3::MapDef* def) {
   const gen3::Field* field = gen3::Field::of(b.game);
-  return field && b.outdoors(def) ? fallingIn(field->weatherService->get()) : std::nullopt;
+  return field && b.outdoors(def) ? precipitationOf(field->weatherService->get()) : std::nullopt;
 }
-std::optional<Falling> fallingOn(Bridge& b, const gen3::MapDef* def) { return b.settings.weather3d ? fallingFor(b, def) : std::nullopt; }
-double windOn(Bridge& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? windOf(fallingFor(b, def)) : 0; }
+std::optional<Precipitation> precipitationOn(Diorama& b, const gen3::MapDef* def) {
+  return b.settings.weather3d ? outdoorPrecipitation(b, def) : std::nullopt;
+}
+double windOn(Diorama& b, const gen3::MapDef* def) { return b.settings.sway && b.outdoors(def) ? windOf(outdoorPrecipitation(b, def)) : 0; }
 
-SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
+SkyColours skyOf(Diorama& b, const gen3::MapDef* def) {
   if (!b.outdoors(def)) return {};  // indoors the background is black
   const DayNight* day = dayOf(b, def);
   return day ? SkyColours{day->skyTop, day->skyBottom} : SkyColours{{.52f, .76f, .96f}, {.86f, .93f, .99f}};
@@ -38,25 +40,25 @@ SkyColours skyOf(Bridge& b, const gen3::MapDef* def) {
 
 // --- particles and animals
 
-void settleAir(Bridge& b, const HeightGrid& grid, const std::string& map) {
+void settleAir(Diorama& b, const HeightGrid& grid, const std::string& map) {
   b.air.critters.setSpots(grid);
   b.air.smoke.setStacks(grid);
   b.air.falls.setFalls(grid, std::exchange(b.air.fallsMap, map) == map);
 }
 
 // Only near the player, and within the ground's picture: further away the land fades into the sky.
-static WorldRect livingSpace(Bridge& b, const Frame& frame, const Camera& camera) {
+static WorldRect particleArea(Diorama& b, const Frame& frame, const Camera& camera) {
   constexpr double NORTH = 320, SOUTH = 160, EDGE = 8, SOUTH_EDGE = 24;
   WorldRect seen = camera.visibleRect(40 * b.settings.heightScale, b.preset().view);
-  const Shot& shot = frame.shot;
-  seen.y1 = std::max({seen.y1, frame.focus.y - NORTH, shot.corner.y + EDGE});
-  seen.y2 = std::min({seen.y2, frame.focus.y + SOUTH, shot.corner.y + shot.h - SOUTH_EDGE});
-  seen.x1 = std::max(seen.x1, shot.corner.x + EDGE);
-  seen.x2 = std::min(seen.x2, shot.corner.x + shot.w - EDGE);
+  const CapturedFrame& captured = frame.captured;
+  seen.y1 = std::max({seen.y1, frame.focus.y - NORTH, captured.corner.y + EDGE});
+  seen.y2 = std::min({seen.y2, frame.focus.y + SOUTH, captured.corner.y + captured.h - SOUTH_EDGE});
+  seen.x1 = std::max(seen.x1, captured.corner.x + EDGE);
+  seen.x2 = std::min(seen.x2, captured.corner.x + captured.w - EDGE);
   return seen;
 }
 
-static void fillCave(Bridge& b, const Frame& frame, const AirStep& step) {
+static void fillCave(Diorama& b, const Frame& frame, const AirStep& step) {
   Air& air = b.air;
   air.first.clear();
   if (b.settings.caveFx && isCave(*frame.map.def)) {
@@ -71,7 +73,7 @@ static void fillCave(Bridge& b, const Frame& frame, const AirStep& step) {
   b.scene.fill(Layer::CaveAir, air.first);
 }
 
-static void fillCritters(Bridge& b, const AirStep& step, double night, bool wet) {
+static void fillCritters(Diorama& b, const AirStep& step, double night, bool wet) {
   Air& air = b.air;
   air.first.clear(), air.second.clear();
   air.critters.update(step, wet ? 0 : night, !wet && night < .3, b.game.cosmetic());
@@ -80,7 +82,7 @@ static void fillCritters(Bridge& b, const AirStep& step, double night, bool wet)
   b.scene.fill(Layer::Birds, air.second);
 }
 
-static void fillSmoke(Bridge& b, const AirStep& step, bool wet) {
+static void fillSmoke(Diorama& b, const AirStep& step, bool wet) {
   Air& air = b.air;
   air.first.clear(), air.second.clear();
   air.smoke.update(step, wet, b.game.cosmetic());
@@ -89,7 +91,7 @@ static void fillSmoke(Bridge& b, const AirStep& step, bool wet) {
   b.scene.fill(Layer::Puffs, air.second);
 }
 
-static void fillFalls(Bridge& b, const AirStep& step, const Colour& tint) {
+static void fillFalls(Diorama& b, const AirStep& step, const Colour& tint) {
   Air& air = b.air;
   air.first.clear();
   air.falls.update(step, b.game.cosmetic());
@@ -98,7 +100,7 @@ static void fillFalls(Bridge& b, const AirStep& step, const Colour& tint) {
 }
 
 // Cloud shadows drift with the wind; at night the moon casts fainter ones.
-static void driftClouds(Bridge& b, double night, SceneFrame& scene) {
+static void driftClouds(Diorama& b, double night, SceneFrame& scene) {
   constexpr double AROUND = 4096;
   Air& air = b.air;
   const double dt = std::clamp(b.now() - air.cloudsAt, 0., AirStep::LONGEST), speed = 7 * air.wind.value_or(.9);
@@ -115,7 +117,7 @@ static void driftClouds(Bridge& b, double night, SceneFrame& scene) {
 
 static Colour times(const Colour& a, const Colour& b) { return {a.r * b.r, a.g * b.g, a.b * b.b}; }
 
-void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
+void fillAir(Diorama& b, const Frame& frame, SceneFrame& scene) {
   constexpr Layer ALL[] = {Layer::Chimneys, Layer::Puffs, Layer::Birds, Layer::Flies, Layer::CaveAir, Layer::FallSpray};
   for (const Layer layer : ALL) b.scene.fill(layer, {});
   const Settings& chosen = b.settings;
@@ -123,13 +125,13 @@ void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
   const DayNight* day = dayOf(b, def);
   const SkyColours sky = skyOf(b, def);
   const bool outdoors = b.outdoors(def);
-  const auto falling = fallingOn(b, def);
+  const auto falling = precipitationOn(b, def);
   const double night = day ? day->night() : 0;
-  const AirStep step{.dt = b.passes.elapsed,
-                     .view = livingSpace(b, frame, scene.camera),
+  const AirStep step{.dt = b.frameState.elapsed,
+                     .view = particleArea(b, frame, scene.camera),
                      .shiftX = double(b.land.shiftX),
                      .shiftY = double(b.land.shiftY),
-                     .budget = b.preset().least ? .5 : 1,
+                     .budget = b.preset().minimal ? .5 : 1,
                      .wind = b.air.wind.value_or(windOn(b, def))};
   scene.sky.top = sky.top, scene.sky.bottom = sky.bottom;
   if (day) scene.tint = day->tint, scene.desat = day->desat;
@@ -145,7 +147,7 @@ void fillAir(Bridge& b, const Frame& frame, SceneFrame& scene) {
     fillCritters(b, step, night, falling.has_value());
   else
     fillCave(b, frame, step);
-  if (chosen.falls && b.air.falls.active()) fillFalls(b, step, scene.tint);
+  if (chosen.falls && b.air.falls.isActive()) fillFalls(b, step, scene.tint);
 
   if (const auto tint = b.air.weather.tint()) {
     for (Colour* colour : {&scene.tint, &scene.sky.top, &scene.sky.bottom}) *colour = times(*colour, *tint);

@@ -6,10 +6,10 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
-struct Passes {
-  explicit Passes(host::Clock& clock) : timer(clock) {}
+struct FrameState {
+  explicit FrameState(host::Clock& clock) : timer(clock) {}
 
   host::FrameTimer timer;
   double endedAt = 0, dt = 1 / 60.;          // of the last frame
@@ -17,17 +17,17 @@ struct Passes {
   bool reuse = false;                        // show the last picture again in this frame
   int count = 0;                             // frames drawn with the diorama
   int steppedAt = 0;                         // the game's step count at the last frame
-  double hurry = 1;                          // how many times faster than normal the game runs
+  double gameSpeed = 1;                      // how many times faster than normal the game runs
   bool half = false;                         // only every other frame is drawn
   std::optional<bool> shown;                 // whether the last frame succeeded; none: there was none
   double shownAt = -1e9;
   std::optional<double> flatSince;  // since when the flat map has been shown although the diorama is on
-  bool toldFlat = false;
+  bool explainedFlat = false;
   double captureMs = 0, renderMs = 0, buildMs = 0;
   std::optional<double> averageMs;
   Ref<host::Canvas> final, small, sharp;  // the finished picture, and the ones it is scaled from
 };
 
-void installHooks(const std::shared_ptr<Bridge>& b);
+void installHooks(const std::shared_ptr<Diorama>& b);
 
 }  // namespace voxel

@@ -7,10 +7,10 @@ namespace voxel {
 constexpr Colour SHADE{.58f, .62f, .76f};  // the light in full shadow outdoors
 
 // The player in mid-jump over a ledge: the flat map draws a jump as a shift up, which would mean further north here.
-static const Stander* hopping(std::span<const Stander> people, const Vector& focus, double ground) {
+static const Figure* findJumpingPlayer(std::span<const Figure> people, const Vector& focus, double ground) {
   constexpr double HIGHEST = 28;
-  const Stander* lowest = nullptr;
-  for (const Stander& one : people) {
+  const Figure* lowest = nullptr;
+  for (const Figure& one : people) {
     if (std::abs(one.x - focus.x) > 1) continue;
     const double lift = ground - one.y;
     if (std::abs(lift) <= .5) return nullptr;  // not jumping
@@ -19,24 +19,24 @@ static const Stander* hopping(std::span<const Stander> people, const Vector& foc
   return lowest;
 }
 
-static Colour lightOn(const Bridge& b, const Stander& one) {
+static Colour lightOn(const Diorama& b, const Figure& one) {
   const LightAt light = lightAt(b.land.grid.get(), one.x - b.land.shiftX, one.y - 2 - b.land.shiftY);
   const float clear = .5f + .5f * light.ao;  // keeps people visible in dark corners
   auto lit = [&](float shade) { return (shade + (1 - shade) * light.sun) * clear; };
   return {lit(SHADE.r), lit(SHADE.g), lit(SHADE.b)};
 }
 
-std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
+std::vector<Figure> placePeople(Diorama& b, Frame& frame) {
   const Land& land = b.land;
   const double ground = frame.focus.y + CELL / 2. - Capture::FOOT_INSET;
-  const Stander* hopper = hopping(frame.shot.people, frame.focus, ground);
+  const Figure* hopper = findJumpingPlayer(frame.captured.people, frame.focus, ground);
   const std::optional<int> dark = b.darkness();
   const bool outdoors = b.outdoors(frame.map.def.get());
   auto cell = [](double px) { return int(std::floor(px / CELL)); };
 
-  std::vector<Stander> shown;
-  for (const Stander& seen : frame.shot.people) {
-    Stander one = seen;
+  std::vector<Figure> shown;
+  for (const Figure& seen : frame.captured.people) {
+    Figure one = seen;
     double lift = 0;
     if (&seen == hopper) lift = ground - one.y, one.y = ground;
     if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its edge
@@ -52,13 +52,13 @@ std::vector<Stander> placePeople(Bridge& b, Frame& frame) {
 }
 
 // Tall grass bends away from people, and swings back behind them.
-void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
+void partGrass(Diorama& b, Frame& frame, std::span<const Figure> people) {
   constexpr double LASTS = .7, APART = 6;  // seconds; px between two points of a trail
   constexpr size_t MOST = 12, TRAIL = 16, RECENT = 7;
   if (!b.settings.sway || !b.outdoors(frame.map.def.get())) return;
   std::vector<Framing::Trail>& trail = b.framing.trail;
   const double now = b.now();
-  for (const Stander& one : people) {
+  for (const Figure& one : people) {
     const double x = one.x - b.land.shiftX, y = one.y - 2 - b.land.shiftY;
     if (one.effect || frame.map.cell(int(std::floor(one.x / CELL)), int(std::floor((one.y - 2) / CELL))).kind != CellKind::Grass) continue;
     if (frame.parters.size() < MOST) frame.parters.push_back({float(x), float(y), 13, 1});
@@ -74,12 +74,13 @@ void partGrass(Bridge& b, Frame& frame, std::span<const Stander> people) {
   }
 }
 
-void setPeople(Bridge& b, const Frame& frame, std::span<const Stander> people) {
+void setPeople(Diorama& b, const Frame& frame, std::span<const Figure> people) {
   static constexpr double BREATHS[] = {0, .022, .04};
   b.scene.setActors(people,
                     {.depth = b.settings.solid, .breath = BREATHS[int(b.settings.breath)], .blink = b.settings.blink, .now = b.now()});
-  const Shot& shot = frame.shot;
-  b.scene.setBackdrop({double(shot.corner.x), double(shot.corner.y), double(shot.corner.x + shot.w), double(shot.corner.y + shot.h)});
+  const CapturedFrame& captured = frame.captured;
+  b.scene.setBackdrop({double(captured.corner.x), double(captured.corner.y), double(captured.corner.x + captured.w),
+                       double(captured.corner.y + captured.h)});
 }
 
 }  // namespace voxel

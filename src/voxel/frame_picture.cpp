@@ -24,7 +24,7 @@ render::Size renderSize(const Settings& chosen, const Preset& preset, const Came
   }
 }
 
-static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) {
+static SceneFrame describeScene(Diorama& b, const Frame& frame, const Camera& camera) {
   constexpr Colour UNDER_SKY{.58f, .62f, .76f}, IN_A_ROOM{.72f, .68f, .66f};
   const Land& land = b.land;
   const HeightGrid* grid = land.grid.get();
@@ -40,9 +40,9 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
       .ground = b.view.ground,
       .atlas = b.view.atlas,
       .overlay = b.renderer.worldCanvas(),
-      .groundX = float(frame.shot.corner.x),
-      .groundY = float(frame.shot.corner.y),
-      .atlasY = float(frame.shot.h),
+      .groundX = float(frame.captured.corner.x),
+      .groundY = float(frame.captured.corner.y),
+      .atlasY = float(frame.captured.h),
       .shiftX = float(land.shiftX),
       .shiftY = float(land.shiftY),
       .cull = WorldRect{seen.x1 - land.shiftX - 32, seen.y1 - land.shiftY - 64, seen.x2 - land.shiftX + 32, seen.y2 - land.shiftY + 32},
@@ -60,9 +60,9 @@ static SceneFrame describe(Bridge& b, const Frame& frame, const Camera& camera) 
 }
 
 // For a picture that was drawn smaller, or gets a blur in the distance.
-static void copyToFinal(Bridge& b, const Ref<host::Canvas>& from, const Ref<host::Shader>& blur) {
+static void copyToFinal(Diorama& b, const Ref<host::Canvas>& from, const Ref<host::Shader>& blur) {
   static constexpr std::array<float, 4> RADII = {0, 1.25f, 1, .8f};  // by view level: a lower camera sees further
-  const Ref<host::Canvas>& to = b.passes.final;
+  const Ref<host::Canvas>& to = b.frameState.final;
   const host::SavedAll saved(b.g);
   b.g.origin();
   b.g.setScissor({});
@@ -79,9 +79,9 @@ static void copyToFinal(Bridge& b, const Ref<host::Canvas>& from, const Ref<host
 }
 
 // The creature that crosses the screen when it uses a move on the map is copied from the flat picture.
-static void drawMoveShow(Bridge& b) {
+static void drawFieldMoveAnimation(Diorama& b) {
   gen3::Field* field = gen3::Field::of(b.game);
-  const Ref<host::Canvas>&world = b.renderer.worldCanvas(), &to = b.passes.final;
+  const Ref<host::Canvas>&world = b.renderer.worldCanvas(), &to = b.frameState.final;
   if (!field || !field->moveShow->isActive() || !world) return;
   const host::SavedAll saved(b.g);
   b.g.origin();
@@ -96,32 +96,32 @@ static void drawMoveShow(Bridge& b) {
     Logger::warn("a creature's move does not show: %s", drawn.error());
 }
 
-Result<bool> drawPicture(Bridge& b, Frame& frame) {
+Result<bool> drawPicture(Diorama& b, Frame& frame) {
   const Ref<host::Canvas>& world = b.renderer.worldCanvas();
   const double w = world->width(), h = world->height();
   b.scene.setOverlay({frame.focus.x - w / 2, frame.focus.y - h / 2, frame.focus.x + w / 2, frame.focus.y + h / 2}, frame.focus.z);
 
-  Passes& passes = b.passes;
+  FrameState& frameState = b.frameState;
   Camera camera = frame.camera;
   const int wide = int(camera.width), high = int(camera.height);
   const render::Size size = renderSize(b.settings, b.preset(), camera);
   b.framing.width = size.w, b.framing.height = size.h;
   const bool smaller = size.w != wide || size.h != high;
   const Ref<host::Shader> blur = b.settings.blur && b.preset().blur ? b.scene.blurShader() : nullptr;
-  Ref<host::Canvas>& kept = smaller ? passes.small : blur ? passes.sharp : passes.final;
-  if (!sized(b, passes.final, wide, high) || !sized(b, kept, size.w, size.h)) return fail("no canvas for the picture");
+  Ref<host::Canvas>& kept = smaller ? frameState.small : blur ? frameState.sharp : frameState.final;
+  if (!fitCanvas(b, frameState.final, wide, high) || !fitCanvas(b, kept, size.w, size.h)) return fail("no canvas for the picture");
   const Ref<host::Canvas> target = kept;
   camera.width = size.w, camera.height = size.h;
   camera.scale *= double(size.h) / high;
   camera.solve();
 
-  SceneFrame scene = describe(b, frame, camera);
+  SceneFrame scene = describeScene(b, frame, camera);
   scene.target = target;
   if (!b.scene.render(scene)) return fail("no depth buffer");
-  if (target != passes.final) copyToFinal(b, target, blur);
-  drawMoveShow(b);
+  if (target != frameState.final) copyToFinal(b, target, blur);
+  drawFieldMoveAnimation(b);
   b.health.failures = 0;
-  if (!std::exchange(b.live.announced, true)) tell(b, "VOXEL VIEW: " + std::string(Settings::LEVELS[size_t(b.settings.level)]), 3);
+  if (!std::exchange(b.live.announced, true)) showNotice(b, "VOXEL VIEW: " + std::string(Settings::LEVELS[size_t(b.settings.level)]), 3);
   return true;
 }
 

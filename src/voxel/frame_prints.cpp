@@ -24,7 +24,7 @@ static Footprints::Ground groundOf(const CellInfo& cell, bool waves) {
   return open ? Open : None;
 }
 
-static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<const Stander> people) {
+static std::vector<Walker> walkersOf(Diorama& b, const Frame& frame, std::span<const Figure> people) {
   const gen3::Field& field = *gen3::Field::of(b.game);
   std::vector<Walker> walkers;
   auto add = [&](Walker::Kind kind, const void* id, double px, double py, bool moving, int number = 0) -> Walker* {
@@ -35,7 +35,7 @@ static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<co
   };
   auto isSeen = [&](double px, double py) {  // others move on outside the picture
     constexpr double NEAR = 5;
-    return std::ranges::any_of(people, [&](const Stander& one) {
+    return std::ranges::any_of(people, [&](const Figure& one) {
       return !one.effect && std::abs(one.x - px - CELL / 2.) <= NEAR && std::abs(one.y - py - CELL + Capture::FOOT_INSET) <= NEAR;
     });
   };
@@ -51,13 +51,13 @@ static std::vector<Walker> walkersOf(Bridge& b, const Frame& frame, std::span<co
   }
   if (const auto follower = field.follower->actor(); follower && isSeen(follower->x, follower->y))
     add(Walker::Kind::Follower, field.follower.get(), follower->x, follower->y, follower->walkPhase == 1);
-  for (const Shot::Visitor& one : frame.shot.visitors)
+  for (const CapturedFrame::Visitor& one : frame.captured.visitors)
     if (isSeen(one.x, one.y))
       if (Walker* he = add(Walker::Kind::Visitor, nullptr, one.x, one.y, true, one.number)) he->wakes = false;
   return walkers;
 }
 
-void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people) {
+void leavePrints(Diorama& b, const Frame& frame, std::span<const Figure> people) {
   Air& air = b.air;
   const gen3::Field* field = gen3::Field::of(b.game);
   air.first.clear(), air.second.clear();
@@ -70,8 +70,8 @@ void leavePrints(Bridge& b, const Frame& frame, std::span<const Stander> people)
     const std::vector<Walker> walkers = walkersOf(b, frame, people);
     air.walkers = walkers.size();
     air.walking = size_t(std::ranges::count_if(walkers, [](const Walker& w) { return w.moving && w.kind != Walker::Kind::Visitor; }));
-    air.effects = size_t(std::ranges::count(people, true, &Stander::effect));
-    air.prints.update(dt, frame.map.id, walkers, ground, fallingOn(b, frame.map.def.get()) == Falling::Ash);
+    air.effects = size_t(std::ranges::count(people, true, &Figure::effect));
+    air.prints.update(dt, frame.map.id, walkers, ground, precipitationOn(b, frame.map.def.get()) == Precipitation::Ash);
     air.prints.build(air.first, air.second);
   }
   b.scene.fill(Layer::Prints, air.first);

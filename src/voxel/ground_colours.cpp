@@ -12,9 +12,11 @@ static double apart(const Colour& a, const Colour& b) { return std::abs(a.r - b.
 
 // --- the picture
 
-Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corner.x)), top_(voxelOf(shot.corner.y)) {
-  const Ref<host::Canvas> small = b.g.newCanvas({.width = (shot.w + VOXEL - 1) / VOXEL + 1, .height = (shot.h + VOXEL - 1) / VOXEL + 1});
-  const Ref<host::Canvas> ground = groundInClearAir(b, shot);
+GroundPicture::GroundPicture(Diorama& b, const CapturedFrame& captured)
+    : captured_(captured), left_(voxelOf(captured.corner.x)), top_(voxelOf(captured.corner.y)) {
+  const Ref<host::Canvas> small =
+      b.g.newCanvas({.width = (captured.w + VOXEL - 1) / VOXEL + 1, .height = (captured.h + VOXEL - 1) / VOXEL + 1});
+  const Ref<host::Canvas> ground = groundInClearAir(b, captured);
   if (!small || !ground) return;
   const host::SavedAll saved(b.g);
   b.g.origin();
@@ -26,18 +28,18 @@ Probe::Probe(Bridge& b, const Shot& shot) : shot_(shot), left_(voxelOf(shot.corn
   b.g.clear({0, 0, 0, 0});
   // The centre of each texel must hit the centre of one pixel of its voxel.
   auto offset = [](int px, int voxel) { return (float(px - voxel * VOXEL) - .5f) / VOXEL; };
-  b.g.draw(ground, offset(shot.corner.x, left_), offset(shot.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
+  b.g.draw(ground, offset(captured.corner.x, left_), offset(captured.corner.y, top_), {.sx = 1.f / VOXEL, .sy = 1.f / VOXEL});
   picture_ = small->read();
 }
 
-std::optional<Colour> Probe::block(int x, int y) const {
-  const int px = x * VOXEL + 2 - shot_.corner.x, py = y * VOXEL + 2 - shot_.corner.y;
-  if (!*this || px < 0 || py < 0 || px >= shot_.w || py >= shot_.h) return {};
+std::optional<Colour> GroundPicture::block(int x, int y) const {
+  const int px = x * VOXEL + 2 - captured_.corner.x, py = y * VOXEL + 2 - captured_.corner.y;
+  if (!*this || px < 0 || py < 0 || px >= captured_.w || py >= captured_.h) return {};
   const host::Pixel seen = picture_.at(x - left_, y - top_);
   return Colour{float(seen.r) / 255, float(seen.g) / 255, float(seen.b) / 255};
 }
 
-std::optional<Colour> Probe::at(double x, double y) const { return block(voxelOf(x), voxelOf(y)); }
+std::optional<Colour> GroundPicture::at(double x, double y) const { return block(voxelOf(x), voxelOf(y)); }
 
 // --- the ground
 
@@ -127,8 +129,9 @@ class SkyShift {
 bool GroundColours::aligned() {
   if (map_.kestmar || !picture_) return true;
   static constexpr int INNER[] = {5, 6, 9, 10};
-  const Shot& shot = picture_.shot();
-  const int mx = int(std::floor((shot.corner.x + shot.w / 2.) / CELL)), my = int(std::floor((shot.corner.y + shot.h / 2.) / CELL));
+  const CapturedFrame& captured = picture_.captured();
+  const int mx = int(std::floor((captured.corner.x + captured.w / 2.) / CELL)),
+            my = int(std::floor((captured.corner.y + captured.h / 2.) / CELL));
   struct Pair {
     Colour known, seen;
   };
@@ -153,14 +156,14 @@ bool GroundColours::aligned() {
 }
 
 int GroundColours::learn(const Tick& tick) {
-  const Shot& shot = picture_.shot();
+  const CapturedFrame& captured = picture_.captured();
   if (map_.kestmar || !picture_) return 0;
   auto first = [](int px) { return int(std::ceil(px / double(CELL))); };
   auto past = [](int px) { return int(std::floor(px / double(CELL))); };
   int learned = 0;
-  for (int cy = first(shot.corner.y); cy < past(shot.corner.y + shot.h); ++cy) {
+  for (int cy = first(captured.corner.y); cy < past(captured.corner.y + captured.h); ++cy) {
     tick();
-    for (int cx = first(shot.corner.x); cx < past(shot.corner.x + shot.w); ++cx) {
+    for (int cx = first(captured.corner.x); cx < past(captured.corner.x + captured.w); ++cx) {
       Place& here = place(cx, cy);
       if (here.cell.border || !here.cell.pair || here.cell.mid < 0) continue;
       if (!here.art) here.art = b_.memories.art(here.cell.pair, here.cell.mid);

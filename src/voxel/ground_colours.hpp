@@ -8,7 +8,7 @@ namespace voxel {
 
 class GroundColours {
  public:
-  GroundColours(Bridge& b, const MapCells& map, const Probe& picture) : b_(b), map_(map), picture_(picture) {}
+  GroundColours(Diorama& b, const MapCells& map, const GroundPicture& picture) : b_(b), map_(map), picture_(picture) {}
   std::optional<Colour> at(double x, double y);
 
   // Whether the picture is where the map says, for maps whose art is learned. True if too little is known to tell.
@@ -26,9 +26,9 @@ class GroundColours {
   Place& place(int cx, int cy);
   void compare(const Place& place, int i, int j, const Colour& seen);
 
-  Bridge& b_;
+  Diorama& b_;
   const MapCells& map_;
-  const Probe& picture_;
+  const GroundPicture& picture_;
   std::unordered_map<uint64_t, Place> places_;
   std::unordered_map<uint64_t, TileArt> arts_;  // by tile, in the current colours
   uint64_t lastKey_ = 0;

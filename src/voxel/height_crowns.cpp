@@ -10,9 +10,9 @@ namespace {
 
 // --- holes: unreachable lawn between trees
 
-class Holes {
+class CanopyGaps {
  public:
-  explicit Holes(BuildContext& b) : b_(b), grid_(b.grid) {}
+  explicit CanopyGaps(BuildContext& b) : b_(b), grid_(b.grid) {}
 
   void fill() {
     struct Hole {
@@ -191,7 +191,7 @@ void markSwaying(BuildContext& b) {
 }  // namespace
 
 void shapeCrowns(BuildContext& b) {
-  Holes(b).fill();
+  CanopyGaps(b).fill();
   Crowns(b).shape();
   if (!b.options.indoor && !b.options.cave) markSwaying(b);
 }

@@ -35,11 +35,11 @@ class Waterfalls {
     while (begins(last + 1, top) && falls(last + 1, foot) && !falls(last + 1, foot + 1)) ++last;
     for (int x = cx; x <= last; ++x)
       for (int y = top; y <= foot; ++y) taken_.insert(cellKey(x, y));
-    const Fall fall{.x1 = double(CELL * cx),
-                    .x2 = double(CELL * (last + 1)),
-                    .y0 = double(CELL * top),
-                    .y1 = double(CELL * (foot + 1)),
-                    .z0 = heightOf(cx, last, top, foot)};
+    const Waterfall fall{.x1 = double(CELL * cx),
+                         .x2 = double(CELL * (last + 1)),
+                         .y0 = double(CELL * top),
+                         .y1 = double(CELL * (foot + 1)),
+                         .z0 = heightOf(cx, last, top, foot)};
     grid_.falls.push_back(fall);
     for (int x = cx; x <= last; ++x)
       for (int y = top; y <= foot; ++y)
@@ -63,7 +63,7 @@ class Waterfalls {
     return std::min(height, HIGHEST);
   }
 
-  void layFloor(const Fall& fall, int cx, int cy) {  // the slope for players who swim up
+  void layFloor(const Waterfall& fall, int cx, int cy) {  // the slope for players who swim up
     eachVoxel(b_, cx, cy, [&](int, int j, size_t at) {
       const double y = CELL * cy + VOXEL * j + 2;
       grid_.FL[at] = float(fall.z0 + (fall.z1 - fall.z0) * (y - fall.y0) / (fall.y1 - fall.y0));
@@ -99,7 +99,7 @@ void measureShores(BuildContext& b) {
 
 }  // namespace
 
-void pourFalls(BuildContext& b) {
+void addWaterfalls(BuildContext& b) {
   if (b.options.falls) Waterfalls(b).find();
   if (b.grid.hasWater) measureShores(b);
 }

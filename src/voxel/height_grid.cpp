@@ -102,7 +102,7 @@ std::unique_ptr<HeightGrid> buildHeights(const CellSource& source, int x0, int y
   grid->vcols = cols * PER, grid->vrows = rows * PER;
   grid->px = x0 * CELL, grid->py = y0 * CELL;
   BuildContext b(source, options, verdicts, *grid);
-  for (auto pass : {layGround, findForests, raiseRuns, joinRoofs, shapeCrowns, markBuildings, furnishRooms, pourFalls}) pass(b);
+  for (auto pass : {layGround, findForests, raiseRuns, joinRoofs, shapeCrowns, markBuildings, buildRooms, addWaterfalls}) pass(b);
   return grid;
 }
 

@@ -23,7 +23,7 @@ struct Roof {
   int cx2 = 0;
   double step = 0;  // px between the back edges of its deepest and its shallowest column
 };
-struct Fall {
+struct Waterfall {
   double x1 = 0, x2 = 0, y0 = 0, y1 = 0, z0 = 0, z1 = WATER;
 };
 struct Light {
@@ -51,7 +51,7 @@ struct HeightGrid {
   std::vector<float> sun, ao, glow;        // computed by the lighting
 
   std::vector<Roof> roofs;
-  std::vector<Fall> falls;
+  std::vector<Waterfall> falls;
   std::vector<Light> lights;
   struct Counts {
     int caveMounds = 0, patternTrees = 0, patternCand = 0, crownCells = 0, gapFills = 0, crownVoxels = 0, lampsByTile = 0, lampsByArt = 0,

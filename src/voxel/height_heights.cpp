@@ -98,7 +98,7 @@ RunShape shapeOf(BuildContext& b, const Run& run) {
     if (options.cave)
       shape.rock = run.cells() >= 3;
     else if (options.rock)
-      shape.rock = rockHeight(run.span) && mostOf(b, run, &BuildContext::rock) == true;
+      shape.rock = rockHeight(run.span) && majorityOf(b, run, &BuildContext::rock) == true;
   }
   if (built && outdoors && !shape.rock && !shape.narrow && !shape.wet) shape.tall = run.cells() >= TALL && isTall(b, run);
   if (built && outdoors && !shape.narrow && !shape.wet) shape.small = run.cells() <= 3 && isSmall(b, run);

@@ -33,9 +33,9 @@ void layVoidFlat(BuildContext& b) {
   });
 }
 
-class DollHouse {
+class RoomBuilder {
  public:
-  explicit DollHouse(BuildContext& b) : b_(b), grid_(b.grid), roles_(size_t(b.grid.cols) * size_t(b.grid.rows)) {}
+  explicit RoomBuilder(BuildContext& b) : b_(b), grid_(b.grid), roles_(size_t(b.grid.cols) * size_t(b.grid.rows)) {}
 
   void build() {
     findBackWall();
@@ -330,11 +330,11 @@ void layExitMat(BuildContext& b, int cx, int cy) {
 
 }  // namespace
 
-void furnishRooms(BuildContext& b) {
+void buildRooms(BuildContext& b) {
   if (!b.options.indoor || !b.hasArt()) return;
   if (!b.options.cave) {
     layVoidFlat(b);
-    DollHouse(b).build();
+    RoomBuilder(b).build();
   }
   eachCell(b, [&b](int cx, int cy) {
     if (cy > b.grid.y0) layExitMat(b, cx, cy);

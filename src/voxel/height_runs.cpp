@@ -79,7 +79,7 @@ static int spanOf(BuildContext& b, const Run& run) {
 
 // --- classification
 
-std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int)) {
+std::optional<bool> majorityOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int)) {
   constexpr int ENOUGH = 6;
   for (bool border : {false, true}) {
     int yes = 0, all = 0;
@@ -157,7 +157,7 @@ Run measureRun(BuildContext& b, int cx, int cy) {
   }
   run.span = isBorder(b, cx, cy) ? run.cells() : spanOf(b, run);
   run.clipTop = run.top <= north, run.clipBottom = run.bottom >= south;
-  run.foliage = run.tree || (mostOf(b, run, &BuildContext::foliage) == true && !(run.cells() == 1 && isThingOnLawn(b, cx, run.top)));
+  run.foliage = run.tree || (majorityOf(b, run, &BuildContext::foliage) == true && !(run.cells() == 1 && isThingOnLawn(b, cx, run.top)));
   if ((run.caveMound = isCaveMound(b, run))) run.tree = run.foliage = false, ++b.grid.counts.caveMounds;
   return run;
 }

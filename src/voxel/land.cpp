@@ -11,7 +11,7 @@ namespace voxel {
 double Land::floor(double x, double y) const { return grid ? floorAt(*grid, x - shiftX, y - shiftY) : 0; }
 bool Land::inside(double x, double y) const { return grid && insideAt(*grid, x - shiftX, y - shiftY); }
 
-Look lookOf(Bridge& b, const gen3::MapDef* def) {
+Look lookOf(Diorama& b, const gen3::MapDef* def) {
   const Settings& s = b.settings;
   return {s.heightScale, s.relief, s.sunShadows, s.roofs, s.falls, s.treeStyle, s.sunShadows ? sunKeyOf(b, def) : ""};
 }
@@ -23,7 +23,7 @@ bool isCave(const gen3::MapDef& def) {
 
 constexpr int UNDERWATER = 5;
 
-static BuildOptions optionsOf(Bridge& b, const MapCells& map, const Tick& tick) {
+static BuildOptions optionsOf(Diorama& b, const MapCells& map, const Tick& tick) {
   const Settings& chosen = b.settings;
   const Preset& preset = b.preset();
   const gen3::MapDef& def = *map.def;
@@ -49,7 +49,7 @@ struct Baked {
   WorldRect place;
 };
 
-static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& tick) {
+static Baked bake(Diorama& b, HeightGrid& grid, const MapCells& map, const Tick& tick) {
   if (!b.settings.sunShadows) return {};
   const bool outdoors = b.outdoors(map.def.get());
   LightOptions options{.sun = sunOf(sunKeyOf(b, map.def.get())), .room = !outdoors && grid.room, .tick = tick};
@@ -62,7 +62,7 @@ static Baked bake(Bridge& b, HeightGrid& grid, const MapCells& map, const Tick& 
   return light;
 }
 
-void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built) {
+void showLand(Diorama& b, const std::shared_ptr<const HeightGrid>& grid, BuildInfo built) {
   settleAir(b, *grid, built.map);
   b.land.grid = grid;
   b.land.shiftX = b.land.shiftY = 0;
@@ -70,7 +70,8 @@ void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built bu
 }
 
 // In square pieces, of which only the visible ones are drawn.
-static void buildWhole(Bridge& b, const Site& site, const std::shared_ptr<HeightGrid>& grid, Built built, const Tick& tick) {
+static void buildWhole(Diorama& b, const BuildRequest& request, const std::shared_ptr<HeightGrid>& grid, BuildInfo built,
+                       const Tick& tick) {
   constexpr int PIECE = 24 * PER;
   auto whole = std::make_shared<WholeMap>();
   for (int y = 0; y < grid->vrows; y += PIECE)
@@ -82,18 +83,18 @@ static void buildWhole(Bridge& b, const Site& site, const std::shared_ptr<Height
       whole->pieces.push_back(b.scene.makePiece(shape, {west - 64, north - 96, west + size + 64, north + size + 32}, tick));
       whole->corners += shape.corners.size(), whole->triangles += shape.triangles.size() / 3;
     }
-  const Baked light = bake(b, *grid, site.map, tick);
+  const Baked light = bake(b, *grid, request.map, tick);
   tick();
   for (auto* numbers : {&grid->K, &grid->C, &grid->L, &grid->U, &grid->CAP, &grid->shore}) *numbers = {};
   for (auto* flags : {&grid->R, &grid->F, &grid->B, &grid->V}) *flags = {};
   whole->grid = grid;
   whole->light = light.image, whole->place = light.place;
   whole->built = std::move(built);
-  whole->seen = site.ahead->seen, whole->around = site.ahead->around;
+  whole->seen = request.wholeMap->seen, whole->around = request.wholeMap->around;
   keepWhole(b, std::move(whole));
 }
 
-static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<HeightGrid>& grid, Built built, const Tick& tick) {
+static bool buildView(Diorama& b, const MapCells& map, const std::shared_ptr<HeightGrid>& grid, BuildInfo built, const Tick& tick) {
   const Shape shape = meshOf(*grid, tick);
   const Baked light = bake(b, *grid, map, tick);
   tick();
@@ -107,7 +108,7 @@ static bool buildView(Bridge& b, const MapCells& map, const std::shared_ptr<Heig
 
 // Just after crossing into another map the picture may be shifted for a moment. If it keeps differing, the cause is drifting fog, and it is
 // accepted.
-static bool doubts(Bridge& b) {
+static bool isBrieflyMisaligned(Diorama& b) {
   constexpr double MOMENT = .4, FORGOTTEN = 1;  // seconds
   Framing& f = b.framing;
   const double now = b.now();
@@ -117,13 +118,13 @@ static bool doubts(Bridge& b) {
   return true;
 }
 
-bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
+bool build(Diorama& b, const std::shared_ptr<BuildRequest>& request, const Tick& given) {
   const Tick tick = given ? given : [] {};
-  const MapCells& map = site->map;
+  const MapCells& map = request->map;
   b.phase = "art";
-  GroundColours colours(b, map, site->picture);
-  if (!colours.aligned() && doubts(b)) {
-    if (site->ahead) b.wholes.tried.reset();  // so that it is requested again
+  GroundColours colours(b, map, request->picture);
+  if (!colours.aligned() && isBrieflyMisaligned(b)) {
+    if (request->wholeMap) b.wholes.tried.reset();  // so that it is requested again
     return false;
   }
   if (given) colours.learn(tick);
@@ -135,14 +136,14 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   BuildOptions options = optionsOf(b, map, tick);
   options.kindMemo = kinds.get();
   options.lampMemory = &b.memories.lamps(map.id);
-  Built built{.map = map.id,
-              .def = map.def,
-              .revision = map.revision,
-              .world = map.world(),
-              .look = lookOf(b, map.def.get()),
-              .detail = b.settings.reliefKey(b.preset()),
-              .cells = site->cells};
-  const CellRect& cells = site->cells;
+  BuildInfo built{.map = map.id,
+                  .def = map.def,
+                  .revision = map.revision,
+                  .world = map.world(),
+                  .look = lookOf(b, map.def.get()),
+                  .detail = b.settings.reliefKey(b.preset()),
+                  .cells = request->cells};
+  const CellRect& cells = request->cells;
   const std::shared_ptr<HeightGrid> grid = buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
   tick();
   b.phase = "save";
@@ -150,8 +151,8 @@ bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& given) {
   b.memories.save();
   tick();
   b.phase = "mesh";
-  if (!site->ahead) return buildView(b, map, grid, std::move(built), tick);
-  buildWhole(b, *site, grid, std::move(built), tick);
+  if (!request->wholeMap) return buildView(b, map, grid, std::move(built), tick);
+  buildWhole(b, *request, grid, std::move(built), tick);
   return true;
 }
 

@@ -11,7 +11,7 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
 struct CellRect {  // bounds included
   int x0 = 0, y0 = 0, x1 = -1, y1 = -1;
@@ -30,7 +30,7 @@ struct Look {  // settings that a landscape depends on
   std::string sunKey;  // changes every half hour with the sun
   bool operator==(const Look&) const = default;
 };
-Look lookOf(Bridge& b, const gen3::MapDef* def);
+Look lookOf(Diorama& b, const gen3::MapDef* def);
 
 struct WholeKey {  // a whole map can be reused while these are unchanged
   Ref<gen3::MapDef> def;
@@ -40,7 +40,7 @@ struct WholeKey {  // a whole map can be reused while these are unchanged
 };
 
 struct WholeMap;
-struct Built {
+struct BuildInfo {
   std::string map;
   Ref<gen3::MapDef> def;
   int revision = 0;
@@ -54,7 +54,7 @@ struct Built {
 
 struct Land {
   std::shared_ptr<const HeightGrid> grid;
-  std::optional<Built> built;
+  std::optional<BuildInfo> built;
   int shiftX = 0, shiftY = 0;  // px from the current map's corner to that of the map it was built for
   size_t corners = 0, triangles = 0;
   double buildMs = 0;
@@ -67,18 +67,18 @@ struct Land {
 // --- ground colours (ground_colours.cpp)
 
 // The picture of the ground, reduced to one pixel per voxel. A place has the same colour wherever the camera stands.
-class Probe {
+class GroundPicture {
  public:
-  Probe() = default;
-  Probe(Bridge& b, const Shot& shot);
+  GroundPicture() = default;
+  GroundPicture(Diorama& b, const CapturedFrame& captured);
   std::optional<Colour> at(double x, double y) const;
   std::optional<Colour> block(int x, int y) const;  // of a voxel, counted from the map's corner
-  const Shot& shot() const { return shot_; }
+  const CapturedFrame& captured() const { return captured_; }
   explicit operator bool() const { return picture_.width() > 0; }
 
  private:
   host::ImageData picture_;
-  Shot shot_;
+  CapturedFrame captured_;
   int left_ = 0, top_ = 0;  // voxels
 };
 
@@ -99,36 +99,37 @@ ArtCheck::Verdict artOf(const std::map<int, ArtCheck>& all, const ArtCheck& pair
 
 // --- builds (land.cpp)
 
-struct Ahead {                 // for building a whole map
+struct WholeMapBuild {         // for building a whole map
   std::optional<double> seen;  // how much of its tiles' look was known; none: their own art is used
   size_t around = 0;
   bool neighbour = false;
 };
-struct Site {
+struct BuildRequest {
   MapCells map;
-  Probe picture;
+  GroundPicture picture;
   CellRect cells;
-  std::optional<Ahead> ahead;
+  std::optional<WholeMapBuild> wholeMap;
 };
 using Tick = std::function<void()>;
-bool build(Bridge& b, const std::shared_ptr<Site>& site, const Tick& tick = {});  // false: the captured picture does not match the map
-void showLand(Bridge& b, const std::shared_ptr<const HeightGrid>& grid, Built built);
+bool build(Diorama& b, const std::shared_ptr<BuildRequest>& request,
+           const Tick& tick = {});  // false: the captured picture does not match the map
+void showLand(Diorama& b, const std::shared_ptr<const HeightGrid>& grid, BuildInfo built);
 bool isCave(const gen3::MapDef& def);
 
 // --- building in slices (jobs.cpp)
 
 struct Job {
-  std::shared_ptr<Site> site;
+  std::shared_ptr<BuildRequest> request;
   std::unique_ptr<Fiber> body;
-  double deadline = 0, work = 0, worst = 0;
+  double deadline = 0, work = 0, longestSlice = 0;
   int slices = 0;
-  std::string worstIn;  // the phase of its longest slice
-  const std::string& map() const { return site->map.id; }
-  bool neighbour() const { return site->ahead && site->ahead->neighbour; }
+  std::string longestSlicePhase;  // the phase of its longest slice
+  const std::string& map() const { return request->map.id; }
+  bool neighbour() const { return request->wholeMap && request->wholeMap->neighbour; }
 };
-void start(Bridge& b, std::unique_ptr<Job>& slot, Site site);
-void step(Bridge& b, std::unique_ptr<Job>& slot, double budget);
-void buildNow(Bridge& b, Site site);
-bool needsRebuild(Bridge& b, const MapCells& map, const CellRect& cells);
+void start(Diorama& b, std::unique_ptr<Job>& slot, BuildRequest request);
+void step(Diorama& b, std::unique_ptr<Job>& slot, double budget);
+void buildNow(Diorama& b, BuildRequest request);
+bool needsRebuild(Diorama& b, const MapCells& map, const CellRect& cells);
 
 }  // namespace voxel

@@ -8,9 +8,9 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
-struct Live {
+struct LiveSettings {
   std::optional<int> level;
   std::optional<double> yaw;
   std::optional<int> menuLevel;  // the menu's settings when last read
@@ -18,9 +18,9 @@ struct Live {
   bool announced = false;  // the current level has been shown to the player
 };
 
-void choose(Bridge& b);              // applies the player's current settings
-int setLevel(Bridge& b, int level);  // returns the level now set
-int cycleLevel(Bridge& b);
-void turnCamera(Bridge& b);  // to the next angle
+void applySettings(Diorama& b);       // applies the player's current settings
+int setLevel(Diorama& b, int level);  // returns the level now set
+int cycleLevel(Diorama& b);
+void turnCamera(Diorama& b);  // to the next angle
 
 }  // namespace voxel

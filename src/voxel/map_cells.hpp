@@ -11,7 +11,7 @@ namespace voxel {
 struct MapMemory {
   explicit MapMemory(gen3::Game& game) : game(game), tiles(game, names) {}
   gen3::Game& game;
-  Names names;
+  NameNumbers names;
   Tiles tiles;
   std::map<std::string, int, std::less<>> types;  // by map: 1 a town, 2 a city, …
   bool typesDirty = false;                        // must be saved

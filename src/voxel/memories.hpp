@@ -8,7 +8,7 @@ namespace voxel {
 
 class Memories {
  public:
-  explicit Memories(Bridge& b) : b_(b) {}
+  explicit Memories(Diorama& b) : b_(b) {}
 
   LampMemory& lamps(std::string_view map);
   const TileArt* art(int pair, int mid);  // null: not seen yet
@@ -35,7 +35,7 @@ class Memories {
   void saveLamps();
   void saveArt();
 
-  Bridge& b_;
+  Diorama& b_;
   bool lampsLoaded_ = false, artLoaded_ = false, lampsWritable_ = true, artWritable_ = true;
   std::map<std::string, LampMemory, std::less<>> lamps_;  // by map
   std::vector<std::string> others_;                       // lines of the other family, written back unchanged

@@ -244,7 +244,7 @@ struct Mesher {
   // --- waterfalls: a slope that shows the falling water of the flat map
 
   void falls() {
-    for (const Fall& fall : grid.falls) {
+    for (const Waterfall& fall : grid.falls) {
       if (!owns(fall.x1, fall.y0)) continue;
       const int n = std::max(1, int(std::floor((fall.y1 - fall.y0) / CELL + .5)));
       const double foot = fall.y1 + E;
@@ -252,7 +252,8 @@ struct Mesher {
         const double t = double(i) / n;
         return Point{x + out, std::lerp(fall.y0, foot, t), std::lerp(fall.z0, fall.z1, t), x, std::lerp(fall.y0, fall.y1, t), .96};
       };
-      for (int i = 0; i < n; ++i) quad({at(fall.x1, -E, i), at(fall.x2, E, i), at(fall.x2, E, i + 1), at(fall.x1, -E, i + 1)}, Cover::Fall);
+      for (int i = 0; i < n; ++i)
+        quad({at(fall.x1, -E, i), at(fall.x2, E, i), at(fall.x2, E, i + 1), at(fall.x1, -E, i + 1)}, Cover::Waterfall);
       for (auto [x, shade] : {std::pair(fall.x1, WEST * .8), {fall.x2, EAST * .8}}) {
         const Point end{x, foot, fall.z1, x, fall.y1, shade};
         quad({{{x, fall.y0, fall.z0, x, fall.y0, shade}, end, end, {x, fall.y0, fall.z1, x, fall.y0, shade}}}, Cover::PlainWall);

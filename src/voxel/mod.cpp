@@ -9,24 +9,24 @@ namespace {
 using events::Event, events::Hook;
 
 // Only this exists until the player switches the view on; before that no frame is observed.
-struct Diorama {
-  std::shared_ptr<Bridge> bridge;  // null: the game is not ready, or has no window
-  bool tried = false;              // the menu's setting was applied once
+struct DioramaLoader {
+  std::shared_ptr<Diorama> diorama;  // null: the game is not ready, or has no window
+  bool tried = false;                // the menu's setting was applied once
 
-  bool installed() const { return bridge && bridge->installed; }
+  bool installed() const { return diorama && diorama->installed; }
   void install() {
     tried = true;
-    if (!bridge) return;
-    installHooks(bridge);
-    choose(*bridge);
+    if (!diorama) return;
+    installHooks(diorama);
+    applySettings(*diorama);
   }
-  int wanted() const { return bridge ? bridge->live.level.value_or(Settings::levelOf(bridge->mod)) : 0; }
+  int wanted() const { return diorama ? diorama->live.level.value_or(Settings::levelOf(diorama->mod)) : 0; }
   void followMenu() {
     if (!installed() && !tried && wanted() > 0) install();
   }
 };
 
-bool isKeyFree(const Bridge& b) {
+bool isKeyFree(const Diorama& b) {
   const Value free = b.game.get("zoomGateOK");
   if (!free.isFunction()) return true;
   const auto answer = events::run(free, {});
@@ -34,20 +34,20 @@ bool isKeyFree(const Bridge& b) {
 }
 
 // While a map is built behind a waiting screen the player cannot move; pressing B ends the wait.
-void holdInput(Bridge& b) {
-  if (!preActive(b)) return;
+void holdInput(Diorama& b) {
+  if (!isPrebuilding(b)) return;
   core::Input& input = *b.game.input;
   for (const auto& [place, button] : *input.pressQueue)
     if (button == "b") {
-      endPre(b, "skipped");
+      endPrebuild(b, "skipped");
       break;
     }
   input.reset();
 }
 
 // True: the key belongs to the diorama.
-bool press(Diorama& diorama, std::string_view key) {
-  Bridge* b = diorama.bridge.get();
+bool press(DioramaLoader& loader, std::string_view key) {
+  Diorama* b = loader.diorama.get();
   if (!b) return false;
   const std::string digit = b->game.input->hotkeyKey(key);
   if (digit == "7" && b->installed && b->settings.level > 0) {
@@ -55,36 +55,36 @@ bool press(Diorama& diorama, std::string_view key) {
     return true;
   }
   if (digit != "6" || !isKeyFree(*b)) return false;
-  if (!b->installed) diorama.install();
+  if (!b->installed) loader.install();
   const int level = cycleLevel(*b);
   b->mod.info("voxel view -> %s", Settings::LEVELS[size_t(level)]);
-  if (level == 0) tell(*b, "VOXEL VIEW: OFF", 2);
+  if (level == 0) showNotice(*b, "VOXEL VIEW: OFF", 2);
   return true;
 }
 
-int setLevelLive(Diorama& diorama, const Value& wanted) {
-  Bridge* b = diorama.bridge.get();
+int setLevelLive(DioramaLoader& loader, const Value& wanted) {
+  Diorama* b = loader.diorama.get();
   if (!b) return 0;
   double level = wanted.number();
   if (wanted.isText()) level = std::strtod(std::string(wanted.text()).c_str(), nullptr);
   const int whole = level > 0 ? int(std::min(level, 3.)) : 0;  // mods may pass any value
   if (!b->installed) {
     if (whole == 0) return b->live.level = 0, 0;
-    diorama.install();
+    loader.install();
   }
   return *(b->live.level = setLevel(*b, whole));
 }
 
-Value stats(const Diorama& diorama) {
-  if (!diorama.installed()) return table();
-  const Bridge& b = *diorama.bridge;
-  const Passes& passes = b.passes;
+Value stats(const DioramaLoader& loader) {
+  if (!loader.installed()) return table();
+  const Diorama& b = *loader.diorama;
+  const FrameState& frameState = b.frameState;
   const std::optional<PreBuild>& pre = b.wholes.pre;
   return table(
-      {{"capture", passes.captureMs},
-       {"render", passes.renderMs},
+      {{"capture", frameState.captureMs},
+       {"render", frameState.renderMs},
        {"mesh", b.land.buildMs},
-       {"avg", passes.averageMs ? Value(*passes.averageMs) : Value()},
+       {"avg", frameState.averageMs ? Value(*frameState.averageMs) : Value()},
        {"building", b.job != nullptr},
        {"groundW", b.view.w},
        {"groundH", b.view.h},
@@ -93,21 +93,21 @@ Value stats(const Diorama& diorama) {
        {"verts", b.land.corners},
        {"tris", b.land.triangles},
        {"quality", b.preset().name},
-       {"half", passes.half},
+       {"half", frameState.half},
        {"pre", pre ? Value(table({{"kind", pre->first ? "start" : "warp"}, {"done", pre->done}, {"total", pre->total}})) : Value()},
        {"preLast", b.wholes.preLast.empty() ? Value() : Value(b.wholes.preLast)}});
 }
 
-Value status(const Diorama& diorama) {
-  if (!diorama.installed()) return table({{"installed", false}, {"level", 0}});
-  const Bridge& b = *diorama.bridge;
+Value status(const DioramaLoader& loader) {
+  if (!loader.installed()) return table({{"installed", false}, {"level", 0}});
+  const Diorama& b = *loader.diorama;
   auto textOr = [](const std::string& text) { return text.empty() ? Value() : Value(text); };
   return table({{"installed", true},
                 {"level", b.settings.level},
                 {"why", textOr(b.health.why)},
                 {"lastError", textOr(b.health.lastError)},
                 {"disabled", b.health.stopped},
-                {"drawing", b.passes.shown.has_value() && !b.passes.flatSince}});
+                {"drawing", b.frameState.shown.has_value() && !b.frameState.flatSince}});
 }
 
 }  // namespace
@@ -115,36 +115,36 @@ Value status(const Diorama& diorama) {
 void enter(mods::ModHandle& mod) {
   if (mod.generation && *mod.generation != 3) return mod.warn("Voxel Diorama (Gen 3) only runs on Gen 3 games; nothing installed");
   mod.defineOptions(optionRows());
-  const auto diorama = std::make_shared<Diorama>();
+  const auto loader = std::make_shared<DioramaLoader>();
 
-  mod.on(Event::GameReady, [diorama, &mod](const Value& payload) {
+  mod.on(Event::GameReady, [loader, &mod](const Value& payload) {
     auto* game = payload["game"].as<gen3::Game>();
     if (!game || !game->renderer || !game->renderer->graphics) return;
-    diorama->bridge = std::make_shared<Bridge>(*game, mod);
-    diorama->followMenu();
+    loader->diorama = std::make_shared<Diorama>(*game, mod);
+    loader->followMenu();
   });
   for (const Event begins : {Event::SaveLoaded, Event::SaveCreated})
-    mod.on(begins, [diorama](const Value&) {
-      if (diorama->bridge) diorama->bridge->wholes.sessionBegins = true;
+    mod.on(begins, [loader](const Value&) {
+      if (loader->diorama) loader->diorama->wholes.sessionBegins = true;
     });
-  mod.wrap(Hook::InputStep, [diorama](events::Next next, Args arguments) {
+  mod.wrap(Hook::InputStep, [loader](events::Next next, Args arguments) {
     constexpr int SELDOM = 16;  // steps between two checks of the menu
-    if (diorama->installed()) holdInput(*diorama->bridge);
-    if (!diorama->tried && diorama->bridge && diorama->bridge->game.logicStep % SELDOM == 0) diorama->followMenu();
+    if (loader->installed()) holdInput(*loader->diorama);
+    if (!loader->tried && loader->diorama && loader->diorama->game.logicStep % SELDOM == 0) loader->followMenu();
     return next(arguments);
   });
-  mod.wrap(Hook::InputKey, [diorama](events::Next next, Args arguments) {
+  mod.wrap(Hook::InputKey, [loader](events::Next next, Args arguments) {
     const Value& event = argument(arguments, 1);
-    if (event["phase"] == "pressed" && press(*diorama, event["key"].text())) return Results(true);
+    if (event["phase"] == "pressed" && press(*loader, event["key"].text())) return Results(true);
     return next(arguments);
   });
 
   Table& offered = *mod.published;
   offered.set("version", mod.mod.manifest->get("version"));
-  offered.set("level", mod.bound([diorama](auto&, Args) { return Results(diorama->installed() ? diorama->bridge->settings.level : 0); }));
-  offered.set("setLevel", mod.bound([diorama](auto&, Args a) { return Results(setLevelLive(*diorama, argument(a, 0))); }));
-  offered.set("status", mod.bound([diorama](auto&, Args) { return Results(status(*diorama)); }));
-  offered.set("stats", mod.bound([diorama](auto&, Args) { return Results(stats(*diorama)); }));
+  offered.set("level", mod.bound([loader](auto&, Args) { return Results(loader->installed() ? loader->diorama->settings.level : 0); }));
+  offered.set("setLevel", mod.bound([loader](auto&, Args a) { return Results(setLevelLive(*loader, argument(a, 0))); }));
+  offered.set("status", mod.bound([loader](auto&, Args) { return Results(status(*loader)); }));
+  offered.set("stats", mod.bound([loader](auto&, Args) { return Results(stats(*loader)); }));
 }
 
 }  // namespace voxel

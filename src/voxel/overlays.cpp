@@ -30,7 +30,7 @@ class Lines {
 
 int percent(double share) { return int(std::floor(share * 100)); }
 
-void wholeLine(const Bridge& b, Lines& lines) {
+void wholeLine(const Diorama& b, Lines& lines) {
   const WholeMaps& wholes = b.wholes;
   const auto kept = wholes.kept.find(b.framing.map);
   if (b.land.built && b.land.built->whole) {
@@ -51,7 +51,7 @@ void wholeLine(const Bridge& b, Lines& lines) {
     lines.append("  (seam: waiting for the picture -- %s, %.1f s)", b.framing.unsettled, b.now() - b.framing.unsettledSince);
 }
 
-void nearLine(const Bridge& b, Lines& lines) {
+void nearLine(const Diorama& b, Lines& lines) {
   const WholeMaps& wholes = b.wholes;
   size_t corners = 0;
   for (const auto& [map, whole] : wholes.kept) corners += whole->corners;
@@ -85,7 +85,7 @@ void gridPart(const HeightGrid& grid, const Settings& chosen, Lines& lines) {
   lines.append("  trees %s %d", STYLES[int(chosen.treeStyle)], counts.crownVoxels);
 }
 
-void artPart(Bridge& b, Lines& lines) {
+void artPart(Diorama& b, Lines& lines) {
   lines.append("  art t%d s%d", b.land.fromTiles, b.land.fromScreen);
   for (const auto& [pair, check] : b.art) {
     if (!check.samples) continue;
@@ -106,11 +106,11 @@ void lightPart(const HeightGrid& grid, Lines& lines) {
     lines.append("  room h%d d%d w%d s%d f%d e%d", room->wall, room->back, room->walls, room->sides, room->things, room->edges);
 }
 
-void airLines(const Bridge& b, const gen3::MapDef& def, Lines& lines) {
+void airLines(const Diorama& b, const gen3::MapDef& def, Lines& lines) {
   const Air& air = b.air;
   if (b.settings.caveFx && isCave(def))
     lines.add("cavefx m%d d%d r%d", air.caves.motes.size(), air.caves.drops.size(), air.caves.rings.size());
-  if (b.settings.falls && air.falls.active())
+  if (b.settings.falls && air.falls.isActive())
     lines.add("falls %d m%d s%d f%d", air.falls.falls.size(), air.falls.mist.size(), air.falls.spray.size(), air.falls.froth.size());
 }
 
@@ -138,14 +138,14 @@ void printPart(const Air& air, Lines& lines) {
   lines.append("  smoke %d/%d v%d", air.smoke.stacks.size(), air.smoke.puffs.size(), air.smoke.seen);
 }
 
-void skyPart(Bridge& b, const gen3::MapDef& def, Lines& lines) {
+void skyPart(Diorama& b, const gen3::MapDef& def, Lines& lines) {
   static constexpr std::string_view WEATHERS[] = {"rain", "storm", "downpour", "snow", "ash"};
-  if (const auto falling = fallingOn(b, &def)) lines.append("  wx %s", WEATHERS[int(*falling)]);
+  if (const auto falling = precipitationOn(b, &def)) lines.append("  wx %s", WEATHERS[int(*falling)]);
   if (const DayNight* day = dayOf(b, &def))
     lines.append("  time %02d:%02d %s", std::floor(day->hour), std::floor(std::fmod(day->hour, 1) * 60), day->sun ? "sun" : "night");
 }
 
-void mapLine(Bridge& b, const gen3::MapDef& def, Lines& lines) {
+void mapLine(Diorama& b, const gen3::MapDef& def, Lines& lines) {
   const auto green = b.outdoors.green(def);
   lines.add("map type %d  kind %s  env %s  water/grass %s  outdoor %s", def.mapType, def.kind, def.environment,
             green ? std::to_string(int(std::floor(*green * 100 + .5))) + "%" : "?", b.outdoors(&def) ? "true" : "false");
@@ -159,12 +159,12 @@ void mapLine(Bridge& b, const gen3::MapDef& def, Lines& lines) {
   skyPart(b, def, lines);
 }
 
-Lines describe(Bridge& b) {
-  const Passes& passes = b.passes;
+Lines statsLines(Diorama& b) {
+  const FrameState& frameState = b.frameState;
   Lines lines;
-  lines.add("FPS %d  cap %.1f  3d %.1f  bg %.1f  avg %.1f ms  %s %dx%d%s", std::floor(passes.timer.fps()), passes.captureMs,
-            passes.renderMs, b.job ? passes.buildMs : 0, passes.averageMs.value_or(0), b.preset().name, b.framing.width, b.framing.height,
-            passes.half ? " 1/2" : "");
+  lines.add("FPS %d  cap %.1f  3d %.1f  bg %.1f  avg %.1f ms  %s %dx%d%s", std::floor(frameState.timer.fps()), frameState.captureMs,
+            frameState.renderMs, b.job ? frameState.buildMs : 0, frameState.averageMs.value_or(0), b.preset().name, b.framing.width,
+            b.framing.height, frameState.half ? " 1/2" : "");
   if (const gen3::MapDef* def = b.game.map.def.get()) {
     airLines(b, *def, lines);
     wholeLine(b, lines);
@@ -174,8 +174,8 @@ Lines describe(Bridge& b) {
   return lines;
 }
 
-void drawStats(Bridge& b, const Window& window) {
-  const Lines lines = describe(b);
+void drawStats(Diorama& b, const Window& window) {
+  const Lines lines = statsLines(b);
   const host::Font& font = *b.g.font();
   float widest = 0;
   std::string text;
@@ -190,7 +190,7 @@ void drawStats(Bridge& b, const Window& window) {
 
 // --- the waiting screen
 
-void drawWaiting(Bridge& b, const Window& window) {
+void drawWaiting(Diorama& b, const Window& window) {
   const PreBuild& pre = *b.wholes.pre;
   const host::Font& font = *b.g.font();
   auto centred = [&](const std::string& text, float width, float y, float scale) {
@@ -221,7 +221,7 @@ void drawWaiting(Bridge& b, const Window& window) {
 
 // --- notices
 
-void drawNotice(Bridge& b, const Window& window) {
+void drawNotice(Diorama& b, const Window& window) {
   const host::Font& font = *b.g.font();
   const std::string& text = b.health.notice;
   const float scale = std::max(1.f, std::floor(std::min(window.w, window.h) / 360)), most = window.w - 16;
@@ -237,10 +237,10 @@ void drawNotice(Bridge& b, const Window& window) {
 
 }  // namespace
 
-void drawOverlays(Bridge& b, bool again) {
+void drawOverlays(Diorama& b, bool again) {
   const auto [w, h] = b.renderer.viewport.dimensions();
   const Window window{float(w), float(h)};
-  auto over = [&](void (*draw)(Bridge&, const Window&)) {
+  auto over = [&](void (*draw)(Diorama&, const Window&)) {
     const host::SavedAll saved(b.g);
     b.g.origin();
     b.g.setScissor({});
@@ -248,8 +248,8 @@ void drawOverlays(Bridge& b, bool again) {
     b.g.setBlend(host::Blend::Alpha);
     (void)guard([&] { draw(b, window); });
   };
-  if (!again && b.settings.perf && active(b)) over(drawStats);
-  if (preActive(b)) over(drawWaiting);
+  if (!again && b.settings.perf && isActive(b)) over(drawStats);
+  if (isPrebuilding(b)) over(drawWaiting);
   if (!b.health.notice.empty() && b.now() < b.health.noticeUntil) over(drawNotice);
 }
 

@@ -3,8 +3,8 @@
 
 namespace voxel {
 
-struct Bridge;
+struct Diorama;
 
-void drawOverlays(Bridge& b, bool again);  // `again`: this frame ends a second time
+void drawOverlays(Diorama& b, bool again);  // `again`: this frame ends a second time
 
 }  // namespace voxel

@@ -22,11 +22,11 @@ struct AirStep {
   }
 };
 
-inline double part(Random& chance) {  // 0 ≤ x < 1
+inline double randomFraction(Random& chance) {  // 0 ≤ x < 1
   constexpr int FINE = 1 << 24;
   return chance.draw(0, FINE - 1) / double(FINE);
 }
-inline double phase(Random& chance) { return 6.283 * part(chance); }
+inline double phase(Random& chance) { return 6.283 * randomFraction(chance); }
 
 struct Tone {
   double r = 1, g = 1, b = 1, a = 1;

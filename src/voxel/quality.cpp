@@ -8,7 +8,7 @@ namespace voxel {
 
 constexpr double SETTLE = 3;
 
-static void stepDown(Bridge& b, double now) {
+static void stepDown(Diorama& b, double now) {
   constexpr double REGRET = 15;
   Quality& q = b.quality;
   ++q.tier;
@@ -18,7 +18,7 @@ static void stepDown(Bridge& b, double now) {
   b.mod.info("voxel quality AUTO -> tier %d (%.0f fps)", q.tier, 1 / *q.mean);
 }
 
-static void stepUp(Bridge& b, double now) {
+static void stepUp(Diorama& b, double now) {
   Quality& q = b.quality;
   --q.tier;
   q.fastSince.reset();
@@ -27,11 +27,11 @@ static void stepUp(Bridge& b, double now) {
   b.mod.info("voxel quality AUTO -> tier %d", q.tier);
 }
 
-void adapt(Bridge& b) {
+void adaptQuality(Diorama& b) {
   constexpr double HITCH = .25, SLOW = 1 / 48., FAST = 1 / 57., LONG_SLOW = 1.5, LONG_FAST = 30;
   constexpr int LAST = 3;
   Quality& q = b.quality;
-  const double dt = b.passes.dt, now = b.now();
+  const double dt = b.frameState.dt, now = b.now();
   if (b.settings.quality != Settings::Quality::Auto || dt > HITCH) return;
   q.mean = q.mean ? .93 * *q.mean + .07 * dt : dt;
   const bool settled = now >= q.settledAt;
@@ -51,10 +51,10 @@ void adapt(Bridge& b) {
 
 constexpr double SLOW_FRAME = 1 / 30.;
 
-void watchPace(Bridge& b, bool hard) {
+void watchPace(Diorama& b, bool hard) {
   constexpr double REMEMBERED = 30;
   Quality& q = b.quality;
-  const double dt = b.passes.dt, now = b.now();
+  const double dt = b.frameState.dt, now = b.now();
   q.pace = q.pace ? .95 * *q.pace + .05 * dt : dt;
   if (dt > SLOW_FRAME) {
     q.slowAt = now;
@@ -63,14 +63,14 @@ void watchPace(Bridge& b, bool hard) {
   while (!q.hitches.empty() && now - q.hitches.front() > REMEMBERED) q.hitches.pop_front();
 }
 
-bool hasTimeToSpare(const Bridge& b) { return b.quality.pace && *b.quality.pace < 1 / 50. && b.now() - b.quality.slowAt > 1; }
+bool hasTimeToSpare(const Diorama& b) { return b.quality.pace && *b.quality.pace < 1 / 50. && b.now() - b.quality.slowAt > 1; }
 
 // --- a check of this device
 
-void checkAtlas(Bridge& b, std::span<const Stander> shown, int rows) {
+void checkAtlas(Diorama& b, std::span<const Figure> shown, int rows) {
   Quality& q = b.quality;
-  if (q.looked || shown.empty() || !b.view.atlas) return;
-  q.looked = true;
+  if (q.atlasChecked || shown.empty() || !b.view.atlas) return;
+  q.atlasChecked = true;
   const host::ImageData atlas = b.view.atlas->read();
   auto count = [&](int x0, int y0, int w, int h, int step) {
     int seen = 0;
@@ -78,12 +78,12 @@ void checkAtlas(Bridge& b, std::span<const Stander> shown, int rows) {
       for (int x = x0; x < x0 + w; x += step) seen += atlas.at(x, y).a > 127;
     return seen;
   };
-  const Stander& first = shown.front();
+  const Figure& first = shown.front();
   const int people = count(first.sx, first.sy, SLOT_W, SLOT_H, 2), stray = count(0, 0, atlas.width(), rows, 4);
   const std::string text = *format("VOXEL check: %d chars, slot px %d, stray px %d", shown.size(), people, stray);
   b.mod.info("%s", text);
   if (people > 0) return;
-  tell(b, text + " (sprites not captured)", 12);
+  showNotice(b, text + " (sprites not captured)", 12);
   b.mod.reportError(text);
 }
 

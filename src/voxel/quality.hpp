@@ -9,8 +9,8 @@
 
 namespace voxel {
 
-struct Bridge;
-struct Stander;
+struct Diorama;
+struct Figure;
 
 struct Quality {
   static constexpr double LONG_AGO = -1e9;
@@ -27,12 +27,12 @@ struct Quality {
   double slowAt = LONG_AGO;
   std::deque<double> hitches;
 
-  bool looked = false;  // `checkAtlas` has run
+  bool atlasChecked = false;  // `checkAtlas` has run
 };
 
-void adapt(Bridge& b);
-void watchPace(Bridge& b, bool hard);
-bool hasTimeToSpare(const Bridge& b);
-void checkAtlas(Bridge& b, std::span<const Stander> people, int rows);  // `rows`: height of the atlas above the slots
+void adaptQuality(Diorama& b);
+void watchPace(Diorama& b, bool hard);
+bool hasTimeToSpare(const Diorama& b);
+void checkAtlas(Diorama& b, std::span<const Figure> people, int rows);  // `rows`: height of the atlas above the slots
 
 }  // namespace voxel

@@ -22,7 +22,7 @@ void raiseLedge(BuildContext& b, int cx, int cy);
 
 // The majority verdict of a run's southernmost cells, as a forest may reach beyond the picture. Border cells count only if no cell of a map
 // has a verdict, because it depends on the player's position whether their art is visible. None: unknown.
-std::optional<bool> mostOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int));
+std::optional<bool> majorityOf(BuildContext& b, const Run& run, std::optional<bool> (BuildContext::*verdict)(int, int));
 bool sharesFront(BuildContext& b, int cx, int bottom);  // the column also has its southern end in that row
 bool isEntrance(const CellInfo* cell);                  // of a house or a cave
 

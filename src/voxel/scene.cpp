@@ -79,7 +79,7 @@ void Scene::fill(Layer layer, const Shape& shape) {
 
 size_t Scene::count(Layer layer) const { return layers_[size_t(layer)].count; }
 
-void Scene::setActors(std::span<const Stander> people, const CardStyle& style) {
+void Scene::setActors(std::span<const Figure> people, const CardStyle& style) {
   stats_.blinks += makeCards(people, style, cards_, shadows_);
   fill(Layer::Actors, cards_);
   fill(Layer::Shadows, shadows_);

@@ -88,7 +88,7 @@ class Scene {
 
   void fill(Layer layer, const Shape& shape);
   size_t count(Layer layer) const;  // number of corners
-  void setActors(std::span<const Stander> people, const CardStyle& style);
+  void setActors(std::span<const Figure> people, const CardStyle& style);
   void setBackdrop(const WorldRect& ground);
   void setOverlay(const WorldRect& place, double height);
 

@@ -15,7 +15,7 @@ double rhythm(double x, double y, int64_t byX, int64_t byY) {
   return double(rest < 0 ? rest + 1000 : rest) / 1000;
 }
 
-void addCard(Shape& cards, const Stander& who, double tall, int layer, uint8_t alpha) {
+void addCard(Shape& cards, const Figure& who, double tall, int layer, uint8_t alpha) {
   const double shade = layer > 0 ? SIDE_SHADE : 1;
   auto corner = [&](int x, int y) {
     return host::MeshVertex{.x = float(who.x),
@@ -36,7 +36,7 @@ void addCard(Shape& cards, const Stander& who, double tall, int layer, uint8_t a
   cards.quad(corner(left, top), corner(right, top), corner(right, bottom), corner(left, bottom));
 }
 
-void addShadow(Shape& shadows, const Stander& who) {
+void addShadow(Shape& shadows, const Figure& who) {
   auto corner = [&](int u, int v) {
     return host::MeshVertex{.x = float(who.x - 6 + u * 12. / 16),
                             .y = float(who.y - 4.5 + v * 5. / 8),
@@ -56,17 +56,17 @@ double breathScale(double x, double y, double breath, double now) {
   return 1 + breath * (.5 + .5 * std::sin(now * TURN / (2.8 + 1.4 * h) + TURN * h));
 }
 
-bool blinking(double x, double y, double now) {
+bool isBlinking(double x, double y, double now) {
   const double h = rhythm(x, y, 83492791, 2971215073), period = 3.5 + 2.5 * h;
   return std::fmod(now + h * period, period) < .12;
 }
 
-int makeCards(std::span<const Stander> people, const CardStyle& style, Shape& cards, Shape& shadows) {
+int makeCards(std::span<const Figure> people, const CardStyle& style, Shape& cards, Shape& shadows) {
   cards.clear();
   shadows.clear();
   int shut = 0;
-  for (const Stander& who : people) {
-    const bool blinks = style.blink && blinking(who.x, who.y, style.now);
+  for (const Figure& who : people) {
+    const bool blinks = style.blink && isBlinking(who.x, who.y, style.now);
     shut += blinks;
     const double tall = breathScale(who.x, who.y, style.breath, style.now);
     // Three layers for each px of thickness, from back to front.

@@ -11,7 +11,7 @@ namespace voxel {
 // The position of a person's feet within its atlas slot.
 constexpr int SLOT_W = 160, SLOT_H = 96, FOOT_X = 48, FOOT_Y = 80;
 
-struct Stander {
+struct Figure {
   double x = 0, y = 0, z = 0;      // the feet, in px of the current map
   int sx = 0, sy = 0;              // its slot
   int width = 0, height = 0;       // of its picture, which ends at the feet; 0: unknown, the whole slot is used
@@ -29,8 +29,8 @@ struct CardStyle {
 };
 
 double breathScale(double x, double y, double breath, double now);
-bool blinking(double x, double y, double now);
+bool isBlinking(double x, double y, double now);
 // Returns how many of them have their eyes shut.
-int makeCards(std::span<const Stander> people, const CardStyle& style, Shape& cards, Shape& shadows);
+int makeCards(std::span<const Figure> people, const CardStyle& style, Shape& cards, Shape& shadows);
 
 }  // namespace voxel

@@ -17,7 +17,7 @@ struct Preset {
   int view;         // px of ground that are visible north of the player
   bool half;        // only every other frame is drawn
   BuildOptions::Round round;
-  bool blur = true, least = false;  // `least`: fewer maps are kept, and there are fewer particles
+  bool blur = true, minimal = false;  // `minimal`: fewer maps are kept, and there are fewer particles
 };
 
 // Enumerators are in the order of the menu.

@@ -16,7 +16,7 @@ enum class Cover : uint8_t {
   PlainWall = 8,
   SwayingWall = 51,
   LeafyWall = 77,
-  Fall = 158,
+  Waterfall = 158,
   Swaying = 179,
   Leaves = 230,
   Water = 247,

@@ -14,7 +14,7 @@ static bool isHome(const Roof& roof) {
   return wide >= 2 * CELL && wide <= 7 * CELL && roof.y1 - roof.y0 >= 24;
 }
 
-static double lotOf(const Roof& roof) {  // 0 … 1, derived from its position
+static double stableRandom(const Roof& roof) {  // 0 … 1, derived from its position
   const int64_t rest = (int64_t(std::floor(roof.x1 / CELL)) * 73856093 + int64_t(std::floor(roof.y0 / CELL)) * 19349663) % 1000;
   return double(rest < 0 ? rest + 1000 : rest) / 1000;
 }
@@ -39,7 +39,7 @@ void Smoke::setStacks(const HeightGrid& grid) {
   stacks.clear();
   bool stays = old.empty();
   for (const Roof& roof : grid.roofs) {
-    const double lot = lotOf(roof);
+    const double lot = stableRandom(roof);
     if (!isHome(roof) || lot >= MOST_HOMES) continue;
     Stack& stack = stacks.emplace_back(stackOn(roof, lot));
     const auto before = std::ranges::find_if(old, [&](const Stack& other) { return other.x == stack.x && other.y == stack.y; });
@@ -60,10 +60,10 @@ void Smoke::update(const AirStep& step, bool wet, Random& chance) {
     seen += visible;
     stack.next -= dt;
     if (!visible || stack.next > 0 || puffs.size() >= MOST) continue;
-    stack.next = pause * (.7 + .6 * part(chance));
+    stack.next = pause * (.7 + .6 * randomFraction(chance));
     Puff puff{.at = {stack.x, stack.y, stack.top + .5}};
-    puff.at.x += (part(chance) - .5) * 1.5;
-    puff.life = 3.2 + 1.6 * part(chance);
+    puff.at.x += (randomFraction(chance) - .5) * 1.5;
+    puff.life = 3.2 + 1.6 * randomFraction(chance);
     puff.phase = phase(chance);
     puffs.push_back(puff);
   }

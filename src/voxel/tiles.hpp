@@ -12,7 +12,7 @@ namespace voxel {
 
 class Tiles {
  public:
-  Tiles(gen3::Game& game, Names& names) : game_(game), names_(names) {}
+  Tiles(gen3::Game& game, NameNumbers& names) : game_(game), names_(names) {}
 
   const Outline* shape(int pair, int mid);  // null: unknown, or not loaded
   int over(int pair, int mid);              // pixels drawn over people; −1: not loaded
@@ -24,7 +24,7 @@ class Tiles {
   static uint64_t key(int pair, int mid) { return uint64_t(uint32_t(pair)) << 32 | uint32_t(mid); }
 
   gen3::Game& game_;
-  Names& names_;
+  NameNumbers& names_;
   std::unordered_map<uint64_t, std::optional<Outline>> shapes_;
   std::unordered_map<uint64_t, int> overs_;
 };

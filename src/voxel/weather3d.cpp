@@ -16,14 +16,14 @@ struct Kind {
   double wind;
 };
 constexpr Kind KINDS[] = {
-    // in the order of `Falling`
+    // in the order of `Precipitation`
     {3, 480, 300, -50, 14, 1.2, {.8, .88, 1, .65}, {.8f, .83f, .92f}, 0, 1.5},
     {5, 620, 340, -70, 16, 1.2, {.78, .86, 1, .6}, {.7f, .73f, .85f}, 0, 2.4},
     {13, 800, 380, -80, 18, 1.3, {.8, .88, 1, .6}, {.66f, .7f, .82f}, 0, 2.4},
     {4, 260, 26, 6, 3.5, 3.5, {1, 1, 1, .95}, {.96f, .98f, 1.04f}, 10, 1},
     {7, 380, 22, 12, 4, 4, {.88, .86, .82, 1}, {.9f, .88f, .84f}, 8, .7},
 };
-const Kind& of(Falling falling) { return KINDS[size_t(falling)]; }
+const Kind& of(Precipitation falling) { return KINDS[size_t(falling)]; }
 
 constexpr double TOP = 150;  // px above the ground
 
@@ -33,25 +33,25 @@ double into(double value, double from, double to) {
 }
 
 Weather3d::Flake flakeIn(const WorldRect& view, double z, Random& chance) {
-  const double x = view.x1 + part(chance) * (view.x2 - view.x1), y = view.y1 + part(chance) * (view.y2 - view.y1);
+  const double x = view.x1 + randomFraction(chance) * (view.x2 - view.x1), y = view.y1 + randomFraction(chance) * (view.y2 - view.y1);
   const double begin = phase(chance);
-  return {{x, y, z}, begin, .85 + .3 * part(chance)};
+  return {{x, y, z}, begin, .85 + .3 * randomFraction(chance)};
 }
 
 }  // namespace
 
-std::optional<Falling> fallingIn(int weather) {
+std::optional<Precipitation> precipitationOf(int weather) {
   const auto* found = std::ranges::find(KINDS, weather, &Kind::weather);
-  return found == std::end(KINDS) ? std::nullopt : std::optional(Falling(found - KINDS));
+  return found == std::end(KINDS) ? std::nullopt : std::optional(Precipitation(found - KINDS));
 }
-double windOf(std::optional<Falling> falling) { return falling ? of(*falling).wind : .9; }
+double windOf(std::optional<Precipitation> falling) { return falling ? of(*falling).wind : .9; }
 
 void Weather3d::reset() {
   kind.reset(), flakes.clear();
   level_ = flash_ = 0;
 }
 
-void Weather3d::update(const AirStep& step, std::optional<Falling> now, Random& chance) {
+void Weather3d::update(const AirStep& step, std::optional<Precipitation> now, Random& chance) {
   const double dt = step.seconds();
   time_ += dt;
   if (now) {
@@ -64,7 +64,7 @@ void Weather3d::update(const AirStep& step, std::optional<Falling> now, Random& 
   if (!kind) return;
   move(step, chance);
   constexpr double FLASH = .35;
-  if (kind == Falling::Storm && (nextFlash_ -= dt) <= 0) flash_ = FLASH, nextFlash_ = 6 + 9 * part(chance);
+  if (kind == Precipitation::Storm && (nextFlash_ -= dt) <= 0) flash_ = FLASH, nextFlash_ = 6 + 9 * randomFraction(chance);
   flash_ = std::max(0., flash_ - dt);
 }
 
@@ -75,13 +75,13 @@ void Weather3d::move(const AirStep& step, Random& chance) {
   const double dt = step.seconds();
   const auto wanted = size_t(rule.count * step.budget * level_ + .5);
   if (flakes.size() > wanted) flakes.resize(wanted);
-  while (flakes.size() < wanted) flakes.push_back(flakeIn(view, TOP * part(chance), chance));
+  while (flakes.size() < wanted) flakes.push_back(flakeIn(view, TOP * randomFraction(chance), chance));
   for (Flake& flake : flakes) {
     Vector& at = flake.at;
     at.z -= rule.fall * flake.speed * dt;
     at.x += rule.drift * dt;
     if (at.z <= 0) {
-      flake = flakeIn(view, TOP * (.8 + .4 * part(chance)), chance);
+      flake = flakeIn(view, TOP * (.8 + .4 * randomFraction(chance)), chance);
     } else if (at.x < view.x1 - MARGIN || at.x > view.x2 + MARGIN || at.y < view.y1 - MARGIN || at.y > view.y2 + MARGIN) {
       at.x = into(at.x, view.x1, view.x2), at.y = into(at.y, view.y1, view.y2);  // the view has moved on
     }

@@ -9,13 +9,13 @@
 
 namespace voxel {
 
-enum class Falling : uint8_t { Rain, Storm, Downpour, Snow, Ash };
+enum class Precipitation : uint8_t { Rain, Storm, Downpour, Snow, Ash };
 
-std::optional<Falling> fallingIn(int weather);  // from the game's weather number
-double windOf(std::optional<Falling> falling);  // px that the top of a tree sways
+std::optional<Precipitation> precipitationOf(int weather);  // from the game's weather number
+double windOf(std::optional<Precipitation> falling);        // px that the top of a tree sways
 
 struct Weather3d {
-  void update(const AirStep& step, std::optional<Falling> now, Random& chance);
+  void update(const AirStep& step, std::optional<Precipitation> now, Random& chance);
   std::optional<Colour> tint() const;  // none: no precipitation. Components may exceed 1
   void build(Shape& plain) const;
   void reset();
@@ -24,7 +24,7 @@ struct Weather3d {
     Vector at;
     double phase = 0, speed = 1;
   };
-  std::optional<Falling> kind;  // still set while it ends
+  std::optional<Precipitation> kind;  // still set while it ends
   std::vector<Flake> flakes;
 
  private:

@@ -4,7 +4,7 @@
 
 namespace voxel {
 
-WholeKey wholeKeyOf(Bridge& b, const MapCells& map) { return {map.def, map.revision, lookOf(b, map.def.get())}; }
+WholeKey wholeKeyOf(Diorama& b, const MapCells& map) { return {map.def, map.revision, lookOf(b, map.def.get())}; }
 
 // Includes a margin as wide as the view can reach beyond the map.
 CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell player) {
@@ -17,7 +17,7 @@ CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell playe
 static CellRect allOf(const MapCells& map) { return {0, 0, map.layout->trueWidth - 1, map.layout->trueHeight - 1}; }
 
 // In the first family a tile's own art is used for what is not visible, but only after it was found to match the screen.
-static std::string distrustsArt(Bridge& b, const MapCells& map) {
+static std::string distrustsArt(Diorama& b, const MapCells& map) {
   const auto own = b.art.find(b.maps.names.number(map.layout->pair.empty() ? map.def->pair : map.layout->pair));
   switch (artOf(b.art, own == b.art.end() ? ArtCheck() : own->second)) {
     case ArtCheck::Verdict::Bad:
@@ -29,7 +29,7 @@ static std::string distrustsArt(Bridge& b, const MapCells& map) {
   }
 }
 
-std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player) {
+std::string whyNotWhole(Diorama& b, const MapCells& map, const CellRect& view, gen3::Cell player) {
   constexpr int MOST = 16000;  // cells
   constexpr double ENOUGH = .6;
   if (!b.settings.wholeMaps) return " ";
@@ -43,16 +43,16 @@ std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, g
   return seen < ENOUGH ? *format("seen %d%% of its tiles, needs 60%%", std::floor(seen * 100)) : "";
 }
 
-static size_t mostKept(const Bridge& b) { return b.preset().least ? 3 : 5; }
+static size_t mostKept(const Diorama& b) { return b.preset().minimal ? 3 : 5; }
 
 enum class Nearness { Here, Around, Far };
-static Nearness nearnessOf(const Bridge& b, const WholeMap& map) {
+static Nearness nearnessOf(const Diorama& b, const WholeMap& map) {
   if (map.built.map == b.game.map.current || (b.land.built && b.land.built->whole.get() == &map)) return Nearness::Here;
   const auto& around = *b.game.map.world;
   return std::ranges::find(around, map.built.map, &gen3::MapState::Placed::id) != around.end() ? Nearness::Around : Nearness::Far;
 }
 
-void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole) {
+void keepWhole(Diorama& b, std::shared_ptr<WholeMap> whole) {
   WholeMaps& wholes = b.wholes;
   whole->used = b.now();
   wholes.finished = true;
@@ -61,16 +61,16 @@ void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole) {
   while (wholes.kept.size() > mostKept(b)) wholes.kept.erase(std::ranges::max_element(wholes.kept, {}, rank));
 }
 
-bool hasRoomFor(const Bridge& b, std::string_view map) {
+bool hasRoomFor(const Diorama& b, std::string_view map) {
   const auto& kept = b.wholes.kept;
   return kept.size() < mostKept(b) || kept.contains(map) ||
          std::ranges::any_of(kept, [&](const auto& entry) { return nearnessOf(b, *entry.second) == Nearness::Far; });
 }
 
-void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map) {
+void showWhole(Diorama& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map) {
   b.scene.setPieces(whole->pieces);
   b.scene.setLight(whole->light, whole->place);
-  Built built = whole->built;
+  BuildInfo built = whole->built;
   built.world = map.world();
   built.detail = b.settings.reliefKey(b.preset());
   built.whole = whole;
@@ -80,13 +80,13 @@ void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells
   showLand(b, whole->grid, std::move(built));
 }
 
-void startWhole(Bridge& b, const MapCells& map, const Probe& picture, const CellRect& cells, bool neighbour) {
+void startWhole(Diorama& b, const MapCells& map, const GroundPicture& picture, const CellRect& cells, bool neighbour) {
   const bool learned = !map.kestmar && b.outdoors(map.def.get());
   start(b, b.wholes.job,
         {map, picture, cells,
-         Ahead{.seen = learned ? std::optional(b.memories.seen(map, cells)) : std::nullopt,
-               .around = map.world() ? map.world()->size() : 0,
-               .neighbour = neighbour}});
+         WholeMapBuild{.seen = learned ? std::optional(b.memories.seen(map, cells)) : std::nullopt,
+                       .around = map.world() ? map.world()->size() : 0,
+                       .neighbour = neighbour}});
 }
 
 }  // namespace voxel

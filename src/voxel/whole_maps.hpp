@@ -16,7 +16,7 @@ struct WholeMap {
   Ref<host::Image> light;
   WorldRect place;  // area covered by `light`
   size_t corners = 0, triangles = 0;
-  Built built;
+  BuildInfo built;
   std::optional<double> seen;  // share of its tiles' look that was known; none: their own art was used
   size_t around = 0;           // number of maps around it
   double used = 0;             // when it was last shown
@@ -64,21 +64,21 @@ struct WholeMaps {
 };
 
 // --- whole_maps.cpp
-WholeKey wholeKeyOf(Bridge& b, const MapCells& map);
+WholeKey wholeKeyOf(Diorama& b, const MapCells& map);
 CellRect wholeBounds(const MapCells& map, const CellRect& view, gen3::Cell player);
 // Why a map is not built as a whole; empty: it can be. A blank: switched off by the player.
-std::string refusesWhole(Bridge& b, const MapCells& map, const CellRect& view, gen3::Cell player);
-void keepWhole(Bridge& b, std::shared_ptr<WholeMap> whole);  // drops the oldest if there are too many
-bool hasRoomFor(const Bridge& b, std::string_view map);      // without dropping another neighbour
-void showWhole(Bridge& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map);
-void startWhole(Bridge& b, const MapCells& map, const Probe& picture, const CellRect& cells, bool neighbour = false);
+std::string whyNotWhole(Diorama& b, const MapCells& map, const CellRect& view, gen3::Cell player);
+void keepWhole(Diorama& b, std::shared_ptr<WholeMap> whole);  // drops the oldest if there are too many
+bool hasRoomFor(const Diorama& b, std::string_view map);      // without dropping another neighbour
+void showWhole(Diorama& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map);
+void startWhole(Diorama& b, const MapCells& map, const GroundPicture& picture, const CellRect& cells, bool neighbour = false);
 
 // --- ahead.cpp
 // Returns "started", "built" if it exists already, or why not.
-std::string startNeighbour(Bridge& b, const Frame& frame, const gen3::MapState::Placed* target = nullptr);
-void startPre(Bridge& b, const MapCells& map);
-void stepPre(Bridge& b, const Frame& frame);
-void endPre(Bridge& b, std::string_view why);
-bool preActive(Bridge& b);  // the player is waiting
+std::string startNeighbour(Diorama& b, const Frame& frame, const gen3::MapState::Placed* target = nullptr);
+void startPrebuild(Diorama& b, const MapCells& map);
+void stepPrebuild(Diorama& b, const Frame& frame);
+void endPrebuild(Diorama& b, std::string_view why);
+bool isPrebuilding(Diorama& b);  // the player is waiting
 
 }  // namespace voxel

@@ -157,13 +157,13 @@ TEST(PracticeCartridges, HaveWhatTheBoxAsksFor) {
       if (data.nationalOf(species) > 0) {
         EXPECT_EQ(catalog.check(edition, table({{"species", species}})).fatal, "") << toText(name);
       }
-    for (int award = 1; award <= int(std::size(Gifts::AWARDS)); ++award) {
-      const auto egg = Gifts::create(data, award, 1);
+    for (int award = 1; award <= int(std::size(GiftEggs::AWARDS)); ++award) {
+      const auto egg = GiftEggs::create(data, award, 1);
       ASSERT_TRUE(egg) << edition << " " << award << ": " << egg.error();
       EXPECT_EQ(catalog.compatible(table({{"generation", 3}, {"dez", egg->dez}}), edition).fatal, "") << edition << " " << award;
     }
     for (const auto& [id, event] : *codes->get("events").table())
-      EXPECT_FALSE(CatalogData::mapped(*data.items, event["name"].text()).isNone()) << edition << " " << event["name"].text();
+      EXPECT_FALSE(CatalogData::findKey(*data.items, event["name"].text()).isNone()) << edition << " " << event["name"].text();
   }
   for (const auto& [rate, item] : *codes->get("catchRateItems").table())
     EXPECT_TRUE(Catalog::knownItem(catalog.get("ostrel"), item)) << item.text();

@@ -15,7 +15,7 @@ int countLiving(Program& p, const std::string& name) {
   for (const std::string& path : {OLD, NEW}) {
     const auto save = SaveSerializer::decode(whole(p.disk, path));
     if (!save) continue;
-    for (const Records::Row& row : Records::candidates(*save, path == OLD ? 1 : 3)) look(row.dez);
+    for (const SavedCreatures::Row& row : SavedCreatures::candidates(*save, path == OLD ? 1 : 3)) look(row.dez);
   }
   const auto store = SaveSerializer::decode(whole(p.disk, STORE));
   for (int box = 1; store && box <= Store::BOXES; ++box)
@@ -146,14 +146,14 @@ TEST(Service, WhoeverMovesStandsWhereHeWasPutByOneTransfer) {
   ASSERT_TRUE(p.box.withdraw(source(NEW), {{1, 1}}, seat));
   EXPECT_EQ(journals(), 1);
   const auto save = SaveSerializer::decode(whole(p.disk, NEW));
-  EXPECT_EQ(Records::at(*save, 3, seat)["nickname"], "ANA");
+  EXPECT_EQ(SavedCreatures::at(*save, 3, seat)["nickname"], "ANA");
   ASSERT_TRUE(p.box.deposit(source(NEW), {seat}, BoxRef{4, 9}));
   EXPECT_EQ(journals(), 1);
   EXPECT_EQ(Store::at(p.box.state(), {4, 9})["dez"]["nickname"], "ANA");
   const auto joined = p.box.withdraw(source(NEW), {{4, 9}}, {.party = true, .index = 2});
   ASSERT_TRUE(joined) << joined.error();
   EXPECT_EQ(journals(), 1);
-  EXPECT_TRUE(Records::at(*SaveSerializer::decode(whole(p.disk, NEW)), 3, {.party = true, .index = 2})["maxHp"].isNumber());
+  EXPECT_TRUE(SavedCreatures::at(*SaveSerializer::decode(whole(p.disk, NEW)), 3, {.party = true, .index = 2})["maxHp"].isNumber());
 }
 
 TEST(Service, WhoComesBackIsWhoWentAway) {
@@ -233,7 +233,7 @@ TEST(Service, AnEggForWhoeverFillsTheWarehouse) {
   const Value egg = Store::at(p.box.state(), {1, 1})["dez"], ivs = egg["ivs"];
   EXPECT_EQ(egg["personality"], 0x0000E97E);
   EXPECT_TRUE(deepEqual(ivs, table({{"hp", 17}, {"atk", 19}, {"def", 20}, {"spe", 16}, {"spa", 13}, {"spd", 12}})));
-  EXPECT_EQ(Gifts::create(p.catalog.get("torvane"), 1, 0)->seed, 0x31B0DDE4u);
+  EXPECT_EQ(GiftEggs::create(p.catalog.get("torvane"), 1, 0)->seed, 0x31B0DDE4u);
   EXPECT_EQ(p.box.read(source(NEW))->record->get("boxFlags"), 9);
   EXPECT_EQ(p.box.giftProgress(source(NEW))->nextAward, 2);
   EXPECT_EQ(p.box.claimEgg(source(NEW), 0).error(), "The next gift egg has not been unlocked.");
@@ -243,7 +243,7 @@ TEST(Service, AnEggForWhoeverFillsTheWarehouse) {
   auto flags = table();
   for (const auto& [before, award, after] : {std::tuple(0, 1, 1), {8, 1, 9}, {41, 2, 43}}) {
     flags->set("boxFlags", before);
-    Gifts::claim(*flags, award);
+    GiftEggs::claim(*flags, award);
     EXPECT_EQ(flags->get("boxFlags"), after);
   }
 }
@@ -280,7 +280,7 @@ TEST(Service, TwoWindowsLoseNobody) {
     }
     const BoxSource where = source(dice.draw(0, 1) ? OLD : NEW);
     const auto save = SaveSerializer::decode(whole(p.disk, where.path));
-    const auto there = Records::candidates(*save, where.generation());
+    const auto there = SavedCreatures::candidates(*save, where.generation());
     const auto stored = Search::find(p.box.state(), "");
     const bool dies = dice.draw(0, 3) == 0;
     if (dies) p.disk.operations = 0, p.disk.fault = Fault::CutShort, p.disk.failFrom = dice.draw(1, 60), p.disk.failCount = 1000000;

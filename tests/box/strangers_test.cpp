@@ -22,7 +22,7 @@ std::multiset<std::string> everybody(Program& p) {
   auto meet = [&](const Value& dez) { found.insert(dez["nickname"].isText() ? std::string(dez["nickname"].text()) : "?"); };
   for (const std::string& path : {OLD, NEW})
     if (const auto save = SaveSerializer::decode(whole(p.disk, path)))
-      for (const Records::Row& row : Records::candidates(*save, path == OLD ? 1 : 3)) meet(row.dez);
+      for (const SavedCreatures::Row& row : SavedCreatures::candidates(*save, path == OLD ? 1 : 3)) meet(row.dez);
   const auto store = SaveSerializer::decode(whole(p.disk, STORE));
   for (int box = 1; store && box <= Store::BOXES; ++box)
     if (const Table* mons = (*store)->get("boxes")[box]["mons"].table())

@@ -89,15 +89,15 @@ struct BoxHome : Home {
                                    [](const std::string&, const std::string&) -> Result<std::string> { return fail("no file"); }});
     chip.emplace(*sounds);
     core.emplace(bench.services());
-    show.emplace(box::Show::Needs{.services = *core,
-                                  .importer = *importer,
-                                  .catalog = *catalog,
-                                  .files = *disk,
-                                  .chip = *chip,
-                                  .options = [this] { return saves.loadOptions(); },
-                                  .graphics = graphics,
-                                  .audio = audio});
-    links.box = &*service, links.boxShow = &*show;
+    show.emplace(box::BoxMedia::Needs{.services = *core,
+                                      .importer = *importer,
+                                      .catalog = *catalog,
+                                      .files = *disk,
+                                      .chip = *chip,
+                                      .options = [this] { return saves.loadOptions(); },
+                                      .graphics = graphics,
+                                      .audio = audio});
+    links.box = &*service, links.boxMedia = &*show;
   }
 
   std::optional<box::Catalog> catalog;
@@ -106,7 +106,7 @@ struct BoxHome : Home {
   std::optional<sound::Services> sounds;
   std::optional<sound::ChipAudio> chip;
   std::optional<core::Services> core;
-  std::optional<box::Show> show;
+  std::optional<box::BoxMedia> show;
 };
 
 }  // namespace launcher

@@ -93,7 +93,7 @@ struct Home {
     if (!importer) importer = std::make_unique<import::Importer>(*disk, bench.versions, importClock);
     if (rows.all().empty()) {
       core::addCoreRows(rows, bench.pacing);
-      addMachineRows(rows, {.display = &*display});
+      addSharedRows(rows, {.display = &*display});
     }
     core::Services core = bench.services();
     core.display = &*display;

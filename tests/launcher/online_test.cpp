@@ -20,14 +20,14 @@ TEST(OnlinePage, WhoeverHasATeamCanGo) {
   home.links.online = &online;
   home.open();
   ASSERT_TRUE(home.press("page:online"));
-  std::unique_ptr<::links::Line> line;
+  std::unique_ptr<::links::MessageStream> line;
   bool made = false;
   auto listen = [&](const std::function<bool()>& until) {
     for (int i = 0; i < 5000 && !until(); ++i) {
       host::systemClock().sleep(0.001);
       online.update(home.bench.clock.time);
       home.frames();
-      if (auto came = door->accept()) line = std::make_unique<::links::Line>(std::move(came));
+      if (auto came = door->accept()) line = std::make_unique<::links::MessageStream>(std::move(came));
       while (const Ref<Table> message = line ? line->receive() : nullptr) {
         made |= message->get("op") == "make";
         if (message->get("op") == "hello") line->send(table({{"op", "welcome"}, {"id", "0123456789abcdef"}}));
@@ -97,14 +97,14 @@ TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
     home.open();
     home.settle();
     ASSERT_TRUE(home.press("page:online"));
-    std::unique_ptr<::links::Line> line;
+    std::unique_ptr<::links::MessageStream> line;
     bool greeted = false;
     for (int frame = 0; frame < 300 && home.played.empty(); ++frame) {  // some of the messages start a battle
       if (home.launcher->screen != "online") home.launcher->press("page:online");
       online.update(home.bench.clock.time * 20);  // fast, as the client waits three seconds before it reconnects
       home.frames();
       home.launcher->draw();
-      if (auto came = door->accept()) line = std::make_unique<::links::Line>(std::move(came)), greeted = false;
+      if (auto came = door->accept()) line = std::make_unique<::links::MessageStream>(std::move(came)), greeted = false;
       while (line && line->receive())
         if (!std::exchange(greeted, true)) line->send(table({{"op", "welcome"}, {"id", id}}));
       if (!greeted || !line->open()) continue;

@@ -40,13 +40,13 @@ struct Desk {
   gen3::Space space{*fixture.game};
   box::Catalog catalog{{}, [](std::string_view name) { return name == "linkup" ? Value(table({{"SUCCESS", SUCCESS}})) : Value(); }};
   Online online{catalog, {}};
-  Club club{*fixture.game, online, [this](const Value& foe, gen3::BattleRequest request) {
-              request.headless = true;
-              return startAway(*fixture.game, foe, std::move(request));
-            }};
+  CableClub club{*fixture.game, online, [this](const Value& foe, gen3::BattleRequest request) {
+                   request.headless = true;
+                   return startArenaBattle(*fixture.game, foe, std::move(request));
+                 }};
 };
 
-TEST(Club, TwoPlayersMeetAtTheirDesksAndFight) {
+TEST(CableClub, TwoPlayersMeetAtTheirDesksAndFight) {
   TradeLedger trades;
   Relay relay(*host::listen("127.0.0.1", 0), trades);
   Desk ana(relay.port(), "ANA"), ben(relay.port(), "BEN");

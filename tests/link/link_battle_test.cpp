@@ -38,10 +38,11 @@ struct Wires {
 struct Machine {
   explicit Machine(uint64_t seed) : dice(seed) {
     fixture.game->battle = &battle;
-    lb.emplace(*fixture.game,
-               LB::Lent{.link = [this] { return link; },
-                        .startBattle = [this](const Value& foe,
-                                              gen3::BattleRequest request) { return startAway(*fixture.game, foe, std::move(request)); }});
+    lb.emplace(*fixture.game, LB::Callbacks{.link = [this] { return link; },
+                                            .startBattle =
+                                                [this](const Value& foe, gen3::BattleRequest request) {
+                                                  return startArenaBattle(*fixture.game, foe, std::move(request));
+                                                }});
     lb->keepsRaw = true;
     for (const auto& [species, name] : *fixture.kivvet.tables.names)
       if (fixture.kivvet.stats(species.whole()).isTable() && species.whole() != 410) kinds.push_back(species.whole());

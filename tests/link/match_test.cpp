@@ -221,7 +221,7 @@ TEST(Match, WhoeverFallsOnThornsIsTold) {
   const MatchAction thorns{MatchAction::Move, 1};
   ASSERT_TRUE(match.start() && match.submit({thorns, thorns}));
   const auto told = match.submit({thorns, {MatchAction::Switch, 2}});
-  ASSERT_TRUE(told && match.needs(1));
+  ASSERT_TRUE(told && match.needsReplacement(1));
   std::string what;
   for (const MatchEvent& event : *told)
     if (event.kind == MatchEvent::Faint || event.name == "STRINGID_ATTACKERFAINTED") what += std::to_string(event.seat) + event.name + " ";
@@ -241,11 +241,11 @@ TEST(XGen, BothMachinesComeToTheSameEnd) {
     const bool swapped = seed % 2;  // either player can be the host
     XGen old(link[swapped], {1, data.one, data.party(1, random)}),
         young(link[!swapped], {2, Value(data.bench.game->data), data.party(2, random)});
-    MatchWords words(*data.bench.game, 2);
+    MatchTexts words(*data.bench.game, 2);
     for (int frame = 0; frame < 20000 && (old.result().empty() || young.result().empty()); ++frame)
       for (XGen* machine : {&old, &young}) {
         for (const MatchEvent& event : machine->update(frame / 60.0)) {
-          if (event.kind == MatchEvent::Msg && !MatchWords::knows(event.name)) ++unsaid[event.name];
+          if (event.kind == MatchEvent::Msg && !MatchTexts::knows(event.name)) ++unsaid[event.name];
           EXPECT_EQ(words.line(event, *machine->match(), machine->seat()).find_first_of("{}?"), std::string::npos) << event.name;
         }
         std::vector<MatchAction> choices = machine->choices();

@@ -14,7 +14,7 @@
 namespace links {
 namespace {
 
-struct Meeting : testing::Test {
+struct PeerFinder : testing::Test {
   TradeLedger trades;
   Relay relay{*host::listen("127.0.0.1", 0), trades};
   double now = 0;
@@ -39,7 +39,7 @@ struct Meeting : testing::Test {
   }
 };
 
-TEST_F(Meeting, AGroupGathersAndStartsAMatch) {
+TEST_F(PeerFinder, AGroupGathersAndStartsAMatch) {
   Client &ana = join("ANASTASIA"), &ben = join("BEN");
   ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"gather", true}}));
   ben.ask(table({{"op", "list"}, {"wire", "battle_single"}}));
@@ -67,7 +67,7 @@ TEST_F(Meeting, AGroupGathersAndStartsAMatch) {
   EXPECT_EQ(ana.link->take("b_choice")->get("turn"), 2) << "what had come can still be taken";
 }
 
-TEST_F(Meeting, AKeeperGivesTicketsAway) {
+TEST_F(PeerFinder, AKeeperGivesTicketsAway) {
   relay.giftsFor = [](std::string_view family) { return family == "dunmere" ? Value(table({{"cards", list({7})}})) : Value(); };
   GiftFetch fetch;
   for (const auto& [family, edition] : {std::pair("dunmere", "torvane"), {"kestmar", "brakken"}}) {
@@ -81,7 +81,7 @@ TEST_F(Meeting, AKeeperGivesTicketsAway) {
   }
 }
 
-TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
+TEST_F(PeerFinder, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
   Client &ana = join("ANA"), &ben = join("BEN"), &eve = join("EVE");
   ana.ask(table({{"op", "make"}, {"wire", "battle_single"}, {"gen", 2}, {"hidden", true}}));
   ASSERT_TRUE(until([&] { return bool(ana.room); }));
@@ -113,7 +113,7 @@ TEST_F(Meeting, AnInvitationLeadsToAHiddenRoomAndWatchersSeeItFromTheStart) {
   EXPECT_TRUE(late.link->take("b_choice", 0) && late.link->take("b_choice", 1)) << "she sees it all, also of whoever has left";
 }
 
-TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
+TEST_F(PeerFinder, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
   Client &ana = join("ANA"), &ben = join("BEN"), &eve = join("EVE");
   for (Client* client : {&ana, &ben, &eve}) client->ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "gb"}}));
   ASSERT_TRUE(until([&] { return eve.room && eve.room->get("players")[3].isTable(); }));
@@ -131,7 +131,7 @@ TEST_F(Meeting, WhoIsAskedInAHallGoesAlongOnlyWithWhomHeAnswers) {
   EXPECT_TRUE(eve.link->isOpen());
 }
 
-TEST_F(Meeting, TwoWhoOpenTheSameInvitationMeetAndNeitherCanCutTheOthersLine) {
+TEST_F(PeerFinder, TwoWhoOpenTheSameInvitationMeetAndNeitherCanCutTheOthersLine) {
   const std::string invite(32, 'f');
   Client &ana = join("ANA"), &ben = join("BEN");
   for (Client* client : {&ana, &ben}) client->ask(table({{"op", "make"}, {"wire", "battle_single"}, {"invite", invite}}));
@@ -146,7 +146,7 @@ TEST_F(Meeting, TwoWhoOpenTheSameInvitationMeetAndNeitherCanCutTheOthersLine) {
   ASSERT_TRUE(until([&] { return !ben.room; }));
 }
 
-TEST_F(Meeting, StrangersCannotHurtIt) {
+TEST_F(PeerFinder, StrangersCannotHurtIt) {
   struct Case {
     const char* what;
     std::string bytes;
@@ -212,7 +212,7 @@ TEST(Link, NobodySpeaksForAnotherSeat) {
 struct Pretended {
   std::unique_ptr<host::Listener> door = *host::listen("127.0.0.1", 0);
   Client client;
-  std::unique_ptr<Line> relay;
+  std::unique_ptr<MessageStream> relay;
   double now = 0;
 
   Pretended() { client.connect({.port = door->port()}, "ANA"); }
@@ -220,7 +220,7 @@ struct Pretended {
     for (int i = 0; i < 5000 && !met(); ++i) {
       client.update(now += 0.01);
       if (relay) relay->update();
-      if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<Line>(std::move(stream));
+      if (auto stream = relay ? nullptr : door->accept()) relay = std::make_unique<MessageStream>(std::move(stream));
       host::systemClock().sleep(0.0002);
     }
     return met();
@@ -292,7 +292,7 @@ TEST(Client, WhateverARelaySaysIsRead) {
                             table({{"op", "trade"}, {"id", "m1"}, {"is", "open"}})};
   Client client;
   client.connect({.port = door->port()}, "ANA");
-  std::unique_ptr<Line> relay;
+  std::unique_ptr<MessageStream> relay;
   SeededRandom dice(11);
   double now = 0;
   int heard = 0;
@@ -302,7 +302,7 @@ TEST(Client, WhateverARelaySaysIsRead) {
     if (relay && !relay->open()) relay = nullptr;
     if (client.link) client.link->take("at"), client.link->send(table({{"type", "at"}}));
     if (auto stream = relay ? nullptr : door->accept()) {
-      relay = std::make_unique<Line>(std::move(stream));
+      relay = std::make_unique<MessageStream>(std::move(stream));
       relay->send(table({{"op", "welcome"}, {"id", own}}));
     }
     if (!relay) {
@@ -321,7 +321,7 @@ TEST(Client, WhateverARelaySaysIsRead) {
 }
 
 // Eight players send random requests, and lose their connections.
-TEST_F(Meeting, NoOrderOfRequestsUpsetsIt) {
+TEST_F(PeerFinder, NoOrderOfRequestsUpsetsIt) {
   SeededRandom dice(7);
   for (int i = 0; i < 8; ++i) join(("P" + std::to_string(i)).c_str());
   auto any = [&](std::initializer_list<const char*> words) { return std::string(*(words.begin() + dice.draw(0, int(words.size()) - 1))); };
@@ -355,7 +355,7 @@ TEST_F(Meeting, NoOrderOfRequestsUpsetsIt) {
   until([&] { return relay.guests() == 0; });
 }
 
-TEST_F(Meeting, NobodyFillsTheLedgerAlone) {
+TEST_F(PeerFinder, NobodyFillsTheLedgerAlone) {
   Client &ana = join("ANA"), &ben = join("BEN");
   ana.ask(table({{"op", "make"}, {"wire", "trade"}}));
   ASSERT_TRUE(until([&] { return bool(ana.room); }));
@@ -375,7 +375,7 @@ TEST_F(Meeting, NobodyFillsTheLedgerAlone) {
 }
 
 // If the rooms' names are too long for one message, no connection may be lost, and rooms with short names must stay visible.
-TEST_F(Meeting, LongNamesHideNobodyElse) {
+TEST_F(PeerFinder, LongNamesHideNobodyElse) {
   auto many = [](int letters) {
     std::string name;
     for (int i = 0; i < letters; ++i) name += "\U0001F3B2";
@@ -431,7 +431,7 @@ static void say(Wire& wire, const Ref<Table>& message) {
 }
 
 TEST(Relay, WhoSaysNothingKeepsNobodyOut) {
-  std::deque<Wire> silent(Relay::GUESTS);
+  std::deque<Wire> silent(Relay::MAX_GUESTS);
   Wire ana{.deaf = true};
   std::deque<Wire*> come;
   for (Wire& wire : silent) come.push_back(&wire);
@@ -440,7 +440,7 @@ TEST(Relay, WhoSaysNothingKeepsNobodyOut) {
   Relay relay(std::make_unique<Door>(std::move(come)), trades);
   say(ana, table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", "ANA"}}));
   relay.update(1);
-  EXPECT_EQ(relay.guests(), Relay::GUESTS);
+  EXPECT_EQ(relay.guests(), Relay::MAX_GUESTS);
   EXPECT_GT(ana.waiting, 0u) << "she is welcome";
 }
 
@@ -474,7 +474,7 @@ TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   EXPECT_EQ(relay.guests(), 1u);
 }
 
-TEST_F(Meeting, ATradeIsTheSameForBothSidesWhateverHappens) {
+TEST_F(PeerFinder, ATradeIsTheSameForBothSidesWhateverHappens) {
   const std::string a(32, 'a'), b(32, 'b'), other(32, 'c');
   EXPECT_EQ(trades.offer("m1", a, "01234567", 0), "open");
   EXPECT_EQ(trades.offer("m1", b, "01234567", 1), "commit");

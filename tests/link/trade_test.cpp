@@ -149,8 +149,8 @@ struct Third final : TradePlayer {
     Seen(Third& player) : player(player), inner(tradeHomeOfGen3(*player.game)) {}
     int size() override { return inner->size(); }
     Value pack(int place) override { return inner->pack(place); }
-    std::string whyNot(int place) override { return inner->whyNot(place); }
-    Result<> mayCome(const Value& packed) override { return inner->mayCome(packed); }
+    std::string whyNotTradable(int place) override { return inner->whyNotTradable(place); }
+    Result<> canReceive(const Value& packed) override { return inner->canReceive(packed); }
     std::string nameOf(const Value& packed) override { return inner->nameOf(packed); }
     Result<std::string> changes(const Value& own, const Value& theirs) override { return inner->changes(own, theirs); }
     bool has(const Value& packed) override { return inner->has(packed); }
@@ -298,11 +298,11 @@ struct Trades : testing::Test {
       player->client.close("quit"), player->bench.persistence.failCount = 0, player->dead = false, player->restart();
     if (!relay) open();
     meet();
-    TradesLeft first(ana->client), second(ben->client);
-    first.look(*ana->game, ana->home()), second.look(*ben->game, ben->home());
-    for (int i = 0; i < 200 && (first.any() || second.any() || ana->watches() || ben->watches()); ++i)
+    InterruptedTrades first(ana->client), second(ben->client);
+    first.loadEntries(*ana->game, ana->home()), second.loadEntries(*ben->game, ben->home());
+    for (int i = 0; i < 200 && (first.hasEntries() || second.hasEntries() || ana->watches() || ben->watches()); ++i)
       pump(0.4), first.update(now), second.update(now);
-    EXPECT_FALSE(first.any() || second.any());
+    EXPECT_FALSE(first.hasEntries() || second.hasEntries());
     EXPECT_TRUE(TradeJournal(*ana->game).entries().empty() && TradeJournal(*ben->game).entries().empty());
     for (TradePlayer* player : {ana.get(), ben.get()}) player->restart();
     std::vector<std::string> all = ana->everybody();
@@ -379,8 +379,8 @@ struct Crowded final : TradeHome {
   std::string here = "sent", written = "sent";
   int size() override { return 1; }
   Value pack(int) override { return here; }
-  std::string whyNot(int) override { return ""; }
-  Result<> mayCome(const Value&) override { return {}; }
+  std::string whyNotTradable(int) override { return ""; }
+  Result<> canReceive(const Value&) override { return {}; }
   std::string nameOf(const Value& packed) override { return std::string(packed.text()); }
   Result<std::string> changes(const Value&, const Value&) override { return std::string(); }
   bool has(const Value& packed) override { return packed == here; }
@@ -424,9 +424,9 @@ TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
     const Value sent = ana->home()->pack(1), got = ben->home()->pack(his);
     ASSERT_TRUE(
         journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
-    TradesLeft trades(ana->client);
-    trades.look(*ana->game, ana->home());
-    until([&] { return trades.update(now), !trades.any(); });
+    InterruptedTrades trades(ana->client);
+    trades.loadEntries(*ana->game, ana->home());
+    until([&] { return trades.update(now), !trades.hasEntries(); });
     EXPECT_EQ(ana->everybody().size(), left);
     EXPECT_EQ(journal.entries().size(), left == 2 ? 1u : 0u) << "it waits until he plays there again";
     left == 2 ? void(journal.remove("m1")) : void(++his);
@@ -466,11 +466,11 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
     const Value sent = ana->home()->pack(1), got = ben->home()->pack(days < 0 ? 2 : 1), where = ana->client.address().text();
     ASSERT_TRUE(
         journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
-    TradesLeft trades(ana->client);
-    trades.look(*ana->game, ana->home());
+    InterruptedTrades trades(ana->client);
+    trades.loadEntries(*ana->game, ana->home());
     for (int second = 0; second < 30 + 60 * minutes; ++second) pump(1), trades.update(now);
     EXPECT_EQ(ana->everybody().size(), left);
-    EXPECT_EQ(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true), trades.any());
+    EXPECT_EQ(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true), trades.hasEntries());
     (void)journal.remove("m1");
   }
 }
@@ -537,8 +537,8 @@ TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   const Value hers = here->pack(1);
   Value his = there->pack(1);
   his.table()->set("item", "BERRY");
-  ASSERT_TRUE(here->mayCome(his));
-  ASSERT_TRUE(there->mayCome(hers));
+  ASSERT_TRUE(here->canReceive(his));
+  ASSERT_TRUE(there->canReceive(hers));
   EXPECT_EQ(*here->changes(hers, hers), "");
   EXPECT_NE(there->changes(his, hers)->find("Lost:\nFriendship, Kivrus, met data"), std::string::npos);
   EXPECT_NE(here->changes(hers, his)->find("Friendship:\n70"), std::string::npos);
@@ -561,7 +561,7 @@ TEST_F(Trades, GoToTheOtherGenerationAndBack) {
   for (const auto& [field, value, why] : cases) {
     const Value changed = deepCopy(his);
     changed.table()->set(field, value);
-    const auto refused = here->mayCome(changed);
+    const auto refused = here->canReceive(changed);
     ASSERT_FALSE(refused) << field;
     EXPECT_EQ(refused.error(), why);
   }

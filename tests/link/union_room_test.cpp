@@ -13,11 +13,11 @@ namespace {
 
 struct Floor final : UnionWorld {
   std::optional<RoomSpot> player() override { return RoomSpot{4, 4}; }
-  bool holds(int, int) override { return true; }
+  bool canStandAt(int, int) override { return true; }
   void place(const std::string& id, const RoomSpot&) override { people.insert(id); }
   void remove(const std::string& id) override { people.erase(id); }
   std::string name() override { return "ANA"; }
-  bool idle() override { return free; }
+  bool isIdle() override { return free; }
   void ask(const std::string&, std::function<void(bool yes)> answer) override { asked = std::move(answer), free = false; }
   void tell(const std::string& words) override { told = words; }
   void play(std::string_view, std::function<void()>) override { ++played; }

@@ -79,7 +79,7 @@ TEST(RaiseTrace, TellsWhereAnErrorCameFrom) {
   } catch (const std::exception&) {
   }
 #ifdef __GLIBC__
-  EXPECT_NE(lastRaise(), "");
+  EXPECT_NE(lastThrowTrace(), "");
 #endif
 }
 

@@ -79,7 +79,7 @@ struct Updates : testing::Test {
   }
   Result<> install(const Ref<Table>& what, const std::string& bytes) {
     const std::string text = *Json::encode(what), signature = signer.sign(text);
-    const auto payload = Payload::offered(place, text, signature);
+    const auto payload = Payload::verifyFeed(place, text, signature);
     return payload ? payload->install(place, bytes, text, signature) : fail(payload.error());
   }
   std::vector<std::string> left() const {
@@ -139,7 +139,7 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
     EXPECT_EQ(Payload::begin(place), "");
   }
   const std::string text = *Json::encode(feed("1.3.0"));
-  EXPECT_EQ(Payload::offered(place, text + " ", signer.sign(text)).error(), "the feed is not signed by us");
+  EXPECT_EQ(Payload::verifyFeed(place, text + " ", signer.sign(text)).error(), "the feed is not signed by us");
 }
 
 // A signed feed can contain anything: the update either works completely, or is refused and leaves no files.
@@ -170,7 +170,7 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
   const std::string program = folder.string() + "/1.10.0/bin/tarnwick";
   EXPECT_EQ(Payload::begin(place), program);
   EXPECT_NE(std::filesystem::status(program).permissions() & std::filesystem::perms::owner_exec, std::filesystem::perms::none);
-  Payload::worked(place);
+  Payload::markWorking(place);
   EXPECT_EQ(Payload::begin(place), program);
   EXPECT_EQ(install(feed("1.9.0"), archive).error(), "there is nothing newer");  // signed, but old
 
@@ -187,7 +187,7 @@ TEST_F(Updates, AGoodOneRunsUntilItFails) {
   std::filesystem::remove_all(folder / "ready.json.part");
   place.program.clear();
   EXPECT_EQ(Payload::begin(place), folder.string() + "/1.11.0/bin/tarnwick");  // the previous update is still used
-  Payload::worked(place);
+  Payload::markWorking(place);
   ASSERT_TRUE(host::NativeFiles::write(folder.string() + "/1.11.0/assets/a.txt", "wards"));
   EXPECT_EQ(Payload::begin(place), "");
   EXPECT_TRUE(left().empty());

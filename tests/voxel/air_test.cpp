@@ -65,20 +65,20 @@ TEST(CaveAir, HasDustAndDrops) {
 TEST(Weather, ComesAndGoesSlowly) {
   Weather3d weather;
   SeededRandom chance(1);
-  auto step = [&](std::optional<Falling> now) { return [&, now] { weather.update(FRAME, now, chance); }; };
-  step(fallingIn(3))();
+  auto step = [&](std::optional<Precipitation> now) { return [&, now] { weather.update(FRAME, now, chance); }; };
+  step(precipitationOf(3))();
   EXPECT_EQ(weather.flakes.size(), 4u);
-  frames(59, step(Falling::Rain));
+  frames(59, step(Precipitation::Rain));
   EXPECT_EQ(weather.flakes.size(), 240u);
-  frames(60, step(Falling::Rain));
+  frames(60, step(Precipitation::Rain));
   EXPECT_NEAR(weather.tint()->r, .8, 1e-3);
-  frames(1, step(Falling::Storm));
+  frames(1, step(Precipitation::Storm));
   EXPECT_EQ(weather.flakes.size(), 620u);  // as many as the rain before had
   frames(30, step({}));
   EXPECT_EQ(weather.flakes.size(), 310u);
   frames(31, step({}));
   EXPECT_FALSE(weather.tint());
-  EXPECT_FALSE(fallingIn(6));
+  EXPECT_FALSE(precipitationOf(6));
 }
 
 TEST(Critters, LiveWhereThingsSway) {
@@ -102,10 +102,10 @@ TEST(Critters, LiveWhereThingsSway) {
   EXPECT_FALSE(critters.birds.empty());
 }
 
-TEST(FallsFx, RiseFromTheFootOfAFallInView) {
+TEST(WaterfallEffects, RiseFromTheFootOfAFallInView) {
   HeightGrid grid;
   grid.falls = {{.x1 = 0, .x2 = 64, .y0 = 0, .y1 = 32, .z0 = 34, .z1 = -6}};
-  FallsFx fx;
+  WaterfallEffects fx;
   SeededRandom chance(1);
   fx.setFalls(grid, false);
   frames(61, [&] { fx.update(FRAME, chance); });

@@ -64,16 +64,16 @@ TEST_F(DioramaTest, AfterThreeErrorsItStaysFlatUntilSomebodyAsks) {
   open(240, 160);
   begin("brakken");
   mods::ModHandle handle(*game->loader, {.id = "test"});
-  voxel::Bridge b(*game, handle);
+  voxel::Diorama b(*game, handle);
   voxel::setLevel(b, 2);
   for (int i = 0; i < 3; ++i) {
-    EXPECT_TRUE(voxel::active(b));
-    voxel::failed(b, "capture", "a\n \tb" + std::string(176, 'x') + "\u00e9\u00e9");
+    EXPECT_TRUE(voxel::isActive(b));
+    voxel::reportFailure(b, "capture", "a\n \tb" + std::string(176, 'x') + "\u00e9\u00e9");
   }
-  EXPECT_FALSE(voxel::active(b));
+  EXPECT_FALSE(voxel::isActive(b));
   EXPECT_EQ(b.health.lastError, "capture: a b" + std::string(176, 'x') + "...");  // not cut within a UTF-8 character
   voxel::setLevel(b, 2);
-  EXPECT_TRUE(voxel::active(b));
+  EXPECT_TRUE(voxel::isActive(b));
 }
 
 TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
@@ -81,7 +81,7 @@ TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
   begin("torvane");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   handle.defineOptions(voxel::optionRows());
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   choose("footprints", true);
   draw({}, 1);
@@ -113,7 +113,7 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   begin("torvane");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   handle.defineOptions(voxel::optionRows());
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   draw({}, 1);
   b->live.level = 2;
@@ -124,9 +124,9 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   ASSERT_TRUE(voxel::capture(*b));
   const auto map = voxel::MapCells::current(*game, b->maps);
   for (const int aside : {0, 72}) {
-    voxel::Shot shot = *b->view.shot;
-    shot.corner.x += aside, shot.corner.y += aside;
-    const voxel::Probe picture(*b, shot);
+    voxel::CapturedFrame captured = *b->view.captured;
+    captured.corner.x += aside, captured.corner.y += aside;
+    const voxel::GroundPicture picture(*b, captured);
     EXPECT_EQ(voxel::GroundColours(*b, *map, picture).aligned(), aside == 0) << b->framing.aligned;
   }
 }
@@ -135,7 +135,7 @@ TEST_F(DioramaTest, AStreetLampStandsInDriftingFogToo) {
   open(480, 320);
   begin("torvane");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   b->live.level = 2, b->live.menuLevel = 0;
   go("TN_SOUND", 18, 13);
@@ -152,7 +152,7 @@ TEST_F(DioramaTest, MoreNeighboursThanItKeepsAreNotBuiltInTurn) {
   begin("brakken");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   handle.defineOptions(voxel::optionRows());
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   b->live.level = 2, b->live.menuLevel = 0;
   choose("quality", "balanced");
@@ -178,7 +178,7 @@ TEST_F(DioramaTest, RainStaysOutside) {
   begin("brakken");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   handle.defineOptions(voxel::optionRows());
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   b->live.level = 2, b->live.menuLevel = 0;
   choose("weather3d", true);
@@ -197,7 +197,7 @@ TEST_F(DioramaTest, StandsUpThoughAllLooksUnlikeWhatItKnows) {
   begin("torvane");
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   handle.defineOptions(voxel::optionRows());
-  const auto b = std::make_shared<voxel::Bridge>(*game, handle);
+  const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
   go("TN_HOME_TOWN", 8, 9);
   const auto map = voxel::MapCells::current(*game, b->maps);
@@ -238,7 +238,7 @@ TEST_F(DioramaTest, WhatItLearnedOfMapsIsStillKnownTheNextTime) {
   ASSERT_TRUE(handle.store(keep, "lamps/v2.txt", "kestmar:B\t9\ndunmere:12\t731\nT:dunmere:12\t1\nno line\nT:kestmar:A\t2\n"));
   ASSERT_TRUE(handle.store(keep, "tileart/v3.txt", "one:5\t" + art + "FF\none:6\t" + art + "F\n"));
   clock.time = 100;
-  voxel::Bridge b(*game, handle);
+  voxel::Diorama b(*game, handle);
   EXPECT_EQ(b.memories.lamps("B").tiles, std::set{9});
   EXPECT_EQ(b.maps.types.at("A"), 2);
   const int one = b.maps.names.number("one");

@@ -187,7 +187,7 @@ TEST(Mesher, PiecesShowEverythingOnce) {
     parts.corners.insert(parts.corners.end(), part.corners.begin(), part.corners.end());
   }
   for (bool upright : {false, true}) EXPECT_NEAR(area(parts, upright), area(whole, upright), .02 * area(whole, upright));
-  EXPECT_EQ(quadsOf(parts, Cover::Fall), 1);
+  EXPECT_EQ(quadsOf(parts, Cover::Waterfall), 1);
   double ridge = 0;
   for (const host::MeshVertex& v : parts.corners) ridge = std::max(ridge, top(v));
   EXPECT_EQ(ridge, 21);

@@ -70,7 +70,7 @@ TEST_F(SceneTest, PeopleAreHiddenByWallsAndShineThrough) {
   };
   // In front of the wall, and behind it; there also as a ghost with an alpha of .45, in cool light.
   for (const Row& row : {Row{112, false, {250, 0, 0, 255}}, {96, false, {80, 160, 40, 255}}, {96, true, {106, 88, 22, 255}}}) {
-    scene.setActors(std::array{Stander{.x = 90, .y = row.y}}, {.depth = 3});
+    scene.setActors(std::array{Figure{.x = 90, .y = row.y}}, {.depth = 3});
     frame.xray = row.xray;
     render();
     EXPECT_TRUE(near(at(90, row.y, 6), row.seen, 12)) << row.y << ": " << testing::PrintToString(at(90, row.y, 6));
@@ -136,17 +136,17 @@ TEST(SceneCards, EverybodyBreathesAndBlinksInTheRhythmOfHisCell) {
     const double x = cx * 16 + 8, y = cy * 16 + 8, turn = 2.8 + 1.4 * breath, period = 3.5 + 2.5 * blink;
     EXPECT_NEAR(breathScale(x, y, .04, (1.25 - breath) * turn), 1.04, 1e-9);
     EXPECT_NEAR(breathScale(x, y, .04, (1.75 - breath) * turn), 1, 1e-9);
-    EXPECT_TRUE(blinking(x, y, (1 - blink) * period + .01));
-    EXPECT_FALSE(blinking(x, y, (1 - blink) * period - .01));
-    EXPECT_FALSE(blinking(x, y, (1 - blink) * period + .13));
+    EXPECT_TRUE(isBlinking(x, y, (1 - blink) * period + .01));
+    EXPECT_FALSE(isBlinking(x, y, (1 - blink) * period - .01));
+    EXPECT_FALSE(isBlinking(x, y, (1 - blink) * period + .13));
   }
   EXPECT_EQ(breathScale(8, 8, 0, 3), 1);
 }
 
 TEST(SceneCards, ABodyIsThreeLayersToThePixelAndKeepsItsShadowOnTheGround) {
   Shape cards, shadows;
-  const Stander people[] = {{.x = 8, .y = 20, .z = 12, .light = {.5f, 1, 1}, .ground = 0},
-                            {.x = 40, .y = 20, .width = 16, .height = 32, .shadow = false}};
+  const Figure people[] = {{.x = 8, .y = 20, .z = 12, .light = {.5f, 1, 1}, .ground = 0},
+                           {.x = 40, .y = 20, .width = 16, .height = 32, .shadow = false}};
   makeCards(people, {.depth = 3}, cards, shadows);
   ASSERT_EQ(cards.corners.size(), 2u * 10 * 4);
   EXPECT_FLOAT_EQ(cards.corners[0].y, 17);

@@ -129,7 +129,7 @@ TEST(Waterfalls, RunDownFromTheCliffsBesideThem) {
   Plan river({"##VV##", "##VV##", "..~~..", "~~~~~~", "~~~~~~"});
   const auto grid = river.build();
   ASSERT_EQ(grid->falls.size(), 1u);
-  const Fall& fall = grid->falls[0];
+  const Waterfall& fall = grid->falls[0];
   EXPECT_THAT((std::array{fall.x1, fall.x2, fall.y0, fall.y1, fall.z0, fall.z1}), ElementsAre(32, 64, 0, 32, 16, -6));
   EXPECT_EQ(floorAt(*grid, 40, 1), 16 - 22 * 2 / 32.);
   EXPECT_EQ(floorAt(*grid, 40, 40), -6);
