@@ -90,7 +90,7 @@ BENCHMARK(relayWithHundredPlayers)->UseManualTime()->Iterations(10)->Unit(benchm
 
 void battleBetweenGenerations(benchmark::State& state) {
   practice::Imported edition("ostrel");
-  const NeutralTable rules = *NeutralTable::build(OldRules::of(base::Value(edition.secondDataset()), 2));
+  const NeutralTable rules = *NeutralTable::build(OldRules::of(base::Value(edition.gen2Dataset()), 2));
   const MatchDez dez{.species = 7,
                      .level = 50,
                      .hp = 150,

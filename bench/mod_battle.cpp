@@ -89,7 +89,7 @@ struct Fight : OwnerTest {
 
 void gen3BattleSnapshot(benchmark::State& state) {
   Fight fight;
-  const Value snapshot = fight.game->loader->links.lend("battle", "bench")["snapshot"];
+  const Value snapshot = fight.game->loader->links.findService("battle", "bench")["snapshot"];
   for (auto _ : state) benchmark::DoNotOptimize(snapshot.function()->call({}));
   state.counters["there"] = !snapshot.function()->call({})[0].isNone();
 }

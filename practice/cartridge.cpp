@@ -315,7 +315,7 @@ struct Layout {
 
 // Lays out the text from this word on as a person would break it: few presses, even lines, and rather a break after a full stop than one
 // before the last word.
-Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::pair<size_t, int>, Layout>& known) {
+Layout layOut(std::span<const Word> words, int row, PageKind kind, std::map<std::pair<size_t, int>, Layout>& known) {
   if (words.empty()) return {0};
   if (auto found = known.find({words.size(), row}); found != known.end()) return found->second;
   Layout best;
@@ -324,7 +324,7 @@ Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::p
   for (size_t i = 0; i < words.size(); ++i) {
     const Word& word = words[i];
     used += word.length + (i > 0);
-    if (used > WIDTH - (paper != Paper::Book && row > 0)) break;  // the arrow takes the lower line's last cell
+    if (used > WIDTH - (kind != PageKind::Book && row > 0)) break;  // the arrow takes the lower line's last cell
     line += (i > 0 ? " " : "") + std::string(word.text);
     int blank = int(WIDTH - used);
     char end = word.text[std::min(word.text.find_last_not_of('"'), word.text.size() - 1)];
@@ -332,16 +332,16 @@ Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::p
     int cost = blank * blank / (word.last || end == ',' ? 4 : stop ? 8 : 2);
     std::span<const Word> rest = words.subspan(i + 1);
     auto go = [&](std::string_view way, int next, int price) {
-      Layout onward = layOut(rest, next, paper, known);
+      Layout onward = layOut(rest, next, kind, known);
       if (cost + price + onward.cost < best.cost) best = {cost + price + onward.cost, line + std::string(way) + onward.text};
     };
     if (rest.empty())
       go("", 0, 0);
-    else if (paper == Paper::Book)
+    else if (kind == PageKind::Book)
       go(row == 2 ? "\f" : "\n", (row + 1) % 3, row == 2 ? PRESS : 0);
     else
       go(row == 0 ? "\n" : "\v", 1, row == 0 ? 0 : PRESS);
-    if (!rest.empty() && row > 0 && stop && paper == Paper::Box) go("\f", 0, PRESS);
+    if (!rest.empty() && row > 0 && stop && kind == PageKind::Box) go("\f", 0, PRESS);
     if (word.last) break;
   }
   return known[{words.size(), row}] = best;
@@ -349,7 +349,7 @@ Layout layOut(std::span<const Word> words, int row, Paper paper, std::map<std::p
 
 }  // namespace
 
-std::string page(std::string_view prose, Paper paper) {
+std::string page(std::string_view prose, PageKind kind) {
   std::string out;
   for (const std::string& part : split(prose, '|')) {
     std::vector<Word> words;
@@ -362,7 +362,7 @@ std::string page(std::string_view prose, Paper paper) {
     }
     if (!words.empty()) words.back().last = true;
     std::map<std::pair<size_t, int>, Layout> known;
-    Layout made = layOut(words, 0, paper, known);
+    Layout made = layOut(words, 0, kind, known);
     if (made.cost >= NEVER) throw std::runtime_error("too long for a line: " + part);
     out += (out.empty() ? "" : "\f") + made.text;
   }

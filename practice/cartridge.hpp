@@ -30,7 +30,7 @@ class Cartridge {
 
   const std::string& edition() const { return edition_; }
   std::function<void(std::string_view file, const Value& table)> adapt;  // lets an edition change tables that it shares with its sister
-  bool third() const { return edition_ == "vessik"; }                    // the edition with the follower
+  bool hasFollower() const { return edition_ == "vessik"; }              // the edition with the follower
 
   // Numbers from 0 for ids, or for other values; a number may be free (none). Fields and keys go by the list's name.
   void list(std::string_view name, std::vector<Value> values);
@@ -86,12 +86,12 @@ std::vector<std::string> split(std::string_view text, char separator = ',');
 
 // Text as it is printed: broken into lines of 18 letters, two to a page. "|" begins a new page, "/" a new line. Slots such as {PLAYER}
 // count as long as they can get. A new line at the beginning and a blank at the end stay: such pieces get joined.
-enum class Paper {
+enum class PageKind {
   Box,     // a third line scrolls in, or begins a new page
   Battle,  // it always scrolls in
   Book,    // of creatures: three lines to a page, and nothing scrolls
 };
-std::string page(std::string_view prose, Paper paper = Paper::Box);
+std::string page(std::string_view prose, PageKind kind = PageKind::Box);
 
 Ref<Table> codes();  // constants that stand in manifests but on no cartridge; invented, and the same for all editions
 

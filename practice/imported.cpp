@@ -70,7 +70,7 @@ static constexpr std::pair<std::string_view, std::string_view> SECOND_NAMES[] = 
     {"text", "gen2Text"},
 };
 
-Ref<Table> Imported::secondDataset() {
+Ref<Table> Imported::gen2Dataset() {
   import::CacheFs cache(files, versions);
   cache.setPrefix(edition + "/");
   auto tables = table();

@@ -15,7 +15,7 @@ const import::MemoryFiles& importedFiles(const std::string& edition);
 struct Imported {
   explicit Imported(std::string edition = "tobrin");  // throws when it fails
   void load();                                        // the dataset anew, without what was changed in it
-  base::Ref<base::Table> secondDataset();             // of generation 2, under the names that its game has for the tables
+  base::Ref<base::Table> gen2Dataset();               // of generation 2, under the names that its game has for the tables
 
   std::string edition;
   import::MemoryFiles files;  // the cache lies below "<edition>/"

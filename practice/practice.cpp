@@ -14,10 +14,10 @@ static constexpr int CONTENT = 1;
 
 static void writeTexts(Cartridge& cartridge) {
   auto lines = table();
-  for (const gen1::Line& line : gen1::battleLines()) lines->set(line.label, page(line.prose, Paper::Battle));
+  for (const gen1::Line& line : gen1::battleLines()) lines->set(line.label, page(line.prose, PageKind::Battle));
   for (auto group : {gen1::storyLines(), gen1::placeLines(), gen1::laterLines(), gen1::cityLines(), gen1::lastLines()})
     for (const gen1::Line& line : group) lines->set(line.label, page(line.prose));
-  if (cartridge.third())
+  if (cartridge.hasFollower())
     for (const gen1::Line& line : gen1::thirdLines()) lines->set(line.label, page(line.prose));
   std::vector<Value> labels;
   std::vector<std::string> texts;
@@ -35,7 +35,7 @@ static void writeFirstSound(Cartridge& cartridge, std::string_view edition) {
   if (songs["FIRST_FOREST"].isNone()) songs.table()->set("FIRST_FOREST", "Music_Routes2");
   gen1::addStorySongs(*songs.table());
   std::vector<std::string> voice;
-  if (cartridge.third()) {
+  if (cartridge.hasFollower()) {
     for (const char* house : {"TOWN4_CARERS_HOUSE", "BEACH_HOUSE"}) songs.table()->set(house, "Music_House");
     voice = followerVoice();
     sound.audio.table()->set("followerCries", voice.size());
@@ -58,11 +58,11 @@ static PracticeImage firstGeneration(std::string_view edition) {
   writeStorySpecies(cartridge);
   writeTrainers(cartridge);
   writeStoryTrainers(cartridge);
-  if (cartridge.third()) writeThirdTrainers(cartridge);
+  if (cartridge.hasFollower()) writeThirdTrainers(cartridge);
   writeTexts(cartridge);
   writeWorld(cartridge);
   writeStoryField(cartridge);
-  if (cartridge.third()) writeThirdField(cartridge);
+  if (cartridge.hasFollower()) writeThirdField(cartridge);
   writePictures(cartridge);
   writePeople(cartridge);
   writeBattleAnims(cartridge);
@@ -91,7 +91,7 @@ static PracticeImage secondGeneration(std::string_view edition) {
 PracticeImage practiceImage(std::string_view edition) {
   if (edition == "tobrin" || edition == "semmet" || edition == "vessik") return firstGeneration(edition);
   if (edition == "ostrel" || edition == "lirrow" || edition == "nevrin") return secondGeneration(edition);
-  return gen3::thirdGeneration(edition);
+  return gen3::cartridgeImage(edition);
 }
 
 }  // namespace practice

@@ -16,7 +16,7 @@ Scene::Scene(std::string_view plan, const std::vector<Look>& looks) {
   height = int(rows_.size());
   if (width % 2 || height % 2) throw std::runtime_error("a plan needs whole blocks of 2 × 2 cells");
   picture = Picture(width * CELL, height * CELL);
-  kin.resize(size_t(width) * size_t(height) * 4);
+  colourCode.resize(size_t(width) * size_t(height) * 4);
   auto look = [&](int x, int y) {
     auto found = std::find_if(looks.begin(), looks.end(), [&](const Look& l) { return l.letter == at(x, y); });
     if (found == looks.end()) throw std::runtime_error(std::string("a plan has the unknown letter ") + at(x, y));
@@ -26,7 +26,7 @@ Scene::Scene(std::string_view plan, const std::vector<Look>& looks) {
     if (int(rows_[size_t(y)].size()) != width) throw std::runtime_error("row " + std::to_string(y) + " of a plan has another length");
     for (int x = 0; x < width; ++x) {
       codes.push_back(look(x, y).code);
-      setKin(x * 2, y * 2, 2, 2, codes.back());
+      setColourCode(x * 2, y * 2, 2, 2, codes.back());
     }
   }
   for (int y = 0; y < height; ++y)
@@ -40,9 +40,9 @@ Scene::Scene(std::string_view plan, const std::vector<Look>& looks) {
   }
 }
 
-void Scene::setKin(int x, int y, int w, int h, uint8_t code) {
+void Scene::setColourCode(int x, int y, int w, int h, uint8_t code) {
   for (int j = y; j < y + h; ++j)
-    for (int i = x; i < x + w; ++i) kin[size_t(j * width * 2 + i)] = code;
+    for (int i = x; i < x + w; ++i) colourCode[size_t(j * width * 2 + i)] = code;
 }
 
 char Scene::at(int x, int y) const { return rows_[size_t(std::clamp(y, 0, height - 1))][size_t(std::clamp(x, 0, width - 1))]; }
@@ -62,7 +62,7 @@ Scene::Extent Scene::extent(int x, int y) const {
 int TileSet::tile(const Picture& picture, uint8_t code) {
   bool green = code >> 4 == 1 || code == 7;  // all that grows
   auto [at, isNew] = numbers_.try_emplace({picture.shades, green ? 1 : code >> 4}, int(tiles_.size()));
-  if (isNew) tiles_.push_back(picture), kin.push_back(code);
+  if (isNew) tiles_.push_back(picture), colourCode.push_back(code);
   return at->second;
 }
 
@@ -75,7 +75,7 @@ std::vector<int> TileSet::cut(const Scene& scene) {
       std::array<int, 16> made{};
       for (int i = 0; i < 16; ++i) {
         int left = x * 2 + i % 4, top = y * 2 + i / 4;
-        made[size_t(i)] = tile(scene.picture.part(left * 8, top * 8, 8, 8), scene.kin[size_t(top * scene.width * 2 + left)]);
+        made[size_t(i)] = tile(scene.picture.part(left * 8, top * 8, 8, 8), scene.colourCode[size_t(top * scene.width * 2 + left)]);
       }
       auto [at, isNew] = blockNumbers_.try_emplace({made, cells}, int(blocks.size()));
       if (isNew) {

@@ -28,10 +28,10 @@ class Scene {
   int width = 0, height = 0;  // in cells
   Picture picture;
   std::vector<uint8_t> codes;
-  std::vector<uint8_t> kin;  // for each 8 × 8 pixels the collision code whose colours they have; at first the cell's own
+  std::vector<uint8_t> colourCode;  // for each 8 × 8 pixels the collision code whose colours they have; at first the cell's own
 
-  void setKin(int x, int y, int width, int height, uint8_t code);  // in cells' halves
-  char at(int x, int y) const;                                     // beyond the edge the last row or column repeats
+  void setColourCode(int x, int y, int width, int height, uint8_t code);  // in cells' halves
+  char at(int x, int y) const;                                            // beyond the edge the last row or column repeats
   // The size of the rectangle of equal letters whose first cell this is; zero for all its other cells. A door belongs to its house.
   struct Extent {
     int width = 0, height = 0;
@@ -52,7 +52,7 @@ class TileSet {
   size_t tiles() const { return tiles_.size(); }
   std::vector<std::array<int, 16>> blocks;
   std::vector<std::array<uint8_t, 4>> codes;
-  std::vector<uint8_t> kin;  // for each tile the collision code whose colours it has
+  std::vector<uint8_t> colourCode;  // for each tile the collision code whose colours it has
 
  private:
   // Tiles that look alike may have different codes, and so different colours.

@@ -74,7 +74,7 @@ class Check : WorldWalk {
   std::vector<std::string> world(const std::function<bool(const std::string&)>& exists) {
     for (auto& [id, map] : maps_) {
       checkWarps(map);
-      checkSeams(map);
+      checkConnections(map);
       checkSigns(map);
       checkObjects(map);
     }
@@ -96,7 +96,7 @@ class Check : WorldWalk {
 
   void checkPointer(const Map& map, const Value& text, const std::string& who) {
     Value entry = data_.textEntry(map.def["label"].text(), text.text());
-    if (entry.isNone()) return wrong("%s: no text pointer %s", who, base::toText(text));
+    if (entry.isNone()) return addFault("%s: no text pointer %s", who, base::toText(text));
     if (!entry["text"].isNone()) checkLine(who, entry["text"]);
     each(entry["mart"], [&](const Value& item, int) { exists("items", item, who); });
   }
@@ -105,7 +105,7 @@ class Check : WorldWalk {
     each(map.def["hiddenItems"], [&](const Value& find, int) { exists("items", find["item"], map.id); });
     each(map.def["signs"], [&](const Value& sign, int i) {
       std::string who = map.id + ", sign " + std::to_string(i);
-      if (isLand(map.code(sign["x"].whole(-1), sign["y"].whole(-1)))) wrong("%s: one can walk over it", who);
+      if (isLand(map.code(sign["x"].whole(-1), sign["y"].whole(-1)))) addFault("%s: one can walk over it", who);
       checkPointer(map, sign["text"], who);
     });
   }
@@ -116,16 +116,16 @@ class Check : WorldWalk {
     each(map.def["objects"], [&](const Value& object, int i) {
       std::string name = base::toText(object["name"]);
       int x = object["x"].whole(-1), y = object["y"].whole(-1);
-      if (!names.insert(name).second) wrong("%s: twice in %s", name, map.id);
-      if (!object["hidden"].truthy() && !places.insert({x, y}).second) wrong("%s: somebody else stands there", name);
-      if (x < 0 || y < 0 || x >= map.width || y >= map.height) wrong("%s: outside of %s", name, map.id);
+      if (!names.insert(name).second) addFault("%s: twice in %s", name, map.id);
+      if (!object["hidden"].truthy() && !places.insert({x, y}).second) addFault("%s: somebody else stands there", name);
+      if (x < 0 || y < 0 || x >= map.width || y >= map.height) addFault("%s: outside of %s", name, map.id);
       exists("sprites", object["sprite"], name);
       if (!object["item"].isNone()) return exists("items", object["item"], name);
       checkPointer(map, object["text"], name);
       if (object["trainerClass"].isNone()) return;
       exists("trainers", object["trainerClass"], name);
       if (data_["trainers"][object["trainerClass"].text()]["parties"][object["party"].whole()].isNone())
-        wrong("%s: no party %s", name, base::toText(object["party"]));
+        addFault("%s: no party %s", name, base::toText(object["party"]));
       Value header = data_.trainerHeader(map.def["label"].text(), i);
       for (const char* line : {"battle", "won", "after"}) checkLine(name, header[line]);
     });
@@ -133,15 +133,15 @@ class Check : WorldWalk {
 
   void checkEncounters() {
     for (const auto& [id, groups] : *data_["encounters"].table()) {
-      if (!find(id)) wrong("encounters on %s, which is no map", id.text());
+      if (!find(id)) addFault("encounters on %s, which is no map", id.text());
       for (const auto& [kind, group] : *groups.table()) {
         int chance = 0;
         each(group["slots"], [&](const Value& slot, int) {
           exists("kivvet", slot["species"], std::string(id.text()));
-          if (slot["chance"].whole() <= chance) wrong("encounters on %s: a slot without a chance", id.text());
+          if (slot["chance"].whole() <= chance) addFault("encounters on %s: a slot without a chance", id.text());
           chance = slot["chance"].whole();
         });
-        if (chance != 256) wrong("encounters on %s: %d of 256", id.text(), chance);
+        if (chance != 256) addFault("encounters on %s: %d of 256", id.text(), chance);
       }
     }
   }
@@ -150,7 +150,7 @@ class Check : WorldWalk {
     for (const auto& [id, species] : *data_["kivvet"].table()) {
       std::string who(id.text());
       each(species["types"], [&](const Value& type, int) {
-        if (data_["type_chart"]["types"][type.text()].isNone()) wrong("%s: no type %s", who, type.text());
+        if (data_["type_chart"]["types"][type.text()].isNone()) addFault("%s: no type %s", who, type.text());
       });
       each(species["learnset"], [&](const Value& entry, int) { exists("moves", entry["move"], who); });
       each(species["tmhm"], [&](const Value& move, int) { exists("moves", move, who); });
@@ -160,7 +160,7 @@ class Check : WorldWalk {
       });
     }
     for (const auto& [id, move] : *data_["moves"].table())
-      if (data_["type_chart"]["types"][move["type"].text()].isNone()) wrong("%s: no type %s", id.text(), base::toText(move["type"]));
+      if (data_["type_chart"]["types"][move["type"].text()].isNone()) addFault("%s: no type %s", id.text(), base::toText(move["type"]));
     for (const auto& [id, item] : *data_["items"].table())
       if (!item["teaches"].isNone()) exists("moves", item["teaches"], std::string(id.text()));
     for (const auto& [id, trainer] : *data_["trainers"].table())
@@ -172,7 +172,7 @@ class Check : WorldWalk {
   void checkTexts() {
     for (auto [label, slots] : BATTLE_TEXTS) {
       std::string_view text = data_["text"][label].text();
-      if (text.empty() || std::count(text.begin(), text.end(), '{') != slots) wrong("%s: needs %d slots", label, slots);
+      if (text.empty() || std::count(text.begin(), text.end(), '{') != slots) addFault("%s: needs %d slots", label, slots);
     }
     for (const auto& [label, line] : *data_["text"].table()) checkWidth(label.text(), line.text());
   }
@@ -181,11 +181,11 @@ class Check : WorldWalk {
     Value audio = data_["audio"], songs = audio["songs"];
     if (audio.isNone()) return;
     for (const auto& [id, map] : maps_)
-      if (songs[audio["mapSongs"][id].text()].isNone()) wrong("%s: no song", id);
+      if (songs[audio["mapSongs"][id].text()].isNone()) addFault("%s: no song", id);
     for (const auto& [id, move] : *data_["moves"].table())
-      if (audio["sfx"][move["anim"]["sound"].text()].isNone()) wrong("%s: no sound", id.text());
+      if (audio["sfx"][move["anim"]["sound"].text()].isNone()) addFault("%s: no sound", id.text());
     for (const auto& [id, species] : *data_["kivvet"].table())
-      if (audio["cries"][id.text()].isNone()) wrong("%s: no cry", id.text());
+      if (audio["cries"][id.text()].isNone()) addFault("%s: no cry", id.text());
   }
 
   void checkAnimations() {
@@ -196,17 +196,17 @@ class Check : WorldWalk {
         if (!row["effect"].isNone()) return;
         Value steps = tables["subanims"][row["subanim"].text()]["blocks"];
         int tiles = tables["tilesheets"][row["tileset"].whole(-1)]["tiles"].whole();
-        if (!steps.isTable()) return wrong("%s: nothing to play", id.text());
+        if (!steps.isTable()) return addFault("%s: nothing to play", id.text());
         each(steps, [&](const Value& step, int) {
-          if (tables["baseCoords"][step["coord"].whole()].isNone()) wrong("%s: no place", id.text());
+          if (tables["baseCoords"][step["coord"].whole()].isNone()) addFault("%s: no place", id.text());
           each(tables["frameBlocks"][step["block"].whole()], [&](const Value& tile, int) {
-            if (tile["tile"].whole() >= tiles) wrong("%s: no tile %d", id.text(), tile["tile"].whole());
+            if (tile["tile"].whole() >= tiles) addFault("%s: no tile %d", id.text(), tile["tile"].whole());
           });
         });
       });
     }
     for (const auto& [id, move] : *data_["moves"].table())
-      if (tables["moveAnims"][id.text()].isNone()) wrong("%s: no animation", id.text());
+      if (tables["moveAnims"][id.text()].isNone()) addFault("%s: no animation", id.text());
   }
 
   void checkCell(const Cell& row);
@@ -324,14 +324,14 @@ void Check::checkCell(const Cell& row) {
         right |= object["name"] == row.what && object["x"] == x && object["y"] == y && (!row.object || row.object == i);
       });
     }
-    if (!right) wrong("%s (%d,%d): %s", row.map, x, y, row.what);
+    if (!right) addFault("%s (%d,%d): %s", row.map, x, y, row.what);
   }
 }
 
 }  // namespace
 
 std::vector<std::string> worldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists) {
-  return data["scripts"].isTable() ? secondWorldFaults(data, exists) : Check(data).world(exists);
+  return data["scripts"].isTable() ? gen2WorldFaults(data, exists) : Check(data).world(exists);
 }
 std::vector<std::string> storyFaults(const core::Data& data) { return Check(data).story(); }
 

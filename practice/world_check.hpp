@@ -15,7 +15,7 @@ namespace practice {
 std::vector<std::string> worldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
 
 // The same of generation 2, whose people run scripts.
-std::vector<std::string> secondWorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
+std::vector<std::string> gen2WorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists);
 
 // Checks the map facts that generation 1's story relies on: the places of people, the cells where scenes begin and those that they cross.
 // Only for maps that exist.

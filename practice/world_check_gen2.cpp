@@ -31,7 +31,7 @@ class SecondCheck : WorldWalk {
   std::vector<std::string> world(const std::function<bool(const std::string&)>& exists) {
     for (auto& [id, map] : maps_) {
       checkWarps(map);
-      checkSeams(map);
+      checkConnections(map);
       checkPeople(map);
     }
     for (const auto& [key, rows] : *data_["scripts"].table()) checkScript(std::string(key.text()), rows);
@@ -59,8 +59,8 @@ class SecondCheck : WorldWalk {
     each(map.def["hiddenItems"], [&](const Value& find, int) { exists("items", find["item"], map.id); });
     each(map.def["signs"], [&](const Value& sign, int i) {
       std::string who = map.id + ", sign " + std::to_string(i);
-      if (isLand(map.code(sign["x"].whole(-1), sign["y"].whole(-1)))) wrong("%s: one can walk over it", who);
-      if (sign["script"].isNone()) wrong("%s: no script", who);
+      if (isLand(map.code(sign["x"].whole(-1), sign["y"].whole(-1)))) addFault("%s: one can walk over it", who);
+      if (sign["script"].isNone()) addFault("%s: no script", who);
       checkKey(who, sign["script"]);
     });
     each(map.def["coordEvents"], [&](const Value& spot, int) { checkKey(map.id, spot["script"]); });
@@ -70,8 +70,8 @@ class SecondCheck : WorldWalk {
     each(map.def["objects"], [&](const Value& object, int) {
       std::string name = base::toText(object["name"]);
       int x = object["x"].whole(-1), y = object["y"].whole(-1);
-      if (!names.insert(name).second) wrong("%s: twice in %s", name, map.id);
-      if (!isLand(map.code(x, y)) && map.code(x, y) != 0x71) wrong("%s: stands in a wall, on %d", name, map.code(x, y));
+      if (!names.insert(name).second) addFault("%s: twice in %s", name, map.id);
+      if (!isLand(map.code(x, y)) && map.code(x, y) != 0x71) addFault("%s: stands in a wall, on %d", name, map.code(x, y));
       if (!object["sprite"].text().starts_with("VAR_")) exists("sprites", object["sprite"], name);
       checkKey(name, object["script"]);
       if (!object["item"].isNone()) exists("items", object["item"], name);
@@ -80,13 +80,13 @@ class SecondCheck : WorldWalk {
         for (const char* line : {"battle", "won", "after"}) exists("text", object[line], name);
       }
       bool thing = !object["item"].isNone() || object["move"] == "push";
-      if (!thing && object["script"].isNone() && object["trainerClass"].isNone()) wrong("%s: has nothing to say", name);
+      if (!thing && object["script"].isNone() && object["trainerClass"].isNone()) addFault("%s: has nothing to say", name);
     });
   }
 
   void checkParty(const std::string& who, const Value& trainer, int party) {
     exists("trainers", trainer, who);
-    if (data_["trainers"][trainer.text()]["parties"][party].isNone()) wrong("%s: no party %d", who, party);
+    if (data_["trainers"][trainer.text()]["parties"][party].isNone()) addFault("%s: no party %d", who, party);
   }
 
   void checkScript(const std::string& key, const Value& rows) {
@@ -107,29 +107,29 @@ class SecondCheck : WorldWalk {
       if (has(OF_OBJECTS, command) && !(row[2] == "player")) checkObject(key, row[2].text());
       if (command == "replace_block" && map) openUp(map->id, row[2].whole(), row[3].whole(), row[4].whole());
       if (command.starts_with("play_") && row[2].text().starts_with("Sfx_") && data_["audio"]["sfx"][row[2].text()].isNone())
-        wrong("%s: no sound %s", key, row[2].text());
-      if (command == "play_music" && data_["audio"]["songs"][row[2].text()].isNone()) wrong("%s: no song %s", key, row[2].text());
+        addFault("%s: no sound %s", key, row[2].text());
+      if (command == "play_music" && data_["audio"]["songs"][row[2].text()].isNone()) addFault("%s: no song %s", key, row[2].text());
     });
   }
 
   void checkObject(const std::string& who, std::string_view name) {
     bool found = false;
     for (const auto& [id, map] : maps_) each(map.def["objects"], [&](const Value& object, int) { found |= object["name"] == name; });
-    if (!found) wrong("%s: nobody is called %s", who, name);
+    if (!found) addFault("%s: nobody is called %s", who, name);
   }
 
   // A block that a script can remove does not count as a wall.
   void openUp(const std::string& id, int bx, int by, int block) {
     Map& map = maps_.find(id)->second;
     Value codes = data_["tilesets"][map.def["tileset"].text()]["collision"][block + 1];
-    if (codes.isNone()) return wrong("%s: no block %d", id, block);
+    if (codes.isNone()) return addFault("%s: no block %d", id, block);
     for (int i = 0; i < 4; ++i)
       if (int& code = map.codes[size_t((by * 2 + i / 2) * map.width + bx * 2 + i % 2)]; isLand(codes[i + 1].whole()))
         code = codes[i + 1].whole();
   }
 
   void checkSlots(const std::string& who, const Value& slots, size_t count) {
-    if (!slots.isTable() || slots.table()->length() != count) wrong("%s: not %d slots", who, count);
+    if (!slots.isTable() || slots.table()->length() != count) addFault("%s: not %d slots", who, count);
     each(slots, [&](const Value& slot, int) { exists("kivvet", slot["species"], who); });
   }
 
@@ -144,9 +144,9 @@ class SecondCheck : WorldWalk {
       checkSlots(std::string(id.text()), water["slots"], 3);
     }
     for (const auto& [id, map] : maps_) {
-      if (Value group = map.def["fishGroup"]; tables["fishGroups"][group.text()].isNone()) wrong("%s: no fish", id);
+      if (Value group = map.def["fishGroup"]; tables["fishGroups"][group.text()].isNone()) addFault("%s: no fish", id);
       if (data_["landmarks"]["landmarks"].isTable() && data_["constants"]["landmarkOrder"][map.def["landmark"].whole() + 1].isNone())
-        wrong("%s: no landmark", id);
+        addFault("%s: no landmark", id);
     }
   }
 
@@ -155,7 +155,7 @@ class SecondCheck : WorldWalk {
       if (species["name"].isNone()) continue;
       std::string who(id.text());
       each(species["types"], [&](const Value& type, int) {
-        if (data_["type_chart"]["types"][type.text()].isNone()) wrong("%s: no type %s", who, type.text());
+        if (data_["type_chart"]["types"][type.text()].isNone()) addFault("%s: no type %s", who, type.text());
       });
       each(species["levelMoves"], [&](const Value& entry, int) { exists("moves", entry["move"], who); });
       each(species["tmhm"], [&](const Value& move, int) { exists("moves", move, who); });
@@ -165,23 +165,23 @@ class SecondCheck : WorldWalk {
         exists("kivvet", next["species"], who);
         if (!next["item"].isNone()) exists("items", next["item"], who);
       });
-      if (data_["kivdex"][id.text()].isNone()) wrong("%s: no page in the book", who);
+      if (data_["kivdex"][id.text()].isNone()) addFault("%s: no page in the book", who);
     }
     for (const char* kind : {"moves", "items"})
       for (const auto& [id, row] : *data_[kind].table())
         if (row["name"].text().empty() || row["name"].text().size() > NAME_LENGTH)
-          wrong("%s: called \"%s\"", id.text(), row["name"].text());
+          addFault("%s: called \"%s\"", id.text(), row["name"].text());
   }
 
   void checkBattles() {
     for (const auto& [id, move] : *data_["moves"].table()) {
-      if (data_["type_chart"]["types"][move["type"].text()].isNone()) wrong("%s: no type %s", id.text(), base::toText(move["type"]));
+      if (data_["type_chart"]["types"][move["type"].text()].isNone()) addFault("%s: no type %s", id.text(), base::toText(move["type"]));
       for (const char* field : {"accuracyRaw", "effectChanceRaw", "effect"})
-        if (move[field].isNone()) wrong("%s: no %s", id.text(), field);
+        if (move[field].isNone()) addFault("%s: no %s", id.text(), field);
     }
     for (const auto& [id, trainer] : *data_["trainers"].table()) {
       std::string who(id.text());
-      if (trainer["attributes"].table()->length() != 8) wrong("%s: not eight attributes", who);
+      if (trainer["attributes"].table()->length() != 8) addFault("%s: not eight attributes", who);
       each(trainer["parties"], [&](const Value& party, int) {
         each(party["party"], [&](const Value& slot, int) {
           exists("kivvet", slot["species"], who);
@@ -194,11 +194,11 @@ class SecondCheck : WorldWalk {
 
   void checkSounds() {
     Value audio = data_["audio"];
-    if (!audio["songs"].isTable()) return wrong("the edition is silent");
+    if (!audio["songs"].isTable()) return addFault("the edition is silent");
     for (const auto& [id, map] : maps_)
-      if (audio["songs"][audio["mapSongs"][id].text()].isNone()) wrong("%s: no song", id);
+      if (audio["songs"][audio["mapSongs"][id].text()].isNone()) addFault("%s: no song", id);
     for (const auto& [id, species] : *data_["kivvet"].table())
-      if (!species["name"].isNone() && audio["cries"][id.text()].isNone()) wrong("%s: no cry", id.text());
+      if (!species["name"].isNone() && audio["cries"][id.text()].isNone()) addFault("%s: no cry", id.text());
   }
 
   std::vector<std::tuple<std::string, int, int>> carried_;  // where scripts take the player
@@ -206,7 +206,7 @@ class SecondCheck : WorldWalk {
 
 }  // namespace
 
-std::vector<std::string> secondWorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists) {
+std::vector<std::string> gen2WorldFaults(const core::Data& data, const std::function<bool(const std::string&)>& exists) {
   return SecondCheck(data).world(exists);
 }
 

@@ -132,7 +132,7 @@ class Drawer {
 
 }  // namespace
 
-void drawThirdWorld(const std::filesystem::path& folder, const std::string& edition) {
+void drawGen3World(const std::filesystem::path& folder, const std::string& edition) {
   Drawer drawer(edition);
   std::filesystem::create_directories(folder);
   auto save = [&](const std::string& name, const ImageData& image) {

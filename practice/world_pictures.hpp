@@ -7,6 +7,6 @@
 
 namespace practice {
 
-void drawThirdWorld(const std::filesystem::path& folder, const std::string& edition);
+void drawGen3World(const std::filesystem::path& folder, const std::string& edition);
 
 }  // namespace practice

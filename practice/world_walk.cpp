@@ -58,11 +58,11 @@ void WorldWalk::load(const std::string& id, const Value& def) {
   exists("tilesets", def["tileset"], id);
   map.codes.resize(size_t(map.width * map.height), 0xFF);
   if (!blocks.isTable() || int(blocks.table()->length()) != map.width * map.height / 4)
-    return wrong("%s: %dx%d cells, but other blocks", id, map.width, map.height);
-  if (tileset["collision"][def["borderBlock"].whole(-1) + 1].isNone()) wrong("%s: no border", id);
+    return addFault("%s: %dx%d cells, but other blocks", id, map.width, map.height);
+  if (tileset["collision"][def["borderBlock"].whole(-1) + 1].isNone()) addFault("%s: no border", id);
   each(blocks, [&](const Value& block, int i) {
     Value codes = tileset["collision"][block.whole(-1) + 1];
-    if (codes.isNone() || tileset["blocks"][block.whole() + 1].isNone()) return wrong("%s: no block %s", id, base::toText(block));
+    if (codes.isNone() || tileset["blocks"][block.whole() + 1].isNone()) return addFault("%s: no block %s", id, base::toText(block));
     int x = (i - 1) % (map.width / 2) * 2, y = (i - 1) / (map.width / 2) * 2;
     for (int cell = 0; cell < 4; ++cell) map.codes[size_t((y + cell / 2) * map.width + x + cell % 2)] = codes[cell + 1].whole(0xFF);
   });
@@ -86,9 +86,9 @@ void WorldWalk::checkWidth(std::string_view who, std::string_view text) {
       continue;
     }
     auto letter = std::find_if(letters_.begin(), letters_.end(), [&](const std::string& l) { return text.starts_with(l); });
-    if (letter == letters_.end()) return wrong("%s: no letter for %s", who, text.substr(0, 3));
+    if (letter == letters_.end()) return addFault("%s: no letter for %s", who, text.substr(0, 3));
     text.remove_prefix(letter->size());
-    if (++width == TEXT_WIDTH + 1) wrong("%s: a line is too wide", who);
+    if (++width == TEXT_WIDTH + 1) addFault("%s: a line is too wide", who);
   }
 }
 
@@ -98,7 +98,7 @@ Map* WorldWalk::find(const Value& id) {
 }
 
 // Where a warp leads: through "LAST_MAP" to every map outside that has a way in.
-std::vector<std::pair<Map*, Value>> WorldWalk::behind(const Map& map, const Value& warp) {
+std::vector<std::pair<Map*, Value>> WorldWalk::warpTargets(const Map& map, const Value& warp) {
   std::vector<std::pair<Map*, Value>> ends;
   for (auto& [id, other] : maps_) {
     bool last = warp["destMap"] == "LAST_MAP", entrance = false;
@@ -112,32 +112,33 @@ std::vector<std::pair<Map*, Value>> WorldWalk::behind(const Map& map, const Valu
 void WorldWalk::checkWarps(Map& map) {
   each(map.def["warps"], [&](const Value& warp, int i) {
     std::string who = map.id + ", warp " + std::to_string(i);
-    if (int code = map.code(warp["x"].whole(-1), warp["y"].whole(-1)); code < 0x60 || code > 0x7F) wrong("%s: lies on code %d", who, code);
-    auto ends = behind(map, warp);
-    if (ends.empty()) wrong("%s leads nowhere", who);
+    if (int code = map.code(warp["x"].whole(-1), warp["y"].whole(-1)); code < 0x60 || code > 0x7F)
+      addFault("%s: lies on code %d", who, code);
+    auto ends = warpTargets(map, warp);
+    if (ends.empty()) addFault("%s leads nowhere", who);
     for (auto& [to, arrival] : ends) {
       if (arrival.isNone()) {
-        wrong("%s: %s has no warp %s", who, to->id, base::toText(warp["destWarp"]));
+        addFault("%s: %s has no warp %s", who, to->id, base::toText(warp["destWarp"]));
         continue;
       }
-      auto back = behind(*to, arrival);
+      auto back = warpTargets(*to, arrival);
       if (std::none_of(back.begin(), back.end(), [&](const auto& end) { return end.first == &map; }))
-        wrong("%s: no way back from %s", who, to->id);
+        addFault("%s: no way back from %s", who, to->id);
     }
   });
 }
 
-void WorldWalk::checkSeams(Map& map) {
+void WorldWalk::checkConnections(Map& map) {
   for (int side = 0; side < 4; ++side) {
     Value seam = map.def["connections"][SIDE_NAMES[side]];
     if (seam.isNone()) continue;
     Map* other = find(seam["map"]);
     if (!other) {
-      wrong("%s: no map %s beyond the %s side", map.id, base::toText(seam["map"]), SIDE_NAMES[side]);
+      addFault("%s: no map %s beyond the %s side", map.id, base::toText(seam["map"]), SIDE_NAMES[side]);
       continue;
     }
     Value back = other->def["connections"][DIRECTIONS[side].opposite];
-    if (!(back["map"] == map.id) || back["offset"].whole() != -seam["offset"].whole()) wrong("%s and %s do not join", map.id, other->id);
+    if (!(back["map"] == map.id) || back["offset"].whole() != -seam["offset"].whole()) addFault("%s and %s do not join", map.id, other->id);
   }
 }
 
@@ -156,7 +157,7 @@ void WorldWalk::walk(const std::string& start, int x, int y) {
     open.pop_front();
     each(map->def["warps"], [&, map = map, cx = cx, cy = cy](const Value& warp, int) {
       if (warp["x"] == cx && warp["y"] == cy)
-        for (auto& [to, arrival] : behind(*map, warp)) arrive(to, arrival["x"].whole(-1), arrival["y"].whole(-1));
+        for (auto& [to, arrival] : warpTargets(*map, warp)) arrive(to, arrival["x"].whole(-1), arrival["y"].whole(-1));
     });
     for (int i = 0; i < 4; ++i) {
       int nx = cx + DIRECTIONS[i].dx, ny = cy + DIRECTIONS[i].dy;
@@ -179,13 +180,13 @@ void WorldWalk::walk(const std::string& start, int x, int y) {
 }
 
 void WorldWalk::checkReached(const Map& map) {
-  if (map.reached.empty()) return wrong("nobody can walk to %s", map.id);
+  if (map.reached.empty()) return addFault("nobody can walk to %s", map.id);
   each(map.def["warps"], [&](const Value& warp, int i) {
-    if (!map.reached.contains({warp["x"].whole(), warp["y"].whole()})) wrong("nobody can walk to warp %d of %s", i, map.id);
+    if (!map.reached.contains({warp["x"].whole(), warp["y"].whole()})) addFault("nobody can walk to warp %d of %s", i, map.id);
   });
   for (const char* kind : {"signs", "objects", "hiddenItems"})
     each(map.def[kind], [&](const Value& thing, int i) {
-      if (!map.canTalkTo(thing["x"].whole(), thing["y"].whole())) wrong("nobody can walk up to %s %d of %s", kind, i, map.id);
+      if (!map.canTalkTo(thing["x"].whole(), thing["y"].whole())) addFault("nobody can walk up to %s %d of %s", kind, i, map.id);
     });
 }
 
@@ -194,7 +195,7 @@ void WorldWalk::checkFiles(const Value& value, const std::function<bool(const st
   for (const auto& [key, entry] : *value.table()) {
     if (entry.isTable()) checkFiles(entry, exists);
     std::string path(entry.text());
-    if ((path.starts_with("assets/generated/") || path.starts_with("data/generated/")) && !exists(path)) wrong("no file %s", path);
+    if ((path.starts_with("assets/generated/") || path.starts_with("data/generated/")) && !exists(path)) addFault("no file %s", path);
   }
 }
 

@@ -40,18 +40,18 @@ class WorldWalk {
   explicit WorldWalk(const core::Data& data);
 
   template <class... V>
-  void wrong(std::string_view format, const V&... values) {
+  void addFault(std::string_view format, const V&... values) {
     faults_.push_back(*base::format(format, values...));
   }
   void exists(std::string_view table, const Value& id, const std::string& who) {
-    if (data_[table][id.text()].isNone()) wrong("%s: no %s called %s", who, table, base::toText(id));
+    if (data_[table][id.text()].isNone()) addFault("%s: no %s called %s", who, table, base::toText(id));
   }
   Map* find(const Value& id);
   // Where a warp leads: through "LAST_MAP" to every map that has a way in; in the first generation to those outside.
-  std::vector<std::pair<Map*, Value>> behind(const Map& map, const Value& warp);
+  std::vector<std::pair<Map*, Value>> warpTargets(const Map& map, const Value& warp);
 
   void checkWarps(Map& map);
-  void checkSeams(Map& map);
+  void checkConnections(Map& map);
   // Checks that the typeface has every letter and that no line is wider than the box. Slots count as nothing: they are filled later.
   void checkWidth(std::string_view who, std::string_view text);
   void checkFiles(const Value& value,

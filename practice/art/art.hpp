@@ -55,13 +55,13 @@ struct Artwork {
 };
 
 // One function for each group; spread the drawings over as many files of this folder as you like.
-std::vector<Artwork> creatureArt();                       // battle/front/…, battle/back/…, icons/…
-std::vector<Artwork> newcomerArt();                       // the same for the creatures of the later story
-std::vector<Artwork> visitorArt();                        // the same for those new in the second generation
-std::vector<Artwork> peopleArt();                         // battle/trainers/…, the people among battle/back/…
-std::vector<Artwork> sceneArt(std::string_view edition);  // title/…, intro/…, battle/hud, battle/balls, battle/anim…
-std::vector<Artwork> towerArt(std::string_view edition);  // the same views for the second generation, and its own
-Picture letters();                                        // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
+std::vector<Artwork> creatureArt();                           // battle/front/…, battle/back/…, icons/…
+std::vector<Artwork> storyCreatureArt();                      // the same for the creatures of the later story
+std::vector<Artwork> gen2CreatureArt();                       // the same for those new in the second generation
+std::vector<Artwork> peopleArt();                             // battle/trainers/…, the people among battle/back/…
+std::vector<Artwork> sceneArt(std::string_view edition);      // title/…, intro/…, battle/hud, battle/balls, battle/anim…
+std::vector<Artwork> gen2SceneArt(std::string_view edition);  // the same views for the second generation, and its own
+Picture letters();                                            // 128 × 128: the letter of code c at ((c mod 16) · 8, ⌊c / 16⌋ · 8)
 
 struct SpeciesArt {
   std::string_view id, name, icon, what;

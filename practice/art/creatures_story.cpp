@@ -563,6 +563,6 @@ std::vector<Artwork> bothSides(std::span<const Newcomer> rows) {
   return art;
 }
 
-std::vector<Artwork> newcomerArt() { return bothSides(NEWCOMERS); }
+std::vector<Artwork> storyCreatureArt() { return bothSides(NEWCOMERS); }
 
 }  // namespace practice

@@ -235,7 +235,7 @@ constexpr Newcomer MEADOW[] = {NEWCOMER("dez_029", 40, saltina),   NEWCOMER("dez
 
 }  // namespace
 
-std::vector<Artwork> visitorArt() {
+std::vector<Artwork> gen2CreatureArt() {
   std::vector<Artwork> art = bothSides(MEADOW), more = bothSides(towerNewcomers());
   art.insert(art.end(), more.begin(), more.end());
   return art;

@@ -141,7 +141,7 @@ constexpr TowerView TOWER_VIEWS[] = {{"title/title", title},    {"intro/scene1",
 
 }  // namespace
 
-std::vector<Artwork> towerArt(std::string_view edition) {
+std::vector<Artwork> gen2SceneArt(std::string_view edition) {
   std::vector<Artwork> art;
   for (const TowerView& view : TOWER_VIEWS) art.push_back({view.name, view.draw(edition)});
   return art;

@@ -270,8 +270,7 @@ void writeTypes(Cartridge& cartridge) {
 Ref<Table> moveOrder(std::span<const Value> ids) {
   constexpr size_t NUMBERS = 165;
   auto order = list();
-  for (const MoveWords& move : moveWords().first(NUMBERS))
-    order->append(std::ranges::find(ids, Value(move.id)) == ids.end() ? "-" : move.id);
+  for (const MoveInfo& move : moveInfo().first(NUMBERS)) order->append(std::ranges::find(ids, Value(move.id)) == ids.end() ? "-" : move.id);
   return order;
 }
 
@@ -356,7 +355,7 @@ void writeSpecies(Cartridge& cartridge) {
                          {"spriteBack", "assets/generated/battle/back/" + lower(id) + ".png"}}));
     names.emplace_back(all[i].name);
     kinds.emplace_back(row.kind);
-    texts.push_back(page(row.text, Paper::Book));
+    texts.push_back(page(row.text, PageKind::Book));
   }
   cartridge.data("kivvet", rest);
   cartridge.records("kivvet", "species", "*",

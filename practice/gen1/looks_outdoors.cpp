@@ -302,7 +302,7 @@ void ledge(Scene& scene, int x, int y) {
   lawn(scene, x, y);
   Picture& p = scene.picture;
   int left = x * CELL, top = y * CELL;
-  scene.setKin(x * 2, y * 2, 2, 1, LAWN);
+  scene.setColourCode(x * 2, y * 2, 2, 1, LAWN);
   stamp(p, left, top + 8, R"(
 ++#+++++#++++#++
 -.-++-.-+#-.--++

@@ -244,7 +244,7 @@ void writePeople(Cartridge& cartridge) {
     cartridge.picture(path, sheet, Cartridge::Clear::Edge);
     sprites->set(id, table({{"image", "assets/generated/" + path + ".png"}, {"index", index}}));
   };
-  auto place = [&](int index) { return index + (cartridge.third() && index >= PEOPLE ? MORE_PEOPLE : 0); };
+  auto place = [&](int index) { return index + (cartridge.hasFollower() && index >= PEOPLE ? MORE_PEOPLE : 0); };
   for (const Sprite& sprite : SPRITES) add(sprite.id, sprite.index, personSheet(sprite));
   if (cartridge.edition() == "nevrin")
     for (const Sprite& sprite : GIRL) add(sprite.id, sprite.index, personSheet(sprite));
@@ -254,7 +254,7 @@ void writePeople(Cartridge& cartridge) {
     add(thing.id, place(thing.index), closed(thing.id, sheet));
   }
   for (const Thing& animal : ANIMALS) add(animal.id, place(animal.index), animalSheet(animal));
-  if (cartridge.third()) add(FOLLOWER.id, FOLLOWER.index, animalSheet(FOLLOWER));
+  if (cartridge.hasFollower()) add(FOLLOWER.id, FOLLOWER.index, animalSheet(FOLLOWER));
   Picture doll(16, 32, NOTHING);
   stamp(doll, 0, 0, DOLL);
   cartridge.picture("sprites/monster", closed("doll", doll), Cartridge::Clear::Edge);

@@ -55,7 +55,7 @@ void writePictures(Cartridge& cartridge) {
                    : tiles ? Cartridge::Clear::Everywhere
                            : Cartridge::Clear::Edge);
   }
-  for (const Artwork& art : newcomerArt()) cartridge.picture(std::string(art.name), art.picture, Cartridge::Clear::Edge);
+  for (const Artwork& art : storyCreatureArt()) cartridge.picture(std::string(art.name), art.picture, Cartridge::Clear::Edge);
   addStoryIcons(*icons);
   cartridge.data("icons", icons);
 

@@ -34,7 +34,7 @@ struct Person {
   std::string_view item = {};
 };
 
-struct Find {  // lies hidden in the cell
+struct HiddenItem {  // lies hidden in the cell
   int x, y;
   std::string_view item;
 };
@@ -53,7 +53,7 @@ struct Place {
   std::vector<Person> people = {};
   std::string_view grass = {}, water = {};  // "25: 50 DEZ_007 3, …": rate, then share of 256, species and level
   std::string_view stock = {};              // of the clerk
-  std::vector<Find> finds = {};
+  std::vector<HiddenItem> hiddenItems = {};
   bool dark = false;  // until the player lights it up
 };
 

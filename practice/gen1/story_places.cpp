@@ -36,14 +36,14 @@ void addDoor(Place& place, const Door& door) {
     letter = 'm';
 }
 
-void open(std::vector<Place>& places, const Way& way) {
+void open(std::vector<Place>& places, const DoorPair& way) {
   Place &from = placeCalled(places, way.from), &to = placeCalled(places, way.to);
   int here = int(from.doors.size()) + 1, there = int(to.doors.size()) + 1;
   addDoor(from, {way.x, way.y, to.id, there});
   for (int i = 0; i < way.mats; ++i) addDoor(to, {way.toX + i, way.toY, from.id, here});
 }
 
-void join(std::vector<Place>& places, const Seam& seam) {
+void join(std::vector<Place>& places, const Connection& seam) {
   static constexpr std::pair<std::string_view, std::string_view> OPPOSITE[] = {
       {"north", "south"}, {"south", "north"}, {"west", "east"}, {"east", "west"}};
   placeCalled(places, seam.map).neighbours.push_back({seam.side, seam.next, seam.offset});
@@ -250,8 +250,8 @@ void addStory(std::vector<Place>& places, TileSets& sets) {
   for (Region& region : regions)
     for (Place& place : region.places) signposts(place), places.push_back(std::move(place));
   for (const Region& region : regions) {
-    for (const Way& way : region.ways) open(places, way);
-    for (const Seam& seam : region.seams) join(places, seam);
+    for (const DoorPair& way : region.doorPairs) open(places, way);
+    for (const Connection& seam : region.connections) join(places, seam);
   }
 }
 

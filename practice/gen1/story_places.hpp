@@ -25,20 +25,20 @@ void addStoryIcons(Table& icons);
 
 // --- for `story_*.cpp`
 
-struct Way {  // both sides lead to each other; `mats` cells side by side at the far end
+struct DoorPair {  // both sides lead to each other; `mats` cells side by side at the far end
   std::string_view from;
   int x, y;
   std::string_view to;
   int toX, toY, mats = 1;
 };
-struct Seam {
+struct Connection {
   std::string_view map, side, next;
   int offset;  // the next map's first column or row lies at this one of ours
 };
 struct Region {
   std::vector<Place> places;
-  std::vector<Way> ways;
-  std::vector<Seam> seams = {};
+  std::vector<DoorPair> doorPairs;
+  std::vector<Connection> connections = {};
 };
 Region museumTown(), bridgeTown(), portTown(), towerTown(), storeTown(), companyCity(), meadowTown(), islandTown(), league();
 std::vector<Region> storyRegions();

@@ -171,21 +171,22 @@ void writeStorySpecies(Cartridge& cartridge) {
     auto stats = table();
     for (std::string_view stat : {"hp", "attack", "defense", "speed", "special"}) stats->set(stat, row.strength);
     std::string picture = lower(row.id);
-    rows->set(row.id,
-              table({{"dex", numberOf(row.id)},
-                     {"name", row.name},
-                     {"types", list({row.type})},
-                     {"baseStats", stats},
-                     {"catchRate", 90},
-                     {"baseExp", row.strength * 2},
-                     {"growthRate", "GROWTH_MEDIUM_FAST"},
-                     {"learnset", list({table({{"level", 1}, {"move", "TACKLE"}}), table({{"level", 1}, {"move", trick}})})},
-                     {"evolutions", list()},
-                     {"tmhm", row.type == "WATER" ? list({"SURF"}) : list()},
-                     {"dexEntry",
-                      table({{"height", row.height}, {"weight", row.weight}, {"kind", row.kind}, {"text", page(row.text, Paper::Book)}})},
-                     {"spriteFront", "assets/generated/battle/front/" + picture + ".png"},
-                     {"spriteBack", "assets/generated/battle/back/" + picture + ".png"}}));
+    rows->set(
+        row.id,
+        table({{"dex", numberOf(row.id)},
+               {"name", row.name},
+               {"types", list({row.type})},
+               {"baseStats", stats},
+               {"catchRate", 90},
+               {"baseExp", row.strength * 2},
+               {"growthRate", "GROWTH_MEDIUM_FAST"},
+               {"learnset", list({table({{"level", 1}, {"move", "TACKLE"}}), table({{"level", 1}, {"move", trick}})})},
+               {"evolutions", list()},
+               {"tmhm", row.type == "WATER" ? list({"SURF"}) : list()},
+               {"dexEntry",
+                table({{"height", row.height}, {"weight", row.weight}, {"kind", row.kind}, {"text", page(row.text, PageKind::Book)}})},
+               {"spriteFront", "assets/generated/battle/front/" + picture + ".png"},
+               {"spriteBack", "assets/generated/battle/back/" + picture + ".png"}}));
   }
   cartridge.data("kivvet", rows);
 }

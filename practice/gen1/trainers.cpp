@@ -51,9 +51,9 @@ constexpr Trainer RIVALS_OF_THE_THIRD[] = {
      "1, 3"},
 };
 
-const Trainer& inEdition(const Trainer& trainer, bool third) {
+const Trainer& inEdition(const Trainer& trainer, bool hasFollower) {
   for (const Trainer& other : RIVALS_OF_THE_THIRD)
-    if (third && other.id == trainer.id) return other;
+    if (hasFollower && other.id == trainer.id) return other;
   return trainer;
 }
 
@@ -62,7 +62,7 @@ const Trainer& inEdition(const Trainer& trainer, bool third) {
 void writeTrainers(Cartridge& cartridge) {
   auto trainers = table();
   for (const Trainer& common : TRAINERS_OF_MAPS) {
-    const Trainer& trainer = inEdition(common, cartridge.third());
+    const Trainer& trainer = inEdition(common, cartridge.hasFollower());
     auto parties = list();
     for (const std::string& slots : split(trainer.parties, '|')) {
       auto party = list();
@@ -82,7 +82,7 @@ void writeTrainers(Cartridge& cartridge) {
       for (const std::string& mod : mods) layers->append(std::stoi(mod));
       row->set("aiMods", layers);
     }
-    if (cartridge.third() && trainer.id == "OPP_BOSS") {  // in the other editions the rules know this by themselves
+    if (cartridge.hasFollower() && trainer.id == "OPP_BOSS") {  // in the other editions the rules know this by themselves
       auto trapdoor = table({{"dez", 5}, {"slot", 3}, {"move", "FISSURE"}});
       row->set("specialMoves", list({table({{"party", 3}, {"moves", list({trapdoor})}})}));
     }

@@ -77,7 +77,8 @@ struct World {
       signs.append(table({{"x", sign.x}, {"y", sign.y}, {"text", names.text(sign.role)}}));
       texts.set(Value(names.text(sign.role)), pointerOf(place, names, sign.role, sign.kind));
     }
-    for (const Find& find : place.finds) map->child("hiddenItems").append(table({{"x", find.x}, {"y", find.y}, {"item", find.item}}));
+    for (const HiddenItem& find : place.hiddenItems)
+      map->child("hiddenItems").append(table({{"x", find.x}, {"y", find.y}, {"item", find.item}}));
     map->child("objects");
     for (const Person& person : place.people) addPerson(*map, place, names, person, texts);
     if (!place.grass.empty()) encounters->child(place.id).set("grass", encountersOf(place.grass));
@@ -170,7 +171,7 @@ void writeField(Cartridge& cartridge) {
           {"presetNames", table({{"player", list({"WREN", "TOBY", "ALMA"})}, {"rival", list({"BRAM", "ODELL", "PIP"})}})},
           {"trades", list({table({{"give", "DEZ_009"}, {"get", "DEZ_017"}, {"dialogset", 1}, {"nickname", "SIPPY"}})})},
           {"oldManBattle", table({{"species", "DEZ_009"}, {"level", 5}})},
-          {"introSpeech", table({{"demoSpecies", cartridge.third() ? "FOLLOWER" : "DEZ_007"}})},
+          {"introSpeech", table({{"demoSpecies", cartridge.hasFollower() ? "FOLLOWER" : "DEZ_007"}})},
           {"townMap", table({{"locations", locations}})},
           {"fishing", table({{"old", catches("DEZ_017", 5)}, {"good", catches("DEZ_017", 12)}, {"super", catches("DEZ_018", 20)}})},
       }));
@@ -187,7 +188,7 @@ void writeWorld(Cartridge& cartridge) {
   for (auto group : {homeTown(), secondTown(), roads()})
     for (Place& place : group) places.push_back(std::move(place));
   addStory(places, sets);
-  if (cartridge.third()) makeThird(places);
+  if (cartridge.hasFollower()) makeThird(places);
 
   World world;
   auto tilesets = table();

@@ -369,7 +369,7 @@ Value commandTable() {
   return ops;
 }
 
-std::string madeFor(const MoveWords& move, size_t n) {
+std::string madeFor(const MoveInfo& move, size_t n) {
   constexpr size_t ALL = std::size(TRAVELLERS) + std::size(STAYERS);
   bool travels = n % ALL < std::size(TRAVELLERS);
   const Mover& mover = travels ? TRAVELLERS[n % ALL] : STAYERS[n % ALL - std::size(TRAVELLERS)];
@@ -483,7 +483,7 @@ void writeBattleAnims(Cartridge& cartridge) {
   };
   for (const Play& row : BY_HAND) play(row.id, row.rows);
   size_t n = 0;
-  for (const MoveWords& move : moveWords())
+  for (const MoveInfo& move : moveInfo())
     if (moves->get(move.id).isNone()) play(move.id, madeFor(move, n++));
   auto sets = table({{"FIRST", oamset(0, 2, 2)},
                      {"SECOND", oamset(4, 2, 2)},

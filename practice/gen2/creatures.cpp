@@ -143,9 +143,9 @@ constexpr std::pair<std::string_view, std::string_view> ABLE[] = {
     {"DIG", "NORMAL, FIRE, ROCK, GROUND, GRASS"},
 };
 
-const MoveWords& moveCalled(std::string_view id) {
-  auto found = std::ranges::find(moveWords(), id, &MoveWords::id);
-  if (found == moveWords().end()) throw std::runtime_error("no move called " + std::string(id));
+const MoveInfo& moveCalled(std::string_view id) {
+  auto found = std::ranges::find(moveInfo(), id, &MoveInfo::id);
+  if (found == moveInfo().end()) throw std::runtime_error("no move called " + std::string(id));
   return *found;
 }
 
@@ -222,7 +222,7 @@ Value growthRates() {
 }
 
 Value speciesRow(const Species& species) {
-  const CreatureWords& words = creatureWords(species.number);
+  const CreatureInfo& words = creatureInfo(species.number);
   static constexpr std::string_view STATS[] = {"hp", "attack", "defense", "speed", "specialAttack", "specialDefense"};
   auto stats = table(), items = list();
   const Build& build = *std::ranges::find(BUILDS, species.build, &Build::letter);
@@ -272,12 +272,12 @@ std::string feet(int height) {
 
 void writeKivdex(Cartridge& cartridge) {
   auto dex = table(), order = list();
-  for (const CreatureWords& words : creatureWords()) {
+  for (const CreatureInfo& words : creatureInfo()) {
     std::string id = speciesId(words.number);
     dex->set(Value(id), table({{"category", words.kind},
                                {"height", feet(words.height)},
                                {"weight", int(words.weight * 2.20462)},  // in tenths of a pound
-                               {"text", page(words.text, Paper::Book)}}));
+                               {"text", page(words.text, PageKind::Book)}}));
     order->append(id);
   }
   dex->set("order", order);
@@ -288,7 +288,7 @@ void writeKivdex(Cartridge& cartridge) {
 
 void writeCreatures(Cartridge& cartridge) {
   auto rows = table({{"growthRates", growthRates()}});
-  for (const CreatureWords& words : creatureWords()) {
+  for (const CreatureInfo& words : creatureInfo()) {
     auto found = std::ranges::find(ROWS, words.number, &Species::number);
     if (found == std::end(ROWS)) throw std::runtime_error("nothing is known about " + std::string(words.name));
     rows->set(Value(speciesId(words.number)), speciesRow(*found));

@@ -10,7 +10,7 @@ Value slots(std::string_view text) {
   auto rows = list();
   for (const std::string& slot : split(text)) {
     auto words = split(slot, ' ');
-    rows->append(table({{"species", speciesId(creatureWords(std::stoi(words[0])).number)}, {"level", std::stoi(words[1])}}));
+    rows->append(table({{"species", speciesId(creatureInfo(std::stoi(words[0])).number)}, {"level", std::stoi(words[1])}}));
   }
   return rows;
 }
@@ -105,7 +105,7 @@ void writeLandmarks(Cartridge& cartridge) {
 void writeConstants(Cartridge& cartridge) {
   auto species = [](std::string_view numbers) {
     auto rows = list();
-    for (const std::string& number : split(numbers)) rows->append(speciesId(creatureWords(std::stoi(number)).number));
+    for (const std::string& number : split(numbers)) rows->append(speciesId(creatureInfo(std::stoi(number)).number));
     return rows;
   };
   auto roamer = [](int number, std::string_view map) { return table({{"species", speciesId(number)}, {"level", 28}, {"map", map}}); };

@@ -61,9 +61,9 @@ static constexpr Label ITEM_LABELS[] = {
     {"FLOWER_MAIL", "A view of somebody's roses."},
 };
 
-std::string labelOf(const ItemWords& item) {
+std::string labelOf(const ItemInfo& item) {
   const auto own = std::ranges::find(ITEM_LABELS, item.id, &Label::item);
-  const std::string label = page(own == std::end(ITEM_LABELS) ? gen3::labelOf(item.third) : own->words, Paper::Book);
+  const std::string label = page(own == std::end(ITEM_LABELS) ? gen3::labelOf(item.third) : own->words, PageKind::Book);
   if (label.empty() || std::ranges::count(label, '\n') > 1 || label.find_first_of("\v\f") != label.npos)
     throw std::runtime_error("no label for " + std::string(item.id));
   return label;

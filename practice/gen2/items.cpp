@@ -124,7 +124,7 @@ bool has(std::string_view names, std::string_view id) {
   auto all = split(names);
   return std::ranges::find(all, id) != all.end();
 }
-bool stays(const ItemWords& item) { return !has(GONE, item.id) && !item.id.starts_with("R1_BADGE"); }
+bool stays(const ItemInfo& item) { return !has(GONE, item.id) && !item.id.starts_with("R1_BADGE"); }
 
 std::string machineId(const Machine& machine) { return std::string(machine.name.substr(0, 2)) + "_" + std::string(machine.move); }
 
@@ -132,7 +132,7 @@ std::string machineId(const Machine& machine) { return std::string(machine.name.
 
 int itemNumber(std::string_view id) {
   int number = 0;
-  for (const ItemWords& item : itemWords())
+  for (const ItemInfo& item : itemInfo())
     if (stays(item) && (++number, item.id == id)) return number;
   throw std::runtime_error("no item called " + std::string(id));
 }
@@ -148,7 +148,7 @@ void writeItems(Cartridge& cartridge) {
   cartridge.list("pocket", {"ITEM", "BALL", "KEY_ITEM", "TM_HM"});
   cartridge.list("held", effects);
   cartridge.list("flag", {false, true});
-  for (const ItemWords& item : itemWords()) {
+  for (const ItemInfo& item : itemInfo()) {
     if (!stays(item)) continue;
     auto held = std::ranges::find(HELD, item.id, &Held::item);
     bool key = has(KEYS, item.id), found = held != std::end(HELD);

@@ -126,10 +126,10 @@ void house(Scene& scene, int x, int y) {
   if (!size.width) return;
   if (scene.at(x, y) == 'G') stamp(scene.picture, x * 16 + (size.width - 1) * 8, y * 16 + 17, CLOCK);  // the hall has a clock, too
   int rows = size.height * 2 - 3, row = y + size.height - 1, door = 0;
-  scene.setKin(x * 2, y * 2, size.width * 2, rows, ROOF);
+  scene.setColourCode(x * 2, y * 2, size.width * 2, rows, ROOF);
   while (door < size.width && scene.at(x + door, row) != 'D') ++door;
   for (int i = 1; i < size.width - 1; ++i)
-    if ((i + door) % 2) scene.setKin((x + i) * 2, y * 2 + rows, 2, 2, WINDOW);
+    if ((i + door) % 2) scene.setColourCode((x + i) * 2, y * 2 + rows, 2, 2, WINDOW);
 }
 
 // A mat covers half a cell; below it the floor goes on, in its own colours.
@@ -141,7 +141,7 @@ void mat(Scene& scene, int x, int y) {
   while (drawn > 0 && scene.at(drawn % scene.width, drawn / scene.width) != '.') --drawn;
   const int fromX = drawn % scene.width * CELL, fromY = drawn / scene.width * CELL + HALF;
   scene.picture.paste(scene.picture.part(fromX, fromY, CELL, HALF), x * CELL, y * CELL + HALF);
-  scene.setKin(x * 2, y * 2 + 1, 2, 1, FLOOR);
+  scene.setColourCode(x * 2, y * 2 + 1, 2, 1, FLOOR);
 }
 
 // In a hall it is as pale as the ground that it stands on.
@@ -149,7 +149,7 @@ void lantern(Scene& scene, int x, int y) {
   constexpr uint8_t FLOOR = 0;
   static const std::vector<Look> looks = gen1::gymLooks();
   std::ranges::find(looks, 'l', &Look::letter)->draw(scene, x, y);
-  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  scene.setColourCode(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 const gen1::TileSets& firstSets() {
@@ -193,9 +193,9 @@ std::vector<Look> looksOf(std::string_view tileset) {
   return looks;
 }
 
-int slotOf(uint8_t kin) {
-  if (kin == 7 || kin >> 4 == 1) return 2;  // all that grows; walls of rooms
-  switch (kin >> 4) {
+int slotOf(uint8_t colourCode) {
+  if (colourCode == 7 || colourCode >> 4 == 1) return 2;  // all that grows; walls of rooms
+  switch (colourCode >> 4) {
     case 2:
     case 3:
       return 3;

@@ -70,7 +70,7 @@ constexpr int HIGH_CRITICAL = 43;  // the third generation has an effect for it
 
 Value battleRules() {
   auto critical = table(), chances = table(), accuracy = table(), scripts = table();
-  for (const MoveWords& move : moveWords())
+  for (const MoveInfo& move : moveInfo())
     if (move.third == HIGH_CRITICAL) critical->set(move.id, true);
   static constexpr int CHANCES[] = {16, 32, 64, 96, 128, 128, 128};
   for (int level = 0; level < 7; ++level) chances->set(level, CHANCES[level]);
@@ -116,7 +116,7 @@ void writeMoves(Cartridge& cartridge) {
   std::vector<Value> ids, effects;
   std::vector<std::string> names;
   std::vector<Cartridge::Record> rows;
-  for (const MoveWords& move : moveWords()) {
+  for (const MoveInfo& move : moveInfo()) {
     ids.push_back(move.id);
     names.emplace_back(move.name);
     if (std::ranges::find(effects, Value(move.second)) == effects.end()) effects.push_back(move.second);
@@ -139,15 +139,15 @@ void writeMoves(Cartridge& cartridge) {
   cartridge.texts("moves", "move", "*.name", names);
 }
 
-std::vector<Lesson> lessons() {
-  std::vector<Lesson> lessons;
+std::vector<SparringMove> sparringMoves() {
+  std::vector<SparringMove> sparringMoves;
   std::vector<std::string_view> known;
-  for (const MoveWords& move : moveWords()) {
+  for (const MoveInfo& move : moveInfo()) {
     if (std::ranges::find(known, move.second) != known.end()) continue;
     known.push_back(move.second);
-    lessons.push_back({move.name, move.id});
+    sparringMoves.push_back({move.name, move.id});
   }
-  return lessons;
+  return sparringMoves;
 }
 
 }  // namespace practice::gen2

@@ -53,7 +53,7 @@ Picture back(const Picture& first) {
 class Drawings {
  public:
   explicit Drawings(Cartridge& cartridge) : cartridge_(cartridge) {
-    for (auto group : {creatureArt(), newcomerArt(), peopleArt(), sceneArt("tobrin"), visitorArt()})
+    for (auto group : {creatureArt(), storyCreatureArt(), peopleArt(), sceneArt("tobrin"), gen2CreatureArt()})
       for (Artwork& art : group) drawn_[std::string(art.name)] = std::move(art.picture);
   }
   Picture find(const std::string& name, int width, int height) const {
@@ -73,7 +73,7 @@ class Drawings {
 void writeCreaturePictures(Cartridge& cartridge, Drawings& drawings) {
   auto icons = table();
   std::set<std::string_view> known;
-  for (const CreatureWords& words : creatureWords()) {
+  for (const CreatureInfo& words : creatureInfo()) {
     std::string id = speciesId(words.number), file = lower(id), drawing = words.role.empty() ? file : lower(words.role);
     std::string front = "battle/front/", behind = "battle/back/";
     drawings.write(front + file, drawings.find(front + drawing, 48, 48));

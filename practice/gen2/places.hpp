@@ -35,18 +35,18 @@ struct Sign {
   std::string_view script;
 };
 
-struct Find {  // lies hidden in the cell
+struct HiddenItem {  // lies hidden in the cell
   int x, y;
   std::string_view item;
 };
 
-struct Spot {  // a cell on which a scene begins
+struct SceneTrigger {  // a cell on which a scene begins
   int x, y;
   std::string_view script;
   int scene = 0;
 };
 
-struct Seam {
+struct Connection {
   std::string_view side, map;
   int offset;  // its first column or row lies at this one of ours
 };
@@ -56,11 +56,11 @@ struct Place {
   int landmark = 0;
   std::string plan;
   std::vector<Door> doors = {};
-  std::vector<Seam> seams = {};
+  std::vector<Connection> connections = {};
   std::vector<Sign> signs = {};
   std::vector<Person> people = {};
-  std::vector<Find> finds = {};
-  std::vector<Spot> spots = {};
+  std::vector<HiddenItem> hiddenItems = {};
+  std::vector<SceneTrigger> sceneTriggers = {};
   std::string_view scripts = {};
   std::string_view healPoint = {};  // "4 3"
   std::string_view townFly = {};
@@ -73,6 +73,6 @@ std::vector<Place> townPlaces(), roadPlaces(), cavePlaces();
 std::vector<Place> allPlaces();
 
 std::vector<Look> looksOf(std::string_view tileset);  // "OUTDOORS" "CAVES" "GYMS" "HALLS" "HOMES" "HOUSE" "SHOP" "CENTRE"
-int slotOf(uint8_t kin);                              // where the colours of a tile lie, 1 to 8
+int slotOf(uint8_t colourCode);                       // where the colours of a tile lie, 1 to 8
 
 }  // namespace practice::gen2

@@ -265,7 +265,7 @@ too_early
 std::string sparringScripts() {
   static constexpr size_t ROWS = 6;
   std::string text = "sparring\n  \"I know every trick there is, and I'm happy to lose to any of them. Which one?\"\n  -> sparring_0\n";
-  std::vector<Lesson> all = lessons();
+  std::vector<SparringMove> all = sparringMoves();
   for (size_t first = 0, page = 0; first < all.size(); first += ROWS, ++page) {
     size_t count = std::min(ROWS, all.size() - first);
     std::string name = "sparring_" + std::to_string(page), next = "sparring_" + std::to_string(first + ROWS < all.size() ? page + 1 : 0),
@@ -341,7 +341,7 @@ TT,ff,,b,,,,ff,,,,,.wwwwTT
 TTTTTTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTTTTTT)",
        .doors = {{5, 5, "HOUSE", 1}, {20, 5, "HALL", 1}, {5, 13, "CENTRE", 1}, {16, 15, "SHOP", 1}},
-       .seams = {{"east", "LANE", 0}},
+       .connections = {{"east", "LANE", 0}},
        .signs = {{8, 6, "house_sign"},
                  {18, 6, "hall_sign"},
                  {7, 14, "centre_sign"},
@@ -358,7 +358,7 @@ TTTTTTTTTTTTTTTTTTTTTTTTTT)",
                   {.role = "HAWKER", .sprite = "GAMBLER", .x = 21, .y = 14, .days = {0, 6}},
                   {"FERRYMAN", "FISHER", 19, 17, "right"},
                   {"BOY", "BOY", 9, 9, "down", "walk"}},
-       .spots = {{23, 10, "stopped"}, {23, 11, "stopped"}},
+       .sceneTriggers = {{23, 10, "stopped"}, {23, 11, "stopped"}},
        .scripts = YARD,
        .townFly = "5 6"},
       {.id = "SHOP",

@@ -118,7 +118,7 @@ void writeLetters(Cartridge& cartridge) {
 
 void writeScreens(Cartridge& cartridge, const Picture& battleTiles) {
   writeEmotes(cartridge, battleTiles);
-  for (const Artwork& art : towerArt(cartridge.edition())) {
+  for (const Artwork& art : gen2SceneArt(cartridge.edition())) {
     const auto scene = std::ranges::find(SCENE_COLOURS, art.name, &SceneColours::name);
     cartridge.picture(art.name, art.picture, Cartridge::Clear::No,
                       scene == std::end(SCENE_COLOURS) ? std::span<const uint16_t>() : scene->four);

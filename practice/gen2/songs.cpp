@@ -113,7 +113,7 @@ int effectNumber(std::string_view name) {
 }
 
 void writeSound(Cartridge& cartridge) {
-  PracticeSound sound = secondSound(tickhavenSongs());
+  PracticeSound sound = gen2Sound(tickhavenSongs());
   auto songs = table(), effects = table(), order = list(), cries = table(), maps = table(), fanfares = table(), scenes = table();
   for (auto [name, there] : SONGS) songs->set(name, header(sound.audio["songs"], there));
   for (auto [name, there] : EFFECTS) {
@@ -121,7 +121,7 @@ void writeSound(Cartridge& cartridge) {
     order->append(name);
   }
   for (const char* jingle : {"Sfx_Fanfare", "Sfx_Fanfare2", "Sfx_3rdPlace", "Sfx_TrainArrived"}) fanfares->set(jingle, true);
-  for (const CreatureWords& words : creatureWords()) {
+  for (const CreatureInfo& words : creatureInfo()) {
     Value cry = sound.cry(words.number);
     cry.table()->set("length", cry["length"].whole() + 0x80);  // counted from nothing here
     cries->set(Value(speciesId(words.number)), cry);

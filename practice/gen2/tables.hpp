@@ -29,11 +29,11 @@ inline Value rgb(uint32_t colour) { return list({int(colour >> 16), int(colour >
 constexpr int LETTER_CREATURE = 201;
 
 // Trainers of class SPARRING: one for each effect that a move can have. `name` is the move that shows it.
-struct Lesson {
+struct SparringMove {
   std::string_view name, move;
 };
-std::vector<Lesson> lessons();
-std::string labelOf(const ItemWords& item);    // two lines at most
+std::vector<SparringMove> sparringMoves();
+std::string labelOf(const ItemInfo& item);     // two lines at most
 int itemNumber(std::string_view id);           // as trainers' attributes have it
 int effectNumber(std::string_view name);       // as animations have it
 std::vector<std::string_view> machineMoves();  // in the order of the machines

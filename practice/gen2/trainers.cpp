@@ -77,7 +77,7 @@ Value partySlot(std::string_view text) {
       row->set("level", std::stoi(word));
       next = Kind;
     } else if (next == Kind) {
-      row->set("species", speciesId(creatureWords(std::stoi(word)).number));
+      row->set("species", speciesId(creatureInfo(std::stoi(word)).number));
     } else if (next == Item) {
       itemNumber(word);
       row->set("item", word);
@@ -114,8 +114,8 @@ Value trainerRow(const Class& trainer, const Value& parties) {
                 {"attributes", attributes},
                 {"items", items},
                 {"parties", parties},
-                {"winText", page(trainer.winText, Paper::Battle)},
-                {"lossText", page(trainer.lossText, Paper::Battle)},
+                {"winText", page(trainer.winText, PageKind::Battle)},
+                {"lossText", page(trainer.lossText, PageKind::Battle)},
                 {"dvs", table({{"attack", 9}, {"defense", 8}, {"speed", 8}, {"special", 8}})},
                 {"colors", list({rgb(trainer.light), rgb(trainer.dark)})},
                 {"pic", "assets/generated/battle/trainers/" + std::string(trainer.picture) + ".png"}});
@@ -124,12 +124,12 @@ Value trainerRow(const Class& trainer, const Value& parties) {
 // One creature for each effect that a move can have, each with another held item.
 Value sparringParties() {
   std::vector<std::string_view> things;
-  for (const ItemWords& item : itemWords())
+  for (const ItemInfo& item : itemInfo())
     if (item.third >= 133 || item.price == 100) things.push_back(item.id);
   auto parties = list();
-  for (const Lesson& lesson : lessons()) {
+  for (const SparringMove& lesson : sparringMoves()) {
     size_t n = parties->length();
-    auto slot = table({{"species", speciesId(creatureWords()[n % creatureWords().size()].number)},
+    auto slot = table({{"species", speciesId(creatureInfo()[n % creatureInfo().size()].number)},
                        {"level", 12 + n % 3 * 6},
                        {"item", things[n % things.size()]},
                        {"moves", list({lesson.move, lesson.move == "TACKLE" ? "GROWL" : "TACKLE"})}});
@@ -207,7 +207,7 @@ void writeBattleLines(Cartridge& cartridge) {
   std::vector<std::string> lines;
   for (auto [label, prose] : LINES) {
     labels.push_back(label);
-    lines.push_back(page(prose, Paper::Battle));
+    lines.push_back(page(prose, PageKind::Battle));
   }
   cartridge.list("line", labels);
   cartridge.texts("rom_text", "line", "*", lines);

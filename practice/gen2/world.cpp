@@ -55,7 +55,7 @@ class World {
       tiles->append(row);
     }
     for (const auto& block : set.codes) codes->append(list({int(block[0]), int(block[1]), int(block[2]), int(block[3])}));
-    for (uint8_t kin : set.kin) slots->append(slotOf(kin));
+    for (uint8_t colourCode : set.colourCode) slots->append(slotOf(colourCode));
     auto row = table({{"image", "assets/generated/" + image + ".png"},
                       {"tilesPerRow", 16},
                       {"blocks", tiles},
@@ -69,8 +69,8 @@ class World {
   void writeRoofs(const TileSet& set) {
     constexpr int ROOFS = 7;  // their slot of colours
     Picture sheet = set.sheet();
-    for (size_t tile = 0; tile < set.kin.size(); ++tile)
-      for (int p = 0; slotOf(set.kin[tile]) == ROOFS && p < 64; ++p) {
+    for (size_t tile = 0; tile < set.colourCode.size(); ++tile)
+      for (int p = 0; slotOf(set.colourCode[tile]) == ROOFS && p < 64; ++p) {
         const int x = int(tile % 16) * 8 + p % 8, y = int(tile / 16) * 8 + p / 8, shade = sheet.at(x, y);
         if (shade == 1 || shade == 2) sheet.set(x, y, p % 4 < 2 ? 1 : 2);
       }
@@ -90,12 +90,14 @@ class World {
     if (place.environment == "TOWN" || place.environment == "ROUTE") map->set("outdoor", true);
     if (place.dark) map->set("dark", true);
     for (int block : blocks) map->child("blocks").append(block);
-    Table &warps = map->child("warps"), &seams = map->child("connections"), &signs = map->child("signs"), &objects = map->child("objects");
+    Table &warps = map->child("warps"), &connections = map->child("connections"), &signs = map->child("signs"),
+          &objects = map->child("objects");
     for (const Door& door : place.doors) warps.append(table({{"x", door.x}, {"y", door.y}, {"destMap", door.to}, {"destWarp", door.door}}));
-    for (const Seam& seam : place.seams) seams.set(seam.side, table({{"map", seam.map}, {"offset", seam.offset}}));
+    for (const Connection& seam : place.connections) connections.set(seam.side, table({{"map", seam.map}, {"offset", seam.offset}}));
     for (const Sign& sign : place.signs) signs.append(table({{"x", sign.x}, {"y", sign.y}, {"script", key(place, sign.script)}}));
-    for (const Find& find : place.finds) map->child("hiddenItems").append(table({{"x", find.x}, {"y", find.y}, {"item", find.item}}));
-    for (const Spot& spot : place.spots)
+    for (const HiddenItem& find : place.hiddenItems)
+      map->child("hiddenItems").append(table({{"x", find.x}, {"y", find.y}, {"item", find.item}}));
+    for (const SceneTrigger& spot : place.sceneTriggers)
       map->child("coordEvents").append(table({{"x", spot.x}, {"y", spot.y}, {"scene", spot.scene}, {"script", key(place, spot.script)}}));
     point(*map, "healPoint", place.healPoint);
     point(*map, "townFly", place.townFly);

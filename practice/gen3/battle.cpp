@@ -203,7 +203,7 @@ void writeWays(Cartridge& cartridge, bool dunmere) {
 
 void writeBattle(Cartridge& cartridge, bool dunmere) {
   Folder folder(cartridge, "battle");
-  for (const Country& country : countries()) {
+  for (const BattleBackground& country : battleBackgrounds()) {
     const std::vector<uint16_t> colours(country.colours.begin(), country.colours.end());
     const std::string close = "near_" + std::string(country.look);
     folder.add(country.look, paint(country), 112, colours);

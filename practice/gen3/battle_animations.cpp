@@ -568,9 +568,9 @@ void writeBattleAnimations(Cartridge& cartridge) {
   grounds->set("LINES", pack.picture("bg_lines", lines, {0, 28 | 30 << 5 | 31 << 10, 0x7FFF, 18 | 24 << 5 | 31 << 10}));
 
   for (const AnimRoutine& one : ANIM_ROUTINES) labels->set(std::string_view("SHOW_" + std::string(one.name)), shown(one));
-  auto byHand = [](const MoveWords& move) { return std::ranges::find(MOVES, move.id, &Play::name); };
-  std::vector<MoveWords> others = allMoves();
-  std::erase_if(others, [&](const MoveWords& move) { return byHand(move) != std::end(MOVES); });
+  auto byHand = [](const MoveInfo& move) { return std::ranges::find(MOVES, move.id, &Play::name); };
+  std::vector<MoveInfo> others = allMoves();
+  std::erase_if(others, [&](const MoveInfo& move) { return byHand(move) != std::end(MOVES); });
   std::string occasions;
   for (const Play& one : OCCASIONS) occasions += std::string(one.rows) + "|";
   const auto routines = routinesOf(others, occasions);
@@ -580,7 +580,7 @@ void writeBattleAnimations(Cartridge& cartridge) {
     return rows;
   };
   constexpr int GATHERS[] = {39, 75, 145, 151};  // moves that charge for a turn and then strike
-  for (const MoveWords& move : allMoves()) {
+  for (const MoveInfo& move : allMoves()) {
     const std::string_view sheet = OF_TYPE[size_t(typeId(move.type)) % std::size(OF_TYPE)];
     Value script;
     if (const Play* own = byHand(move); own != std::end(MOVES)) {

@@ -59,7 +59,7 @@ club.bye
   "I am here all day. So is the string."
 )";
 
-void addClub(World& world, std::string_view hall, int x, int y) {
+void addLinkClub(World& world, std::string_view hall, int x, int y) {
   const auto at = std::find_if(world.places.begin(), world.places.end(), [&](const Place& place) { return place.id == hall; });
   at->people.push_back({"CLERK", x, y, 8, "club"});
   at->talk += TALK.substr(1);
@@ -77,7 +77,7 @@ CCC..CCC
 ...mm...)",
                    .type = 8,
                    .song = at->song,
-                   .ways = {{3, 7, {}, 1}, {4, 7, {}, 1}}};
+                   .warps = {{3, 7, {}, 1}, {4, 7, {}, 1}}};
   constexpr int SEATS[][2] = {{1, 2}, {6, 2}, {1, 3}, {6, 3}};
   static constexpr std::string_view NAMES[] = {"seat0", "seat1", "seat2", "seat3"};
   Place colosseum = room, trades = room, everybody = room;
@@ -92,12 +92,12 @@ CCC..CCC
 ...mm...)";
   colosseum.id = "COLOSSEUM", trades.id = "TRADE_CENTER", everybody.id = "UNION_ROOM";
   for (int seat = 0; seat < 4; ++seat) {
-    colosseum.steps.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, NAMES[seat]});
+    colosseum.stepTriggers.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, NAMES[seat]});
     colosseum.talk +=
         "\n" + std::string(NAMES[seat]) + "\n  set_var VAR_0x8005 " + std::to_string(seat) + "\n  special EnterColosseumPlayerSpot";
   }
   colosseum.talk += "\n";
-  for (int seat : {0, 1}) trades.steps.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, "seat"});
+  for (int seat : {0, 1}) trades.stepTriggers.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, "seat"});
   trades.talk = "\nseat\n  special EnterTradeSeat\n";
   everybody.plan = R"(
 WWWWWWWWWWWW
@@ -110,7 +110,7 @@ WWWWWWWWWWWW
 ............
 CCCC....CCCC
 .....mm.....)";
-  everybody.ways = {{5, 9, {}, 1}, {6, 9, {}, 1}};
+  everybody.warps = {{5, 9, {}, 1}, {6, 9, {}, 1}};
   for (Place& place : {std::ref(colosseum), std::ref(trades), std::ref(everybody)}) world.places.push_back(std::move(place));
 }
 

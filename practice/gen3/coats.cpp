@@ -37,7 +37,7 @@ std::string coatOf(int species, std::string_view types) {
 }
 
 // The colours of a rare creature: the coat and the dark parts change places.
-std::string rareCoat(std::string_view coat) {
+std::string shinyCoat(std::string_view coat) {
   constexpr std::string_view PAIRS = "rbwygvsaecnl";  // used where both are the same: the first becomes the second, and the reverse
   std::string made = {coat[2], coat[1], coat[0]};
   if (made[0] != coat[0]) return made;

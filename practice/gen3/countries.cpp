@@ -11,7 +11,7 @@ constexpr int HIGH = 112, GROUND = 44;  // `GROUND`: the row where the ground be
 
 enum Tone : uint8_t { LOW = 1, HIGH_UP, CLOUD, FAR, NEARER, SHADE_TONE, LIGHT_TONE, GROUND_TONE, DARK_TONE, RIM, SPARK };
 
-constexpr Country COUNTRIES[] = {
+constexpr BattleBackground COUNTRIES[] = {
     {"meadow",
      "grass long_grass",
      {0, rgb(25, 30, 31), rgb(17, 26, 31), rgb(31, 31, 31), rgb(16, 25, 20), rgb(11, 21, 12), rgb(7, 15, 9), rgb(21, 29, 15),
@@ -326,9 +326,9 @@ void stand(Picture& to, double mx, double my, double rx, double ry, int thick) {
 
 }  // namespace
 
-std::span<const Country> countries() { return COUNTRIES; }
+std::span<const BattleBackground> battleBackgrounds() { return COUNTRIES; }
 
-Picture foreground(const Country& country) {
+Picture foreground(const BattleBackground& country) {
   constexpr int TALL = 80;
   Picture made(SCREEN_WIDTH, TALL);
   const bool grows = country.look == "meadow" || country.look == "deep";
@@ -340,7 +340,7 @@ Picture foreground(const Country& country) {
   return made;
 }
 
-Picture paint(const Country& country) {
+Picture paint(const BattleBackground& country) {
   Picture made(SCREEN_WIDTH, HIGH * 2);
   Brush brush{made};
   PAINTERS[&country - COUNTRIES](brush);

@@ -9,16 +9,16 @@
 
 namespace practice::gen3 {
 
-struct Country {
+struct BattleBackground {
   std::string_view look, keys;  // all places that look like it
   std::array<uint16_t, 12> colours;
 };
-std::span<const Country> countries();
+std::span<const BattleBackground> battleBackgrounds();
 
 // 240 × 224: first the background, which repeats sideways, since it passes by when a battle begins. Then the ground on which the two sides
 // stand, the foe's above, the player's below: each slides in by itself.
-Picture paint(const Country& country);
+Picture paint(const BattleBackground& country);
 // 240 × 80: the foreground that passes by meanwhile; it repeats sideways, too.
-Picture foreground(const Country& country);
+Picture foreground(const BattleBackground& country);
 
 }  // namespace practice::gen3

@@ -51,13 +51,13 @@ constexpr std::string_view ABILITIES[] = {
 };
 static_assert(std::size(ABILITIES) == 77);
 
-const Nature& natureOf(const CreatureWords& words) {
+const Nature& natureOf(const CreatureInfo& words) {
   std::string first = split(words.types)[0];
   return *std::ranges::find(NATURES, first, &Nature::type);
 }
 
 // Small ones are weak, large ones strong.
-int strengthOf(const CreatureWords& words) { return 40 + std::min(45, words.height * 2); }
+int strengthOf(const CreatureInfo& words) { return 40 + std::min(45, words.height * 2); }
 
 // Creatures in the trunk that know all field moves: the species, and four moves.
 struct Guide {
@@ -68,15 +68,15 @@ constexpr Guide GUIDES[] = {{4, {57, 127, 291, 100}}, {8, {19, 15, 148, 230}}, {
 
 // An attack, something clever, two attacks, and so on. The moves get stronger with the level, and one attack is of the normal type, for
 // foes that resist the creature's own.
-Ref<Table> learnsetOf(int species, const CreatureWords& words) {
+Ref<Table> learnsetOf(int species, const CreatureInfo& words) {
   constexpr std::string_view ORDER = "ACAACAACA";
   constexpr int STEP = 5, GUIDE_LEVEL = 50, POWER[] = {45, 60, 70, 80, 95, 120}, PLAIN = 2;
   constexpr int AWKWARD[] = {7, 8, 80, 92, 158, 161, 170};  // effects that are too unreliable
   auto rows = list({table({{"level", 1}, {"move", 33}}), table({{"level", 1}, {"move", 45}})});
-  std::vector<const MoveWords*> attacks, plain, clever;
+  std::vector<const MoveInfo*> attacks, plain, clever;
   auto types = split(words.types);
-  static const std::vector<MoveWords> all = allMoves();
-  for (const MoveWords& move : all) {
+  static const std::vector<MoveInfo> all = allMoves();
+  for (const MoveInfo& move : all) {
     const bool own = std::ranges::find(types, move.type) != types.end(),
                known = move.number == 33 || move.number == 45 || move.number == 165;
     const bool stays = std::ranges::find(HIDDEN_MOVES, move.number) != std::end(HIDDEN_MOVES);
@@ -85,20 +85,20 @@ Ref<Table> learnsetOf(int species, const CreatureWords& words) {
     if (move.power >= 20 && move.type == "NORMAL") plain.push_back(&move);
     if (!move.power && own) clever.push_back(&move);
   }
-  for (auto* moves : {&attacks, &plain}) std::ranges::stable_sort(*moves, std::greater(), &MoveWords::power);
+  for (auto* moves : {&attacks, &plain}) std::ranges::stable_sort(*moves, std::greater(), &MoveInfo::power);
   // The strongest move that is not too strong; creatures of the same type get different ones.
-  auto blow = [&](std::vector<const MoveWords*>& from, int power) -> const MoveWords* {
-    const auto first = std::ranges::find_if(from, [power](const MoveWords* move) { return move->power <= power; });
+  auto blow = [&](std::vector<const MoveInfo*>& from, int power) -> const MoveInfo* {
+    const auto first = std::ranges::find_if(from, [power](const MoveInfo* move) { return move->power <= power; });
     if (first == from.end()) return nullptr;
     const auto next = first + 1;
     const auto taken = species % 2 && next != from.end() && (*next)->power * 4 >= power * 3 ? next : first;
-    const MoveWords* move = *taken;
+    const MoveInfo* move = *taken;
     from.erase(taken);
     return move;
   };
   size_t attack = 0, trick = 0;
   for (size_t i = 0; i < ORDER.size(); ++i) {
-    const MoveWords* move = nullptr;
+    const MoveInfo* move = nullptr;
     if (ORDER[i] == 'A') {
       move = blow(attack == PLAIN ? plain : attacks, POWER[attack]), ++attack;
     } else if (const size_t nth = trick++; nth < clever.size()) {
@@ -146,7 +146,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
        learnsets = table(), changes = table(), eggMoves = table(), machines = table(), dex = table(), front = table(), back = table(),
        elevation = table(), abilityNames = table(), order = table(), regional = table();
   Pictures pictures;
-  const std::vector<Creature3> all = allCreatures();
+  const std::vector<Gen3Creature> all = allCreatures();
   int turn = 0;
   for (const auto& [n, words] : all) {
     const int strength = strengthOf(words);
@@ -191,7 +191,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
     elevation->set(n, kinds.back() == "FLYING" || kinds[0] == "GHOST" ? 8 : 0);
     const std::string file = "/" + std::to_string(n) + ".rgba";
     const std::string common = coatOf(n, words.types);
-    for (const auto& [suffix, dyes] : {std::pair{"", common}, {"_shiny", rareCoat(common)}}) {
+    for (const auto& [suffix, dyes] : {std::pair{"", common}, {"_shiny", shinyCoat(common)}}) {
       const std::vector<uint16_t> coat = colours(dyes);
       cartridge.sheet(ROOT + "kivvet/pics/front" + suffix + file, n == WEATHER_CREATURE ? hats() : stacked(before, dunmere), coat);
       cartridge.sheet(ROOT + "kivvet/pics/back" + suffix + file, behind, coat);
@@ -203,7 +203,7 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
   for (int letter = 1; letter < LETTER_FORMS; ++letter) {
     const std::string file = "/" + std::to_string(FIRST_LETTER_FORM + letter - 1) + ".rgba";
     const Picture type = framed(letterCreature(letter));
-    for (const auto& [suffix, name] : {std::pair{"", LETTER_COAT}, {"_shiny", rareCoat(LETTER_COAT)}})
+    for (const auto& [suffix, name] : {std::pair{"", LETTER_COAT}, {"_shiny", shinyCoat(LETTER_COAT)}})
       for (const char* side : {"front", "back"})
         cartridge.sheet(ROOT + "kivvet/pics/" + side + suffix + file, stacked(type, dunmere && side == std::string_view("front")),
                         colours(name));

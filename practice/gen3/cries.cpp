@@ -19,7 +19,7 @@ class Recorder {
     banks_.programBytes = std::make_shared<const std::string>(sound_.bytes);
   }
 
-  std::string record(const CreatureWords& words) {
+  std::string record(const CreatureInfo& words) {
     const Value known = sound_.audio["cries"], own = known[words.role];
     const Value there = own.isTable() ? own : known[speciesId(words.number)];
     const Value cry = there.isTable() ? there : sound_.cry(words.number + 20);
@@ -58,7 +58,7 @@ class Recorder {
 
 }  // namespace
 
-std::string cryOf(const CreatureWords& words) {
+std::string cryOf(const CreatureInfo& words) {
   static Recorder recorder(CRY_RATE);
   return recorder.record(words);
 }

@@ -21,7 +21,7 @@ WkkWWoebWW
 p.........
 nn..mm....)",
        .type = 8,
-       .ways = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "HOME_HOUSE_2F", 1}},
+       .warps = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "HOME_HOUSE_2F", 1}},
        .people = {{"MOTHER", 8, 4, 8, "mother"}, {"YOUNGSTER", 2, 5, 1, "mover"}},
        .signs = {{6, 1, "clock"}},
        .talk = R"(
@@ -71,7 +71,7 @@ d..1..rrr.
 ........jn
 p......znn)",
        .type = 8,
-       .ways = {{8, 1, "HOME_HOUSE_1F", 3}},
+       .warps = {{8, 1, "HOME_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},
        .signs = {{3, 5, "screen"}, {3, 1, "ornament"}},
        .talk = R"(
@@ -158,12 +158,12 @@ wwwwwwwwwwwwwwwwwwwwqwwwwwwwwwPPwwwwwwwwwwwwww
 wwwwwqwwwwwwwwwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwww
 wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .song = "MUS_FAIRWEATHER",
-       .ways = {{5, 5, "HOME_HOUSE_1F", 1},
-                {16, 5, "HOME_TOWN_MART", 1},
-                {19, 7, "FAIR", 1},
-                {29, 5, "WEATHER_HOUSE", 2},
-                {28, 5, "WEATHER_HOUSE", 1},
-                {38, 5, "NEIGHBOURS_HOUSE", 1}},
+       .warps = {{5, 5, "HOME_HOUSE_1F", 1},
+                 {16, 5, "HOME_TOWN_MART", 1},
+                 {19, 7, "FAIR", 1},
+                 {29, 5, "WEATHER_HOUSE", 2},
+                 {28, 5, "WEATHER_HOUSE", 1},
+                 {38, 5, "NEIGHBOURS_HOUSE", 1}},
        .neighbours = {{"north", "MEADOW"}},
        .people = {{"BERRY_GIRL", 14, 7, 2, "weather_girl", {}, 2},
                   {"FISHER", 9, 14, 8, "fisher"},
@@ -179,8 +179,8 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
                   {"GENTLEMAN", 34, 7, 4, "crosser", {}, 3}},
        .signs =
            {{4, 7, "home"}, {16, 7, "shop"}, {20, 7, "fair"}, {33, 2, "bench"}, {20, 5, "lamp"}, {42, 3, "fruit"}, {42, 5, "hole_in_tree"}},
-       .finds = {{12, 13, "ITEM_NUGGET"}, {42, 9, "ITEM_POTION"}},
-       .steps = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
+       .hiddenItems = {{12, 13, "ITEM_NUGGET"}, {42, 9, "ITEM_POTION"}},
+       .stepTriggers = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
        .talk = R"(
 onEnter
   set_flag FLAG_WORLD_MAP_HOME_TOWN
@@ -337,7 +337,7 @@ tree.later
        .plan = planOf("TOWN2_MART"),
        .type = 8,
        .song = "MUS_SHOP",
-       .ways = {{3, 7, "HOME_TOWN", 2}, {4, 7, "HOME_TOWN", 2}},
+       .warps = {{3, 7, "HOME_TOWN", 2}, {4, 7, "HOME_TOWN", 2}},
        .people = {{"CLERK", 0, 5, 10, "clerk"}, {"OLD_MAN", 5, 5, 7, "shopper"}, {"BERRY_GIRL", 7, 2, 9, "browser"}},
        .talk = R"(
 clerk
@@ -381,7 +381,7 @@ p............p
 ......mm......)",
        .type = 8,
        .song = "MUS_LABORATORY",
-       .ways = {{6, 9, "HOME_TOWN", 5}, {7, 9, "HOME_TOWN", 4}},
+       .warps = {{6, 9, "HOME_TOWN", 5}, {7, 9, "HOME_TOWN", 4}},
        .people = {{"MENTOR", 6, 3, 8, "keeper"},
                   {"SCIENTIST", 10, 4, 2, "helper", {}, 2},
                   {"GIRL", 3, 7, 1, "apprentice"},
@@ -511,7 +511,7 @@ map
        .section = "FAIRWEATHER",
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
-       .ways = {{2, 7, "HOME_TOWN", 6}, {3, 7, "HOME_TOWN", 6}},
+       .warps = {{2, 7, "HOME_TOWN", 6}, {3, 7, "HOME_TOWN", 6}},
        .people = {{"LADY", 4, 2, 1, "lady"}, {"OLD_MAN", 5, 5, 9, "husband"}},
        .talk = R"(
 lady
@@ -624,7 +624,7 @@ TTTTTTTTTT..TTTTTTTTTTTT)",
                   {"GIRL", 8, 8, 10, "anne", {}, 4, 1},
                   {"GENTLEMAN", 13, 13, 9, "ranger"}},
        .signs = {{9, 10, "meadow"}},
-       .finds = {{4, 4, "ITEM_ANTIDOTE"}},
+       .hiddenItems = {{4, 4, "ITEM_ANTIDOTE"}},
        .talk = std::string(DAYCARE_TALK) + R"(
 shepherd
   check_flag FLAG_BADGE01_GET
@@ -779,13 +779,13 @@ World dunmereWorld(bool older) {
   for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older), league(true)})
     for (Place& place : group) world.places.push_back(std::move(place));
   world.places.push_back(fair("general__isles", "HOME_TOWN", 3, true));
-  const int ways = int(world.places.back().ways.size());
-  world.places.push_back(fairTent("general__cave", ways, true));
-  world.places.push_back(fairGames("building__tent", ways - 1, true));
-  for (Place& room : houseRooms()) world.places.push_back(std::move(room));
-  addClub(world, "HOME_TOWN_MART", 0, 2);
+  const int warps = int(world.places.back().warps.size());
+  world.places.push_back(fairTent("general__cave", warps, true));
+  world.places.push_back(fairGames("building__tent", warps - 1, true));
+  for (Place& room : battleFacilityRooms()) world.places.push_back(std::move(room));
+  addLinkClub(world, "HOME_TOWN_MART", 0, 2);
   world.places.push_back(truck(std::string(world.prefix) + "HOME_HOUSE_2F"));  // last: the others keep their numbers
-  world.heals = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}, {"WIND_HOUSE", 7, 4, 1}};
+  world.healPoints = {{"HOME_HOUSE_1F", 8, 5, 1}, {"CRATER_CITY_KIVVET_CENTER_1F", 7, 4, 1}, {"WIND_HOUSE", 7, 4, 1}};
   world.ferryTalk = "All aboard! One of us rows, and the other says how nice it is. Where to?";
   world.ferryStays = "There? Without the next feather we would row in circles. I have done that. It was long, and round.";
   static const std::string talk = std::string(COMMON_TALK) + std::string(DUNMERE_TALK);

@@ -20,10 +20,10 @@ std::string reopens(std::string_view flag, int x, int y) {
 
 // A hall, a wall in which a door opens later, and the golem that sleeps behind it.
 Place golemChamber(std::string_view id, std::string_view pair, std::string_view section, std::string plan, std::string_view outside,
-                   int way, std::string_view flag, std::string talk) {
+                   int warp, std::string_view flag, std::string talk) {
   constexpr int MIDDLE = 8, WALL = 19;
   Place place{.id = id, .pair = pair, .border = CAVE_WALLS, .section = section, .plan = std::move(plan), .type = 4, .song = "MUS_CHAMBER"};
-  place.ways = {{MIDDLE, 33, outside, way}, {MIDDLE, WALL + 1, id, 3}, {MIDDLE, 17, id, 2}};
+  place.warps = {{MIDDLE, 33, outside, warp}, {MIDDLE, WALL + 1, id, 3}, {MIDDLE, 17, id, 2}};
   place.people = {{"GOLEM", MIDDLE, 7, 8, "golem"}};
   place.signs = {{MIDDLE, WALL + 1, "wall", 1}};
   place.patches = {{MIDDLE, 17, 1, 1, "SOUTH_ARROW_WARP"}};
@@ -59,7 +59,7 @@ WWWWWWWWWW..WWWWWWWWWW
 WWWWWWWWWWmmWWWWWWWWWW)",
        .type = 4,
        .song = "MUS_CHAMBER",
-       .ways = {{10, 15, "SOUND_DEEP", 1}, {11, 15, "SOUND_DEEP", 1}, {10, 2, "BRAILLE_CHAMBER_INNER_ROOM", 1}},
+       .warps = {{10, 15, "SOUND_DEEP", 1}, {11, 15, "SOUND_DEEP", 1}, {10, 2, "BRAILLE_CHAMBER_INNER_ROOM", 1}},
        .people = {{"SCIENTIST", 5, 9, 10, "reader"}},
        .signs = {{10, 2, "wall", 1}, {7, 7, "left"}, {14, 7, "right"}},
        .talk = R"(
@@ -97,7 +97,7 @@ WW............WW
 WWWWWWWmmWWWWWWW)",
        .type = 4,
        .song = "MUS_CHAMBER",
-       .ways = {{7, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}, {8, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}},
+       .warps = {{7, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}, {8, 13, "BRAILLE_CHAMBER_OUTER_ROOM", 3}},
        .signs = {{7, 4, "dots"}},
        .talk = R"(
 onEnter
@@ -274,7 +274,7 @@ golem
   Place& ice = all.back();
   for (int y = 21; y <= 29; ++y)
     for (int x = 3; x <= 13; ++x)
-      if ((x != 6 && x != 10) || (y != 23 && y != 27)) ice.steps.push_back({x, y, "VAR_TEMP_4", 1, "step"});
+      if ((x != 6 && x != 10) || (y != 23 && y != 27)) ice.stepTriggers.push_back({x, y, "VAR_TEMP_4", 1, "step"});
   return all;
 }
 

@@ -44,7 +44,7 @@ RRRRRRRRRRRRRRRRR......RRRRRRRRRRRRRRRRR
 RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR
 RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
        .song = "MUS_CRATER",
-       .ways = {{19, 6, "CRATER_CITY_HALL", 1}, {9, 12, "CRATER_CITY_HOUSE", 1}, {30, 12, "CRATER_CITY_KIVVET_CENTER_1F", 1}},
+       .warps = {{19, 6, "CRATER_CITY_HALL", 1}, {9, 12, "CRATER_CITY_HOUSE", 1}, {30, 12, "CRATER_CITY_KIVVET_CENTER_1F", 1}},
        .people = {{"KEEPER", 18, 28, 8, "ferry"},
                   {"GIRL", 14, 16, 2, "girl", {}, 2},
                   {"OLD_MAN", 29, 21, 8, "bather"},
@@ -53,7 +53,7 @@ RRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRRR)",
                   {"GENTLEMAN", 18, 9, 10, "basil", {}, 2, 1},
                   {"LADY", 21, 9, 9, "olive", {}, 2, 1}},
        .signs = {{23, 9, "hall"}, {14, 18, "water"}},
-       .finds = {{31, 23, "ITEM_REVIVE"}},
+       .hiddenItems = {{31, 23, "ITEM_REVIVE"}},
        .talk = R"(
 onEnter
   set_flag FLAG_WORLD_MAP_SECOND_TOWN
@@ -125,7 +125,7 @@ g..........g
 .....mm.....)",
        .type = 8,
        .song = "MUS_HELP",
-       .ways = {{5, 7, "CRATER_CITY", 1}, {6, 7, "CRATER_CITY", 1}},
+       .warps = {{5, 7, "CRATER_CITY", 1}, {6, 7, "CRATER_CITY", 1}},
        .people = {{"GENTLEMAN", 5, 2, 8, "mayor"}, {"CLERK", 9, 5, 9, "clerk"}},
        .talk = R"(
 mayor
@@ -164,7 +164,7 @@ clerk.no
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .song = "MUS_COTTAGE",
-       .ways = {{2, 7, "CRATER_CITY", 2}, {3, 7, "CRATER_CITY", 2}},
+       .warps = {{2, 7, "CRATER_CITY", 2}, {3, 7, "CRATER_CITY", 2}},
        .people = {{"WOMAN", 4, 2, 8, "cook"}, {"GIRL", 6, 5, 9, "daughter"}},
        .talk = R"(
 cook
@@ -195,7 +195,7 @@ p....rrrr....p
 ......mm......)",
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
-       .ways = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
+       .warps = {{6, 9, "CRATER_CITY", 3}, {7, 9, "CRATER_CITY", 3}},
        .people =
            {{"NURSE", 7, 2, 8, "nurse"}, {"MINER", 2, 5, 10, "guest"}, {"LADY", 12, 8, 9, "fainted"}, {"MENTOR", 11, 5, 9, "sparring"}},
        .talk = R"(
@@ -421,7 +421,7 @@ wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww
 wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww)",
        .type = 3,
        .song = "MUS_FROST",
-       .ways = {{10, 15, "FROST_HOLM_HOUSE", 1}, {17, 6, "ICE_GOLEM_CHAMBER", 1}, {27, 12, "STEEL_GOLEM_CHAMBER", 1}},
+       .warps = {{10, 15, "FROST_HOLM_HOUSE", 1}, {17, 6, "ICE_GOLEM_CHAMBER", 1}, {27, 12, "STEEL_GOLEM_CHAMBER", 1}},
        .people = {{"KEEPER", 18, 27, 9, "ferry"},
                   {"SNOWMAN", 13, 14, 8, "snowman"},
                   {"SNOWMAN", 21, 9, 8, "snowman_two"},
@@ -429,7 +429,7 @@ wwwwwwwwwwwwwwwwwPPwwwwwwwwwwwwwwwww)",
                   {"CYCLIST", 28, 15, 9, "skater"},
                   {"YOUNGSTER", 16, 20, 10, "elsie", {}, 3, 1}},
        .signs = {{15, 8, "cave"}, {14, 17, "lamp"}, {26, 12, "hatch"}},
-       .finds = {{24, 18, "ITEM_NUGGET"}, {6, 14, "ITEM_POTION"}},
+       .hiddenItems = {{24, 18, "ITEM_NUGGET"}, {6, 14, "ITEM_POTION"}},
        .talk = R"(
 builder
   check_flag FLAG_BADGE08_GET
@@ -488,7 +488,7 @@ lamp
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .song = "MUS_COTTAGE",
-       .ways = {{2, 7, "FROST_HOLM", 1}, {3, 7, "FROST_HOLM", 1}},
+       .warps = {{2, 7, "FROST_HOLM", 1}, {3, 7, "FROST_HOLM", 1}},
        .people = {{"OLD_MAN", 4, 2, 8, "grandfather"}, {"GIRL", 6, 5, 9, "granddaughter"}},
        .talk = R"(
 grandfather

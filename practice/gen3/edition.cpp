@@ -25,7 +25,7 @@ constexpr Edition EDITIONS[] = {
 
 }  // namespace
 
-PracticeImage thirdGeneration(std::string_view id) {
+PracticeImage cartridgeImage(std::string_view id) {
   const Edition* edition = std::ranges::find(EDITIONS, id, &Edition::id);
   if (edition == std::end(EDITIONS)) return {};
   const bool dunmere = edition->dunmere;
@@ -33,14 +33,14 @@ PracticeImage thirdGeneration(std::string_view id) {
   Constants constants(dunmere);
   World world = dunmere ? dunmereWorld(edition->older) : kestmarWorld();
   world.swaps = edition->swaps;
-  for (Pair::Style& pair : world.pairs)
+  for (TilesetPair::Style& pair : world.pairs)
     if (pair.colours[1] == 'g') pair.growth = edition->growth;
   // Constants that the other tables number, and that scripts and maps use by name: these come first.
   writeMoves(cartridge, constants);
   writeCreatures(cartridge, constants, dunmere);
   writeItems(cartridge, constants, dunmere);
   writeTrainers(cartridge, constants, dunmere);
-  writeMinds(cartridge);
+  writeTrainerAi(cartridge);
   writeBattleWords(cartridge, dunmere);
   writePeople(cartridge, constants, dunmere);
   writeWorld(cartridge, constants, world, dunmere);
@@ -52,8 +52,8 @@ PracticeImage thirdGeneration(std::string_view id) {
   writeLetters(cartridge);
   writeScreens(cartridge, constants, dunmere);
   writeBattle(cartridge, dunmere);
-  if (dunmere) writeHouses(cartridge, constants);
-  if (cartridge.edition() == "torvane") writeTorvaneWays(cartridge);
+  if (dunmere) writeBattleFacilities(cartridge, constants);
+  if (cartridge.edition() == "torvane") writeTorvaneTransitions(cartridge);
   writeSound(cartridge, constants, world);
   constants.write(cartridge);
   return cartridge.finish("Practice 1");

@@ -84,7 +84,7 @@ std::string inWords(std::string_view behaviour) {
 
 }  // namespace
 
-Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) {
+Place fair(std::string_view pair, std::string_view from, int warp, bool dunmere) {
   constexpr int ACROSS = 8, STALL = 4, EDGE = 2;
   std::vector<std::string_view> grounds;
   std::set<int> seen;
@@ -102,7 +102,7 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
   lay(EDGE + 1, gate, "lf,,,ff,l,ff"), lay(middle + 3, gate, "l,ff");
 
   Place place{.id = "FAIR", .pair = pair, .border = "TT\nTT", .section = "THE FAIR", .type = 1, .song = "MUS_FAIR"};
-  place.ways.push_back({middle, gate, from, way});
+  place.warps.push_back({middle, gate, from, warp});
   place.patches.push_back({middle, gate, 1, 1, "SOUTH_ARROW_WARP"});
   for (size_t i = 0; i < grounds.size(); ++i) {
     int x = EDGE + int(i) % ACROSS * STALL, y = EDGE + int(i) / ACROSS * STALL;
@@ -113,18 +113,18 @@ Place fair(std::string_view pair, std::string_view from, int way, bool dunmere) 
     place.patches.push_back({x + 1, y + 1, side, ledge ? 1 : side, grounds[i]});
     if (grounds[i].starts_with("SPIN_"))
       place.patches.push_back({x + 3, y + 1, 1, 2, "STOP_SPINNING"});  // otherwise neighbouring spinners would pass the player to and fro
-    if (leads) place.ways.push_back({x + 1, y + 1, "FAIR", 1});        // every way down leads back to the gate
+    if (leads) place.warps.push_back({x + 1, y + 1, "FAIR", 1});       // every way down leads back to the gate
     std::string script = "stall" + std::to_string(i);
     place.talk += script + "\n  \"" + inWords(grounds[i]) + "\"\n";
     place.signs.push_back({x, y + 1, std::move(script)});
   }
   constexpr int GAMES = EDGE + 1;
   for (int y = gate - 3; y < gate; ++y) lay(GAMES, y, y == gate - 1 ? "MMDMM" : "MMMMM");
-  place.ways.push_back({GAMES + 2, gate - 1, "FAIR_GAMES", 1});
+  place.warps.push_back({GAMES + 2, gate - 1, "FAIR_GAMES", 1});
   // The dark tent stands by the gate; its way is the last one.
   const int tent = width - EDGE - 6, top = gate - 4;
   for (int y = top; y < top + 4; ++y) lay(tent, y, y == top + 3 ? "MMDMM" : "MMMMM");
-  place.ways.push_back({tent + 2, top + 3, "FAIR_TENT", 1});
+  place.warps.push_back({tent + 2, top + 3, "FAIR_TENT", 1});
   place.people = {{"CLERK", middle - 3, gate - 1, 8, "barker"},
                   {"GIRL", middle + 4, gate - 1, 2, "lost", {}, 2},
                   {"OLD_MAN", tent - 1, top + 4, 8, "tent"},
@@ -309,7 +309,7 @@ p.....rr...p
 .....mm.....)",
           .type = 8,
           .song = "MUS_FAIR",
-          .ways = {{5, 7, "FAIR", back}, {6, 7, "FAIR", back}},
+          .warps = {{5, 7, "FAIR", back}, {6, 7, "FAIR", back}},
           .people = {{"CLERK", 10, 2, 8, "prizes"},
                      {"WOMAN", 4, 4, 8, "wife"},
                      {"GIRL", 10, 5, 9, "seller"},
@@ -410,7 +410,7 @@ WWWWWWWWWWWW
 .....mm.....)",
           .type = 4,
           .song = "MUS_CAVE",
-          .ways = {{5, 9, "FAIR", back}, {6, 9, "FAIR", back}, {10, 2, "FAIR", 1}},
+          .warps = {{5, 9, "FAIR", back}, {6, 9, "FAIR", back}, {10, 2, "FAIR", 1}},
           .people = {{"OLD_MAN", 2, 2, 10, "showman"}},
           .talk = dunmere ? R"(
 onEnter

@@ -16,7 +16,7 @@ constexpr int PLAN_PAPER = 1, PLAN_DARK = 2, PLAN_SOFT = 3, PLAN_BROWN = 4;
 
 Ref<Table> arena() {
   auto ratings = table(), windows = table(), looks = table();
-  for (const MoveWords& move : allMoves()) ratings->set(move.number, move.power > 0 ? 1 : 0);  // moves that do damage count as bold
+  for (const MoveInfo& move : allMoves()) ratings->set(move.number, move.power > 0 ? 1 : 0);  // moves that do damage count as bold
   for (const Window& window : WINDOWS) {
     const bool title = window.id == 21;
     windows->set(window.id, table({{"left", window.left}, {"top", window.top}, {"w", window.w}, {"h", window.h}}));
@@ -48,7 +48,7 @@ Ref<Table> palace() {
 
 }  // namespace
 
-std::vector<Place> houseRooms() {
+std::vector<Place> battleFacilityRooms() {
   return {
       {.id = "BATTLE_PYRAMID_FLOOR",
        .pair = "general__cave",
@@ -67,7 +67,7 @@ W............W
 WWWWWmmWWWWWWW)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{5, 9, "FAIR", 1}, {6, 9, "FAIR", 1}},
+       .warps = {{5, 9, "FAIR", 1}, {6, 9, "FAIR", 1}},
        .people = {{"ITEM_BALL", 10, 2, 8, "pepper", "FLAG_TEMP_1"},
                   {"ITEM_BALL", 2, 6, 8, "potions", "FLAG_TEMP_2"},
                   {"GENTLEMAN", 8, 4, 8, "lodger"},
@@ -108,7 +108,7 @@ W..........W
 WWWWWmmWWWWW)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{5, 7, "FAIR", 1}, {6, 7, "FAIR", 1}},
+       .warps = {{5, 7, "FAIR", 1}, {6, 7, "FAIR", 1}},
        .people = {{"CLERK", 5, 2, 8, "doorman"}},
        .talk = R"(
 doorman
@@ -119,7 +119,7 @@ doorman
                           "DEZ_055 15, DEZ_072 15, DEZ_055 15"}}};
 }
 
-void writeHouses(Cartridge& cartridge, const Constants& constants) {
+void writeBattleFacilities(Cartridge& cartridge, const Constants& constants) {
   auto colours = table();
   const int words[] = {0, rgb(28, 30, 31), rgb(8, 8, 9), rgb(25, 25, 24), rgb(20, 9, 3)};
   for (int i = 0; i < int(std::size(words)); ++i) colours->set(i, words[i]);

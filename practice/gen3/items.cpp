@@ -203,9 +203,9 @@ constexpr Held HELD[] = {{44, 44, 1, 20},    {133, 137, 2, 0},   {138, 138, 7, 1
                          {197, 198, 40, 0},  {199, 201, 42, 10}, {202, 202, 45, 0},  {203, 217, 46, 10}, {218, 218, 61, 0},
                          {219, 219, 62, 8},  {220, 220, 52, 5},  {221, 221, 22, 5},  {222, 225, 63, 0}};
 
-const ItemWords* wordsOf(std::string_view id) {
-  auto found = std::ranges::find(itemWords(), id, &ItemWords::id);
-  return found == itemWords().end() ? nullptr : &*found;
+const ItemInfo* wordsOf(std::string_view id) {
+  auto found = std::ranges::find(itemInfo(), id, &ItemInfo::id);
+  return found == itemInfo().end() ? nullptr : &*found;
 }
 
 class ItemPack {
@@ -238,7 +238,7 @@ class ItemPack {
     return *row;
   }
   void add(const Later& item) {
-    const ItemWords* words = item.name.empty() ? wordsOf(item.id) : nullptr;
+    const ItemInfo* words = item.name.empty() ? wordsOf(item.id) : nullptr;
     add(item.number, item.id, words ? words->name : item.name, words ? words->price : item.price);
   }
   void describe(int number, const std::string& words) { items_->get(number).table()->set("description", words); }
@@ -250,8 +250,8 @@ class ItemPack {
 };
 
 std::string_view nameOfMove(int number) {
-  static const std::vector<MoveWords> all = allMoves();
-  return std::ranges::find(all, number, &MoveWords::number)->name;
+  static const std::vector<MoveInfo> all = allMoves();
+  return std::ranges::find(all, number, &MoveInfo::number)->name;
 }
 
 }  // namespace
@@ -266,12 +266,12 @@ void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere) {
   } else {
     for (const Later& item : KESTMAR_LATER) pack.add(item);
   }
-  for (const ItemWords& item : itemWords())
+  for (const ItemInfo& item : itemInfo())
     if (item.third && constants.find("ITEM_" + std::string(item.id)).isNone()) pack.add(item.third, item.id, item.name, item.price);
   for (int i = 0; i < MACHINES; ++i) {
     bool hidden = i >= MACHINES - HIDDEN;
     std::string name = *base::format(hidden ? "HM%02d" : "TM%02d", hidden ? i - (MACHINES - HIDDEN) + 1 : i + 1);
-    int move = hidden ? HIDDEN_MOVES[i - (MACHINES - HIDDEN)] : moveWords()[size_t(i * 5 + 3)].number;
+    int move = hidden ? HIDDEN_MOVES[i - (MACHINES - HIDDEN)] : moveInfo()[size_t(i * 5 + 3)].number;
     pack.add((hidden ? FIRST_HIDDEN - (MACHINES - HIDDEN) : FIRST_MACHINE) + i, name, name, hidden ? 0 : 2000).set("move", move);
     pack.describe((hidden ? FIRST_HIDDEN - (MACHINES - HIDDEN) : FIRST_MACHINE) + i, "Teaches " + std::string(nameOfMove(move)) + ".");
   }

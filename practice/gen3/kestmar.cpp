@@ -48,7 +48,7 @@ World kestmarWorld() {
        .section = "NOOKTON",
        .plan = planOf("HOME_HOUSE_1F"),
        .type = 8,
-       .ways = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "PLAYERS_HOUSE_2F", 1}},
+       .warps = {{4, 7, "HOME_TOWN", 1}, {5, 7, "HOME_TOWN", 1}, {8, 1, "PLAYERS_HOUSE_2F", 1}},
        .people = {{"MOTHER", 8, 4, 8, "mother"}, {"OLD_MAN", 1, 3, 10, "grandfather"}},
        .signs = {{5, 0, "window"}},
        .talk = R"(
@@ -114,7 +114,7 @@ window.later
        .section = "NOOKTON",
        .plan = with(planOf("HOME_HOUSE_2F"), 8, 2, "p"),  // so that the stairs of both floors lie in the same place
        .type = 8,
-       .ways = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
+       .warps = {{8, 1, "PLAYERS_HOUSE_1F", 3}},
        .people = {{"ITEM_BALL", 2, 2, 8, "trunk"}, {"DRIVER", 9, 4, 9, "timetable"}},
        .signs = {{6, 0, "window"}, {0, 4, "bed"}},
        .talk = R"(
@@ -186,7 +186,7 @@ bed.night
        .section = "NOOKTON",
        .plan = homeTownPlan(),
        .song = "MUS_HOME_TOWN",
-       .ways = {{5, 5, "PLAYERS_HOUSE_1F", 1}, {5, 14, "SISTERS_HOUSE", 1}, {12, 11, "MENTORS_LAB", 1}},
+       .warps = {{5, 5, "PLAYERS_HOUSE_1F", 1}, {5, 14, "SISTERS_HOUSE", 1}, {12, 11, "MENTORS_LAB", 1}},
        .neighbours = {{"north", "ROUTE_1"}},
        .people = {{"GIRL", 8, 7, 2, "girl", {}, 2},
                   {"FISHER", 12, 15, 10, "fisher"},
@@ -205,13 +205,13 @@ bed.night
                  {8, 5, "letter_box"},
                  {8, 14, "other_box"},
                  {11, 17, "bench"}},
-       .finds = {{3, 9, "ITEM_POTION"}, {8, 9, {}, 10}, {3, 15, "ITEM_NUGGET", 1, true}},
-       .steps = {{10, 2, {}, 0, {}, 2},
-                 {11, 2, {}, 0, {}, 2},
-                 {10, 6, {}, 0, {}, 3},
-                 {11, 6, {}, 0, {}, 3},
-                 {2, 17, {}, 0, {}, 6},
-                 {3, 17, {}, 0, {}, 10}},
+       .hiddenItems = {{3, 9, "ITEM_POTION"}, {8, 9, {}, 10}, {3, 15, "ITEM_NUGGET", 1, true}},
+       .stepTriggers = {{10, 2, {}, 0, {}, 2},
+                        {11, 2, {}, 0, {}, 2},
+                        {10, 6, {}, 0, {}, 3},
+                        {11, 6, {}, 0, {}, 3},
+                        {2, 17, {}, 0, {}, 6},
+                        {3, 17, {}, 0, {}, 10}},
        .talk = rivalTalk("duel", "go_on", "SECOND",
                          "The queue begins HERE. With me. Do you see anybody in front of me? No, because that is the bus!|If you want to "
                          "get in first, you have to get past me!",
@@ -351,7 +351,7 @@ counter.after
        .section = "NOOKTON",
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
-       .ways = {{2, 7, "HOME_TOWN", 2}, {3, 7, "HOME_TOWN", 2}},
+       .warps = {{2, 7, "HOME_TOWN", 2}, {3, 7, "HOME_TOWN", 2}},
        .people = {{"WOMAN", 4, 2, 1, "sister"}, {"GIRL", 6, 5, 9, "niece"}},
        .signs = {{3, 0, "drawing"}},
        .talk = R"(
@@ -386,7 +386,7 @@ drawing.later
        .plan = planOf("MENTORS_LAB"),
        .type = 8,
        .song = "MUS_LABORATORY",
-       .ways = {{5, 11, "HOME_TOWN", 3}, {6, 11, "HOME_TOWN", 3}},
+       .warps = {{5, 11, "HOME_TOWN", 3}, {6, 11, "HOME_TOWN", 3}},
        .people = {{"RIVAL", 5, 2, 8, "rival"},
                   {"SCIENTIST", 2, 8, 2, "helper", {}, 2},
                   {"OLD_MAN", 7, 9, 9, "mentor"},
@@ -512,7 +512,7 @@ weigher.after
                   {"OLD_MAN", 3, 21, 10, "thinker"},
                   {"BERRY_GIRL", 7, 3, 10, "fern", {}, 4, 1}},
        .signs = {{14, 6, "ledges"}, {5, 24, "road"}},
-       .finds = {{3, 2, "ITEM_ANTIDOTE"}},
+       .hiddenItems = {{3, 2, "ITEM_ANTIDOTE"}},
        .talk = R"talk(
 kite
   trainer_battle single TRAINER_KITE_BOY_PIP "Hold my kite! No, wait. Fight me!" "It was the wind."
@@ -577,7 +577,7 @@ thinker.later
        .section = "MARKET BARROW",
        .plan = secondTownPlan(),
        .song = "MUS_CITY",
-       .ways = {{6, 16, "SECOND_TOWN_KIVVET_CENTER_1F", 1}, {28, 16, "SECOND_TOWN_MART", 1}, {32, 7, "CRAG_1F", 1}, {5, 7, "FAIR", 1}},
+       .warps = {{6, 16, "SECOND_TOWN_KIVVET_CENTER_1F", 1}, {28, 16, "SECOND_TOWN_MART", 1}, {32, 7, "CRAG_1F", 1}, {5, 7, "FAIR", 1}},
        .neighbours = {{"south", "ROUTE_1", 10}, {"north", "MEADOW", 8}, {"west", "BAY"}, {"east", "BARROW_CLIFF", 2}},
        .people = {{"OLD_MAN", 18, 9, 1, "old_man"},
                   {"WOMAN", 34, 15, 2, "woman", {}, 2},
@@ -588,7 +588,7 @@ thinker.later
                   {"CYCLIST", 12, 18, 9, "postman"},
                   {"LADY", 14, 13, 4, "crosser", {}, 3}},
        .signs = {{9, 8, "school"}, {23, 8, "gym"}, {10, 5, "school_bench"}, {6, 18, "shady_bench"}},
-       .finds = {{35, 19, "ITEM_POTION"}},
+       .hiddenItems = {{35, 19, "ITEM_POTION"}},
        .talk = R"(
 school_bench
   "The bench in front of the school. If you sit on it long enough, you know the seven times table."
@@ -711,7 +711,7 @@ p....rrrr....p
 ......mm......)",
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
-       .ways = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
+       .warps = {{6, 9, "SECOND_TOWN", 1}, {7, 9, "SECOND_TOWN", 1}, {0, 8, "SECOND_TOWN_KIVVET_CENTER_2F", 1}},
        .people = {{"NURSE", 7, 2, 8, "nurse"},
                   {"OLD_MAN", 2, 5, 10, "guest"},
                   {"MINER", 11, 5, 9, "miner"},
@@ -763,7 +763,7 @@ patient.later
        .plan = planOf("TOWN2_MART"),
        .type = 8,
        .song = "MUS_SHOP",
-       .ways = {{3, 7, "SECOND_TOWN", 2}, {4, 7, "SECOND_TOWN", 2}},
+       .warps = {{3, 7, "SECOND_TOWN", 2}, {4, 7, "SECOND_TOWN", 2}},
        .people = {{"CLERK", 0, 5, 10, "clerk"}, {"WOMAN", 5, 5, 7, "shopper"}, {"YOUNGSTER", 7, 2, 9, "errand"}},
        .talk = R"(
 clerk
@@ -798,14 +798,14 @@ errand.later
   for (Place& place : kestmarWilds()) world.places.push_back(std::move(place));
   for (Place& place : league(false)) world.places.push_back(std::move(place));
   world.places.push_back(fair("nookton_outdoor", "SECOND_TOWN", 4, false));
-  const int ways = int(world.places.back().ways.size());
-  world.places.push_back(fairTent("crag", ways, false));
-  world.places.push_back(fairGames("nookton_tent", ways - 1, false));
-  addClub(world, "SECOND_TOWN_KIVVET_CENTER_2F", 11, 2);
-  world.heals = {{"PLAYERS_HOUSE_1F", 8, 5, 1},
-                 {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1},
-                 {"KIVVET_LEAGUE_HALL", 7, 4, 1},
-                 {"ISLANDCHAIN_VALLEY", 11, 25, 9}};
+  const int warps = int(world.places.back().warps.size());
+  world.places.push_back(fairTent("crag", warps, false));
+  world.places.push_back(fairGames("nookton_tent", warps - 1, false));
+  addLinkClub(world, "SECOND_TOWN_KIVVET_CENTER_2F", 11, 2);
+  world.healPoints = {{"PLAYERS_HOUSE_1F", 8, 5, 1},
+                      {"SECOND_TOWN_KIVVET_CENTER_1F", 7, 4, 1},
+                      {"KIVVET_LEAGUE_HALL", 7, 4, 1},
+                      {"ISLANDCHAIN_VALLEY", 11, 25, 9}};
   world.ferryTalk = "Ding! Move up inside, please. Where to?";
   world.ferryStays = "Let me see your little book. Hm. For that line there is a ticket missing, between the last one and the next.";
   static const std::string talk = std::string(COMMON_TALK) + std::string(KESTMAR_TALK);

@@ -21,7 +21,7 @@ p............p
 ..............)",
        .type = 8,
        .song = "MUS_HEALING_HOUSE",
-       .ways = {{0, 7, {}, 1}},  // back down to where the player came from
+       .warps = {{0, 7, {}, 1}},  // back down to where the player came from
        .people = {{"CLERK", 3, 2, 8, "clerk"}, {"GIRL", 9, 4, 2, "girl", {}, 2}, {"GENTLEMAN", 12, 5, 9, "caller"}},
        .talk = R"(
 clerk
@@ -93,7 +93,7 @@ TTTTTTTTTTTTTTTTTTTTTTTT)",
                   {"GIRL", 18, 12, 7, "ivy", {}, 2, 1},
                   {"GIRL", 19, 12, 7, "may", {}, 2, 1}},
        .signs = {{19, 9, "sign"}, {19, 5, "bench"}},
-       .finds = {{16, 4, {}, 20}},
+       .hiddenItems = {{16, 4, {}, 20}},
        .talk = R"(
 fisher
   meet 14
@@ -201,7 +201,7 @@ TTTTTTTTx...TTTTTTTTTTTT
 TTTTTTTTx...TTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_MEADOW",
-       .ways = {{13, 6, "MEADOW_COTTAGE", 1}},
+       .warps = {{13, 6, "MEADOW_COTTAGE", 1}},
        .neighbours = {{"south", "SECOND_TOWN", -8}},
        .people = {{"OLD_MAN", 8, 2, 8, "carer"},
                   {"WOMAN", 17, 2, 8, "second_carer"},
@@ -272,7 +272,7 @@ census.later
        .plan = planOf("SEMMETS_HOUSE"),
        .type = 8,
        .song = "MUS_COTTAGE",
-       .ways = {{2, 7, "MEADOW", 1}, {3, 7, "MEADOW", 1}},
+       .warps = {{2, 7, "MEADOW", 1}, {3, 7, "MEADOW", 1}},
        .people = {{"LADY", 4, 2, 8, "lady"}, {"OLD_MAN", 6, 5, 9, "husband"}},
        .talk = R"(
 lady
@@ -314,20 +314,20 @@ WWW..........W..........
 ...........mm...........)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{11, 15, "SECOND_TOWN", 3},
-                {12, 15, "SECOND_TOWN", 3},
-                {21, 2, "CRAG_B1F", 1},
-                {18, 12, "CRAG_B1F", 2},
-                {1, 2, "CRAG_1F", 6},
-                {1, 13, "CRAG_1F", 5}},
+       .warps = {{11, 15, "SECOND_TOWN", 3},
+                 {12, 15, "SECOND_TOWN", 3},
+                 {21, 2, "CRAG_B1F", 1},
+                 {18, 12, "CRAG_B1F", 2},
+                 {1, 2, "CRAG_1F", 6},
+                 {1, 13, "CRAG_1F", 5}},
        .people = {{"ROCK_SMASH_ROCK", 9, 12},
                   {"PUSHABLE_BOULDER", 15, 12},
                   {"LADY", 13, 14, 7, "leader"},
                   {"YOUNGSTER", 2, 5, 8, "slider"},
                   {"GENTLEMAN", 22, 12, 9, "lost"},
                   {"MINER", 23, 3, 9, "dot", {}, 4, 1}},
-       .finds = {{22, 14, "ITEM_MOON_STONE"}},
-       .steps = {{16, 14, "VAR_TEMP_5", 0, "click"}},
+       .hiddenItems = {{22, 14, "ITEM_MOON_STONE"}},
+       .stepTriggers = {{16, 14, "VAR_TEMP_5", 0, "click"}},
        .talk = R"(
 click
   play_sound SE_SWITCH
@@ -441,7 +441,7 @@ WWWWWWWWWWWWWWWW
 l..........rr..l)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{13, 2, "CRAG_1F", 3}, {8, 4, "CRAG_1F", 4}},
+       .warps = {{13, 2, "CRAG_1F", 3}, {8, 4, "CRAG_1F", 4}},
        .people = {{"PUSHABLE_BOULDER", 9, 4, 8, {}, "FLAG_HIDE_FALLEN_BOULDER"},
                   {"ITEM_BALL", 2, 6, 8, "bell", "FLAG_HIDE_CAVE_BALL"},
                   {"MINER", 5, 6, 10, "miner", {}, 3, 1},
@@ -510,7 +510,7 @@ wwwwwwwwwwwyyyyywwyyyyyyywww
 wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .type = 3,
        .song = "MUS_ISLANDS",
-       .ways = {{24, 24, "ISLANDCHAIN_VALLEY_DEN", 1}},
+       .warps = {{24, 24, "ISLANDCHAIN_VALLEY_DEN", 1}},
        .people = {{"DRIVER", 4, 22, 7, "ferry"},
                   {"WOMAN", 12, 12, 2, "woman", {}, 2},
                   {"YOUNGSTER", 22, 17, 1, "boy"},
@@ -521,7 +521,7 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwww)",
                   {"MINER", 23, 20, 8, "sandy", {}, 4, 1},
                   {"BAKER", 11, 24, 8, "cook"}},
        .signs = {{11, 20, "sign"}, {24, 24, "door", 1}},
-       .finds = {{13, 25, "ITEM_NUGGET"}},
+       .hiddenItems = {{13, 25, "ITEM_NUGGET"}},
        .talk = R"(
 onLoad
   check_flag 0x2E3
@@ -622,7 +622,7 @@ W........W
 WWWWmmWWWW)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{4, 7, "ISLANDCHAIN_VALLEY", 1}, {5, 7, "ISLANDCHAIN_VALLEY", 1}},
+       .warps = {{4, 7, "ISLANDCHAIN_VALLEY", 1}, {5, 7, "ISLANDCHAIN_VALLEY", 1}},
        .people = {{"OLD_MAN", 5, 3, 8, "hermit"}},
        .signs = {{2, 1, "mushrooms"}},
        .talk = R"(
@@ -763,7 +763,7 @@ TTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_CITY",
-       .ways = {{5, 5, "BARROW_CLIFF_CAVE", 1}},
+       .warps = {{5, 5, "BARROW_CLIFF_CAVE", 1}},
        .neighbours = {{"west", "SECOND_TOWN", -2}},
        .people = {{"MINER", 13, 7, 7, "climber"}},
        .signs = {{7, 7, "sign"}, {17, 7, "bench"}},
@@ -800,9 +800,9 @@ W..............W
 W......mm......W)",
        .type = 4,
        .song = "MUS_CAVE",
-       .ways = {{7, 11, "BARROW_CLIFF", 1}, {8, 11, "BARROW_CLIFF", 1}},
+       .warps = {{7, 11, "BARROW_CLIFF", 1}, {8, 11, "BARROW_CLIFF", 1}},
        .people = {{"GIRL", 4, 1, 8, "upstairs"}},
-       .finds = {{13, 1, "ITEM_POTION"}},
+       .hiddenItems = {{13, 1, "ITEM_POTION"}},
        .talk = R"(
 upstairs
   night -> upstairs.night

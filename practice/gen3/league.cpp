@@ -26,11 +26,11 @@ Place roomOf(const Master& master, int number, std::string_view pair, std::strin
           .plan = master.plan,
           .type = 8,
           .song = "MUS_LEAGUE",
-          .ways = {{5, 7, back, backWay}, {6, 7, back, backWay}, {5, 1, on, 1}},
+          .warps = {{5, 7, back, backWay}, {6, 7, back, backWay}, {5, 1, on, 1}},
           .people = {{master.graphics, 7, 2, 8, "master"}},
-          .steps = {{5, 2, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"},
-                    {4, 1, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"},
-                    {6, 1, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"}},
+          .stepTriggers = {{5, 2, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"},
+                           {4, 1, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"},
+                           {6, 1, "VAR_MAP_SCENE_KIVVET_LEAGUE", number, "master"}},
           .talk = "\nonEnter\n  set_flag FLAG_TEMP_2\nmaster\n  compare VAR_MAP_SCENE_KIVVET_LEAGUE " + n +
                   "\n  goto_if 5 @master.after\n  clear_trainer " + trainer + "\n  trainer_battle go_on " + trainer + " " +
                   said(master.before) + " " + said(master.defeat) + "\n  set_var VAR_MAP_SCENE_KIVVET_LEAGUE " + next +
@@ -98,7 +98,7 @@ p....rrrr....p
 ......mm......)",
           .type = 8,
           .song = "MUS_HEALING_HOUSE",
-          .ways = {{6, 9, outside, 1}, {7, 9, outside, 1}, {2, 1, first, 1}},
+          .warps = {{6, 9, outside, 1}, {7, 9, outside, 1}, {2, 1, first, 1}},
           .people = std::move(people),
           .talk = "\nonEnter\n  set_var VAR_MAP_SCENE_KIVVET_LEAGUE 0\n" + std::move(talk),
           .patches = {{2, 1, 1, 1, "CAVE_DOOR"}}};
@@ -128,7 +128,7 @@ TTTTTTTTTTTTTTTTTTTTTT
 TTTTTTTTTTTTTTTTTTTTTT)",
        .type = 3,
        .song = "MUS_LEAGUE",
-       .ways = {{10, 5, "KIVVET_LEAGUE_HALL", 1}},
+       .warps = {{10, 5, "KIVVET_LEAGUE_HALL", 1}},
        .people = {{"BUS", 4, 7, 8, "bus"},
                   {"DRIVER", 5, 8, 8, "ferry"},
                   {"SECOND", 10, 6, 8, "rival", "FLAG_HIDE_RIVAL_AT_LEAGUE"},
@@ -226,7 +226,7 @@ p..........p
 .....mm.....)",
                  .type = 8,
                  .song = "MUS_HALL_OF_FAME",
-                 .ways = {{5, 7, "KIVVET_LEAGUE_ELITE4S_ROOM", 3}, {6, 7, "KIVVET_LEAGUE_ELITE4S_ROOM", 3}},
+                 .warps = {{5, 7, "KIVVET_LEAGUE_ELITE4S_ROOM", 3}, {6, 7, "KIVVET_LEAGUE_ELITE4S_ROOM", 3}},
                  .people = {{"RIVAL", 6, 3, 8, "champion"}, {"OLD_MAN", 9, 3, 9, "steward"}},
                  .talk = R"talk(
 onEnter
@@ -292,7 +292,7 @@ wwwwwwwwwPPwwwwwwwww
 wwwwwwwwwwwwwwwwwwww)",
                              .type = 3,
                              .song = "MUS_LEAGUE",
-                             .ways = {{9, 6, "WIND_HOUSE", 1}},
+                             .warps = {{9, 6, "WIND_HOUSE", 1}},
                              .people = {{"KEEPER", 10, 11, 9, "ferry"}, {"GIRL", 13, 7, 2, "hat", {}, 1}},
                              .signs = {{7, 8, "sign"}},
                              .talk = R"talk(
@@ -360,7 +360,7 @@ p..........p
 .....mm.....)",
                  .type = 8,
                  .song = "MUS_HALL_OF_FAME",
-                 .ways = {{5, 7, "WEST_ROOM", 3}, {6, 7, "WEST_ROOM", 3}},
+                 .warps = {{5, 7, "WEST_ROOM", 3}, {6, 7, "WEST_ROOM", 3}},
                  .people = {{"SECOND", 6, 3, 8, "champion"}},
                  .talk = R"talk(
 champion

@@ -307,13 +307,13 @@ constexpr Deed DEEDS[] = {
 
 }  // namespace
 
-void addManual(Table& tables) {
+void addDescriptions(Table& tables) {
   auto natures = table(), abilities = table({}), moves = table();
   int n = 0;
   for (const std::string& name : split(NATURE_WORDS)) natures->set(n++, name);
   abilities->set(0, "");
   for (size_t i = 0; i < std::size(ABILITY_WORDS); ++i) abilities->set(int(i) + 1, ABILITY_WORDS[i]);
-  for (const MoveWords& move : allMoves()) moves->set(move.number, std::ranges::find(DEEDS, move.third, &Deed::effect)->words);
+  for (const MoveInfo& move : allMoves()) moves->set(move.number, std::ranges::find(DEEDS, move.third, &Deed::effect)->words);
   tables.set("natureNames", natures), tables.set("abilityTexts", abilities), tables.set("moveTexts", moves);
 }
 

@@ -125,7 +125,7 @@ int Metatiles::number(const Metatile& metatile) {
   return at->second;
 }
 
-Pair::Pair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::move(style)) {
+TilesetPair::TilesetPair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::move(style)) {
   if (style_.colours.size() != SLOTS) throw std::runtime_error(std::string(style_.name) + ": needs six colours");
   for (auto [letter, number] : style_.pins) {
     // Cut from the middle of a field of its kind.
@@ -135,13 +135,13 @@ Pair::Pair(Metatiles& metatiles, Style style) : all_(metatiles), style_(std::mov
   }
 }
 
-const Ground& Pair::groundOf(char letter) const {
+const Ground& TilesetPair::groundOf(char letter) const {
   for (const Ground& ground : style_.grounds)
     if (ground.letter == letter) return ground;
   return PLAIN_GROUND;
 }
 
-Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
+Metatiles::Metatile TilesetPair::cut(const Scene& scene, int x, int y) const {
   const Ground& ground = groundOf(scene.at(x, y));
   Metatiles::Metatile made;
   made.behaviour = ground.behaviour;
@@ -149,7 +149,7 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
   for (int j = 0; j < CELL; ++j) {
     for (int i = 0; i < CELL; ++i) {
       int px = x * CELL + i, py = y * CELL + j;
-      int shade = scene.picture.at(px, py), slot = slotOf(scene.kin[size_t(py / 8 * scene.width * 2 + px / 8)]);
+      int shade = scene.picture.at(px, py), slot = slotOf(scene.colourCode[size_t(py / 8 * scene.width * 2 + px / 8)]);
       const int dim = shade & SHADED ? SHADES : 0;
       shade &= SHADED - 1;
       if (shade > 3) slot = int(SLOTS) + shade / 4 - 1, shade %= 4;
@@ -166,12 +166,12 @@ Metatiles::Metatile Pair::cut(const Scene& scene, int x, int y) const {
   return made;
 }
 
-int Pair::used(int number) {
+int TilesetPair::used(int number) {
   if (std::find(used_.begin(), used_.end(), number) == used_.end()) used_.push_back(number);
   return number;
 }
 
-Cell Pair::cell(const Scene& scene, int x, int y) {
+Cell TilesetPair::cell(const Scene& scene, int x, int y) {
   char letter = scene.at(x, y);
   auto pin = std::find_if(style_.pins.begin(), style_.pins.end(), [&](const auto& p) { return p.first == letter; });
   const bool dim = (scene.picture.at(x * CELL, y * CELL + CELL - 1) | scene.picture.at(x * CELL + CELL - 1, y * CELL)) & SHADED;
@@ -190,7 +190,7 @@ Cell Pair::cell(const Scene& scene, int x, int y) {
 }
 
 // The light comes from the top left: houses shade what lies to their right, and a little of what lies before them.
-void Pair::castShadows(Scene& scene) const {
+void TilesetPair::castShadows(Scene& scene) const {
   constexpr int REACH = 5, FOOT = 2;
   auto house = [&](int x, int y) { return x >= 0 && y >= 0 && HOUSE_LETTERS.find(scene.at(x, y)) != std::string_view::npos; };
   for (int y = 0; y < scene.height; ++y)
@@ -223,7 +223,7 @@ static std::array<uint8_t, CELL * CELL> smokeAt(int cells, double frame) {
   return made;
 }
 
-void Pair::lightFires(const Scene& scene, Layout& layout) {
+void TilesetPair::lightFires(const Scene& scene, Layout& layout) {
   constexpr std::string_view WITH_CHIMNEY = "ABL", OPEN = ",.";  // smoke over a tree would look like a part of the house
   constexpr int FROM_RIGHT = 2, RISES = 2;
   for (int i = 0; i < scene.width * scene.height; ++i) {
@@ -241,7 +241,7 @@ void Pair::lightFires(const Scene& scene, Layout& layout) {
   }
 }
 
-Layout Pair::lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches) {
+Layout TilesetPair::lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches) {
   Scene scene(plan, style_.looks), edge(border, style_.looks);
   if (std::ranges::find(style_.looks, 'T', &Look::letter) != style_.looks.end()) castShadows(scene);
   Layout layout{scene.width, scene.height, {}, {}};
@@ -269,7 +269,7 @@ Layout Pair::lay(std::string_view plan, std::string_view border, const std::vect
   return layout;
 }
 
-std::string Pair::index(bool above) const {
+std::string TilesetPair::index(bool above) const {
   constexpr int COLUMNS = 16;
   std::string bytes = "IDX1";
   put16(bytes, COLUMNS);
@@ -283,19 +283,19 @@ std::string Pair::index(bool above) const {
   return bytes;
 }
 
-bool Pair::covers() const {
+bool TilesetPair::covers() const {
   return std::any_of(used_.begin(), used_.end(), [&](int number) { return all_.at(number).covers; });
 }
 
-std::array<uint16_t, 4> Pair::shades(int slot) const {
+std::array<uint16_t, 4> TilesetPair::shades(int slot) const {
   const char name = slot < int(SLOTS) ? style_.colours[size_t(slot)] : DYES[size_t(slot) - SLOTS];
   std::array<uint16_t, 4> made = dye(name == 'g' ? style_.growth : name);
-  if (style_.drowned)
+  if (style_.underwater)
     for (uint16_t& colour : made) colour = rgb((colour & 31) * 2 / 5, (colour >> 5 & 31) * 3 / 5 + 3, (colour >> 10) * 3 / 5 + 10);
   return made;
 }
 
-std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
+std::array<uint16_t, COLOURS> TilesetPair::colours(size_t slot) const {
   std::array<uint16_t, COLOURS> made{};
   std::ranges::copy(shades(int(slot)), made.begin() + 1);
   for (int i = 1; i <= SHADES; ++i) {
@@ -308,14 +308,14 @@ std::array<uint16_t, COLOURS> Pair::colours(size_t slot) const {
   return made;
 }
 
-std::string Pair::palettes() const {
+std::string TilesetPair::palettes() const {
   std::string bytes;
   for (size_t slot = 0; slot < COLOURS; ++slot)
     for (uint16_t colour : colours(slot)) put16(bytes, colour);
   return bytes;
 }
 
-void Pair::paint(std::string& bytes, int pixel) const {
+void TilesetPair::paint(std::string& bytes, int pixel) const {
   const int colour = colours(size_t(pixel / COLOURS))[size_t(pixel % COLOURS)];
   for (int shift : {0, 5, 10}) {
     constexpr int MOST = 31;
@@ -324,7 +324,7 @@ void Pair::paint(std::string& bytes, int pixel) const {
   bytes += char(255);
 }
 
-std::string Pair::drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const {
+std::string TilesetPair::drifting(const std::vector<int>& sea, const std::vector<int>& metatiles, int frames) const {
   std::string bytes;
   for (int frame = 0; frame < frames; ++frame)
     for (int number : metatiles) {
@@ -342,7 +342,7 @@ std::string Pair::drifting(const std::vector<int>& sea, const std::vector<int>& 
   return bytes;
 }
 
-std::string Pair::smoking(int frames) const {
+std::string TilesetPair::smoking(int frames) const {
   constexpr int BYTES = 4;
   std::string bytes;
   for (int frame = 0; frame < frames; ++frame)
@@ -351,7 +351,7 @@ std::string Pair::smoking(int frames) const {
   return bytes;
 }
 
-std::string Pair::swaying(int frames) const {
+std::string TilesetPair::swaying(int frames) const {
   constexpr int WAY[] = {0, 1, 0, -1};
   std::string bytes;
   auto petal = [](uint8_t pixel) { return pixel >= SLOTS * COLOURS; };

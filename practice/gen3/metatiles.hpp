@@ -68,7 +68,7 @@ class Metatiles {
 };
 
 // One tile set: its looks and colours, and the metatiles that its maps use.
-class Pair {
+class TilesetPair {
  public:
   struct Style {
     std::string_view name;
@@ -77,11 +77,11 @@ class Pair {
     std::string_view colours;                                   // a letter for each kind of thing: see `slotOf`
     std::vector<std::pair<char, int>> pins = {};                // cells of this letter are always that metatile
     std::vector<std::pair<char, std::string_view>> named = {};  // the same, by what rules call it
-    bool drowned = false;                                       // drawn as if under water
+    bool underwater = false;                                    // drawn as if under water
     char growth = 'g';                                          // the colour of plants, which are green elsewhere
   };
 
-  Pair(Metatiles& metatiles, Style style);
+  TilesetPair(Metatiles& metatiles, Style style);
 
   Layout lay(std::string_view plan, std::string_view border, const std::vector<Patch>& patches = {});
 

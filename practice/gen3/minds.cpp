@@ -237,7 +237,7 @@ Ref<Table> rowOf(std::string_view line) {
 
 }  // namespace
 
-void writeMinds(Cartridge& cartridge) {
+void writeTrainerAi(Cartridge& cartridge) {
   auto habits = table(), scripts = table(), lists = table();
   Ref<Table> rows;
   auto stage = [&](const char* name, int stat, int effect, int battler, int limit) {

@@ -41,13 +41,13 @@ std::string plain(std::string_view id) {
 }
 
 struct Show {
-  const MoveWords* move;
+  const MoveInfo* move;
   std::string name;
   std::vector<std::string> words;
   int room;  // frames
   std::vector<std::string_view> routines = {};
 
-  explicit Show(const MoveWords& shown) : move(&shown), name(plain(shown.id)), room(shown.power ? 125 : 165) {
+  explicit Show(const MoveInfo& shown) : move(&shown), name(plain(shown.id)), room(shown.power ? 125 : 165) {
     for (const std::string& word : split(shown.id, '_'))
       if (word.size() > 4) words.push_back(plain(word));
   }
@@ -77,14 +77,14 @@ int liking(const Show& show, const Turn& turn) {
   int liking = -20 * int(show.routines.size());
   if (std::ranges::any_of(show.words, [&](const std::string& word) { return turn.tells(word); })) liking += 50;
   if (suits != std::end(SUITS) && suits->figures.find_first_of(turn.figures) != std::string_view::npos) liking += 35;
-  if (helpsItself(*show.move) && turn.tells(" target ")) liking -= 30;  // a move that acts on its user has no target to hit
+  if (targetsUser(*show.move) && turn.tells(" target ")) liking -= 30;  // a move that acts on its user has no target to hit
   if (show.room < turn.routine->frames) liking -= show.move->power ? 200 : 100;
   return liking;
 }
 
 }  // namespace
 
-std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveWords> moves, std::string_view occasions) {
+std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveInfo> moves, std::string_view occasions) {
   std::vector<Show> shows(moves.begin(), moves.end());
   std::vector<Turn> turns;  // the longest first, while there is room
   for (const AnimRoutine& routine : ANIM_ROUTINES)

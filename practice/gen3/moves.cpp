@@ -19,7 +19,7 @@ constexpr std::string_view TYPE_NAMES[] = {"PLAIN", "SCUFFLE", "AIR",   "SOUR", 
                                            "?",     "FIRE",    "WATER", "LEAF", "SPARK", "MIND",  "FROST", "DRAGON", "MISCHIEF"};
 
 // Only the third generation has these.
-constexpr MoveWords LATER[] = {
+constexpr MoveInfo LATER[] = {
     {252, "STOCKPILE", "FILL CHEEKS", "NORMAL", 0, 0, 10, "", "", 160, 0},
     {253, "UPROAR", "POT AND PAN", "NORMAL", 50, 100, 10, "", "", 159, 0},
     {254, "SPIT_UP", "CHERRY PIT", "NORMAL", 100, 100, 10, "", "", 161, 0},
@@ -109,7 +109,7 @@ constexpr int ALWAYS[] = {27, 34, 42, 159, 188};
 
 std::string_view typeName(int type) { return TYPE_NAMES[type]; }
 
-bool helpsItself(const MoveWords& move) {
+bool targetsUser(const MoveInfo& move) {
   if (move.power) return false;
   for (std::string_view word :
        {"_UP", "HEAL", "REST", "REFLECT", "LIGHT_SCREEN", "MIST", "FOCUS", "SUBSTITUTE", "PROTECT", "ENDURE", "SPLASH", "TELEPORT"})
@@ -117,16 +117,16 @@ bool helpsItself(const MoveWords& move) {
   return false;
 }
 
-std::vector<MoveWords> lessons() {
-  std::vector<MoveWords> all = allMoves(), first;
+std::vector<MoveInfo> sparringMoves() {
+  std::vector<MoveInfo> all = allMoves(), first;
   std::set<int> shown;
-  for (const MoveWords& move : all)
+  for (const MoveInfo& move : all)
     if (shown.insert(move.third).second) first.push_back(move);
   return first;
 }
 
-std::vector<MoveWords> allMoves() {
-  std::vector<MoveWords> all(moveWords().begin(), moveWords().end());
+std::vector<MoveInfo> allMoves() {
+  std::vector<MoveInfo> all(moveInfo().begin(), moveInfo().end());
   all.insert(all.end(), std::begin(LATER), std::end(LATER));
   return all;
 }
@@ -143,9 +143,9 @@ void writeMoves(Cartridge& cartridge, Constants& constants) {
                       {"target", 0},
                       {"priority", 0},
                       {"flags", 0}}));
-  auto add = [&](const MoveWords& move) {
+  auto add = [&](const MoveInfo& move) {
     int type = typeId(move.type);
-    bool own = helpsItself(move);
+    bool own = targetsUser(move);
     auto priority = std::ranges::find(PRIORITIES, move.number, &Priority::move);
     auto reach = std::ranges::find(REACHES, move.third, &Reach::effect);
     int target = move.id == "WARM_HANDS" ? ANYBODY : reach != std::end(REACHES) ? reach->target : own ? USER : SELECTED;
@@ -163,7 +163,7 @@ void writeMoves(Cartridge& cartridge, Constants& constants) {
                                   {"priority", priority == std::end(PRIORITIES) ? 0 : priority->priority},
                                   {"flags", flags}}));
   };
-  for (const MoveWords& move : allMoves()) add(move);
+  for (const MoveInfo& move : allMoves()) add(move);
   for (size_t i = 0; i < std::size(TYPE_NAMES); ++i) types->set(int(i), TYPE_NAMES[i]);
   cartridge.data(ROOT + "kivvet/move_names.tdat", names);
   cartridge.data(ROOT + "kivvet/battle_moves.tdat", table({{"moves", rows}}));

@@ -6,7 +6,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr Creature3 STRANGERS[] = {
+constexpr Gen3Creature STRANGERS[] = {
     {43,
      {43, "", "CRESSPOT", "ball", "GRASS, POISON", "WINDOWSILL", 1, 9,
       "Somebody watered it and forgot about it.|It has been on television. It asks every visitor whether he saw it."}},
@@ -295,14 +295,14 @@ void hat(Pen& pen, int which) {
 
 }  // namespace
 
-std::vector<Creature3> allCreatures() {
-  std::vector<Creature3> all;
-  for (const CreatureWords& words : creatureWords()) all.push_back({words.number, words});
+std::vector<Gen3Creature> allCreatures() {
+  std::vector<Gen3Creature> all;
+  for (const CreatureInfo& words : creatureInfo()) all.push_back({words.number, words});
   all.insert(all.end(), std::begin(STRANGERS), std::end(STRANGERS));
   return all;
 }
 
-std::vector<Artwork> strangerArt() { return bothSides(ART); }
+std::vector<Artwork> gen3CreatureArt() { return bothSides(ART); }
 
 std::vector<Picture> weatherCreature(bool behind) {
   std::vector<Picture> made;

@@ -8,24 +8,24 @@
 
 namespace practice::gen3 {
 
-struct Creature3 {
+struct Gen3Creature {
   int species;
-  CreatureWords words;
+  CreatureInfo words;
 };
-std::vector<Creature3> allCreatures();  // those of all generations first
+std::vector<Gen3Creature> allCreatures();  // those of all generations first
 
 std::string coatOf(int species, std::string_view types);  // three dyes
-std::string rareCoat(std::string_view coat);              // the colours of the rare form
+std::string shinyCoat(std::string_view coat);             // the colours of the rare form
 
 constexpr int CRY_RATE = 11025, EFFECT_RATE = 22050;
 struct Recording {
   std::string bytes;  // eight bits a sample
   double loudness;    // 1: full scale
 };
-std::string cryOf(const CreatureWords& words);
+std::string cryOf(const CreatureInfo& words);
 Recording effectOf(std::string_view name);  // of generation 1
 
-std::vector<Artwork> strangerArt();  // under "battle/front/dez_<species>"
+std::vector<Artwork> gen3CreatureArt();  // under "battle/front/dez_<species>"
 
 constexpr int LETTER_FORMS = 28, LETTER_CREATURE = 201, FIRST_LETTER_FORM = 413, WEATHER_CREATURE = 385, HATS = 4;
 Picture letterCreature(int letter);                         // A is 0; "!" and "?" come last

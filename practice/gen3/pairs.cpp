@@ -459,7 +459,7 @@ void cliff(Scene& scene, int x, int y) {
   while (below < FACE && goesOn(below + 1)) ++below;
   stamp(scene.picture, x * CELL, y * CELL, below == FACE ? CLIFF_TOP : CLIFF_FACE);
   if (below == FACE - 1) stamp(scene.picture, x * CELL, y * CELL, CLIFF_EDGE);
-  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  scene.setColourCode(x * 2, y * 2, 2, 2, FLOOR);
   if (scene.at(x, y) == '&') drawGround(scene, x, y, "CAVE_DOOR");
 }
 
@@ -481,7 +481,7 @@ void drawMark(Scene& scene, int x, int y, const Mark& mark) {
   for (const std::string& ground : split(mark.like, ' ')) drawGround(scene, x, y, ground);
   for (const DyedRows& coat : mark.coats)
     if (!coat.rows.empty()) stampDyed(scene, x, y, coat.rows, coat.dye);
-  if (mark.under == '.') scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  if (mark.under == '.') scene.setColourCode(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 template <PairKind KIND>
@@ -492,7 +492,7 @@ void mark(Scene& scene, int x, int y) {
 
 // Adds the marks of a kind to a set.
 template <PairKind KIND>
-void add(Pair::Style& style) {
+void add(TilesetPair::Style& style) {
   for (const Mark& one : marksOf(KIND)) {
     std::erase_if(style.looks, [&](const Look& look) { return look.letter == one.letter; });
     style.looks.push_back({one.letter, one.code, mark<KIND>});
@@ -580,7 +580,7 @@ void roadside(Scene& scene, int x, int y) {
   const bool paved = amid('.'), beach = amid('y');
   std::ranges::find(looks, paved ? '.' : ',', &Look::letter)->draw(scene, x, y);
   if (beach) drawGround(scene, x, y, "SAND");
-  if (paved || beach) scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  if (paved || beach) scene.setColourCode(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 void recolour(Scene& scene, int x, int y) {
@@ -668,7 +668,7 @@ void standing(Scene& scene, int x, int y) {
       const uint8_t shade = thing.at(i, j);
       scene.picture.set(x * CELL + i, y * CELL + j, shade == CUT_AWAY ? floor.at(i, j) : dyed(j < FOOT ? DYE : BELOW, shade));
     }
-  scene.setKin(x * 2, y * 2, 2, 2, FLOOR);
+  scene.setColourCode(x * 2, y * 2, 2, 2, FLOOR);
 }
 
 // A clock is as pale as the wall that it hangs on; only its foot stands on the boards.
@@ -712,7 +712,7 @@ std::string_view dunmereName(std::string_view behaviour) {
 // The same land under another sky: only its colours change. The second colour is that of plants.
 struct Climate {
   std::string_view name, colours;
-  bool drowned = false;
+  bool underwater = false;
 };
 constexpr Climate KESTMAR_CLIMATES[] = {{"islands_outdoor", "yObrws"}, {"shore_outdoor", "egbrws"}};
 constexpr Climate DUNMERE_CLIMATES[] = {{"general__cinder", "aAbrws"}, {"general__frost", "sNbrws"}, {"general__sun", "yObrws"},
@@ -720,9 +720,9 @@ constexpr Climate DUNMERE_CLIMATES[] = {{"general__cinder", "aAbrws"}, {"general
 
 }  // namespace
 
-std::vector<Pair::Style> commonPairs(bool dunmere) {
+std::vector<TilesetPair::Style> commonPairs(bool dunmere) {
   auto name = [&](std::string_view kestmar, std::string_view second) { return dunmere ? second : kestmar; };
-  Pair::Style outdoors{name("nookton_outdoor", "general__isles"), gen1::outdoorLooks(), {}, "egbrws"};
+  TilesetPair::Style outdoors{name("nookton_outdoor", "general__isles"), gen1::outdoorLooks(), {}, "egbrws"};
   for (Look& look : outdoors.looks)
     if (std::string_view("fomlrzsbh").find(look.letter) != std::string_view::npos ||
         gen1::HOUSES.find(look.letter) != std::string_view::npos)
@@ -772,7 +772,7 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                      {'>', 0x302}, {'}', 0x312}, {'9', 0x284}, {'%', 0x281}, {'O', 0x358}};
   }
 
-  Pair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, name("wcbrws", "wnbrws")};
+  TilesetPair::Style house{name("nookton_house", "building__house"), gen1::indoorLooks(), {}, name("wcbrws", "wnbrws")};
   house.looks.push_back({'n', GREY, stackedBoxes});
   house.grounds = {{'s', "UP_RIGHT_STAIR_WARP"},
                    {'S', "DOWN_RIGHT_STAIR_WARP"},
@@ -793,22 +793,24 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
                    {'6', "SecretBase_Wall_TopMid"},
                    {'7', "SecretBase_Ground"}};
   }
-  Pair::Style laboratory{name("nookton_laboratory", "building__laboratory"), gen1::laboratoryLooks(), {}, "scbrws"};
+  TilesetPair::Style laboratory{name("nookton_laboratory", "building__laboratory"), gen1::laboratoryLooks(), {}, "scbrws"};
   laboratory.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "COMPUTER"}, {'b', "BOOKSHELF"},
                         {'P', "PAINTING"},         {'t', "COUNTER"},  {'g', "NORMAL", 3, {}, 0, "GLOBE"}};
-  Pair::Style shop{name("kivmart", "building__shop"), gen1::shopLooks(), {}, "ycbrws"};
+  TilesetPair::Style shop{name("kivmart", "building__shop"), gen1::shopLooks(), {}, "ycbrws"};
   shop.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'h', "KIVMART_SHELF"}, {'C', "COUNTER"}};
   add<Centre>(shop);
-  Pair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "pcbvws"};
+  TilesetPair::Style centre{name("kivvet_center", "building__centre"), gen1::centreLooks(), {}, "pcbvws"};
   centre.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'c', "PC"}, {'C', "COUNTER"}};
   add<Centre>(centre);
-  Pair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "kwbyws"};
+  TilesetPair::Style cave{name("crag", "general__cave"), gen2::looksOf("CAVES"), {}, "kwbyws"};
   cave.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}, {'w', "POND_WATER"}};
   std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
   for (auto [letter, elevation] : {std::pair('4', 4), {'5', 5}, {'/', BANK}})
     if (!dunmere) cave.looks.push_back({letter, FLOOR, caveFloor}), cave.grounds.push_back({letter, "CAVE", elevation});
   cave.pins = {{'.', 0x3F0}};  // the floor where a wall has opened
-  auto draws = [](Pair::Style& style, char letter, auto draw) { std::ranges::find(style.looks, letter, &Look::letter)->draw = draw; };
+  auto draws = [](TilesetPair::Style& style, char letter, auto draw) {
+    std::ranges::find(style.looks, letter, &Look::letter)->draw = draw;
+  };
   constexpr int POT = 9;
   draws(house, 'p', standing<gen1::indoorLooks, 'g', POT, 'r'>);
   draws(house, 'T', standing<gen1::indoorLooks, 's'>);
@@ -826,12 +828,12 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
   draws(cave, 'l', standing<caveLooks, 'y'>);
   draws(cave, 'k', standing<caveLooks, 'y'>);
   draws(cave, 'i', standing<caveLooks, 'b'>);
-  Pair::Style tent = house;  // of canvas, on sand
+  TilesetPair::Style tent = house;  // of canvas, on sand
   tent.name = name("nookton_tent", "building__tent"), tent.colours = "yrbrws", tent.named.clear();
   add<Games>(tent);
-  std::vector<Pair::Style> all = {outdoors, house, laboratory, shop, centre, tent, cave};
+  std::vector<TilesetPair::Style> all = {outdoors, house, laboratory, shop, centre, tent, cave};
   if (dunmere) {
-    Pair::Style& rooms = all.back();
+    TilesetPair::Style& rooms = all.back();
     add<Chamber>(rooms);
     constexpr std::string_view PARTS[] = {"TopLeft", "TopMid", "TopRight", "BottomLeft", "BottomMid", "BottomRight"};
     static const std::array<std::string, 6> LABELS = [&] {
@@ -840,17 +842,17 @@ std::vector<Pair::Style> commonPairs(bool dunmere) {
       return made;
     }();
     for (size_t i = 0; i < LABELS.size(); ++i) rooms.named.emplace_back(char('1' + i), LABELS[i]);
-    Pair::Style ice = rooms;
+    TilesetPair::Style ice = rooms;
     ice.name = "general__icecave", ice.colours = "nnbyws";
     all.push_back(ice);
   }
   for (const Climate& climate : dunmere ? std::span<const Climate>(DUNMERE_CLIMATES) : std::span<const Climate>(KESTMAR_CLIMATES)) {
-    Pair::Style land = outdoors;
-    land.name = climate.name, land.colours = climate.colours, land.drowned = climate.drowned;
+    TilesetPair::Style land = outdoors;
+    land.name = climate.name, land.colours = climate.colours, land.underwater = climate.underwater;
     all.push_back(land);
   }
   if (dunmere)
-    for (Pair::Style& style : all)
+    for (TilesetPair::Style& style : all)
       for (Ground& ground : style.grounds) {
         const std::string_view name = dunmereName(ground.behaviour);
         if (name == "NORMAL" && name != ground.behaviour) ground.thing = ground.behaviour;

@@ -90,7 +90,7 @@ Picture framed(const Picture& picture, Who who) {
 }
 
 Pictures::Pictures() {
-  for (auto group : {creatureArt(), newcomerArt(), visitorArt(), strangerArt(), peopleArt(), sceneArt("tobrin")})
+  for (auto group : {creatureArt(), storyCreatureArt(), gen2CreatureArt(), gen3CreatureArt(), peopleArt(), sceneArt("tobrin")})
     for (Artwork& art : group) drawn_[std::string(art.name)] = std::move(art.picture);
   drawn_["battle/back/" + lower(speciesId(WEATHER_CREATURE))] = weatherCreature(true)[0];
 }
@@ -113,7 +113,7 @@ Picture Pictures::back(const std::string& name, Who who) const {
   return made;
 }
 
-Picture Pictures::creature(std::string_view folder, int species, const CreatureWords& words) const {
+Picture Pictures::creature(std::string_view folder, int species, const CreatureInfo& words) const {
   if (species == LETTER_CREATURE) return framed(letterCreature(0));
   std::string name = std::string(folder) + lower(words.role), plain = std::string(folder) + lower(speciesId(species));
   if (words.role.empty() || !find(name)) name = plain;

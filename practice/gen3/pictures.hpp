@@ -25,9 +25,9 @@ class Pictures {
 
   // A round shape where no drawing exists yet.
   Picture front(const std::string& name, Who who = Who::Creature) const;
-  Picture back(const std::string& name, Who who = Who::Creature) const;                      // drawn at half its size
-  Picture creature(std::string_view folder, int species, const CreatureWords& words) const;  // "battle/front/", "battle/back/"
-  Picture icon(std::string_view name) const;                                                 // two frames of 32 × 32
+  Picture back(const std::string& name, Who who = Who::Creature) const;                     // drawn at half its size
+  Picture creature(std::string_view folder, int species, const CreatureInfo& words) const;  // "battle/front/", "battle/back/"
+  Picture icon(std::string_view name) const;                                                // two frames of 32 × 32
 
  private:
   const Picture* find(const std::string& name) const;

@@ -12,10 +12,10 @@ namespace practice::gen3 {
 // What lies around a map.
 constexpr std::string_view INDOORS = "XX\nXX", WOODS = "TT\nTT", SEA = "ww\nww", ROCKS = "RR\nRR", CAVE_WALLS = "WW\nWW";
 
-struct Way {
+struct Warp {
   int x, y;
   std::string_view to;  // empty: back to where the player came from
-  int way;              // number of the one it leads to, from 1
+  int warp;             // number of the one it leads to, from 1
 };
 
 struct Neighbour {
@@ -40,14 +40,14 @@ struct Sign {
   int side = 0;  // 1 is read from below only
 };
 
-struct Find {  // lies hidden in the cell
+struct HiddenItem {  // lies hidden in the cell
   int x, y;
   std::string_view item;  // empty: coins
   int quantity = 1;
   bool underfoot = false;
 };
 
-struct Step {  // a cell that does something when the player steps on it
+struct StepTrigger {  // a cell that does something when the player steps on it
   int x, y;
   std::string_view variable;
   int value = 0;
@@ -68,12 +68,12 @@ struct Place {
   int type = 1;               // 1 town, 3 road, 4 cave, 5 under water, 8 house
   int group = 0, number = 0;  // 0, 0: whatever comes next
   std::string_view song = "MUS_HOUSE";
-  std::vector<Way> ways = {};
+  std::vector<Warp> warps = {};
   std::vector<Neighbour> neighbours = {};
   std::vector<Person> people = {};
   std::vector<Sign> signs = {};
-  std::vector<Find> finds = {};
-  std::vector<Step> steps = {};
+  std::vector<HiddenItem> hiddenItems = {};
+  std::vector<StepTrigger> stepTriggers = {};
   std::string talk = {};  // see `script_text.hpp`; scripts called onEnter, onLoad, onReturnToField, onDiveWarp belong to the map
   Wild wild = {};
   int weather = 2, floor = 0;
@@ -83,24 +83,24 @@ struct Place {
   std::string_view ticket = {};  // a flag that the player needs before ferries go there
 };
 
-struct Heal {
+struct HealPoint {
   std::string_view map;
   int x, y, healer;
 };
 
 struct World {
   std::string_view prefix;  // of map ids
-  std::vector<Pair::Style> pairs;
+  std::vector<TilesetPair::Style> pairs;
   std::vector<Place> places;
   std::string_view startMap;
   int startX, startY;
   std::string_view rideMap = {};  // the map that is shown during the ride
   int rideX = 0, rideY = 0;
-  std::vector<Heal> heals;      // by number, from 1
-  std::string_view ferryTalk;   // before the player chooses a destination
-  std::string_view ferryStays;  // for players without the ticket
-  std::string_view talk;        // scripts of no map: standard ones, and those that rules call by label
-  std::string_view swaps = {};  // "DEZ_123 DEZ_127, …": this edition has the second wherever the table says the first
+  std::vector<HealPoint> healPoints;  // by number, from 1
+  std::string_view ferryTalk;         // before the player chooses a destination
+  std::string_view ferryStays;        // for players without the ticket
+  std::string_view talk;              // scripts of no map: standard ones, and those that rules call by label
+  std::string_view swaps = {};        // "DEZ_123 DEZ_127, …": this edition has the second wherever the table says the first
 };
 
 std::vector<Place> league(bool dunmere);  // where the story ends
@@ -118,14 +118,14 @@ std::vector<Place> dunmereIsles(), dunmereFarIsles(), dunmereChambers(bool older
 // Generation 1's plan of a place.
 std::string planOf(std::string_view id);
 
-std::vector<Pair::Style> commonPairs(bool dunmere);
+std::vector<TilesetPair::Style> commonPairs(bool dunmere);
 
 // A stall for every kind of ground, with its name on a sign. The player enters and leaves through the first way of `from`.
-void addClub(World& world, std::string_view hall, int x, int y);  // where players of several machines meet
+void addLinkClub(World& world, std::string_view hall, int x, int y);  // where players of several machines meet
 
-Place fair(std::string_view pair, std::string_view from, int way, bool dunmere);
+Place fair(std::string_view pair, std::string_view from, int warp, bool dunmere);
 Place fairTent(std::string_view pair, int back, bool dunmere);   // the dark one; `back`: the last way of the fair
-std::vector<Place> houseRooms();                                 // the rooms to which the referee at the fair leads
+std::vector<Place> battleFacilityRooms();                        // the rooms to which the referee at the fair leads
 Place fairGames(std::string_view pair, int back, bool dunmere);  // the coin games; `back`: the way of the fair that leads in
 
 }  // namespace practice::gen3

@@ -249,7 +249,7 @@ void writeWords(Cartridge& cartridge) {
   }
   for (size_t i = 0; i < std::size(POCKETS); ++i) standard->set(FIRST_POCKET + int(i), POCKETS[i]);
   auto tables = table({{"stdStrings", standard}});
-  addManual(*tables);
+  addDescriptions(*tables);
   cartridge.data(ROOT + "text/rom_text.tdat", texts, "texts");
   cartridge.data(ROOT + "text/rom_text.tdat", tables, "tables");
 

@@ -34,14 +34,14 @@ void writeSparring(Scripts& scripts, const std::string& key) {
                     goodbye = says(3, "Come back when you are curious."), lost = says(4, "There! Did you see it?"),
                     won = says(5, "Yes, it does that to people.");
 
-  std::map<int, std::vector<MoveWords>> byType;
-  for (const MoveWords& move : lessons()) byType[typeId(move.type)].push_back(move);
+  std::map<int, std::vector<MoveInfo>> byType;
+  for (const MoveInfo& move : sparringMoves()) byType[typeId(move.type)].push_back(move);
   std::vector<std::pair<std::string, std::string>> types;
   for (const auto& [type, moves] : byType) {
     const std::string page = kinds + "." + std::to_string(type);
     types.emplace_back(typeName(type), page);
     std::vector<std::pair<std::string, std::string>> tricks;
-    for (const MoveWords& move : moves) {
+    for (const MoveInfo& move : moves) {
       const std::string fight = key + ".fight." + std::to_string(move.third);
       tricks.emplace_back(move.name, fight);
       scripts.rows->set(Value(fight), list({list({"trainer_battle", "friendly", SPARRING + move.third, 0, lost, won}),

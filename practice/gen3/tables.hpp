@@ -32,13 +32,13 @@ void writePeople(Cartridge& cartridge, Constants& constants, bool dunmere);     
 int typeId(std::string_view type);
 constexpr int HIDDEN_MOVES[] = {15, 19, 57, 70, 148, 249, 127, 291};  // that work on the map, and are never forgotten
 std::string_view typeName(int type);
-std::vector<MoveWords> allMoves();
-std::vector<MoveWords> lessons();  // one move for each effect that moves can have
+std::vector<MoveInfo> allMoves();
+std::vector<MoveInfo> sparringMoves();  // one move for each effect that moves can have
 void writeMoves(Cartridge& cartridge, Constants& constants);
-bool helpsItself(const MoveWords& move);  // acts on its user, without a foe
+bool targetsUser(const MoveInfo& move);  // acts on its user, without a foe
 void writeBattleAnimations(Cartridge& cartridge);
 // By move number: the rows of ANIM_ROUTINES that each shows. Routines that the scripts in `occasions` use are left out.
-std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveWords> moves, std::string_view occasions);
+std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveInfo> moves, std::string_view occasions);
 void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere);
 std::string_view labelOf(int item);  // empty: the item has none
 void writeItems(Cartridge& cartridge, Constants& constants, bool dunmere);
@@ -46,20 +46,20 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere);
 constexpr int SPARRING = 500;  // the trainer with this number plus that of an effect shows it
 struct Scripts;
 void writeSparring(Scripts& scripts, const std::string& key);  // the talk of the sparring partner
-void writeMinds(Cartridge& cartridge);
+void writeTrainerAi(Cartridge& cartridge);
 void writeBattleWords(Cartridge& cartridge, bool dunmere);
-void addManual(Table& tables);                                   // descriptions of moves, abilities and natures
+void addDescriptions(Table& tables);                             // descriptions of moves, abilities and natures
 void writeWords(Cartridge& cartridge);                           // texts of the program's own screens and menus
 void writeLighting(Cartridge& cartridge);                        // of the first family's league
 void writeExtra(Cartridge& cartridge, std::string_view prefix);  // only for the second family
 void writeWeather(Cartridge& cartridge, bool dunmere);
 void writeEffects(Cartridge& cartridge, bool dunmere);  // field effects
 void writeScreens(Cartridge& cartridge, const Constants& constants, bool dunmere);
-void writeBattle(Cartridge& cartridge, bool dunmere);                // only pictures
-void writeHouses(Cartridge& cartridge, const Constants& constants);  // battle houses of the second family
-void writeTorvaneWays(Cartridge& cartridge);
+void writeBattle(Cartridge& cartridge, bool dunmere);                          // only pictures
+void writeBattleFacilities(Cartridge& cartridge, const Constants& constants);  // battle houses of the second family
+void writeTorvaneTransitions(Cartridge& cartridge);
 void writeSound(Cartridge& cartridge, const Constants& constants, const World& world);
 
-PracticeImage thirdGeneration(std::string_view edition);
+PracticeImage cartridgeImage(std::string_view edition);
 
 }  // namespace practice::gen3

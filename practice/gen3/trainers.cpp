@@ -204,8 +204,8 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
     if (trainer.trainerClass == RIVAL) trainers->get(trainer.id).table()->set("musicRole", "battleRival");
   }
   for (int i = 0; dunmere && i < 4; ++i) constants.add("trainers", "TRAINER_ELITE_FOUR_" + std::to_string(i + 1), 410 + i);
-  const auto creatures = creatureWords();
-  for (const MoveWords& move : lessons()) {
+  const auto creatures = creatureInfo();
+  for (const MoveInfo& move : sparringMoves()) {
     auto member = table({{"species", creatures[size_t(move.third) % creatures.size()].number},
                          {"level", SPARRING_LEVEL},
                          {"iv", 0},

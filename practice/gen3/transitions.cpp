@@ -63,7 +63,7 @@ Value hueColours(int from, int hue, double bright = 1) {  // sixteen colours tha
 
 }  // namespace
 
-void writeTorvaneWays(Cartridge& cartridge) {
+void writeTorvaneTransitions(Cartridge& cartridge) {
   const std::string folder = ROOT + "ui/transitions/";
   auto assets = table();
   auto add = [&](const std::string& name, int w, int h, const std::function<int(double, double)>& place, const Value& first,

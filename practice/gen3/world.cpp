@@ -21,9 +21,9 @@ class WorldWriter {
  public:
   WorldWriter(Cartridge& cartridge, Constants& constants, const World& world, bool dunmere)
       : cartridge_(cartridge), constants_(constants), world_(world), dunmere_(dunmere) {
-    for (Pair::Style style : world.pairs) {
+    for (TilesetPair::Style style : world.pairs) {
       for (auto [letter, name] : style.named) style.pins.emplace_back(letter, constants.of("METATILE_" + std::string(name)));
-      pairs_.emplace(style.name, Pair(metatiles_, style));
+      pairs_.emplace(style.name, TilesetPair(metatiles_, style));
     }
     numberPlaces();
   }
@@ -45,7 +45,7 @@ class WorldWriter {
     file("connections", connections_);
     file("encounters", encounters_);
     file("region_map/map_sections", table({{"sections", sections_}}));
-    file("region_map/heal_locations", table({{"model", dunmere_ ? Value("heal_row") : Value()}, {"whiteout", heals()}}));
+    file("region_map/heal_locations", table({{"model", dunmere_ ? Value("heal_row") : Value()}, {"whiteout", healPoints()}}));
     file("region_map/fly_destinations", table({{"fly_destinations", flights_}}));
     file("scripts/bundle", table({{"scripts", scripts_.rows},
                                   {"labels", scripts_.labels},
@@ -93,13 +93,13 @@ class WorldWriter {
         constants_.add("region_map_sections", "MAPSEC_" + name, section);
       }
     }
-    for (size_t i = 0; i < world_.heals.size(); ++i)
-      constants_.add("heal_locations", "HEAL_LOCATION_" + std::string(world_.heals[i].map), int(i) + 1);
+    for (size_t i = 0; i < world_.healPoints.size(); ++i)
+      constants_.add("heal_locations", "HEAL_LOCATION_" + std::string(world_.healPoints[i].map), int(i) + 1);
   }
 
   void add(const Place& place) {
     const std::string id = idOf(place.id);
-    Pair& pair = pairs_.at(place.pair);
+    TilesetPair& pair = pairs_.at(place.pair);
     Layout layout = pair.lay(place.plan, place.border, place.patches);
     cartridge_.bytes(ROOT + "native/layouts/" + id + ".mid", layout.file());
     laid_.emplace(place.id, layout);
@@ -107,8 +107,9 @@ class WorldWriter {
       auto door = [&](int at) { return metatiles_.at(layout.cells[size_t(at)].metatile).behaviour == "WARP_DOOR"; };
       if (door(i) && door(i + 1)) wide_[layout.cells[size_t(i)].metatile] = layout.cells[size_t(i) + 1].metatile;
     }
-    for (const Way& way : place.ways)  // shops and healing houses have glass doors
-      if (!way.to.empty() && isPublic(placeOf(way.to).pair)) sliding_.insert(layout.cells[size_t(way.y * layout.width + way.x)].metatile);
+    for (const Warp& warp : place.warps)  // shops and healing houses have glass doors
+      if (!warp.to.empty() && isPublic(placeOf(warp.to).pair))
+        sliding_.insert(layout.cells[size_t(warp.y * layout.width + warp.x)].metatile);
     layouts_->set(Value(id),
                   table({{"file", "layouts/" + id + ".mid"}, {"pair", place.pair}, {"width", layout.width}, {"height", layout.height}}));
     addWays(place, id);
@@ -117,9 +118,9 @@ class WorldWriter {
     if (scripts_.rows->has(Value(keyOf(id, "onBreak")))) addIce(layout);
     addWild(place.wild, id);
     int section = sectionNumbers_.at(place.section);
-    if (place.type == 1 && !place.ways.empty())  // a player who flies lands in front of the first house
+    if (place.type == 1 && !place.warps.empty())  // a player who flies lands in front of the first house
     {
-      auto [x, y] = freeBeside(place, place.ways[0].x, place.ways[0].y);
+      auto [x, y] = freeBeside(place, place.warps[0].x, place.warps[0].y);
       flights_->set(section, table({{"map", id}, {"x", x}, {"y", y}, {"mapsec", section}}));
     }
   }
@@ -138,26 +139,26 @@ class WorldWriter {
   }
 
   void addWays(const Place& place, const std::string& id) {
-    auto ways = list();
-    for (const Way& way : place.ways) {
-      if (way.to.empty()) {
+    auto warps = list();
+    for (const Warp& warp : place.warps) {
+      if (warp.to.empty()) {
         constexpr int WHEREVER = 0x7F;
-        ways->append(table({{"x", way.x}, {"y", way.y}, {"mapGroup", 0x7F}, {"mapNum", WHEREVER}, {"destWarp", 1}}));
+        warps->append(table({{"x", warp.x}, {"y", warp.y}, {"mapGroup", 0x7F}, {"mapNum", WHEREVER}, {"destWarp", 1}}));
         continue;
       }
-      const Place& there = placeOf(way.to);
-      const Way& landing = there.ways.at(size_t(way.way) - 1);
-      auto [group, number] = numbers_.at(way.to);
-      ways->append(table({{"x", way.x},
-                          {"y", way.y},
-                          {"destMap", idOf(way.to)},
-                          {"mapGroup", group},
-                          {"mapNum", number},
-                          {"destWarp", way.way},
-                          {"destX", landing.x},
-                          {"destY", landing.y}}));
+      const Place& there = placeOf(warp.to);
+      const Warp& landing = there.warps.at(size_t(warp.warp) - 1);
+      auto [group, number] = numbers_.at(warp.to);
+      warps->append(table({{"x", warp.x},
+                           {"y", warp.y},
+                           {"destMap", idOf(warp.to)},
+                           {"mapGroup", group},
+                           {"mapNum", number},
+                           {"destWarp", warp.warp},
+                           {"destX", landing.x},
+                           {"destY", landing.y}}));
     }
-    warps_->set(Value(id), ways);
+    warps_->set(Value(id), warps);
     auto neighbours = list();
     for (const Neighbour& next : place.neighbours)
       neighbours->append(table({{"dir", next.side}, {"map", idOf(placeOf(next.map).id)}, {"offset", next.offset}}));
@@ -168,7 +169,7 @@ class WorldWriter {
 
   void addEvents(const Place& place, const std::string& id, const Layout& layout) {
     auto height = [&](int x, int y) { return int(layout.cells.at(size_t(y * layout.width + x)).elevation); };
-    auto objects = list(), signs = list(), steps = list();
+    auto objects = list(), signs = list(), stepTriggers = list();
     for (const Person& person : place.people) {
       auto object = table({{"localId", objects->length() + 1},
                            {"x", person.x},
@@ -189,7 +190,7 @@ class WorldWriter {
           {{"x", sign.x}, {"y", sign.y}, {"elevation", 0}, {"kind", sign.side}, {"type", "sign"}, {"scriptKey", keyOf(id, sign.script)}}));
     for (const auto& [x, y, script] : thingsOf(place, layout))
       signs->append(table({{"x", x}, {"y", y}, {"elevation", 0}, {"kind", 1}, {"type", "sign"}, {"scriptKey", script}}));
-    for (const Find& find : place.finds) {
+    for (const HiddenItem& find : place.hiddenItems) {
       int item = find.item.empty() ? 0 : constants_.of(find.item);
       signs->append(table({{"x", find.x},
                            {"y", find.y},
@@ -201,15 +202,15 @@ class WorldWriter {
                            {"quantity", find.quantity},
                            {"underfoot", find.underfoot}}));
     }
-    for (const Step& step : place.steps) {
+    for (const StepTrigger& step : place.stepTriggers) {
       auto row = table({{"x", step.x}, {"y", step.y}, {"elevation", 0}, {"scriptPtr", 0}, {"value", step.value}});
       if (step.script.empty())
         row->set("var", step.weather);
       else
         row->set("scriptKey", keyOf(id, step.script)), row->set("scriptPtr", 1), row->set("var", constants_.of(step.variable));
-      steps->append(row);
+      stepTriggers->append(row);
     }
-    events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", steps}}));
+    events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", stepTriggers}}));
   }
 
   // A thing that can be read although no sign stands there.
@@ -254,7 +255,7 @@ class WorldWriter {
     };
     for (const Person& person : place.people) check(person.script);
     for (const Sign& sign : place.signs) check(sign.script);
-    for (const Step& step : place.steps) check(step.script);
+    for (const StepTrigger& step : place.stepTriggers) check(step.script);
   }
 
   // A person who takes the player elsewhere: with a timetable to every place there is, on a ferry to every place that has one.
@@ -291,8 +292,8 @@ class WorldWriter {
 
   // A free cell beside the place's first way in, or beside the ferryman.
   std::pair<int, int> arrivalAt(const Place& place) const {
-    if (!place.ways.empty())
-      if (const auto free = roomBeside(place, place.ways[0].x, place.ways[0].y)) return *free;
+    if (!place.warps.empty())
+      if (const auto free = roomBeside(place, place.warps[0].x, place.warps[0].y)) return *free;
     if (!place.people.empty()) return freeBeside(place, place.people[0].x, place.people[0].y);
     return freeBeside(place, laid_.at(place.id).width / 2, laid_.at(place.id).height / 2);
   }
@@ -340,10 +341,10 @@ class WorldWriter {
     if (row->size()) encounters_->set(Value(id), row);
   }
 
-  Ref<Table> heals() const {
+  Ref<Table> healPoints() const {
     auto rows = table();
-    for (size_t i = 0; i < world_.heals.size(); ++i) {
-      const Heal& heal = world_.heals[i];
+    for (size_t i = 0; i < world_.healPoints.size(); ++i) {
+      const HealPoint& heal = world_.healPoints[i];
       rows->set(int(i) + 1, table({{"map", idOf(placeOf(heal.map).id)}, {"x", heal.x}, {"y", heal.y}, {"healerLocalId", heal.healer}}));
     }
     return rows;
@@ -379,7 +380,7 @@ class WorldWriter {
       aliases->set(Value("MAP_" + std::string(place.id)), idOf(place.id));
     }
     for (const auto& [name, pair] : pairs_) pairTileset->set(name, name);
-    const Heal& heal = world_.heals.at(0);
+    const HealPoint& heal = world_.healPoints.at(0);
     auto start = table({{"map", idOf(world_.startMap)}, {"x", world_.startX}, {"y", world_.startY}});
     start->set("healMap", idOf(heal.map)), start->set("healX", heal.x), start->set("healY", heal.y);
     Value ride;
@@ -416,7 +417,7 @@ class WorldWriter {
   }
 
   // Animated metatiles: open water, flowers, and smoke over chimneys.
-  void addWaves(std::string_view name, const Pair& pair, const Ref<Table>& field) {
+  void addWaves(std::string_view name, const TilesetPair& pair, const Ref<Table>& field) {
     constexpr int FRAMES = 4, STEPS = 16;
     std::vector<int> sea;
     for (const auto& [n, metatile] : *field) sea.push_back(metatile.whole());
@@ -491,7 +492,7 @@ class WorldWriter {
   }
 
   // Three pictures of a door that slides up into its frame; of one with two leaves, both.
-  void addDoor(int number, const Pair& pair, const Ref<Table>& sheets, const Ref<Table>& rows) {
+  void addDoor(int number, const TilesetPair& pair, const Ref<Table>& sheets, const Ref<Table>& rows) {
     const std::string tile = "door_" + std::to_string(number), file = tile + ".rgba";
     const auto other = wide_.find(number);
     const int width = other == wide_.end() ? CELL : CELL * 2;
@@ -526,7 +527,7 @@ class WorldWriter {
   const World& world_;
   bool dunmere_;
   Metatiles metatiles_;
-  std::map<std::string_view, Pair> pairs_;
+  std::map<std::string_view, TilesetPair> pairs_;
   std::map<std::string_view, std::pair<int, int>> numbers_;
   std::map<std::string_view, int> sectionNumbers_;
   std::map<std::string_view, Layout> laid_;

@@ -199,7 +199,7 @@ Value writeDrums(Banks& banks) {
 
 }  // namespace
 
-PracticeSound secondSound(std::span<const Song> own) {
+PracticeSound gen2Sound(std::span<const Song> own) {
   PracticeSound first = practiceSound("ostrel"), result;
   Banks banks;
   auto audio = table({{"generation", 2}, {"programFile", "data/generated/audio.bin"}});

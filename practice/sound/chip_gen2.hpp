@@ -10,6 +10,6 @@
 namespace practice {
 
 // `audio` as the table of the edition begins: where the banks, waves and drums lie; `songs` and `sfx` by the names that they have here.
-PracticeSound secondSound(std::span<const Song> own);
+PracticeSound gen2Sound(std::span<const Song> own);
 
 }  // namespace practice

@@ -3,7 +3,7 @@
 namespace practice {
 
 // Each is an animal joined with a household thing. Species with a role in the first generation's story have that role as their id there.
-static constexpr CreatureWords CREATURES[] = {
+static constexpr CreatureInfo CREATURES[] = {
     {1, "STARTER_FIRE", "EMBRUIN", "bear", "FIRE", "STOVE BEAR", 5, 98,
      "Warm as a kitchen and nearly as useful. Sit beside one on a wet day and your socks will dry.|Please do not poke the embers. It "
      "tickles."},
@@ -157,6 +157,6 @@ static constexpr CreatureWords CREATURES[] = {
      "The clock's third figure. It came out when nobody was left to see it.|It has all your missing socks but one."},
 };
 
-std::span<const CreatureWords> creatureWords() { return CREATURES; }
+std::span<const CreatureInfo> creatureInfo() { return CREATURES; }
 
 }  // namespace practice

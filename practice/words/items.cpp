@@ -3,7 +3,7 @@
 namespace practice {
 
 // Machines are not listed: each is called after its number.
-static constexpr ItemWords ITEMS[] = {
+static constexpr ItemInfo ITEMS[] = {
     {"POTION", "TONIC", 200, 13},
     {"SUPER_POTION", "GOOD TONIC", 550, 22},
     {"HYPER_POTION", "FINE TONIC", 1200, 21},
@@ -143,6 +143,6 @@ static constexpr ItemWords ITEMS[] = {
     {"BASEMENT_KEY", "CELLAR KEY", 0, 0},
 };
 
-std::span<const ItemWords> itemWords() { return ITEMS; }
+std::span<const ItemInfo> itemInfo() { return ITEMS; }
 
 }  // namespace practice

@@ -3,7 +3,7 @@
 namespace practice {
 
 // At least one for each way in which a move can work. In the order of their numbers.
-static constexpr MoveWords MOVES[] = {
+static constexpr MoveInfo MOVES[] = {
     {1, "POUND", "PAT", "NORMAL", 40, 100, 35, "NO_ADDITIONAL_EFFECT", "EFFECT_NORMAL_HIT", 0, 0},
     {2, "KARATE_CHOP", "CHOP-CHOP", "FIGHTING", 50, 100, 25, "", "EFFECT_NORMAL_HIT", 43, 0},
     {3, "TAIL_WHIP", "WHEEDLE", "NORMAL", 0, 100, 30, "DEFENSE_DOWN1_EFFECT", "EFFECT_DEFENSE_DOWN", 19, 0},
@@ -257,6 +257,6 @@ static constexpr MoveWords MOVES[] = {
     {251, "RATTLE_CHAINS", "RATTLE", "GHOST", 0, 100, 20, "", "EFFECT_DEFENSE_DOWN_2", 59, 0},
 };
 
-std::span<const MoveWords> moveWords() { return MOVES; }
+std::span<const MoveInfo> moveInfo() { return MOVES; }
 
 }  // namespace practice

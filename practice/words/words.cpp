@@ -5,9 +5,9 @@
 
 namespace practice {
 
-const CreatureWords& creatureWords(int number) {
-  auto all = creatureWords();
-  auto found = std::ranges::find(all, number, &CreatureWords::number);
+const CreatureInfo& creatureInfo(int number) {
+  auto all = creatureInfo();
+  auto found = std::ranges::find(all, number, &CreatureInfo::number);
   if (found == all.end()) throw std::runtime_error("no creature has the number " + std::to_string(number));
   return *found;
 }
@@ -25,7 +25,7 @@ static constexpr Share SHARES[] = {
     {255, {31, 34, 36, 38, 39, 41, 60, 61, 72, 132, 137, 170, 201, 211, 212, 213}},
 };
 
-int CreatureWords::genderRatio() const {
+int CreatureInfo::genderRatio() const {
   for (const Share& share : SHARES)
     if (std::ranges::find(share.numbers, number) != std::end(share.numbers)) return share.ratio;
   return 127;
@@ -34,7 +34,7 @@ int CreatureWords::genderRatio() const {
 std::string speciesId(int number) { return "DEZ_" + std::to_string(1000 + number).substr(1); }
 
 int numberOf(std::string_view id) {
-  for (const CreatureWords& words : creatureWords())
+  for (const CreatureInfo& words : creatureInfo())
     if (id == words.role || id == speciesId(words.number)) return words.number;
   throw std::runtime_error("no creature is called " + std::string(id));
 }

@@ -8,7 +8,7 @@
 
 namespace practice {
 
-struct CreatureWords {
+struct CreatureInfo {
   int number;                                // the national one
   std::string_view role, name, icon, types;  // `role`: its id in the first generation, when its story has a role for it
   std::string_view kind;
@@ -17,12 +17,12 @@ struct CreatureWords {
 
   int genderRatio() const;  // how many of 254 are female; 255: it has no gender
 };
-std::span<const CreatureWords> creatureWords();  // by number
-const CreatureWords& creatureWords(int number);
+std::span<const CreatureInfo> creatureInfo();  // by number
+const CreatureInfo& creatureInfo(int number);
 std::string speciesId(int number);         // "DEZ_007"
 int numberOf(std::string_view speciesId);  // roles of the first generation too
 
-struct MoveWords {
+struct MoveInfo {
   int number;  // the same everywhere
   std::string_view id, name, type;
   int power, accuracy, pp;
@@ -30,13 +30,13 @@ struct MoveWords {
   int third;
   int chance;  // chance of its additional effect, in percent
 };
-std::span<const MoveWords> moveWords();  // by number
+std::span<const MoveInfo> moveInfo();  // by number
 
-struct ItemWords {
+struct ItemInfo {
   std::string_view id, name;
   int price;
   int third;  // its number in the third generation; 0: it has none
 };
-std::span<const ItemWords> itemWords();
+std::span<const ItemInfo> itemInfo();
 
 }  // namespace practice

@@ -5,6 +5,6 @@
 
 namespace base {
 
-inline constinit thread_local int64_t heldByValues = 0;
+inline constinit thread_local int64_t valueMemory = 0;
 
 }  // namespace base

@@ -39,21 +39,21 @@ Object::~Object() {
 }
 
 Object& Object::operator=(const Object& o) {
-  if (this != &o) spare = o.spare ? deepCopy(o.spare).table() : nullptr;
+  if (this != &o) extraFields = o.extraFields ? deepCopy(o.extraFields).table() : nullptr;
   return *this;
 }
 
 Value Object::get(std::string_view name) const {
   if (const Field* field = type().find(name)) return field->type->get(place(*this, *field));
   if (Value operation = type().operation(name); !operation.isNone()) return operation;
-  return spare ? spare->get(name) : Value();
+  return extraFields ? extraFields->get(name) : Value();
 }
 
 bool Object::set(std::string_view name, const Value& value) {
   if (const Field* field = type().find(name)) return field->type->set(place(*this, *field), value);
-  if (value.isNone() && !spare) return true;
-  if (!spare) spare = table();
-  return spare->set(name, value);
+  if (value.isNone() && !extraFields) return true;
+  if (!extraFields) extraFields = table();
+  return extraFields->set(name, value);
 }
 
 void Object::copyFrom(const Object& o) {
@@ -63,7 +63,7 @@ void Object::copyFrom(const Object& o) {
 }
 
 bool Object::sameFields(const Object& o) const {
-  if (&type() != &o.type() || !deepEqual(spare, o.spare)) return false;
+  if (&type() != &o.type() || !deepEqual(extraFields, o.extraFields)) return false;
   for (const Field& field : type().fields())
     if (!field.type->same(place(*this, field), place(o, field))) return false;
   return true;
@@ -73,8 +73,8 @@ Ref<Table> Object::toTable() const {
   auto made = table();
   made->reserve(type().fields().size());
   for (const Field& field : type().fields()) made->set(field.name, field.type->get(place(*this, field)));
-  if (spare)
-    for (const auto& [key, value] : *spare) made->insert(key, value);
+  if (extraFields)
+    for (const auto& [key, value] : *extraFields) made->insert(key, value);
   return made;
 }
 

@@ -69,17 +69,17 @@ class RecordType {
 
 struct Object {
   uint32_t refs = 0;
-  Ref<Table> spare;  // fields that mods or newer saves bring; made when the first one arrives
+  Ref<Table> extraFields;  // fields that mods or newer saves bring; made when the first one arrives
 
   Object() = default;
-  Object(const Object& o) : spare(o.spare ? deepCopy(o.spare).table() : nullptr) {}
+  Object(const Object& o) : extraFields(o.extraFields ? deepCopy(o.extraFields).table() : nullptr) {}
   Object& operator=(const Object& o);
   virtual ~Object();
 
   virtual const RecordType& type() const = 0;
 
   Value get(std::string_view name) const;
-  // False: the field exists and cannot hold a value of this kind; nothing changed. Unknown names go to `spare`.
+  // False: the field exists and cannot hold a value of this kind; nothing changed. Unknown names go to `extraFields`.
   bool set(std::string_view name, const Value& value);
 
   void copyFrom(const Object& o);          // every field of an object of the same type; references stay shared
@@ -131,7 +131,7 @@ class Weak {
 // `body`, but calling it after `owner` has died is an error. Wrap every function given to scripts like this, since they may keep it:
 //   function(tied(*this, [this](Args a) { … }))
 template <class T, class F>
-auto tied(T& owner, F body) {
+auto whileAlive(T& owner, F body) {
   return [owner = Weak<T>(&owner), body = std::move(body)](auto&&... arguments) mutable {
     const Ref<T> alive(owner.get());
     if (!alive) throw std::runtime_error("called too late: what it belonged to has gone");

@@ -17,7 +17,7 @@ static uint32_t hashOf(const Value& key) { return key.isText() ? Text::hashOf(ke
 
 static void count(int64_t entries) {
   constexpr int64_t EACH = sizeof(Table::Entry) + 24;  // an entry and its place in the index
-  heldByValues += entries * EACH;
+  valueMemory += entries * EACH;
 }
 
 void Table::destroy(Table* table) {

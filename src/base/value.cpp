@@ -16,14 +16,14 @@ static_assert(sizeof(Value) == 16);
 
 Ref<Text> Text::make(std::string_view bytes) {
   void* memory = ::operator new(sizeof(Text) + bytes.size());
-  heldByValues += int64_t(sizeof(Text) + bytes.size());
+  valueMemory += int64_t(sizeof(Text) + bytes.size());
   auto* text = new (memory) Text(bytes.size());
   if (!bytes.empty()) std::memcpy(static_cast<void*>(text + 1), bytes.data(), bytes.size());
   return Ref<Text>(text);
 }
 
 void Text::destroy(Text* text) {
-  heldByValues -= int64_t(sizeof(Text) + text->size_);
+  valueMemory -= int64_t(sizeof(Text) + text->size_);
   text->~Text();
   ::operator delete(text);
 }

@@ -29,7 +29,7 @@ void Actor::place(int x, int y) {
   targetY.reset();
 }
 
-void Actor::setOut(std::string_view direction, int steps, int cells) {
+void Actor::startWalk(std::string_view direction, int steps, int cells) {
   const Cell to = Cell{cellX, cellY} + towards(direction, cells);
   facing = direction;
   targetX = to.x;
@@ -60,7 +60,7 @@ bool Actor::advance() {
 static constexpr std::string_view WAYS[] = {"up", "down", "left", "right"};
 static constexpr int FAR = 5;  // cells from home
 
-std::string_view Actor::strollWay(Random& chance) {
+std::string_view Actor::strollDirection(Random& chance) {
   if (!def || def->get("move") != "walk") return {};
   const int drawn = chance.draw(0, 255);
   if (drawn >= int(std::size(WAYS))) return {};
@@ -104,7 +104,7 @@ std::string_view Steering::step(const Input& input, Actor& player) {
   return turnLeft_ > 0 && --turnLeft_ > 0 ? std::string_view() : direction;
 }
 
-bool Steering::bumped() {
+bool Steering::bumpSoundDue() {
   strolling_ = false;
   if (bumpLeft_ > 0) return false;
   bumpLeft_ = BUMP_PAUSE;

@@ -30,12 +30,12 @@ struct Actor : Object {
   int index() const { return def ? def->get("index").whole() : 0; }
   std::string_view name() const { return def ? def->get("name").text() : std::string_view(); }
   void facePlayer(const Actor& player);
-  void place(int x, int y);                                           // puts it at rest on a cell
-  void setOut(std::string_view direction, int steps, int cells = 1);  // starts to walk, at so many steps of the clock for each cell
-  bool advance();                                                     // one step of the clock; true: it has arrived
+  void place(int x, int y);                                              // puts it at rest on a cell
+  void startWalk(std::string_view direction, int steps, int cells = 1);  // starts to walk, at so many steps of the clock for each cell
+  bool advance();                                                        // one step of the clock; true: it has arrived
 
   // For an object that wanders about: the direction it wants to walk now, never far from home; empty: it stays. Now and then it only turns.
-  std::string_view strollWay(Random& chance);
+  std::string_view strollDirection(Random& chance);
 };
 
 // `Steering`: turns buttons into the player's steps. The direction pressed last counts while it is held, a tap counts once, and turning
@@ -44,8 +44,8 @@ class Steering {
  public:
   std::string_view step(const Input& input, Actor& player);  // where to walk in this step; empty: nowhere, or the player is still turning
   void arrived() { strolling_ = true; }                      // a bend right after a step needs no turning first
-  bool bumped();  // the player walked into something; true when the bump sound is due, which needs a pause between two
-  void tick() {   // call it in every step
+  bool bumpSoundDue();  // the player walked into something; true when the bump sound is due, which needs a pause between two
+  void tick() {         // call it in every step
     if (bumpLeft_ > 0) --bumpLeft_;
   }
   bool keptWalking = false;  // the direction has been held since the map was entered: it does not lead back through the door

@@ -21,7 +21,7 @@ std::string_view chosen(const List& list, const Value& value, std::string_view o
 
 // The next or previous entry; wraps at both ends.
 template <class List, class T>
-auto neighbour(const List& list, const T& entry, int direction) {
+auto cycleEntry(const List& list, const T& entry, int direction) {
   int size = int(std::size(list)), at = int(std::find(std::begin(list), std::end(list), entry) - std::begin(list));
   return list[size_t(((at + direction) % size + size) % size)];
 }

@@ -30,7 +30,7 @@ std::string FrameCap::label(const Value& cap) const {
   return odd ? *format("%s (%dHZ)", text, *odd) : text;
 }
 
-int FrameCap::cycle(const Value& cap, int direction) const { return neighbour(CYCLE, normalize(cap), direction); }
+int FrameCap::cycle(const Value& cap, int direction) const { return cycleEntry(CYCLE, normalize(cap), direction); }
 
 int FrameCap::apply(const Value& cap) {
   auto wanted = readNumber(cap);

@@ -39,7 +39,7 @@ int GameSpeed::clamp(const Value& level) const {
   return nearest;
 }
 
-int GameSpeed::cycle(const Value& level, int direction) const { return neighbour(allowed(), clamp(level), direction); }
+int GameSpeed::cycle(const Value& level, int direction) const { return cycleEntry(allowed(), clamp(level), direction); }
 
 int GameSpeed::step(const Value& level, int direction) const {
   int from = clamp(level);

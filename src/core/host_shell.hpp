@@ -28,7 +28,7 @@ struct HttpOptions {
   std::string userAgent = "tarnwick", accept{};
   double maxTime = 0;                           // seconds; 0: the default
   std::string etagPath{};                       // for downloads: keeps the ETag, so that only a newer file is fetched
-  size_t most = 0;                              // bytes of an answer; one more ends the transfer at once. 0: the default
+  size_t maxBytes = 0;                          // bytes of an answer; one more ends the transfer at once. 0: the default
   std::function<void(size_t bytes)> arrived{};  // for `httpGet`: how many bytes are here, called on the thread that waits for them
 };
 struct HttpRequest {

@@ -79,11 +79,11 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
     if (size_t at = argument.find(folder + "/"); !folder.empty() && (at == 0 || (at == 1 && argument[0] == '@')))
       argument.erase(at, folder.size() + 1);
 
-  const size_t most = options.most ? options.most : budget::DOWNLOAD;
+  const size_t maxBytes = options.maxBytes ? options.maxBytes : budget::DOWNLOAD;
   // curl's own limit does not work where the server names no size.
-  auto tooMuch = [&] {
+  auto isOverLimit = [&] {
     const auto written = limits.file.empty() ? std::nullopt : host::NativeFiles::info(limits.file);
-    return written && size_t(written->size) > most;
+    return written && size_t(written->size) > maxBytes;
   };
   double total = options.maxTime > 0 ? options.maxTime : limits.total;
   std::string scheme = url.substr(0, 6);
@@ -100,7 +100,7 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                                 "--max-time",
                                 numberText(total),
                                 "--max-filesize",
-                                std::to_string(most)};
+                                std::to_string(maxBytes)};
   line.insert(line.end(), arguments.begin(), arguments.end());
   line.insert(line.end(), {"-w", "\\n" + std::string(MARKER.substr(1)) + "%{http_code}", "--url", url});
   std::string body;
@@ -114,11 +114,11 @@ Result<HostShell::Transfer> HostShell::runCurl(const std::string& url, std::vect
                       .input = std::move(input),
                       .errors = host::RunOptions::Errors::Apart,
                       .output = take,
-                      .most = options.most ? options.most + BESIDE : budget::ANSWER,
+                      .maxBytes = options.maxBytes ? options.maxBytes + BESIDE : budget::ANSWER,
                       .timeLimit = total + 5,
                       .giveUp = &lease_->over,
-                      .tooMuch = tooMuch});
-  if (tooMuch() || (!ran && options.most && body.size() > options.most)) return Transfer{{}, "more came than was announced", 0};
+                      .isOverLimit = isOverLimit});
+  if (isOverLimit() || (!ran && options.maxBytes && body.size() > options.maxBytes)) return Transfer{{}, "more came than was announced", 0};
   if (!ran) return fail(ran.error());
   Transfer transfer{ran->output.empty() ? std::move(body) : std::move(ran->output), std::move(ran->errors), 0};
   // Only the last marker counts: the body may hold that text itself.
@@ -175,14 +175,14 @@ Result<std::string> HostShell::httpGet(const std::string& url, const HttpOptions
     if (!transfer->status) return fail(fetchError(url, transfer->noise));
     if (!good(transfer->status)) return fail(httpError(url, transfer->status, transfer->body));
     if (transfer->body.empty()) return fail("empty response from " + url);
-    if (options.most && transfer->body.size() > options.most) return fail(url + " says too much");
+    if (options.maxBytes && transfer->body.size() > options.maxBytes) return fail(url + " says too much");
     return std::move(transfer->body);
   }
   std::string file = links_.files.saveFolder() + "/http_fetch.tmp";
   host::NativeFiles::remove(file);
   if (auto loaded = httpDownload(url, file, options); !loaded) return fail(loaded.error());
   const auto info = host::NativeFiles::info(file);  // the networking of phones does not enforce the limit
-  const bool large = info && size_t(info->size) > (options.most ? options.most : budget::ANSWER);
+  const bool large = info && size_t(info->size) > (options.maxBytes ? options.maxBytes : budget::ANSWER);
   std::string body = large ? "" : host::NativeFiles::read(file).value_or("");
   host::NativeFiles::remove(file);
   if (large) return fail(url + " says too much");

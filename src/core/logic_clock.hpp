@@ -12,7 +12,7 @@ class LogicClock {
   static std::string_view normalize(const Value& mode) { return chosen(MODES, mode, MODES[0]); }
   static double hz(const Value& mode) { return normalize(mode) == "gb" ? FixedStep::GB_HZ : 60; }
   static std::string_view label(const Value& mode) { return normalize(mode) == "gb" ? "59.73HZ" : "60HZ"; }
-  static std::string_view cycle(const Value& mode, int direction = 1) { return neighbour(MODES, normalize(mode), direction); }
+  static std::string_view cycle(const Value& mode, int direction = 1) { return cycleEntry(MODES, normalize(mode), direction); }
 
   explicit LogicClock(FixedStep& step) : step_(step) {}
   std::string_view apply(const Value& mode) {

@@ -20,7 +20,7 @@ std::vector<std::string> HostPaths::getDirectoryItems(const std::string& path) {
 Result<std::string> HostPaths::read(const std::string& path) { return NativeFiles::read(path); }
 Result<> HostPaths::write(const std::string& path, std::string_view bytes) {
   auto written = NativeFiles::write(path, bytes);
-  return written ? NativeFiles::settle(path) : written;
+  return written ? NativeFiles::syncToDisk(path) : written;
 }
 bool HostPaths::remove(const std::string& path) { return NativeFiles::remove(path); }
 bool HostPaths::createDirectory(const std::string& path) { return NativeFiles::createFolder(path); }

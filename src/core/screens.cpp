@@ -7,27 +7,27 @@
 namespace core {
 namespace {
 
-// The mod's table is the record's `spare`, so that both sides see each other's changes.
+// The mod's table is the record's `extraFields`, so that both sides see each other's changes.
 struct ModScreen : ScreenState {
   RECORD(ModScreen)
   ModScreen(events::Runtime& runtime, Ref<Table> made) : runtime_(runtime) {
-    spare = std::move(made);
-    screenId = spare->get("screenId").text();
-    name = spare->get("name").text();
+    extraFields = std::move(made);
+    screenId = extraFields->get("screenId").text();
+    name = extraFields->get("name").text();
     readFlags();
   }
   void enter(Args arguments) override {
-    std::vector<Value> all{spare};
+    std::vector<Value> all{extraFields};
     all.insert(all.end(), arguments.begin(), arguments.end());
     run("enter", all);
   }
-  void exit() override { run("exit", std::array<Value, 1>{spare}); }
+  void exit() override { run("exit", std::array<Value, 1>{extraFields}); }
   void update(double dt) override {
-    run("update", std::array<Value, 2>{spare, dt});
+    run("update", std::array<Value, 2>{extraFields, dt});
     readFlags();
   }
   void draw() override {
-    if (const Value& body = spare->get("draw"); body.isFunction()) runtime_.runDrawing(body, std::array<Value, 1>{spare});
+    if (const Value& body = extraFields->get("draw"); body.isFunction()) runtime_.runDrawing(body, std::array<Value, 1>{extraFields});
   }
 
   // A screen that has one of these functions takes all such presses.
@@ -40,19 +40,19 @@ struct ModScreen : ScreenState {
 
  private:
   bool takes(const char* operation, const Value& press) {
-    const bool there = spare->get(operation).isFunction();
-    run(operation, std::array<Value, 2>{spare, press});
+    const bool there = extraFields->get(operation).isFunction();
+    run(operation, std::array<Value, 2>{extraFields, press});
     return there;
   }
   void run(const char* operation, Args arguments) {
-    if (const Value& body = spare->get(operation); body.isFunction()) runtime_.run(body, arguments);
+    if (const Value& body = extraFields->get(operation); body.isFunction()) runtime_.run(body, arguments);
   }
   void readFlags() {
     const std::pair<const char*, bool*> flags[] = {{"isOpaque", &isOpaque},         {"isMenu", &isMenu},
                                                    {"isBattle", &isBattle},         {"isOverworld", &isOverworld},
                                                    {"isFixedSpeed", &isFixedSpeed}, {"isMinigame", &isMinigame}};
-    for (auto [key, flag] : flags) *flag = spare->get(key).truthy();
-    isPassive = !spare->get("update").isFunction();
+    for (auto [key, flag] : flags) *flag = extraFields->get(key).truthy();
+    isPassive = !extraFields->get("update").isFunction();
   }
 
   events::Runtime& runtime_;

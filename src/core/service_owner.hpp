@@ -29,11 +29,11 @@ struct ServiceOwner : Object {
   virtual void reset() = 0;                          // ends the game; nothing of it may be alive afterwards
   virtual std::string currentMapId() { return {}; }  // the map of the game under way; empty: no progress could get lost
 
-  // Every action that loses unsaved progress goes through `risk`, which asks the player first, always in the same way.
+  // Every action that loses unsaved progress goes through `confirmLoss`, which asks the player first, always in the same way.
   struct Loss {
     std::string_view title, answer;  // sources of the text catalog: "Leave this game?", "Leave"
   };
-  void risk(const Loss& loss, std::function<void()> then) {
+  void confirmLoss(const Loss& loss, std::function<void()> then) {
     currentMapId().empty() || !askFirst ? then() : askFirst(loss, std::move(then));
   }
   std::function<void(const Loss& loss, std::function<void()> then)> askFirst;  // set by the shell; empty: there is no player to ask

@@ -46,9 +46,9 @@ void StateStack::clear() {
 
 // Whether a function of a mod's screen was switched off after failing: such a screen could no longer close itself.
 static bool isOver(const ScreenState& state) {
-  if (!state.spare) return false;
+  if (!state.extraFields) return false;
   return std::ranges::any_of(std::array{"update", "onKeyPressed", "onGamepadPressed", "onJoystickPressed"}, [&](const char* name) {
-    auto* operation = dynamic_cast<events::ModFunction*>(state.spare->get(name).function());
+    auto* operation = dynamic_cast<events::ModFunction*>(state.extraFields->get(name).function());
     return operation && operation->handler.off();
   });
 }

@@ -113,7 +113,7 @@ Ref<Table> UnionCenters::room(const Value& maps, const Value& tilesets, std::str
   return laidOut("UnionRoom", maps[center]["tileset"], blocks, 10, roomPlan());
 }
 
-void UnionCenters::settle(Table& save, const Table& dataset) {
+void UnionCenters::leaveUnionRoom(Table& save, const Table& dataset) {
   Table& player = save.child("player");
   if (!(player.get("map") == maps::UNION_ROOM)) return;
   const Value home = save.get("lastHeal");

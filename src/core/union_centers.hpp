@@ -16,7 +16,7 @@ struct UnionCenters {
   // Another room like the union room, built from the blocks of `center`; the caller adds people and signs. Null when the centre has no
   // floor or wall to take.
   static Ref<Table> room(const Value& maps, const Value& tilesets, std::string_view center);
-  static void settle(Table& save, const Table& dataset);            // a game that was saved in the room goes on at the desk
+  static void leaveUnionRoom(Table& save, const Table& dataset);    // a game that was saved in the room goes on at the desk
   static int stairsOf(const Table& dataset, std::string_view map);  // the warp of a centre that leads up; 0: none does
 };
 

@@ -211,7 +211,7 @@ class Lane final : public AnyLane {
   std::unordered_map<std::string, Ref<Entry>> byKey_, inflight_;  // queued; at the worker, by the key of the result
 };
 
-// The results used last, up to `cap`. Mind the names: `peek` counts as a use, `get` does not.
+// The results used last, up to `cap`. Mind the names: `use` counts as a use, `get` does not.
 template <class V>
 class Store {
  public:
@@ -228,7 +228,7 @@ class Store {
     auto at = items_.find(key);
     return at == items_.end() ? nullptr : &at->second.value;
   }
-  V* peek(const std::string& key) {
+  V* use(const std::string& key) {
     auto at = items_.find(key);
     if (at == items_.end()) return nullptr;
     at->second.used = ++tick_;

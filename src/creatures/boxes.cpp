@@ -2,7 +2,7 @@
 
 namespace creatures {
 
-void Boxes::settle(Table& save, int count) {
+void Boxes::convertOldSave(Table& save, int count) {
   Table& boxes = save.child("boxes");
   for (int i = 1; i <= count; ++i)
     if (!boxes.get(i).isTable()) boxes.set(i, list());
@@ -13,7 +13,7 @@ void Boxes::settle(Table& save, int count) {
 }
 
 std::optional<int> Boxes::deposit(Table& save, const Value& creature, int count) {
-  settle(save, count);
+  convertOldSave(save, count);
   int current = std::clamp(save.get("currentBox").whole(1), 1, count);
   for (int i = 0; i < count; ++i) {
     int number = (current - 1 + i) % count + 1;

@@ -23,7 +23,7 @@ class Performance {
 
   static std::string_view normalize(const Value& tier) { return core::chosen(TIERS, tier, TIERS[0]); }
   static std::string_view label(const Value& tier);
-  static std::string_view cycle(const Value& tier, int direction = 1) { return core::neighbour(TIERS, normalize(tier), direction); }
+  static std::string_view cycle(const Value& tier, int direction = 1) { return core::cycleEntry(TIERS, normalize(tier), direction); }
 
   Performance(host::System& system, bool watch);
   const PerformanceCaps& caps(const Value& tier) const;  // "auto" is this device's own tier

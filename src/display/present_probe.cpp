@@ -6,7 +6,7 @@ static constexpr double LONGEST_GAP = 0.25, LONGEST_WAIT = 0.1;  // s
 static constexpr int SKIPPED = 5, SKIPPED_COMPOSITED = 12;       // a system's buffer queue fills first
 static constexpr int COMMON_HZ[] = {60, 75, 90, 100, 120, 144, 165, 240};
 
-std::string PresentProbe::nestOnLinux() {
+std::string PresentProbe::linuxWindowSystem() {
   auto set = [&](const char* name) { return !system_.env(name).value_or("").empty(); };
   if (driver_ == "wayland") return "wayland";
   if (driver_ == "kmsdrm" || driver_ == "rpi") return "kmsdrm";
@@ -28,9 +28,9 @@ void PresentProbe::ensureDetected() {
   if (linux_) {
     gamescope_ = !system_.env("GAMESCOPE_WAYLAND_DISPLAY").value_or("").empty() ||
                  lower(system_.env("XDG_CURRENT_DESKTOP").value_or("")).find("gamescope") != std::string::npos;
-    nest_ = nestOnLinux();
+    windowSystem_ = linuxWindowSystem();
   } else {
-    nest_ = os == "OS X" ? "macos" : lower(os);  // "Unknown" among them
+    windowSystem_ = os == "OS X" ? "macos" : lower(os);  // "Unknown" among them
   }
   begin();
 }
@@ -55,10 +55,10 @@ void PresentProbe::chooseStrategy() {
   needsSoftwareCap_ = silenceDriver_ = false;
   strategy_ = "none";
   if (vsync_.isOn()) {
-    bool driverDecides = linux_ && (nest_ == "kmsdrm" || nest_ == "unknown");
+    bool driverDecides = linux_ && (windowSystem_ == "kmsdrm" || windowSystem_ == "unknown");
     if (gated_ != false) {
       if (!driverDecides) strategy_ = "sdl";
-    } else if (nest_ == "x11" && (wait_ = window_.vblankWait())) {
+    } else if (windowSystem_ == "x11" && (wait_ = window_.vblankWait())) {
       strategy_ = window_.vblankSource();
     } else {
       needsSoftwareCap_ = true;
@@ -115,7 +115,7 @@ bool PresentProbe::pacedByDisplay() {
 
 PresentProbe::Status PresentProbe::status() {
   ensureDetected();
-  return {linux_, driver_, nest_, gamescope_, gated_, strategy_, needsSoftwareCap_, silenceDriver_, probeCount_};
+  return {linux_, driver_, windowSystem_, gamescope_, gated_, strategy_, needsSoftwareCap_, silenceDriver_, probeCount_};
 }
 
 }  // namespace display

@@ -24,7 +24,7 @@ class PresentProbe {
 
   struct Status {
     bool linux;
-    std::string driver, nest;  // the window system around ours: "x11", "xwayland", "wayland", "windows" …
+    std::string driver, windowSystem;  // the window system around ours: "x11", "xwayland", "wayland", "windows" …
     bool gamescope;
     std::optional<bool> gated;
     std::string strategy;  // "none", "sdl", "oml", "sgi"
@@ -35,12 +35,12 @@ class PresentProbe {
 
  private:
   void ensureDetected();
-  std::string nestOnLinux();
+  std::string linuxWindowSystem();
   void begin();
   void chooseStrategy();
   bool pacedByDisplay();
   std::optional<double> expectedPeriod(double median);
-  bool composited() const { return nest_ == "android" || nest_ == "ios" || nest_ == "uwp"; }
+  bool composited() const { return windowSystem_ == "android" || windowSystem_ == "ios" || windowSystem_ == "uwp"; }
 
   core::FrameWindow& window_;
   host::Clock& clock_;
@@ -50,7 +50,7 @@ class PresentProbe {
   std::function<void()> decided_;
 
   bool detected_ = false, linux_ = false, gamescope_ = false;
-  std::string driver_, nest_;
+  std::string driver_, windowSystem_;
   std::optional<bool> gated_;
   std::string strategy_ = "none";
   bool needsSoftwareCap_ = false, silenceDriver_ = false;

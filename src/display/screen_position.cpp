@@ -29,7 +29,7 @@ std::string_view ScreenPosition::label(const Value& mode) {
 }
 
 std::string_view ScreenPosition::cycle(const Value& mode, int direction) {
-  return skinActive() ? normalize(mode) : core::neighbour(MODES, normalize(mode), direction);
+  return skinActive() ? normalize(mode) : core::cycleEntry(MODES, normalize(mode), direction);
 }
 
 double ScreenPosition::lift(double viewHeight, double contentHeight, double safeTop) const {

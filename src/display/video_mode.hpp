@@ -11,7 +11,7 @@ class VideoMode {
   static constexpr std::array<std::string_view, 2> MODES = {"windowed", "borderless"};
   static std::string_view normalize(const Value& mode) { return core::chosen(MODES, mode, MODES[0]); }
   static std::string_view modeLabel(const Value& mode) { return normalize(mode) == "borderless" ? "BORDERLESS" : "WINDOWED"; }
-  static std::string_view cycle(const Value& mode, int direction = 1) { return core::neighbour(MODES, normalize(mode), direction); }
+  static std::string_view cycle(const Value& mode, int direction = 1) { return core::cycleEntry(MODES, normalize(mode), direction); }
 
   VideoMode(core::FrameWindow& window, std::string_view os)
       : window_(window), fixedDisplay_(os == "Android" || os == "iOS" || os == "NX" || os == "PS4") {}

@@ -19,7 +19,7 @@ class VSync {
   std::string_view defaultMode();  // the mode with which the window began
   std::string_view normalize(const Value& mode);
   std::string_view label(const Value& mode) { return normalize(mode) == "on" ? "ON" : "OFF"; }
-  std::string_view cycle(const Value& mode, int direction = 1) { return core::neighbour(MODES, normalize(mode), direction); }
+  std::string_view cycle(const Value& mode, int direction = 1) { return core::cycleEntry(MODES, normalize(mode), direction); }
 
   std::string_view apply(const Value& mode);
   std::string_view applyOptions(const Value& options);  // a stored "adaptive" becomes "on" in the record as well

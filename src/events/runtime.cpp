@@ -76,7 +76,7 @@ void Runtime::drop(const std::function<bool(const Entry&)>& goes) {
   }
 }
 
-Ref<Runtime::Entry> Runtime::hear(Event event, Listener listener, int priority, std::string_view owner) {
+Ref<Runtime::Entry> Runtime::addListener(Event event, Listener listener, int priority, std::string_view owner) {
   auto entry = make<Entry>();
   entry->handler.owner = owner;
   entry->priority = priority;
@@ -87,11 +87,11 @@ Ref<Runtime::Entry> Runtime::hear(Event event, Listener listener, int priority, 
 }
 
 void Runtime::listen(Event event, Listener listener, int priority, std::string_view owner) {
-  hear(event, std::move(listener), priority, owner);
+  addListener(event, std::move(listener), priority, owner);
 }
 
 Subscription Runtime::on(Event event, Listener listener, int priority, std::string_view owner) {
-  auto entry = hear(event, std::move(listener), priority, owner);
+  auto entry = addListener(event, std::move(listener), priority, owner);
   entry->own = true;
   auto end = [entry, runtime = std::weak_ptr(self_)](void*) {
     if (auto alive = runtime.lock()) (*alive)->drop([&](const Entry& e) { return &e == entry.get(); });
@@ -122,7 +122,7 @@ static Result<> attempt(F&& body, bool& outOfTime) {
 
 void Runtime::blame(Handler& handler, std::string_view place, const std::string& error, bool outOfTime) {
   reportError(handler.owner, place.empty() ? error : std::string(place) + ": " + error);
-  handler.failures = outOfTime ? Handler::PATIENCE : handler.failures + 1;
+  handler.failures = outOfTime ? Handler::MAX_FAILURES : handler.failures + 1;
   if (handler.off()) drop([&](const Entry& e) { return &e.handler == &handler; });
 }
 

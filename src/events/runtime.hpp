@@ -30,10 +30,10 @@ struct OutOfTime : std::runtime_error {
 
 // What one mod registered; it is switched off after it failed this often in a row.
 struct Handler {
-  static constexpr int PATIENCE = 3;
+  static constexpr int MAX_FAILURES = 3;
   std::string owner;
   int failures = 0;
-  bool off() const { return failures >= PATIENCE; }
+  bool off() const { return failures >= MAX_FAILURES; }
 };
 
 // A function value that knows its mod.
@@ -109,7 +109,7 @@ class Runtime {
   struct Call;
   using Chains = std::vector<Ref<Chain>>;
 
-  Ref<Entry> hear(Event event, Listener listener, int priority, std::string_view owner);
+  Ref<Entry> addListener(Event event, Listener listener, int priority, std::string_view owner);
   void add(Ref<Chain>& chain, const Ref<Entry>& entry);
   void drop(const std::function<bool(const Entry&)>& goes);
   void blame(Handler& handler, std::string_view place, const std::string& error, bool outOfTime);

@@ -6,7 +6,7 @@
 
 namespace host {
 
-size_t little(std::string_view bytes, size_t at, size_t count) {
+size_t littleEndian(std::string_view bytes, size_t at, size_t count) {
   size_t value = 0;
   for (size_t i = count; i-- > 0;) value = value << 8 | uint8_t(bytes[at + i]);
   return value;
@@ -47,17 +47,17 @@ Result<std::vector<ArchivedFile>> unzip(std::string_view bytes, size_t limit) {
   const size_t end = bytes.rfind("PK\5\6");
   if (bytes.size() > MOST || end == bytes.npos || end + TAIL > bytes.size()) return damaged;
   std::vector<ArchivedFile> files;
-  size_t at = little(bytes, end + 16, 4);
-  for (size_t i = little(bytes, end + 10, 2); i > 0; --i) {
+  size_t at = littleEndian(bytes, end + 16, 4);
+  for (size_t i = littleEndian(bytes, end + 10, 2); i > 0; --i) {
     if (at + ROW > end || bytes.substr(at, 4) != "PK\1\2") return damaged;
-    const size_t packed = little(bytes, at + 20, 4), size = little(bytes, at + 24, 4), name = little(bytes, at + 28, 2),
-                 head = little(bytes, at + 42, 4);
+    const size_t packed = littleEndian(bytes, at + 20, 4), size = littleEndian(bytes, at + 24, 4), name = littleEndian(bytes, at + 28, 2),
+                 head = littleEndian(bytes, at + 42, 4);
     if (at + ROW + name > end || head + HEAD > end) return damaged;
     const std::string_view path = bytes.substr(at + ROW, name);
-    const bool link = little(bytes, at + 40, 2) >> 12 == LINK;
-    const size_t data = head + HEAD + little(bytes, head + 26, 2) + little(bytes, head + 28, 2);
-    const size_t method = little(bytes, at + 10, 2);
-    at += ROW + name + little(bytes, at + 30, 2) + little(bytes, at + 32, 2);
+    const bool link = littleEndian(bytes, at + 40, 2) >> 12 == LINK;
+    const size_t data = head + HEAD + littleEndian(bytes, head + 26, 2) + littleEndian(bytes, head + 28, 2);
+    const size_t method = littleEndian(bytes, at + 10, 2);
+    at += ROW + name + littleEndian(bytes, at + 30, 2) + littleEndian(bytes, at + 32, 2);
     if (path.ends_with('/') && size == 0) continue;
     if (link || !staysInside(path)) return fail("the archive leads out of itself");
     if (data > end || packed > end - data) return damaged;

@@ -53,7 +53,7 @@ class AlAudio final : public Audio {
  private:
   friend class AlSource;
   ALCdevice* openCard();
-  void use(ALCdevice* card);
+  void useCard(ALCdevice* card);
   void close();
   void changeTo(ALCdevice* card);
   bool cardLost();
@@ -112,10 +112,10 @@ class AlSource final : public Source {
   int freeBufferCount() const override { return kind_ == Kind::Queue ? capacity_ - int(pieces_.size()) : 0; }
   void release() override;
 
-  void refresh();              // takes over what has happened since the last call
-  void count(int64_t frames);  // the same without a card: so many frames have passed
-  bool enter();                // takes an OpenAL source, at the place where this one is; without a card none is needed
-  void leave();
+  void refresh();                        // takes over what has happened since the last call
+  void advanceSilently(int64_t frames);  // the same without a card: so many frames have passed
+  bool attachToCard();                   // takes an OpenAL source, at the place where this one is; without a card none is needed
+  void detachFromCard();
 
  private:
   friend class AlAudio;
@@ -147,7 +147,7 @@ bool AlSource::play() {
   if (!audio_) return false;
   if (state_ == State::Playing) return true;
   if (kind_ == Kind::Stream) fill();
-  if (pieces_.empty() || (!id_ && !enter())) return false;
+  if (pieces_.empty() || (!id_ && !attachToCard())) return false;
   if (id_) alSourcePlay(id_);
   state_ = State::Playing;
   return true;
@@ -168,7 +168,7 @@ void AlSource::stop() {
 
 // Where a sound stands after its end: a static one and a stream at their beginning, a queue empty.
 void AlSource::end() {
-  leave();
+  detachFromCard();
   state_ = State::Stopped;
   offset_ = 0;
   if (kind_ == Kind::Static) return;
@@ -207,13 +207,13 @@ void AlSource::seek(double seconds) {
     if (id_) alSourcei(id_, AL_SAMPLE_OFFSET, ALint(frame));
     return;
   }
-  leave();
+  detachFromCard();
   pieces_.clear();
   offset_ = 0;
   wind(frame);
   fill();
   if (state_ == State::Stopped) return;
-  if (pieces_.empty() || !enter()) return end();
+  if (pieces_.empty() || !attachToCard()) return end();
   if (id_ && state_ == State::Playing) alSourcePlay(id_);
 }
 
@@ -230,7 +230,7 @@ bool AlSource::queue(const SoundData& data) {
   ALint state = 0;
   alGetSourcei(id_, AL_SOURCE_STATE, &state);
   if (state != AL_STOPPED || audio_->cardLost()) return true;
-  leave();  // it had run dry just before: only the new buffer is still to be heard
+  detachFromCard();  // it had run dry just before: only the new buffer is still to be heard
   state_ = State::Stopped;
   offset_ = 0;
   pieces_.erase(pieces_.begin(), pieces_.end() - 1);
@@ -245,7 +245,7 @@ void AlSource::release() {
   pieces_.clear();
 }
 
-bool AlSource::enter() {
+bool AlSource::attachToCard() {
   if (!audio_->hasCard_) return true;
   alGetError();
   alGenSources(1, &id_);
@@ -263,7 +263,7 @@ bool AlSource::enter() {
   return true;
 }
 
-void AlSource::leave() {
+void AlSource::detachFromCard() {
   if (!id_) return;
   alSourceStop(id_);
   alSourcei(id_, AL_BUFFER, 0);
@@ -329,7 +329,7 @@ void AlSource::refresh() {
   offset_ = std::max(0, offset);
 }
 
-void AlSource::count(int64_t frames) {
+void AlSource::advanceSilently(int64_t frames) {
   if (state_ != State::Playing) return;
   offset_ += double(frames) * pitch_ * rate_ / SILENT_RATE;
   while (!pieces_.empty() && offset_ >= double(pieces_.front().data->frames())) {
@@ -346,7 +346,7 @@ AlAudio::AlAudio(Events& events, Clock& clock, ScriptedCard* card) : events_(eve
   muted_ = background && std::string_view(background) == "1";
   extensions_.openLoopback = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
   extensions_.render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-  use(openCard());
+  useCard(openCard());
 }
 
 AlAudio::~AlAudio() {
@@ -361,7 +361,7 @@ ALCdevice* AlAudio::openCard() {
 }
 
 // From now on sound goes to this card; null: there is none, and sources only count the time.
-void AlAudio::use(ALCdevice* card) {
+void AlAudio::useCard(ALCdevice* card) {
   if (!card) return;
   // Floating samples: whole ones would be dithered and limited, fifty times the work.
   static constexpr ALCint LOOPBACK[] = {
@@ -396,12 +396,12 @@ void AlAudio::close() {
 }
 
 void AlAudio::changeTo(ALCdevice* card) {
-  for (AlSource* source : sources_) source->leave();
+  for (AlSource* source : sources_) source->detachFromCard();
   close();
-  use(card);
+  useCard(card);
   for (AlSource* source : sources_) {
     if (source->state_ == AlSource::State::Stopped) continue;
-    if (!source->enter())
+    if (!source->attachToCard())
       source->end();
     else if (source->id_ && source->isPlaying())
       alSourcePlay(source->id_);
@@ -464,7 +464,7 @@ void AlAudio::advance(int frames) {
 void AlAudio::render(int64_t frames) {
   constexpr int64_t AT_ONCE = 4096;
   if (!hasCard_) {
-    for (AlSource* source : sources_) source->count(frames);
+    for (AlSource* source : sources_) source->advanceSilently(frames);
     return;
   }
   while (frames > 0) {

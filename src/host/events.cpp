@@ -109,7 +109,7 @@ class SdlEvents final : public Events {
 
   void pump() override {
     SDL_PumpEvents();
-    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) take(event);
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) translate(event);
   }
   std::optional<Event> poll() override {
     if (queue_.empty()) return {};
@@ -183,10 +183,10 @@ class SdlEvents final : public Events {
     return at == pads_.end() ? nullptr : *at;
   }
 
-  void take(const SDL_Event& event);
-  void takeWindow(const SDL_WindowEvent& event);
-  void takeTouch(Kind kind, const SDL_TouchFingerEvent& event);
-  void takeDrop(char* path);
+  void translate(const SDL_Event& event);
+  void translateWindow(const SDL_WindowEvent& event);
+  void translateTouch(Kind kind, const SDL_TouchFingerEvent& event);
+  void translateDrop(char* path);
   void addJoystick(int index);
   void removeJoystick(SDL_JoystickID id);
 
@@ -199,7 +199,7 @@ class SdlEvents final : public Events {
   std::optional<std::pair<double, double>> lastMouse_;               // the last position that a real mouse reported
 };
 
-void SdlEvents::take(const SDL_Event& event) {
+void SdlEvents::translate(const SDL_Event& event) {
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
@@ -228,11 +228,11 @@ void SdlEvents::take(const SDL_Event& event) {
     case SDL_MOUSEWHEEL:
       return post(Event::wheel(event.wheel.preciseY, event.wheel.preciseX));
     case SDL_FINGERDOWN:
-      return takeTouch(Kind::TouchPressed, event.tfinger);
+      return translateTouch(Kind::TouchPressed, event.tfinger);
     case SDL_FINGERMOTION:
-      return takeTouch(Kind::TouchMoved, event.tfinger);
+      return translateTouch(Kind::TouchMoved, event.tfinger);
     case SDL_FINGERUP:
-      return takeTouch(Kind::TouchReleased, event.tfinger);
+      return translateTouch(Kind::TouchReleased, event.tfinger);
 
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
@@ -255,11 +255,11 @@ void SdlEvents::take(const SDL_Event& event) {
       return removeJoystick(event.jdevice.which);
 
     case SDL_WINDOWEVENT:
-      return takeWindow(event.window);
+      return translateWindow(event.window);
     case SDL_APP_LOWMEMORY:
       return post(Event(Kind::LowMemory));
     case SDL_DROPFILE:
-      return takeDrop(event.drop.file);
+      return translateDrop(event.drop.file);
     case SDL_DROPTEXT:
       return SDL_free(event.drop.file);
     case SDL_QUIT:
@@ -269,7 +269,7 @@ void SdlEvents::take(const SDL_Event& event) {
   }
 }
 
-void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
+void SdlEvents::translateWindow(const SDL_WindowEvent& event) {
   window_ = event.windowID;
   auto showing = [&](bool visible) {
     if (std::exchange(visible_, visible) != visible) post(Event::visible(visible));
@@ -291,12 +291,12 @@ void SdlEvents::takeWindow(const SDL_WindowEvent& event) {
   }
 }
 
-void SdlEvents::takeTouch(Kind kind, const SDL_TouchFingerEvent& touch) {
+void SdlEvents::translateTouch(Kind kind, const SDL_TouchFingerEvent& touch) {
   auto [width, height] = windowSize(touch.windowID);
   post(Event::touch(kind, int(touch.fingerId), touch.x * width, touch.y * height, touch.dx * width, touch.dy * height, touch.pressure));
 }
 
-void SdlEvents::takeDrop(char* path) {
+void SdlEvents::translateDrop(char* path) {
   auto found = NativeFiles::info(path);
   bool folder = found && found->type == FileInfo::Type::Folder;
   post(Event::dropped(path, folder));

@@ -66,7 +66,7 @@ Stamp stampOf(const std::string& path) {
 // names there are; they stand right before it.
 constexpr size_t MOST_FILES = 10000, MOST_FOLDERS = 16 << 20,
                  FOLDER = 1000;  // `MOST_FOLDERS` in bytes: each folder's path and `FOLDER` more
-bool crowded(const std::string& path) {
+bool hasTooManyFiles(const std::string& path) {
   constexpr std::streamoff RECORD = 22, COMMENT = 65535;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file) return false;
@@ -78,15 +78,15 @@ bool crowded(const std::string& path) {
   if (at == tail.npos || at + size_t(RECORD) > tail.size()) return false;
   const bool more = at >= 20 && tail.compare(at - 20, 4, "PK\6\7") ==
                                     0;  // a ZIP64 record before it counts past 65,535, and the library believes that one
-  const size_t files = little(tail, at + 10, 2);
+  const size_t files = littleEndian(tail, at + 10, 2);
   if (more || files > MOST_FILES) return true;
-  file.seekg(size - last + std::streamoff(at) - std::streamoff(little(tail, at + 12, 4)));
+  file.seekg(size - last + std::streamoff(at) - std::streamoff(littleEndian(tail, at + 12, 4)));
   std::string row(46, '\0'), name;
   std::set<std::string> folders;
   for (size_t i = 0, bytes = 0; i < files && file.read(row.data(), std::streamsize(row.size())); ++i) {
-    name.resize(little(row, 28, 2));
+    name.resize(littleEndian(row, 28, 2));
     file.read(name.data(), std::streamsize(name.size()));
-    file.ignore(std::streamsize(little(row, 30, 2) + little(row, 32, 2)));
+    file.ignore(std::streamsize(littleEndian(row, 30, 2) + littleEndian(row, 32, 2)));
     for (size_t end; (end = name.find_last_of("/\\")) != name.npos && folders.insert(name.substr(0, end)).second; name.resize(end))
       if ((bytes += end + FOLDER) > MOST_FOLDERS) return true;
   }
@@ -113,7 +113,7 @@ class PhysicalFiles final : public Files {
 
   Result<std::string> read(const std::string& path) override {
     std::shared_lock lock(mounting_);
-    auto found = look(path);
+    auto found = infoOf(path);
     // A folder would read as an empty file, and a pipe would never open.
     if (found && found->type != FileInfo::Type::File) return fail(path + ": is no file");
     OpenFile file(PHYSFS_openRead(path.c_str()));
@@ -131,7 +131,7 @@ class PhysicalFiles final : public Files {
 
   std::optional<FileInfo> info(const std::string& path) override {
     std::shared_lock lock(mounting_);
-    return look(path);
+    return infoOf(path);
   }
 
   std::vector<std::string> list(const std::string& folder) override {
@@ -178,7 +178,7 @@ class PhysicalFiles final : public Files {
     if (path.empty() || PHYSFS_getMountPoint(path.c_str())) return false;
     const auto info = NativeFiles::info(path);
     if (!info || info->type == FileInfo::Type::Other) return false;  // a pipe would never open
-    if (info->type == FileInfo::Type::File && crowded(path)) return false;
+    if (info->type == FileInfo::Type::File && hasTooManyFiles(path)) return false;
     if (!first) PHYSFS_unmount(source_.c_str());
     bool done = PHYSFS_mount(path.c_str(), point.c_str(), !first);
     if (!first) mountSource();
@@ -222,7 +222,7 @@ class PhysicalFiles final : public Files {
     if (!source_.empty()) PHYSFS_mount(source_.c_str(), nullptr, 1);
   }
 
-  std::optional<FileInfo> look(const std::string& path) const {
+  std::optional<FileInfo> infoOf(const std::string& path) const {
     PHYSFS_Stat stat;
     if (!PHYSFS_stat(path.c_str(), &stat)) return {};
     if (stat.filetype == PHYSFS_FILETYPE_SYMLINK) {

@@ -55,7 +55,7 @@ Result<std::unique_ptr<Files>> openFiles(const FilesOptions& options);  // one a
 struct NativeFiles {
   static Result<std::string> read(const std::string& path);
   static Result<> write(const std::string& path, std::string_view bytes);
-  static Result<> settle(const std::string& path);  // makes sure that what was written there outlasts a power cut
+  static Result<> syncToDisk(const std::string& path);  // makes sure that what was written there outlasts a power cut
   static std::optional<FileInfo> info(const std::string& path);
   static std::vector<std::string> list(const std::string& folder);
   static bool createFolder(const std::string& path);

@@ -65,7 +65,7 @@ Result<> NativeFiles::write(const std::string& path, std::string_view bytes) {
   return {};
 }
 
-Result<> NativeFiles::settle(const std::string& path) {
+Result<> NativeFiles::syncToDisk(const std::string& path) {
   int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
   bool done = file >= 0 && (fsync(file) == 0 || errno == EINVAL);  // some file systems do not support it
   int error = errno;

@@ -82,7 +82,7 @@ unsigned Resources::newTexture(int columns, int rows, const void* pixels) {
 }
 
 void Resources::setSampling(unsigned texture, Filter filter, Wrap wrap) {
-  settle();
+  flushQuads();
   stale = true;
   bind(texture);
   int sampling = filter == Filter::Nearest ? GL_NEAREST : GL_LINEAR, edge = wrap == Wrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
@@ -93,7 +93,7 @@ void Resources::setSampling(unsigned texture, Filter filter, Wrap wrap) {
 }
 
 void Resources::replace(unsigned texture, const ImageData& part, int x, int y) {
-  settle();
+  flushQuads();
   bind(texture);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width(), part.height(), GL_RGBA, GL_UNSIGNED_BYTE, part.pixels().data());
 }
@@ -118,7 +118,7 @@ unsigned Resources::newFramebuffer(unsigned texture) {
 }
 
 void Resources::drop(unsigned texture, unsigned framebuffer, size_t bytes) {
-  settle();
+  flushQuads();
   stale = true;
   if (framebuffer) {
     glDeleteFramebuffers(1, &framebuffer);
@@ -137,7 +137,7 @@ void Resources::drop(Sprites& sprites) {
 Vertex* Resources::add(size_t quads) {
   size_t count = quads * 4;
   if (waitingCount + count > waiting_.size()) {
-    if (waitingCount + count > MOST_VERTICES) settle();
+    if (waitingCount + count > MOST_VERTICES) flushQuads();
     if (waitingCount + count > waiting_.size()) waiting_.resize(std::bit_ceil(waitingCount + count));
   }
   Vertex* first = waiting_.data() + waitingCount;
@@ -207,7 +207,7 @@ size_t Resources::upload() {
   return first;
 }
 
-void Resources::settle() {
+void Resources::flushQuads() {
   if (waitingCount == 0) return;
   ++drawCalls;
   if (submitting && alive) {
@@ -262,7 +262,7 @@ void Resources::clear(Color color) {
 }
 
 ImageData Resources::read(const DrawTarget& target) {
-  settle();
+  flushQuads();
   ImageData image(target.columns, target.rows);
   glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
   aimed_.reset();
@@ -271,7 +271,7 @@ ImageData Resources::read(const DrawTarget& target) {
 }
 
 void Resources::endFrame() {
-  settle();
+  flushQuads();
   drawCalls = 0;
   frameVertices_ = 0;
   stale = true;

@@ -95,7 +95,7 @@ struct Resources {
   void drop(DepthBuffer& depth);
 
   Vertex* add(size_t quads);  // four corners each, in turn, for `key`
-  void settle();              // draws the quads that wait
+  void flushQuads();          // draws the quads that wait
   void draw(Sprites& sprites, const Matrix& matrix, Color color);
   void draw(const Geometry& geometry, const Matrix& matrix, Color color, const DepthTest& depth);
   void clear(Color color);  // `key.target` within `key.clip`

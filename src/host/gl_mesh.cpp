@@ -9,7 +9,7 @@ namespace host {
 
 Geometry::~Geometry() {
   if (!vertices || !resources->alive) return;
-  resources->settle();
+  resources->flushQuads();
   for (unsigned* buffer : {&vertices, &indices}) glDeleteBuffers(1, buffer);
   glDeleteVertexArrays(1, &layout);
 }
@@ -27,7 +27,7 @@ bool Resources::make(Geometry& geometry) {
       {4, offsetof(MeshVertex, r), GL_UNSIGNED_BYTE},
       {2, offsetof(MeshVertex, extraX)},
   };
-  settle();
+  flushQuads();
   while (glGetError() != GL_NO_ERROR && alive) {
   }
   glGenVertexArrays(1, &geometry.layout);
@@ -77,7 +77,7 @@ size_t Mesh::capacity() const { return geometry_ ? geometry_->capacity : 0; }
 void Mesh::setVertices(size_t first, std::span<const MeshVertex> vertices) {
   if (!alive() || first >= geometry_->capacity) return;
   vertices = vertices.first(std::min(vertices.size(), geometry_->capacity - first));
-  geometry_->resources->settle();
+  geometry_->resources->flushQuads();
   glBindBuffer(GL_ARRAY_BUFFER, geometry_->vertices);
   glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)), GLsizeiptr(vertices.size_bytes()), vertices.data());
   geometry_->resources->restoreStream();
@@ -85,7 +85,7 @@ void Mesh::setVertices(size_t first, std::span<const MeshVertex> vertices) {
 
 void Mesh::setIndices(std::span<const uint32_t> indices) {
   if (!alive()) return;
-  geometry_->resources->settle();
+  geometry_->resources->flushQuads();
   geometry_->indexCount = indices.size();
   glBindVertexArray(geometry_->layout);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(),
@@ -105,7 +105,7 @@ Ref<Mesh> Graphics::newMesh(size_t capacity, bool changesOften) {
 
 void Graphics::draw(const Ref<Mesh>& mesh, const Ref<Surface>& image, const DepthTest& depth) {
   if (!mesh || !mesh->alive() || !image || mesh->geometry_->indexCount == 0 || !impl_->aim(*image)) return;
-  impl_->resources->settle();
+  impl_->resources->flushQuads();
   impl_->resources->draw(*mesh->geometry_, impl_->now.matrix, impl_->now.color, depth);
 }
 
@@ -121,7 +121,7 @@ void DepthBuffer::release() {
 }
 
 void Resources::drop(DepthBuffer& depth) {
-  settle();
+  flushQuads();
   stale = true;
   if (aimed_ && aimed_->framebuffer == depth.framebuffer_) aimed_.reset();
   glDeleteFramebuffers(1, &depth.framebuffer_);
@@ -148,7 +148,7 @@ bool Graphics::Impl::aimDeep(DrawTarget& target) {
   DepthBuffer& depth = *now.depth;
   if (!depth.alive() || depth.width_ != target.columns || depth.height_ != target.rows) return false;
   if (depth.beside_ != now.target) {
-    resources->settle();
+    resources->flushQuads();
     depth.framebuffer_ = resources->newDeepFramebuffer(depth.framebuffer_, target.texture, depth.buffer_);
     depth.beside_ = now.target;
   }

@@ -157,7 +157,7 @@ Result<std::unique_ptr<Program>> Resources::compile(const std::shared_ptr<Resour
 }
 
 void Resources::forget(Program& program) {
-  settle();
+  flushQuads();
   stale = true;
   if (program_ == &program) program_ = nullptr;
   key.program = nullptr;
@@ -202,7 +202,7 @@ bool Shader::send(std::string_view name, std::span<const float> values) {
   if (!uniform || uniform->values.empty() || values.empty()) return false;
   size_t count = std::min(values.size(), uniform->values.size());
   if (std::equal(values.begin(), values.begin() + ptrdiff_t(count), uniform->values.begin())) return true;
-  if (program_->resources->key.program == program_.get()) program_->resources->settle();
+  if (program_->resources->key.program == program_.get()) program_->resources->flushQuads();
   std::copy_n(values.begin(), count, uniform->values.begin());
   uniform->changed = true;
   return true;
@@ -212,7 +212,7 @@ bool Shader::send(std::string_view name, const Ref<Surface>& texture) {
   Program::Uniform* uniform = program_->find(name);
   if (!uniform || uniform->type != GL_SAMPLER_2D) return false;
   if (uniform->surface == texture) return true;
-  if (program_->resources->key.program == program_.get()) program_->resources->settle();
+  if (program_->resources->key.program == program_.get()) program_->resources->flushQuads();
   program_->resources->stale = true;
   uniform->surface = texture;
   return true;

@@ -172,7 +172,7 @@ bool Graphics::Impl::aimTarget() {
   }
   if (!(clip[2] > 0 && clip[3] > 0)) return false;
   if (resources->key.target != target || resources->key.clip != clip || resources->key.mask != now.mask) {
-    resources->settle();
+    resources->flushQuads();
     resources->key.target = target;
     resources->key.clip = clip;
     resources->key.mask = now.mask;
@@ -193,7 +193,7 @@ bool Graphics::Impl::aim(const Surface& image) {
   key.nearest = image.filter_ == Filter::Nearest;
   key.blend = now.blend;
   if (key != resources->key) {
-    resources->settle();
+    resources->flushQuads();
     resources->key = key;
   }
   resources->stale = false;
@@ -202,7 +202,7 @@ bool Graphics::Impl::aim(const Surface& image) {
 
 void Graphics::clear(Color color) {
   if (!impl_->resources->alive || !impl_->aimTarget()) return;
-  impl_->resources->settle();
+  impl_->resources->flushQuads();
   impl_->resources->clear(color);
 }
 
@@ -245,7 +245,7 @@ void Graphics::draw(const Ref<SpriteBatch>& batch, float x, float y, const Place
   Sprites& sprites = *batch->sprites_;
   if (!sprites.image || sprites.vertices.empty() || !impl_->aim(*sprites.image)) return;
   if (!sprites.buffer) sprites.resources = impl_->resources;
-  impl_->resources->settle();
+  impl_->resources->flushQuads();
   impl_->resources->draw(sprites, impl_->now.matrix * placed(x, y, placement), impl_->now.color);
 }
 
@@ -284,7 +284,7 @@ Graphics::Info Graphics::info() const {
 int Graphics::maxTextureSize() const { return impl_->largest; }
 
 void Graphics::setSubmitting(bool submitting) {
-  impl_->resources->settle();
+  impl_->resources->flushQuads();
   impl_->resources->submitting = submitting;
 }
 

@@ -28,15 +28,15 @@ class SocketStream final : public Stream {
     if (errno == EAGAIN || errno == EINTR) return 0;
     return fail(reason("the other side is gone"));  // what it sent before can still be read
   }
-  Result<std::string> receive(size_t most, double seconds) override {
+  Result<std::string> receive(size_t maxBytes, double seconds) override {
     if (!socket_) return fail("closed");
     if (seconds > 0) {
       pollfd waiting{socket_.get(), POLLIN, 0};
       poll(&waiting, 1, int(std::min(seconds, 3600.0) * 1000));
     }
-    std::string bytes(most, '\0');
-    ssize_t count = recv(socket_.get(), bytes.data(), most, MSG_DONTWAIT);
-    if (count == 0 && most > 0) return closed("the other side closed the connection");
+    std::string bytes(maxBytes, '\0');
+    ssize_t count = recv(socket_.get(), bytes.data(), maxBytes, MSG_DONTWAIT);
+    if (count == 0 && maxBytes > 0) return closed("the other side closed the connection");
     if (count < 0 && errno != EAGAIN && errno != EINTR) return closed(reason("the other side is gone"));
     bytes.resize(size_t(std::max<ssize_t>(count, 0)));
     return bytes;
@@ -122,7 +122,7 @@ class TcpConnecting final : public Connecting {
       if (!secured) return fail(secured.error());
       secured_ = std::move(*secured);
     }
-    auto agreed = secured_->agree();
+    auto agreed = secured_->continueHandshake();
     if (!agreed) return fail(agreed.error());
     if (!*agreed) return {};
     return std::unique_ptr<Stream>(std::move(secured_));

@@ -41,7 +41,7 @@ TlsStream::~TlsStream() {
   SSL_free(tls_);
 }
 
-Result<bool> TlsStream::agree() {
+Result<bool> TlsStream::continueHandshake() {
   while (true) {
     ERR_clear_error();
     int done = SSL_do_handshake(tls_);
@@ -66,11 +66,11 @@ Result<size_t> TlsStream::send(std::string_view bytes) {
   return size_t(taken);
 }
 
-Result<std::string> TlsStream::receive(size_t most, double seconds) {
-  std::string bytes(most, '\0');
+Result<std::string> TlsStream::receive(size_t maxBytes, double seconds) {
+  std::string bytes(maxBytes, '\0');
   while (true) {
     ERR_clear_error();
-    int count = SSL_read(tls_, bytes.data(), int(std::min<size_t>(most, 1 << 30)));
+    int count = SSL_read(tls_, bytes.data(), int(std::min<size_t>(maxBytes, 1 << 30)));
     if (count > 0) {
       bytes.resize(size_t(count));
       return bytes;

@@ -12,10 +12,10 @@ class TlsStream final : public Stream {
   static Result<std::unique_ptr<TlsStream>> start(std::unique_ptr<Stream> line, const std::string& name);
   ~TlsStream() override;
 
-  Result<bool> agree();  // goes on with the handshake; true once it is done, a failure for a side that is not trusted
+  Result<bool> continueHandshake();  // goes on with the handshake; true once it is done, a failure for a side that is not trusted
 
   Result<size_t> send(std::string_view bytes) override;
-  Result<std::string> receive(size_t most, double seconds) override;
+  Result<std::string> receive(size_t maxBytes, double seconds) override;
   bool open() const override { return open_ && line_->open(); }
 
  private:

@@ -174,7 +174,7 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
     auto status = child.ended();
     receive(output->read, takeOutput);
     receive(errors->read, takeErrors);
-    if (said > options.most || (options.tooMuch && options.tooMuch())) return fail(arguments[0] + ": says too much");
+    if (said > options.maxBytes || (options.isOverLimit && options.isOverLimit())) return fail(arguments[0] + ": says too much");
     if (status) {
       result.status = *status;
       return result;

@@ -21,10 +21,10 @@ struct RunOptions {
   std::string input = {};
   enum class Errors { Merged, Dropped, Apart } errors = Errors::Dropped;
   std::function<void(std::string_view)> output = {};  // called with the output as it comes; empty: the output is collected
-  size_t most = base::budget::ANSWER;                 // bytes that it may say; with the first one more it is ended
+  size_t maxBytes = base::budget::ANSWER;             // bytes that it may say; with the first one more it is ended
   double timeLimit = 0;                               // seconds; 0: none
   const std::atomic<bool>* giveUp = nullptr;          // once true, the process is ended
-  std::function<bool()> tooMuch = {};                 // whether it wrote too much elsewhere; asked ten times a second, and true ends it
+  std::function<bool()> isOverLimit = {};             // whether it wrote too much elsewhere; asked ten times a second, and true ends it
   bool hidden = true;
 };
 struct RunResult {
@@ -46,7 +46,7 @@ class Stream {
   virtual ~Stream() = default;
   virtual Result<size_t> send(std::string_view bytes) = 0;  // how many went out; 0: not now
   // Empty: nothing yet. Waits at most `seconds` for the first byte. A failure: the other side is gone, and all it sent was read.
-  virtual Result<std::string> receive(size_t most = 65536, double seconds = 0) = 0;
+  virtual Result<std::string> receive(size_t maxBytes = 65536, double seconds = 0) = 0;
   virtual bool open() const = 0;
   virtual int handle() const { return -1; }        // for `waitForInput`; -1: it has to be polled
   virtual std::string from() const { return {}; }  // the other side's address, or its network; empty: this machine

@@ -35,7 +35,7 @@ std::optional<Value> copied(const Value& value, int depth) {
 
 }  // namespace
 
-std::optional<Value> crossing(const Value& value) { return copied(value, 0); }
+std::optional<Value> copyForThread(const Value& value) { return copied(value, 0); }
 
 void setThreadsAvailable(bool on) { available = on; }
 

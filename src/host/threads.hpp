@@ -1,5 +1,5 @@
 // Background threads and the channels between them. Nothing counted (`Ref`, `Value`) is ever shared: messages are
-// plain structs that are moved, `shared_ptr<const T>`, or value trees copied by `crossing`.
+// plain structs that are moved, `shared_ptr<const T>`, or value trees copied by `copyForThread`.
 #pragma once
 
 #include <chrono>
@@ -60,7 +60,7 @@ class Channel {
 };
 
 // A value tree of its own, sharing nothing; none when it holds what cannot cross (functions, records).
-std::optional<Value> crossing(const Value& value);
+std::optional<Value> copyForThread(const Value& value);
 
 class Thread {
  public:

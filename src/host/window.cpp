@@ -183,7 +183,7 @@ bool Window::setMode(const WindowMode& mode) {
   impl.mode = mode;
   if (impl.offscreen() && impl.context && resized) {
     // This driver's drawing surface never changes its size: the context moves to a new window.
-    if (impl.graphics) impl.graphics->impl_->resources->settle();
+    if (impl.graphics) impl.graphics->impl_->resources->flushQuads();
     SDL_Window* next = impl.create(true);
     if (!next || SDL_GL_MakeCurrent(next, impl.context)) {
       if (next) SDL_DestroyWindow(next);

@@ -13,7 +13,7 @@ static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
 
 Importer::Importer(host::Files& files, core::GameVersion& versions, host::Clock& clock)
     : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {
-  for (const core::Edition& edition : core::GameVersion::editions()) giveBack(edition.id);
+  for (const core::Edition& edition : core::GameVersion::editions()) undoInterruptedReplace(edition.id);
 }
 
 bool Importer::cacheReady(std::string_view edition) {
@@ -74,7 +74,7 @@ static std::array<std::string, 3> partsOf(std::string_view edition) {
   return {folder + "/data/generated", folder + "/assets/generated", CacheMarker::path(edition)};
 }
 
-void Importer::sweep(std::string_view edition) {
+void Importer::deleteLeftovers(std::string_view edition) {
   for (const std::string& part : partsOf(edition))
     for (const char* kind : {NEW, OLD}) removeTree(files_, part + kind);
 }
@@ -93,7 +93,7 @@ bool Importer::replace(std::string_view edition) {
 }
 
 // Undoes a replacement during which the program ended.
-void Importer::giveBack(std::string_view edition) {
+void Importer::undoInterruptedReplace(std::string_view edition) {
   const std::string marker = CacheMarker::path(edition);
   if (files_.info(marker) || !files_.info(marker + OLD)) return;
   for (const std::string& part : partsOf(edition)) {
@@ -105,7 +105,7 @@ void Importer::giveBack(std::string_view edition) {
 
 void ImportJob::cancel() {
   if (!std::exchange(busy, false)) return;
-  if (checked_ == files_.size()) importer_.sweep(edition);  // a cache was begun already
+  if (checked_ == files_.size()) importer_.deleteLeftovers(edition);  // a cache was begun already
   step.clear();
   std::string().swap(image_);
 }
@@ -167,7 +167,7 @@ void ImportJob::check() {
   if (auto bytes = readers_->make(files_[checked_]); !bytes) return fail(bytes.error());
   if (++checked_ < files_.size()) return;
   readers_.emplace(*manifest_, *revision_, image_);
-  importer_.sweep(edition);
+  importer_.deleteLeftovers(edition);
 }
 
 void ImportJob::write() {
@@ -179,7 +179,7 @@ void ImportJob::write() {
     auto bytes = readers_->make(file);
     importer_.files_.createFolder(path.substr(0, path.rfind('/')));
     if (!bytes || !importer_.files_.write(path, *bytes)) {
-      importer_.sweep(edition);
+      importer_.deleteLeftovers(edition);
       return fail("Could not write " + file.path + ".");
     }
     ++written_;
@@ -187,7 +187,7 @@ void ImportJob::write() {
   }
   const CacheMarker marker{revision_->label, sha1_, manifest_->digest};
   const bool whole = marker.write(importer_.files_, edition, NEW) && importer_.replace(edition);
-  importer_.sweep(edition);
+  importer_.deleteLeftovers(edition);
   if (!whole) return fail("Could not write " + CacheMarker::path(edition) + ".");
   busy = false;
   step.clear();

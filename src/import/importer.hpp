@@ -74,9 +74,9 @@ class Importer {
 
  private:
   friend class ImportJob;
-  void sweep(std::string_view edition);    // deletes caches that were never finished or have been replaced
-  bool replace(std::string_view edition);  // puts the new cache into its place: all of it, or nothing changes
-  void giveBack(std::string_view edition);
+  void deleteLeftovers(std::string_view edition);  // deletes caches that were never finished or have been replaced
+  bool replace(std::string_view edition);          // puts the new cache into its place: all of it, or nothing changes
+  void undoInterruptedReplace(std::string_view edition);
 
   host::Files& files_;
   core::GameVersion& versions_;

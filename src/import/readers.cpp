@@ -47,7 +47,7 @@ struct Reading {
     return image().substr(at, size);
   }
   unsigned byte(size_t at) const { return static_cast<unsigned char>(bytes(at, 1)[0]); }
-  size_t little(size_t at, int size) const {
+  size_t littleEndian(size_t at, int size) const {
     size_t n = 0;
     for (int i = size; i-- > 0;) n = n << 8 | byte(at + i);
     return n;
@@ -96,7 +96,7 @@ struct Reading {
     int width = type == "u16" || type == "s16" || type == "be16" ? 2 : type == "u32" ? 4 : 1;
     if (offset < 0 || size_t(offset) + size_t(width) > size)
       refuse("field \"" + std::string(field[1].text()) + "\" lies outside of its record");
-    size_t at = record + size_t(offset), n = little(at, width);
+    size_t at = record + size_t(offset), n = littleEndian(at, width);
     double result = double(n);
     if (type == "s8")
       result = n > 127 ? double(n) - 256 : double(n);
@@ -168,17 +168,17 @@ struct Reading {
   // Where each key's data lies: behind pointers, or one after another (none: the caller goes on from the last).
   size_t target(const Value& row, std::string_view kind, size_t& at) const {
     if (kind == "near") {
-      size_t address = little(at, 2), bank = number(row, "bank", 0xFFFF, 0);
+      size_t address = littleEndian(at, 2), bank = number(row, "bank", 0xFFFF, 0);
       at += 2;
       return address < 0x4000 ? address : bank * 0x4000 + (address - 0x4000);
     }
     if (kind == "far") {
-      size_t bank = byte(at), address = little(at + 1, 2);
+      size_t bank = byte(at), address = littleEndian(at + 1, 2);
       at += 3;
       return address < 0x4000 ? address : bank * 0x4000 + (address - 0x4000);
     }
     if (kind != "bus") refuse("unknown pointers \"" + std::string(kind) + "\"");
-    size_t address = little(at, 4);
+    size_t address = littleEndian(at, 4);
     at += 4;
     if (address < 0x08000000) refuse("a pointer at " + std::to_string(at - 4) + " leads out of the image");
     return address - 0x08000000;
@@ -277,7 +277,7 @@ struct Reading {
   Value operand(const Value& row, const Value& kind, size_t& at, NameOf&& nameOf) {
     if (kind.isNumber()) return kind;
     if (kind == "near") {
-      size_t address = little(at, 2), bank = at / 0x4000;
+      size_t address = littleEndian(at, 2), bank = at / 0x4000;
       at += 2;
       return nameOf(address < 0x4000 ? address : bank * 0x4000 + address - 0x4000);
     }
@@ -332,7 +332,7 @@ struct Reading {
   Value colours(size_t at, size_t count, bool raw) const {
     auto made = table();
     for (size_t i = 0; i < count; ++i) {
-      size_t word = little(at + 2 * i, 2);
+      size_t word = littleEndian(at + 2 * i, 2);
       auto part = [&](int shift) { return std::floor(double(word >> shift & 31) * 255 / 31 + 0.5); };
       made->append(raw ? Value(word) : Value(table({{"r", part(0)}, {"g", part(5)}, {"b", part(10)}})));
     }
@@ -351,7 +351,7 @@ struct Reading {
       refuse("tiles need \"count\", \"columns\" and 1, 2 or 4 \"bits\"");
     if (Value palette = row["colours"]; !palette.isNone()) {
       size_t at = place(palette);
-      for (int i = 0; i < 1 << options.bits; ++i) options.palette.push_back(uint16_t(little(at + 2 * size_t(i), 2)));
+      for (int i = 0; i < 1 << options.bits; ++i) options.palette.push_back(uint16_t(littleEndian(at + 2 * size_t(i), 2)));
     }
     host::ImageData picture = drawTiles(bytes(place(row["at"]), options.count * 8 * size_t(options.bits)), options);
     if (!path.ends_with(".rgba")) return picture.encodePng();

@@ -235,14 +235,14 @@ void Overlay::ask(const core::ServiceOwner::Loss& loss, std::function<void()> th
 }
 
 bool Overlay::gameKey(std::string_view key) {
-  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::leadsOut(key)) return false;
+  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::alwaysLeavesGame(key)) return false;
   open();
   drawer_->ui.setByPad(false);
   return true;
 }
 
 bool Overlay::gameButton(std::string_view button) {
-  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::leadsOut(button)) return false;
+  if (drawer_->services.core.input.captureArmed || !host.leave || !render::KeyCapture::alwaysLeavesGame(button)) return false;
   open();
   drawer_->ui.setByPad(true);
   return true;
@@ -336,7 +336,8 @@ void Overlay::draw() {
 
 void Overlay::handle(const host::Event& event) {
   using Kind = host::Event::Kind;
-  const bool opener = (event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed) && render::KeyCapture::leadsOut(event.name);
+  const bool opener =
+      (event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed) && render::KeyCapture::alwaysLeavesGame(event.name);
   if (!opener) return drawer_->ui.handle(event);
   if (event.kind != Kind::KeyPressed || !event.flag) drawer_->close();  // ignores repeats of the key that opened it
 }

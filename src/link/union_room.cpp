@@ -134,7 +134,7 @@ void placeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string&
   core::Actor& actor = **known;
   const int dx = at.x - actor.cellX, dy = at.y - actor.cellY;
   if (!actor.moving && std::abs(dx) + std::abs(dy) == 1)
-    return actor.setOut(dx > 0 ? "right" : dx < 0 ? "left" : dy > 0 ? "down" : "up", STEPS);
+    return actor.startWalk(dx > 0 ? "right" : dx < 0 ? "left" : dy > 0 ? "down" : "up", STEPS);
   if (dx || dy) actor.place(at.x, at.y);
   actor.facing = at.facing;
 }

@@ -152,7 +152,7 @@ using Keep = ModHandle::Keep;
 static constexpr Member MEMBERS[] = {
     {"", "read", [](ModHandle& mod, Args a) -> Results { return maybe(mod.read(textOf(a, 0))); }},
     {"", "reportError", [](ModHandle& mod, Args a) -> Results { return mod.reportError(toText(argument(a, 0))), Results(); }},
-    {"", "service", [](ModHandle& mod, Args a) -> Results { return mod.lent(textOf(a, 0)); }},
+    {"", "service", [](ModHandle& mod, Args a) -> Results { return mod.service(textOf(a, 0)); }},
     {"", "derive", derivePicture},
     {"log", "info", [](ModHandle& mod, Args a) { return log(mod, a, "info"); }},
     {"log", "warn", [](ModHandle& mod, Args a) { return log(mod, a, "warn"); }},
@@ -226,10 +226,10 @@ ModHandle::ModHandle(Loader& owner, const InstalledMod& installed)
       mod(installed),
       loader_(&owner) {
   const ModLinks& links = owner.links;
-  spare = table();
+  extraFields = table();
   for (const Member& member : MEMBERS) {
     if (member.group == "storage" && !links.playthrough) continue;
-    Table& group = member.group.empty() ? *spare : spare->child(member.group);
+    Table& group = member.group.empty() ? *extraFields : extraFields->child(member.group);
     group.set(member.name, bound(member.call));
   }
   exports.look = [this] { return published; };
@@ -240,10 +240,10 @@ ModHandle::ModHandle(Loader& owner, const InstalledMod& installed)
     if (made.isNone()) made = registryFunctions();
     return made;
   };
-  battle.look = [this] { return lent("battle"); };
-  checkpoints.look = [this] { return lent("checkpoints"); };
-  world.look = [this] { return lent("world"); };
-  chip.look = [this] { return lent("chip"); };
+  battle.look = [this] { return service("battle"); };
+  checkpoints.look = [this] { return service("checkpoints"); };
+  world.look = [this] { return service("world"); };
+  chip.look = [this] { return service("chip"); };
   if (links.graphics) {
     graphics.look = [this, made = Value()]() mutable {
       if (made.isNone()) made = drawingFunctions(*this, *loader().links.graphics);
@@ -262,19 +262,19 @@ Loader& ModHandle::loader() const {
 void ModHandle::end() {
   loader_ = nullptr;
   script = nullptr;
-  for (Live* live : {&exports, &data, &save, &registries, &game, &battle, &checkpoints, &world, &chip, &graphics}) live->look = nullptr;
-  spare = nullptr;
+  for (Computed* live : {&exports, &data, &save, &registries, &game, &battle, &checkpoints, &world, &chip, &graphics}) live->look = nullptr;
+  extraFields = nullptr;
   published = optionRows = table();
   cartOptions = {};
-  lent_.clear();
+  foundServices_.clear();
   for (const auto& picture : std::exchange(pictures_, {})) picture->release();
 }
 
-Value ModHandle::lent(std::string_view member) {
-  const auto& lend = loader().links.lend;
-  if (auto at = lent_.find(member); at != lent_.end()) return at->second;
-  Value value = lend ? lend(member, id) : Value();
-  if (!value.isNone()) lent_.emplace(member, value);
+Value ModHandle::service(std::string_view member) {
+  const auto& findService = loader().links.findService;
+  if (auto at = foundServices_.find(member); at != foundServices_.end()) return at->second;
+  Value value = findService ? findService(member, id) : Value();
+  if (!value.isNone()) foundServices_.emplace(member, value);
   return value;
 }
 

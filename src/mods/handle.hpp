@@ -24,29 +24,29 @@ class LuaState;
 struct Loader;
 
 // A read-only field that is computed at each read.
-struct Live {
+struct Computed {
   std::function<Value()> look;
-  bool operator==(const Live&) const { return false; }
+  bool operator==(const Computed&) const { return false; }
 };
 
 // Fields that scripts read and only the program sets: a mod's id decides which files and which part of the save are its own.
 template <class T>
-struct Fixed : T {
-  explicit Fixed(T value) : T(std::move(value)) {}
-  bool operator==(const Fixed&) const = default;
+struct ReadOnly : T {
+  explicit ReadOnly(T value) : T(std::move(value)) {}
+  bool operator==(const ReadOnly&) const = default;
 };
 
 }  // namespace mods
 
 template <class T>
-struct base::As<mods::Fixed<T>> {
-  static Value get(const mods::Fixed<T>& value) { return As<T>::get(value); }
-  static bool set(mods::Fixed<T>&, const Value&) { return false; }
+struct base::As<mods::ReadOnly<T>> {
+  static Value get(const mods::ReadOnly<T>& value) { return As<T>::get(value); }
+  static bool set(mods::ReadOnly<T>&, const Value&) { return false; }
 };
 template <>
-struct base::As<mods::Live> {
-  static Value get(const mods::Live& live) { return live.look ? live.look() : Value(); }
-  static bool set(mods::Live&, const Value&) { return false; }
+struct base::As<mods::Computed> {
+  static Value get(const mods::Computed& live) { return live.look ? live.look() : Value(); }
+  static bool set(mods::Computed&, const Value&) { return false; }
 };
 
 namespace mods {
@@ -56,9 +56,9 @@ struct ModHandle : Object {
   ModHandle(Loader& loader, const InstalledMod& mod);
   ~ModHandle() override;
 
-  Fixed<std::string> id;
-  Fixed<std::optional<int>> generation;  // the running game's
-  Fixed<std::optional<std::string>> edition;
+  ReadOnly<std::string> id;
+  ReadOnly<std::optional<int>> generation;  // the running game's
+  ReadOnly<std::optional<std::string>> edition;
   Ref<Table> published = table();  // `exports`: what other parts of the program find under this mod's id
 
   template <class... V>
@@ -93,7 +93,7 @@ struct ModHandle : Object {
   // A picture that the game finds at `path` from now on.
   Result<> derive(std::string_view path, int width, int height, std::string_view rgba);
 
-  Value lent(std::string_view member);  // what the running game offers under this name
+  Value service(std::string_view member);  // what the running game offers under this name
   // A function value that fails cleanly when it is called after the mod's end.
   Value bound(std::function<Results(ModHandle&, Args)> body);
   void keepUntilEnd(const Ref<host::Surface>& picture);  // frees its memory at the mod's end at the latest
@@ -117,8 +117,8 @@ struct ModHandle : Object {
   void findSounds(const Value& record) const;
 
   Loader* loader_;
-  Live exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
-  std::map<std::string, Value, std::less<>> lent_;  // what `lent` has found so far
+  Computed exports, data, save, registries, game, battle, checkpoints, world, chip, graphics;
+  std::map<std::string, Value, std::less<>> foundServices_;  // what `service` has found so far
   std::vector<Ref<host::Surface>> pictures_;
   size_t kept_ = budget::MOD_KEPT;  // estimate of the bytes on disk, never too low; counted anew when no room seems to be left
 };

@@ -74,10 +74,11 @@ static std::string readManifest(host::Files& files, InstalledMod& mod) {
     return "was made for mod interface " + asked + ", this program offers " + std::to_string(core::Version::modApi);
 
   const Value targets = mod.manifest->get("targets");
-  if (!targets.isNone() && !targets.isTable()) mod.slip = "manifest.json: its 'targets' must be a list, [\"" + toText(targets) + "\"]";
+  if (!targets.isNone() && !targets.isTable())
+    mod.targetProblem = "manifest.json: its 'targets' must be a list, [\"" + toText(targets) + "\"]";
   if (targets.isTable() && targets.table()->length() > 0 &&
       !std::ranges::any_of(core::GameVersion::editions(), [&](const auto& edition) { return isTarget(targets, edition); }))
-    mod.slip = "was made for no game: '" + toText(targets[1]) + "' is none";
+    mod.targetProblem = "was made for no game: '" + toText(targets[1]) + "' is none";
   if (const std::string main(mod.manifest->get("main").text("main.lua")); !mod.shipped && !files.info(mod.folder + "/" + main))
     return "has no file '" + main + "'";
   return {};
@@ -121,7 +122,7 @@ std::string refusal(const InstalledMod& mod, const core::Edition& edition, bool 
   const Value targets = mod.manifest->get("targets");
   const bool made = targets.isTable() ? isTarget(targets, edition) : targets.isNone() && edition.generation == 1;
   if (made || forced) return {};
-  if (!mod.slip.empty()) return mod.slip;
+  if (!mod.targetProblem.empty()) return mod.targetProblem;
   return "was not made for " + std::string(edition.displayName);
 }
 

@@ -22,7 +22,7 @@ struct InstalledMod {
   std::string archive;            // the archive they come from, where it is one
   Ref<Table> manifest = table();  // empty when it cannot be read
   std::string problem;            // why no game can run it
-  std::string slip;               // why it runs only when forced: its targets name no known game
+  std::string targetProblem;      // why it runs only when forced: its targets name no known game
   bool shipped = false;           // came with the program: may be native code
 };
 

@@ -101,7 +101,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
     }
     bool forced = links.options && save::modForced(*links.options(), planned.id, edition.id);
     std::string problem = mod == found.end() ? "is not installed" : refusal(*mod, edition, forced);
-    const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty() && mod->slip.empty();
+    const bool foreign = !problem.empty() && mod != found.end() && mod->problem.empty() && mod->targetProblem.empty();
     if (foreign && isElsewhere(*mod, edition)) continue;
     if (problem.empty())
       if (auto started = start(*mod, planned); !started) problem = started.error();

@@ -39,7 +39,7 @@ struct ModLinks {
   std::function<std::string()> playthrough{};                // its id; empty while there is none
   std::function<void(Registries&, Table& data)> builtIns{};  // the generation's own records, with owner "base"
   // `battle`, `checkpoints`, `world`, `chip` of a handle, and its `service(name)`. Asked once for each mod and name.
-  std::function<Value(std::string_view name, const std::string& mod)> lend{};
+  std::function<Value(std::string_view name, const std::string& mod)> findService{};
 };
 
 struct Loader : Object {

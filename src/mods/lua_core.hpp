@@ -34,7 +34,7 @@ struct LuaCore {
   int64_t steps = budget::MOD_CALL_STEPS;
   size_t memory = 0;
   const int64_t room;                          // what the game's tables and texts may hold while the script adds to them
-  int64_t held = base::heldByValues;           // when the last proxy was made
+  int64_t held = base::valueMemory;            // when the last proxy was made
   int64_t unweighed = 0;                       // bytes behind proxies that the collector has not heard of
   int overruns = 0;                            // calls that had to be ended
   int shared = 0, sharedType = 0, loaded = 0;  // references in Lua's registry

@@ -18,7 +18,7 @@ static constexpr double SLOWEST = 30e6;  // instructions a second; slower ones a
 static constexpr int NESTED = 16;        // calls of one script inside each other, on one stack
 static constexpr const char* TOO_LONG = "ran too long";
 
-static void look(lua_State* L, lua_Debug*);
+static void countHook(lua_State* L, lua_Debug*);
 
 // Comparing texts is one instruction, however long they are: whoever has long ones is looked at more often.
 static void lookSooner(LuaCore& core, size_t text) {
@@ -43,7 +43,7 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
     Entry* entry = core.running;
     bool ending = entry && entry->left <= 0 && wanted > 65536;
     if (ending || wanted > budget::MOD_BLOCK || core.memory + more > budget::MOD_MEMORY) {
-      if (entry && (entry->left -= entry->given / REFUSALS) <= 0) lua_sethook(entry->active, look, LUA_MASKCOUNT, 1);
+      if (entry && (entry->left -= entry->given / REFUSALS) <= 0) lua_sethook(entry->active, countHook, LUA_MASKCOUNT, 1);
       return nullptr;
     }
     if (entry) entry->left -= int64_t(more / 16);
@@ -55,7 +55,7 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
 }
 
 // The count hook. Past the limit it runs at every instruction: otherwise a script that repeats `pcall` would never end.
-static void look(lua_State* L, lua_Debug*) {
+static void countHook(lua_State* L, lua_Debug*) {
   LuaCore& core = coreOf(L);
   Entry* entry = core.running;
   if (!entry) return;
@@ -69,10 +69,10 @@ static void look(lua_State* L, lua_Debug*) {
   spend(L, steps);
 }
 
-void countInstructions(lua_State* L) { lua_sethook(L, look, LUA_MASKCOUNT, coreOf(L).slice); }
+void countInstructions(lua_State* L) { lua_sethook(L, countHook, LUA_MASKCOUNT, coreOf(L).slice); }
 
 void exhaust(lua_State* L) {
-  lua_sethook(L, look, LUA_MASKCOUNT, 1);
+  lua_sethook(L, countHook, LUA_MASKCOUNT, 1);
   luaL_error(L, TOO_LONG);
 }
 
@@ -86,7 +86,7 @@ std::string errorText(lua_State* L, int index) {
 }
 
 LuaCore::LuaCore(LuaOptions given)
-    : options(std::move(given)), room(options.limited ? base::heldByValues + budget::MOD_VALUES : std::numeric_limits<int64_t>::max()) {
+    : options(std::move(given)), room(options.limited ? base::valueMemory + budget::MOD_VALUES : std::numeric_limits<int64_t>::max()) {
   main = lua_newstate(allocate, this);
   if (!main) throw std::bad_alloc();
   *static_cast<LuaCore**>(lua_getextraspace(main)) = this;

@@ -42,7 +42,7 @@ static Value& shared(lua_State* L, int index) { return *static_cast<Value*>(lua_
 // Runs the game's own code for a script; an exception becomes an error at the script's line. With a clock the time it takes is charged,
 // too.
 template <class F>
-static void outside(lua_State* L, F&& body, host::Clock* clock = nullptr) {
+static void runGameCode(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   Entry& entry = *coreOf(L).running;
   const double since = clock ? clock->now() : 0;
   const unsigned pauses = entry.fiber ? entry.fiber->pauses() : 0;
@@ -76,7 +76,7 @@ static int callGame(lua_State* L) {
   for (int i = 0; i < count; ++i) arguments[i] = take(L, i + 1);
   Results results;
   auto call = [&] { results = function->call(arguments); };
-  outside(L, call, coreOf(L).options.clock);
+  runGameCode(L, call, coreOf(L).options.clock);
   for (size_t i = 0; i < results.size(); ++i) push(L, results[i]);
   return int(results.size());
 }
@@ -85,8 +85,8 @@ static int callGame(lua_State* L) {
 static void weigh(lua_State* L) {
   static constexpr int64_t EACH = 512, STEP = 8192;
   LuaCore& core = coreOf(L);
-  core.unweighed += EACH + std::max<int64_t>(0, base::heldByValues - core.held);
-  core.held = base::heldByValues;
+  core.unweighed += EACH + std::max<int64_t>(0, base::valueMemory - core.held);
+  core.held = base::valueMemory;
   if (core.unweighed >= STEP) lua_gc(L, LUA_GCSTEP, int(std::exchange(core.unweighed, 0) / 1024));
 }
 
@@ -178,7 +178,7 @@ static Ref<Table> copyTable(lua_State* L, int index, Copies& copies, int depth) 
 
 static Value takeAny(lua_State* L, int index, Copies* copies, int depth) {
   spend(L, ACCESS);
-  if (base::heldByValues > coreOf(L).room) luaL_error(L, "the game's tables are full: too much was written into them");
+  if (base::valueMemory > coreOf(L).room) luaL_error(L, "the game's tables are full: too much was written into them");
   switch (lua_type(L, index)) {
     case LUA_TNONE:
     case LUA_TNIL:
@@ -238,7 +238,7 @@ static int get(lua_State* L) {
     return 1;
   }
   Value field;
-  if (kind == LUA_TSTRING) outside(L, [&] { field = holder[textAt(L, 2)]; });
+  if (kind == LUA_TSTRING) runGameCode(L, [&] { field = holder[textAt(L, 2)]; });
   push(L, field);
   return 1;
 }
@@ -254,7 +254,7 @@ static void setField(lua_State* L, Object& record, const Value& value) {
   std::string name(record.type().name()), kind(kindName(value.kind()));
   if (lua_type(L, 2) != LUA_TSTRING) luaL_error(L, "%s has fields with names only", name.c_str());
   bool fits = false;
-  outside(L, [&] {
+  runGameCode(L, [&] {
     std::string_view field = textAt(L, 2);
     Value there = value.isNone() && record.type().find(field) ? record.get(field) : Value();
     bool needed =
@@ -292,7 +292,7 @@ static int text(lua_State* L) {
 // The fields of a record as a table of their own, a table as it is.
 static Value walkable(lua_State* L, const Value& value) {
   Value walked = value;
-  if (Object* record = value.object()) outside(L, [&] { walked = record->toTable(); });
+  if (Object* record = value.object()) runGameCode(L, [&] { walked = record->toTable(); });
   if (!walked.isTable()) luaL_error(L, GONE);
   return walked;
 }

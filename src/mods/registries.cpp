@@ -167,7 +167,7 @@ static std::string meant(const Table& home, std::string_view id) {
 constexpr std::string_view OF_MODS[] = {"modEffect", "aiClass", "aiMods", "file", "loopFile", "chip"};
 
 // A field that no record of its kind has, or a text in place of a number: probably a typing mistake. Empty: none found.
-static std::string slipIn(const Value& record, const Value& before, const Table& home) {
+static std::string findTypo(const Value& record, const Value& before, const Table& home) {
   constexpr size_t MOST = 5000;  // records; searching more would take too long
   if (!record.isTable() || home.size() == 0 || home.size() > MOST) return {};
   for (const auto& [key, value] : *record.table()) {
@@ -233,21 +233,22 @@ Value Registry::apply(const Change& change) {
   Value there = row_.find(place, change.id);
   Value record = change.record;
   const Value before = changed_ ? Value() : there;  // a generation that is told of changes may take names where it keeps numbers
-  const std::string slip = change.owner == "base" || slips_ == 0 ? "" : slipIn(record, before, *home);
-  if (!slip.empty()) --slips_;
+  const std::string typo = change.owner == "base" || typoChecksLeft_ == 0 ? "" : findTypo(record, before, *home);
+  if (!typo.empty()) --typoChecksLeft_;
   if (change.kind == Kind::Add && !there.isNone())
     return change.owner == "base" ? there : refuse(change, "'" + change.id + "' exists already; use override or patch");
   if (change.kind == Kind::Patch) {
     if (there.isNone())
-      return refuse(change, "there is no '" + change.id + "' to patch" + (slips_ && slips_-- ? meant(*home, change.id) : ""));
+      return refuse(change,
+                    "there is no '" + change.id + "' to patch" + (typoChecksLeft_ && typoChecksLeft_-- ? meant(*home, change.id) : ""));
     if (!there.isTable() || !record.isTable()) return refuse(change, "'" + change.id + "' has no fields to patch; use override");
     fold(*there.table(), *record.table());
     record = there;
   }
   row_.store(place, change.id, record);
-  if (!slip.empty() &&
+  if (!typo.empty() &&
       home->get(std::string_view(change.id)) == record)  // only records that are stored as they are: others have no such fields
-    Logger::warn("[%s] %s%s '%s': %s", change.owner, change.line, row_.name, change.id, slip);
+    Logger::warn("[%s] %s%s '%s': %s", change.owner, change.line, row_.name, change.id, typo);
   authors_[change.id] = {change.owner, change.line};
   if (const Result<> done = changed_ ? changed_(row_.name, change.id, change.record) : Result<>(); !done)
     refuse(change, "'" + change.id + "': " + done.error());

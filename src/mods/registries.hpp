@@ -61,7 +61,8 @@ class Registry {
   int generation_;
   const Changed& changed_;
   bool collecting_ = false;
-  int slips_ = 200;  // how many unknown fields are still examined for typing mistakes: each takes a while, and a mod may have thousands
+  int typoChecksLeft_ =
+      200;  // how many unknown fields are still examined for typing mistakes: each takes a while, and a mod may have thousands
   std::vector<Change> waiting_;
   std::map<std::string, Value, std::less<>> awaited_;  // whole records among the waiting changes, by id
   struct Author {

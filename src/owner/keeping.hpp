@@ -1,4 +1,4 @@
-// `Keeping`: what a game saved last, so that leaving right after a save asks for no confirmation.
+// `SaveTracker`: what a game saved last, so that leaving right after a save asks for no confirmation.
 #pragma once
 
 #include "base/result.hpp"
@@ -6,10 +6,10 @@
 
 namespace owner {
 
-struct Keeping {
-  virtual ~Keeping() = default;
-  virtual bool unsaved() = 0;  // something that was played would get lost
-  std::string savedAs;         // its digest
+struct SaveTracker {
+  virtual ~SaveTracker() = default;
+  virtual bool unsaved() = 0;   // something that was played would get lost
+  std::string lastSavedDigest;  // its digest
 
   // For a reload: the playthrough leaves this game as text and enters the next one. No save is written.
   static constexpr const char* BUSY = "wait until you can walk";

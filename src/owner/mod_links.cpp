@@ -52,7 +52,8 @@ void addManager(core::Game& game, const Ref<mods::Loader>& loader) {
 void restartWithMods(core::Game& game) {
   game.writeOptions();
   if (game.services.restart)
-    game.risk({core::Strings::source("Restart now, so that the mods change?"), core::Strings::source("Restart")}, game.services.restart);
+    game.confirmLoss({core::Strings::source("Restart now, so that the mods change?"), core::Strings::source("Restart")},
+                     game.services.restart);
 }
 
 }  // namespace owner

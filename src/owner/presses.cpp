@@ -9,14 +9,14 @@ using Kind = host::Event::Kind;
 
 // Offers an event to the mods that wrap `hook`, then to `builtIn`. `payload` is made only when a mod asks for it.
 template <class Payload>
-void Presses::road(Hook hook, Payload payload, FunctionRef<void()> builtIn) {
+void InputRouter::offerToMods(Hook hook, Payload payload, FunctionRef<void()> builtIn) {
   if (!game_.runtime.wantsHook(hook)) return builtIn();
   const Value arguments[] = {Ref<Object>(&game_), payload()};
   game_.runtime.call(
       hook, [&](Args) { return builtIn(), Results(); }, arguments);
 }
 
-void Presses::handle(const host::Event& event) {
+void InputRouter::handle(const host::Event& event) {
   switch (event.kind) {
     case Kind::KeyPressed:
       if (!event.flag) key(event.name, true);  // key repeats are ignored
@@ -43,7 +43,7 @@ void Presses::handle(const host::Event& event) {
     case Kind::JoystickAdded:
     case Kind::JoystickRemoved:
       game_.input->joysticksChanged();
-      recover();
+      restoreHeldButtons();
       releaseMods_();
       if (event.kind == Kind::JoystickRemoved && game_.services.touch) game_.services.touch->joystickremoved();
       break;
@@ -59,28 +59,28 @@ void Presses::handle(const host::Event& event) {
       break;
     case Kind::WheelMoved: {
       double amount = event.y;
-      road(
+      offerToMods(
           Hook::InputWheel, [&] { return Value(amount); },
           [&] {
-            if (amount != 0) keys_.wheel(amount > 0 ? 1 : -1);
+            if (amount != 0) gameKeys_.wheel(amount > 0 ? 1 : -1);
           });
       break;
     }
     case Kind::Focus:
       if (event.flag) {
-        recover();
+        restoreHeldButtons();
       } else {
         game_.services.pacing.writes.flush("options");
-        lose();
+        releaseAll();
       }
       break;
     case Kind::Visible:
-      if (event.flag) return recover();
+      if (event.flag) return restoreHeldButtons();
       game_.services.pacing.writes.flush("options");
-      lose();
+      releaseAll();
       break;
     case Kind::LowMemory:
-      recover();
+      restoreHeldButtons();
       break;
     default:
       break;
@@ -94,31 +94,31 @@ static Value padRecord(const host::JoystickPtr& pad, std::string_view phase, std
   return table({{"phase", phase}, {"joystick", joystick}, {what, name}});
 }
 
-void Presses::key(std::string_view key, bool pressed) {
-  road(
+void InputRouter::key(std::string_view key, bool pressed) {
+  offerToMods(
       Hook::InputKey,
       [&] {
         return Value(table({{"phase", pressed ? "pressed" : "released"}, {"key", key}}));
       },
       [&] {
-        if (pressed) return keys_.press(key);
+        if (pressed) return gameKeys_.press(key);
         game_.input->keyreleased(key);
         if (Ref<core::ScreenState> top = game_.stack->top()) top->onKeyReleased(key);
       });
 }
 
-bool Presses::speedKey(std::string_view action) {
-  if (!action.empty()) keys_.cycleSpeed(action == "speedUp" ? 1 : -1);
+bool InputRouter::speedKey(std::string_view action) {
+  if (!action.empty()) gameKeys_.cycleSpeed(action == "speedUp" ? 1 : -1);
   return !action.empty();
 }
 
-void Presses::pad(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
-  road(
+void InputRouter::pad(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
+  offerToMods(
       Hook::InputGamepad, [&] { return padRecord(pad, pressed ? "pressed" : "released", "button", button); },
       [&] { padButton(pad, button, pressed); });
 }
 
-void Presses::padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
+void InputRouter::padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed) {
   core::Input& input = *game_.input;
   Ref<core::ScreenState> top = game_.stack->top();
   if (!pressed) {
@@ -131,18 +131,18 @@ void Presses::padButton(const host::JoystickPtr& pad, std::string_view button, b
   if (input.captureArmed) return input.gamepadpressed(button);  // the controls screen waits for a button to bind
   const bool select = input.isDown("select") || (pad && pad->isDown("back"));
   if (!select && speedKey(input.padAction(button, input.shoulderGameplay))) return;
-  if (std::string_view digit = select ? input.gamepads.displayChordDigit(button) : ""; !digit.empty() && keys_.chord(digit)) return;
+  if (std::string_view digit = select ? input.gamepads.displayChordDigit(button) : ""; !digit.empty() && gameKeys_.chord(digit)) return;
   input.gamepadpressed(button);
 }
 
-void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, double value) {
+void InputRouter::padAxis(const host::JoystickPtr& pad, std::string_view axis, double value) {
   auto payload = [&] {
     Value record = padRecord(pad, "axis", "axis", axis);
     record.table()->set("value", value);
     return record;
   };
   auto turned = [&](const core::Input::PadEvent& event) { padButton(pad, event.button, event.pressed); };  // mods were asked already
-  road(Hook::InputGamepad, payload, [&] {
+  offerToMods(Hook::InputGamepad, payload, [&] {
     if (std::abs(value) > 0.5 && game_.services.touch) game_.services.touch->noteGamepad();
     if (axis == "triggerleft" || axis == "triggerright") {
       if (auto edge = game_.input->triggerAxis(axis, value)) turned(*edge);
@@ -155,7 +155,7 @@ void Presses::padAxis(const host::JoystickPtr& pad, std::string_view axis, doubl
 }
 
 // Sticks that the machine does not know by name; those that it knows speak through the pad's events.
-void Presses::joystick(const host::Event& event) {
+void InputRouter::joystick(const host::Event& event) {
   const host::Joystick* stick = event.device.get();
   if (core::GamepadMap::isAccelerometer(stick)) return;
   Ref<core::ScreenState> top = game_.stack->top();
@@ -186,25 +186,25 @@ void Presses::joystick(const host::Event& event) {
 
 // --- after the system took the window away, when releases were lost
 
-void Presses::lose() {
+void InputRouter::releaseAll() {
   game_.input->reset();
   if (game_.services.touch) game_.services.touch->reset();
   cancelPointers();
 }
 
-void Presses::recover() {
-  lose();
+void InputRouter::restoreHeldButtons() {
+  releaseAll();
   game_.input->reconcile();
 }
 
 // --- pointers, for mods
 
-Presses::Pointer* Presses::pointer(int id) {
+InputRouter::Pointer* InputRouter::pointer(int id) {
   auto found = std::find_if(pointers_.begin(), pointers_.end(), [&](const Pointer& p) { return p.id == id; });
   return found == pointers_.end() ? nullptr : &*found;
 }
 
-void Presses::tellPointer(std::string_view phase, const Pointer& p, double dx, double dy, int button) {
+void InputRouter::tellPointer(std::string_view phase, const Pointer& p, double dx, double dy, int button) {
   if (!game_.runtime.wantsHook(Hook::InputPointer)) return;
   render::GameViewport::Point local;
   if (game_.services.viewport) local = game_.services.viewport->toLocal(float(p.x), float(p.y));
@@ -225,7 +225,7 @@ void Presses::tellPointer(std::string_view phase, const Pointer& p, double dx, d
       Hook::InputPointer, [](Args) { return Results(false); }, arguments);
 }
 
-void Presses::touch(const host::Event& event) {
+void InputRouter::touch(const host::Event& event) {
   core::TouchOverlay* overlay = game_.services.touch;
   const int id = event.number;
   if (event.kind == Kind::TouchPressed) {
@@ -248,7 +248,7 @@ void Presses::touch(const host::Event& event) {
   tellPointer(released ? "released" : "moved", now, event.dx, event.dy);
 }
 
-void Presses::mouse(const host::Event& event) {
+void InputRouter::mouse(const host::Event& event) {
   Pointer* known = pointer(MOUSE);
   if (event.kind == Kind::MousePressed) {
     if (!game_.runtime.wantsHook(Hook::InputPointer)) return;
@@ -268,7 +268,7 @@ void Presses::mouse(const host::Event& event) {
   released ? tellPointer("released", now, 0, 0, event.number) : tellPointer("moved", now, event.dx, event.dy);
 }
 
-void Presses::cancelPointers() {
+void InputRouter::cancelPointers() {
   for (const Pointer& p : std::exchange(pointers_, {})) tellPointer("cancelled", p, 0, 0, p.button);
 }
 

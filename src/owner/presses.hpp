@@ -1,6 +1,6 @@
-// `Presses`: passes the input events of a running game on, to the first that takes them: a mod, the screen on top, the touch overlay, the
-// game's own keys, the buttons of the handheld. Releases reach the buttons first, so that nothing stays down when a screen took the keys
-// meanwhile.
+// `InputRouter`: passes the input events of a running game on, to the first that takes them: a mod, the screen on top, the touch overlay,
+// the game's own keys, the buttons of the handheld. Releases reach the buttons first, so that nothing stays down when a screen took the
+// keys meanwhile.
 #pragma once
 
 #include "core/game.hpp"
@@ -8,26 +8,26 @@
 
 namespace owner {
 
-struct Keys {                                      // what each generation decides for itself
+struct GameKeys {                                  // what each generation decides for itself
   virtual void press(std::string_view key) = 0;    // after the mods have let it through
   virtual bool chord(std::string_view digit) = 0;  // SELECT with a pad button. False: the button is pressed after all
   virtual void cycleSpeed(int direction) = 0;
   virtual void wheel(int direction) = 0;
 };
 
-class Presses {
+class InputRouter {
  public:
-  Presses(core::Game& game, Keys& keys, std::function<void()> releaseMods)
-      : game_(game), keys_(keys), releaseMods_(std::move(releaseMods)) {}
+  InputRouter(core::Game& game, GameKeys& keys, std::function<void()> releaseMods)
+      : game_(game), gameKeys_(keys), releaseMods_(std::move(releaseMods)) {}
 
   void handle(const host::Event& event);
   void key(std::string_view key, bool pressed);
-  void lose();     // nothing is held any more
-  void recover();  // presses again what is physically held
+  void releaseAll();          // nothing is held any more
+  void restoreHeldButtons();  // presses again what is physically held
 
  private:
   template <class Payload>
-  void road(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
+  void offerToMods(events::Hook hook, Payload payload, FunctionRef<void()> builtIn);
   void pad(const host::JoystickPtr& pad, std::string_view button, bool pressed);
   void padButton(const host::JoystickPtr& pad, std::string_view button, bool pressed);  // also for a stick or trigger that acts as a button
   void padAxis(const host::JoystickPtr& pad, std::string_view axis, double value);
@@ -47,7 +47,7 @@ class Presses {
   void cancelPointers();
 
   core::Game& game_;
-  Keys& keys_;
+  GameKeys& gameKeys_;
   const std::function<void()> releaseMods_;
   std::vector<Pointer> pointers_;
 };

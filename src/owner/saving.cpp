@@ -30,9 +30,9 @@ static std::string digest(const Table& record) {
   return text ? base::sha1(*text) : std::string();
 }
 
-bool unsaved(const Keeping& game, const Table& now) { return game.savedAs.empty() || digest(now) != game.savedAs; }
+bool unsaved(const SaveTracker& game, const Table& now) { return game.lastSavedDigest.empty() || digest(now) != game.lastSavedDigest; }
 
-void justLoaded(Keeping& game, const Table& now) { game.savedAs = digest(now); }
+void markAsSaved(SaveTracker& game, const Table& now) { game.lastSavedDigest = digest(now); }
 
 // Stamps the record, lets the mods add their part, and stores it.
 static Result<> storeWhole(core::Game& game, mods::Loader* loader, const Ref<Table>& record, FunctionRef<Result<>(Table&)> store) {
@@ -57,7 +57,7 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
   auto record = capture();
   if (!record) return fail(record.error());
   auto stored = storeWhole(game, loader, *record, store);
-  if (auto* keeping = dynamic_cast<Keeping*>(&game); keeping && stored) keeping->savedAs = digest(**record);
+  if (auto* tracker = dynamic_cast<SaveTracker*>(&game); tracker && stored) tracker->lastSavedDigest = digest(**record);
   return stored;
 }
 

@@ -13,8 +13,8 @@ Result<> writeSave(core::Game& game, mods::Loader* loader, FunctionRef<Result<Re
 Result<std::string> carried(core::Game& game, mods::Loader* loader, const Ref<Table>& record);
 
 // Whether `now` holds anything that was not saved yet. That time went by does not count.
-bool unsaved(const Keeping& game, const Table& now);
-void justLoaded(Keeping& game, const Table& now);  // a game that was just loaded counts as saved
+bool unsaved(const SaveTracker& game, const Table& now);
+void markAsSaved(SaveTracker& game, const Table& now);  // a game that was just loaded counts as saved
 
 // Prepares a stored record: the mods repair their parts, then the migrations run. Answers how today's mods differ from those that wrote it.
 Ref<Table> receive(core::Game& game, mods::Loader* loader, const Ref<Table>& record);

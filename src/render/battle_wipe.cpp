@@ -31,8 +31,8 @@ constexpr double (*ORDERS[2][2][2])(const Tile&) = {{{twoHands, oneHand}, {rows,
 
 }  // namespace
 
-BattleWipe::BattleWipe(core::Game& game, Omen omen, int length, std::function<void()> then)
-    : game_(game), omen_(omen), length_(length), then_(std::move(then)) {
+BattleWipe::BattleWipe(core::Game& game, Situation situation, int length, std::function<void()> then)
+    : game_(game), situation_(situation), length_(length), then_(std::move(then)) {
   name = "BattleWipe";
 }
 
@@ -56,7 +56,7 @@ void BattleWipe::draw() {
   }
   const auto size = renderer->frameRects();
   const int tile = 8 * std::max(1, renderer->worldScale()), across = (size.w + tile - 1) / tile, down = (size.h + tile - 1) / tile;
-  const auto order = ORDERS[omen_.trainer][omen_.indoors][omen_.stronger];
+  const auto order = ORDERS[situation_.trainer][situation_.indoors][situation_.stronger];
   for (int row = 0; row < down; ++row)
     for (int column = 0; column < across; ++column)
       if (order({column, row, (2 * column + 1.) / across - 1, (2 * row + 1.) / down - 1}) * covering < covered)

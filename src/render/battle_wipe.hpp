@@ -7,18 +7,18 @@
 namespace render {
 
 struct BattleWipe final : core::ScreenState {
-  struct Omen {  // what the order of the tiles tells about the enemy
+  struct Situation {  // what the order of the tiles tells about the enemy
     bool trainer = false, indoors = false, stronger = false;
   };
 
   // `length`: steps of the clock until it leaves the stack and calls `then`.
-  BattleWipe(core::Game& game, Omen omen, int length, std::function<void()> then);
+  BattleWipe(core::Game& game, Situation situation, int length, std::function<void()> then);
   void update(double) override;
   void draw() override;
 
  private:
   core::Game& game_;
-  Omen omen_;
+  Situation situation_;
   int length_;
   std::function<void()> then_;
   int step_ = 0;

@@ -70,8 +70,8 @@ static std::string filled(std::string_view text, const Value& fill, const std::s
 
 std::string Conversation::words(std::string_view text, const Value& fill) const { return filled(line(text), fill, game.stringBuffer); }
 
-void Conversation::takeBoxesAway() {
-  for (const auto& box : leftUp_) core::leave(*game.stack, box.get());
+void Conversation::closeOpenBoxes() {
+  for (const auto& box : openBoxes_) core::leave(*game.stack, box.get());
 }
 
 void Conversation::box(const std::string& text, const Value& options, std::function<void(bool)> choice, Done done) {
@@ -107,7 +107,7 @@ bool Conversation::ask(std::string_view text, const Value& fill, const Value& op
   return awaitAnswer<bool>([&](std::function<void(bool)> done) { box(words(text, fill), options, std::move(done), nullptr); });
 }
 
-Ref<core::ScreenState> Conversation::leaveUp(std::string_view text, const Value& fill) {
+Ref<core::ScreenState> Conversation::sayAndKeep(std::string_view text, const Value& fill) {
   Ref<core::ScreenState> box;
   await([&](Done done) {
     auto options = TextBoxOptions::from(game, std::exchange(nextBox, {}).options);
@@ -116,7 +116,7 @@ Ref<core::ScreenState> Conversation::leaveUp(std::string_view text, const Value&
     box = make<TextBox>(game, words(text, fill), nullptr, std::move(options));
     game.stack->push(box);
   });
-  leftUp_.push_back(box);
+  openBoxes_.push_back(box);
   return box;
 }
 

@@ -37,9 +37,9 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
   void say(std::string_view text, const Value& fill = {}, const Value& options = {});
   bool ask(std::string_view text, const Value& fill = {}, const Value& options = {});
   std::string words(std::string_view text, const Value& fill = {}) const;
-  Ref<core::ScreenState> leaveUp(std::string_view text,
-                                 const Value& fill = {});  // shows a text that stays; take it away with `core::leave`
-  struct NextBox {                                         // settings for the next box alone
+  Ref<core::ScreenState> sayAndKeep(std::string_view text,
+                                    const Value& fill = {});  // shows a text that stays; take it away with `core::leave`
+  struct NextBox {                                            // settings for the next box alone
     Value options;
     std::string sound, cry;                // one of them is played once the whole text is typed
     bool button = true;                    // whether a button is awaited after that
@@ -59,13 +59,13 @@ class Conversation : public std::enable_shared_from_this<Conversation> {
  protected:
   virtual void resume() = 0;                                  // the derived class has the fiber, as its last member
   virtual std::string line(std::string_view text) const = 0;  // the dataset's line of this name, else `text` itself
-  void takeBoxesAway();                                       // after a failure: takes the boxes that are still open off the stack
+  void closeOpenBoxes();                                      // after a failure: takes the boxes that are still open off the stack
 
  private:
   struct Waiting;
   void box(const std::string& text, const Value& options, std::function<void(bool)> choice, Done done);
 
-  std::vector<Ref<core::ScreenState>> leftUp_;
+  std::vector<Ref<core::ScreenState>> openBoxes_;
   core::AskedScreen asked_;
   FunctionRef<bool()>* met_ = nullptr;
 };

@@ -9,7 +9,7 @@ static constexpr int CELL = 16, TILE = 8;
 
 static int wrapped(int value, int size) { return (value % size + size) % size; }
 
-Ground::Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
+MapPainter::MapPainter(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
     : game_(game), tilesets_(std::move(tilesets)), colours_(std::move(colours)), coloured_(game, tilesets_, colours_), sheets_(1) {
   entry_ = game.services.caches.add({.invalidate =
                                          [this] {
@@ -21,7 +21,7 @@ Ground::Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours)
 }
 
 // `clear`: only the dark pixels, such as blades of grass.
-Ref<host::Image> Ground::sheetImage(const Sheet& sheet, bool clear) {
+Ref<host::Image> MapPainter::sheetImage(const Sheet& sheet, bool clear) {
   const std::string& tileset = sheet.tileset;
   const Value roof = sheet.roofOf.empty() ? Value() : roofs_[std::string_view(sheet.roofOf)];
   Assets& assets = Theme::of(game_).assets;
@@ -39,7 +39,7 @@ Ref<host::Image> Ground::sheetImage(const Sheet& sheet, bool clear) {
   return game_.renderer->graphics->newImage(*art);
 }
 
-void Ground::layRoofs(host::ImageData& art, const Value& roof) {
+void MapPainter::layRoofs(host::ImageData& art, const Value& roof) {
   const auto tiles = Theme::of(game_).assets.imageData(roof["image"].text());
   if (!tiles) return;
   const int across = art.width() / TILE, columns = tiles->width() / TILE, count = columns * (tiles->height() / TILE);
@@ -47,12 +47,12 @@ void Ground::layRoofs(host::ImageData& art, const Value& roof) {
     art.paste(*tiles, at % across * TILE, at / across * TILE, i % columns * TILE, i / columns * TILE, TILE, TILE);
 }
 
-void Ground::prepare(std::string_view tileset) {
+void MapPainter::prepare(std::string_view tileset) {
   if (std::any_of(sheets_.begin(), sheets_.end(), [&](const Sheet& sheet) { return sheet.tileset == tileset; })) return;
   coloured_.prefetch(std::string(tileset));
 }
 
-uint32_t Ground::sheetOf(const core::MapGrid& grid) {
+uint32_t MapPainter::sheetOf(const core::MapGrid& grid) {
   const std::string& tileset = grid.tileset;
   const std::string_view roofOf = roofs_.isTable() && roofs_[std::string_view(grid.id)].isTable() ? std::string_view(grid.id) : "";
   for (size_t i = 1; i < sheets_.size(); ++i)
@@ -67,11 +67,11 @@ uint32_t Ground::sheetOf(const core::MapGrid& grid) {
   return uint32_t(sheets_.size() - 1);
 }
 
-Ground::Source Ground::sourceAt(std::span<const Area> areas, int x, int y) {
+MapPainter::Source MapPainter::sourceAt(std::span<const VisibleMap> areas, int x, int y) {
   const core::MapGrid* grid = areas[0].grid;
   core::Cell at{x, y};
   bool inside = false;
-  for (const Area& area : areas) {
+  for (const VisibleMap& area : areas) {
     if (!area.holds(x, y)) continue;
     grid = area.grid;
     at = {x - area.at.x, y - area.at.y};
@@ -88,7 +88,7 @@ static host::Quad quadOf(int tile) {
   return {float(column * TILE), float(row * TILE), TILE, TILE};
 }
 
-void Ground::drawCell(const Source& source, float x, float y) {
+void MapPainter::drawCell(const Source& source, float x, float y) {
   host::Graphics& g = *game_.renderer->graphics;
   const Sheet& sheet = sheets_[source.sheet];
   if (!sheet.tiles || source.block >= sheet.blocks.size()) {
@@ -104,7 +104,7 @@ void Ground::drawCell(const Source& source, float x, float y) {
   g.draw(sheet.tiles, quadOf(tiles[first + 5]), x + TILE, y + TILE);
 }
 
-bool Ground::ready(int columns, int rows) {
+bool MapPainter::ready(int columns, int rows) {
   if (!game_.renderer->canvases) return false;
   if (canvas_ && canvas_->alive() && columns == columns_ && rows == rows_) return true;
   columns_ = columns;
@@ -114,7 +114,7 @@ bool Ground::ready(int columns, int rows) {
   return bool(canvas_);
 }
 
-void Ground::draw(std::span<const Area> areas, int x, int y, int width, int height) {
+void MapPainter::draw(std::span<const VisibleMap> areas, int x, int y, int width, int height) {
   coloured_.update();
   host::Graphics& g = *game_.renderer->graphics;
   auto cellOf = [](int px) { return px >= 0 ? px / CELL : -((CELL - 1 - px) / CELL); };
@@ -148,7 +148,7 @@ void Ground::draw(std::span<const Area> areas, int x, int y, int width, int heig
   g.setBlend(host::Blend::Alpha);
 }
 
-void Ground::drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY) {
+void MapPainter::drawOver(std::span<const VisibleMap> areas, const host::Rect& part, float camX, float camY) {
   host::Graphics& g = *game_.renderer->graphics;
   int left = int(std::floor(part.x / TILE)), top = int(std::floor(part.y / TILE));
   for (int ty = top; float(ty * TILE) < part.y + part.h; ++ty)
@@ -170,6 +170,6 @@ void Ground::drawOver(std::span<const Area> areas, const host::Rect& part, float
     }
 }
 
-void Ground::seamCrossed(core::Cell by) { origin_ = origin_ + by; }
+void MapPainter::seamCrossed(core::Cell by) { origin_ = origin_ + by; }
 
 }  // namespace render

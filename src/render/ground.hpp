@@ -1,5 +1,5 @@
-// `Ground`: draws the map, its neighbours and its border in the colours of the chosen mode. The cells in view are kept in one picture that
-// wraps around, so a frame draws only those that changed or came into view.
+// `MapPainter`: draws the map, its neighbours and its border in the colours of the chosen mode. The cells in view are kept in one picture
+// that wraps around, so a frame draws only those that changed or came into view.
 #pragma once
 
 #include <cmath>
@@ -13,20 +13,20 @@ namespace render {
 // A position of an actor in whole px; 0 for the impossible ones that mods may set.
 inline int wholePx(double px) { return std::abs(px) < 1e6 ? int(std::floor(px)) : 0; }
 
-struct Area {  // a map in view, and where its first cell lies
+struct VisibleMap {  // a map in view, and where its first cell lies
   const core::MapGrid* grid;
   core::Cell at;
   bool holds(int x, int y) const { return grid->inBounds(x - at.x, y - at.y); }
 };
 
-class Ground {
+class MapPainter {
  public:
-  Ground(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours);
+  MapPainter(core::Game& game, Value tilesets, AtlasPrefetch::Colours colours);
 
   // Draws the map plane, from this px on. The first area is the player's map; its border fills what no map covers.
-  void draw(std::span<const Area> areas, int x, int y, int width, int height);
+  void draw(std::span<const VisibleMap> areas, int x, int y, int width, int height);
   // Draws only the dark pixels of a part of the ground again, in px of the map: tall grass in front of a person's feet.
-  void drawOver(std::span<const Area> areas, const host::Rect& part, float camX, float camY);
+  void drawOver(std::span<const VisibleMap> areas, const host::Rect& part, float camX, float camY);
   void prepare(std::string_view tileset);  // loads ahead a tile set that may be needed soon
   // Roofs by map, {`image`, `first`}: tiles that replace the tile set's own ones from `first` on.
   void setRoofs(Value roofs) { roofs_ = std::move(roofs); }
@@ -44,7 +44,7 @@ class Ground {
     uint32_t key() const { return (sheet << 18 | block << 2 | quarter) + 1; }
   };
 
-  Source sourceAt(std::span<const Area> areas, int x, int y);
+  Source sourceAt(std::span<const VisibleMap> areas, int x, int y);
   uint32_t sheetOf(const core::MapGrid& grid);
   Ref<host::Image> sheetImage(const Sheet& sheet, bool clear);
   void layRoofs(host::ImageData& art, const Value& roof);

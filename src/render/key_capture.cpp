@@ -59,7 +59,7 @@ bool KeyCapture::keyReleased(std::string_view key) {
 
 void KeyCapture::bind(std::string_view part, const std::string& name) {
   if (part == "key" && action_.starts_with("speed")) return stop();  // only pads have buttons for that
-  if (name == "escape" || leadsOut(name)) return stop();             // Escape cancels
+  if (name == "escape" || alwaysLeavesGame(name)) return stop();     // Escape cancels
   const core::Input& input = *game_.input;
   auto bound = [&] {
     if (!name.starts_with("joy")) return part == "key" ? input.keyBindings : input.padBindings;

@@ -16,7 +16,7 @@ class KeyCapture {
   };
 
   // Whether a key always leaves the game and so cannot be bound: F12, the back key of phones, the button in the middle of a pad.
-  static constexpr bool leadsOut(std::string_view name) { return name == "f12" || name == "acback" || name == "guide"; }
+  static constexpr bool alwaysLeavesGame(std::string_view name) { return name == "f12" || name == "acback" || name == "guide"; }
   static bool isChosen(
       const Table& options,
       std::string_view key);  // whether the player bound this key to a button: then the game's own function of the key is off

@@ -9,7 +9,7 @@ static constexpr int ROWS = int(std::size(UPPER));
 static float xOf(int column) { return 2.25f + 1.875f * float(column); }
 static float yOf(int row) { return 6.5f + 1.5f * float(row); }
 
-bool LetterBoard::update(const core::Input& input) {
+bool NameEntry::update(const core::Input& input) {
   std::string_view way = direction_.step(input);
   if (way == "left") column_ = (column_ + COLUMNS - 1) % COLUMNS;
   if (way == "right") column_ = (column_ + 1) % COLUMNS;
@@ -36,12 +36,12 @@ bool LetterBoard::update(const core::Input& input) {
   return false;
 }
 
-std::string LetterBoard::name() const {
+std::string NameEntry::name() const {
   const size_t from = name_.find_first_not_of(' ');
   return from == std::string::npos ? "" : name_.substr(from, name_.find_last_not_of(' ') - from + 1);
 }
 
-void LetterBoard::paint() const {
+void NameEntry::paint() const {
   host::Graphics& g = *theme_.graphics;
   Font& font = theme_.font;
   auto text = [&](std::string_view words, float tx, float ty) { font.draw(words, tx * 8, ty * 8); };

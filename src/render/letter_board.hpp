@@ -1,4 +1,4 @@
-// `LetterBoard`: enters a name letter by letter. B deletes; it leaves only if nothing was typed yet, so that deleting a whole name does not
+// `NameEntry`: enters a name letter by letter. B deletes; it leaves only if nothing was typed yet, so that deleting a whole name does not
 // leave by mistake.
 #pragma once
 
@@ -6,9 +6,9 @@
 
 namespace render {
 
-class LetterBoard {
+class NameEntry {
  public:
-  LetterBoard(Theme& theme, size_t most) : theme_(theme), most_(std::clamp(most, size_t(1), size_t(16))) {}
+  NameEntry(Theme& theme, size_t most) : theme_(theme), most_(std::clamp(most, size_t(1), size_t(16))) {}
 
   bool update(const core::Input& input);  // true: the player has finished
   std::string name() const;               // without blanks around it; empty: none

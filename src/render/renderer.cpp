@@ -94,7 +94,7 @@ const Ref<host::Canvas>& Renderer::sized(Ref<host::Canvas>& canvas, Size size, f
   return canvas;
 }
 
-void Renderer::plain() {
+void Renderer::resetDrawing() {
   graphics->origin();
   graphics->setScissor({});
   graphics->setShader(nullptr);
@@ -125,7 +125,7 @@ void Renderer::startFlat() {
 
 // Draws straight into the window as if there were a plane.
 void Renderer::flatPlane(const Place& place, Size size, std::optional<host::Color> paper) {
-  plain();
+  resetDrawing();
   viewport.setTarget();
   graphics->setScissor(area());
   graphics->translate(place.x, place.y);
@@ -150,7 +150,7 @@ void Renderer::beginFrame(bool transparent) {
     releaseCanvases();
   }
   if (!graphics) return;
-  plain();
+  resetDrawing();
   if (!canvases || !sized(surface_, ui_)) return startFlat();
   if (tilt.level() > 0) tilt.available = bool(tiltShader());
   graphics->setTarget(surface_);
@@ -163,7 +163,7 @@ void Renderer::beginWorldPass() {
     Size view = worldViewSize();
     if (canvases && !sized(world_, view)) startFlat();
     if (canvases) {
-      plain();
+      resetDrawing();
       graphics->setTarget(world_);
       graphics->clear({0, 0, 0, 1});
     } else {
@@ -177,7 +177,7 @@ void Renderer::endWorldPass() {
   if (listener_.ending) listener_.ending();
   palettes.inWorldPass = false;
   if (!graphics) return;
-  plain();
+  resetDrawing();
   if (canvases) return graphics->setTarget(surface_);
   viewport.setTarget();
   drawBehindSurface();
@@ -195,12 +195,12 @@ void Renderer::drawWorldPlane(FunctionRef<void()> draw) {
   worldActive = palettes.inWorldPass = true;
   if (listener_.begun) listener_.begun(world_);
   if (sized(world_, view)) {
-    plain();
+    resetDrawing();
     graphics->setTarget(world_);
     graphics->clear({0, 0, 0, 1});
     draw();
     if (listener_.ending) listener_.ending();
-    plain();
+    resetDrawing();
     graphics->setTarget(target);
     graphics->setScissor(area());
     drawWorld({});
@@ -245,25 +245,25 @@ void Renderer::drawTilted(const Ref<host::Surface>& plane, const Place& place, h
 void Renderer::beginUprightPass() {
   if (!graphics || !world_ || !sized(upright_, {world_->width(), world_->height()})) return;
   uprightDrawn_ = true;
-  plain();
+  resetDrawing();
   graphics->setTarget(upright_);
   graphics->clear({0, 0, 0, 0});
 }
 
 void Renderer::endUprightPass() {
   if (!uprightDrawn_) return;
-  plain();
+  resetDrawing();
   graphics->setTarget(world_);
 }
 
 void Renderer::occludeUprightActors(FunctionRef<void()> drawOverhead) {
   if (!uprightDrawn_ || !sized(scratch_, {world_->width(), world_->height()})) return;
   host::SavedAll saved(*graphics);
-  plain();
+  resetDrawing();
   graphics->setTarget(scratch_);
   graphics->clear({0, 0, 0, 0});
   drawOverhead();
-  plain();
+  resetDrawing();
   graphics->setTarget(upright_);
   drawTilted(scratch_, {}, host::Blend::Erase);
 }

@@ -127,7 +127,7 @@ class Renderer {
   Place worldPlace(Size view) const;
 
   const Ref<host::Canvas>& sized(Ref<host::Canvas>& canvas, Size size, float density = 1);  // null: cannot be made
-  void plain();                                                                             // the state in which every pass starts
+  void resetDrawing();                                                                      // the state in which every pass starts
   void fill(const host::Rect& rect, host::Color color);
   void drawFade();
   void startFlat();
@@ -136,7 +136,7 @@ class Renderer {
   const Ref<host::Shader>& tiltShader();
   void drawTilted(const Ref<host::Surface>& plane, const Place& place, host::Blend blend);
 
-  void cut(std::span<const Zone> zones, const host::Rect& bounds);
+  void cutZones(std::span<const Zone> zones, const host::Rect& bounds);
   void drawPieces(const Ref<host::Surface>& picture, const host::Rect& part, const Place& place);
   void drawMarks(const Ref<host::Surface>& plane, bool world, const Place& place);
   void drawSurround();
@@ -145,7 +145,7 @@ class Renderer {
   void drawAmbient();
   void drawHudLayer(const Place& place);
   void compose(std::span<const Zone> zones, std::span<const Zone> worldZones);
-  void describe(std::span<const Zone> zones, std::span<const Zone> worldZones);
+  void describeFrame(std::span<const Zone> zones, std::span<const Zone> worldZones);
   void present(bool output);
 
   const core::GameVersion& versions_;
@@ -156,7 +156,7 @@ class Renderer {
   bool uprightDrawn_ = false, hudDrawn_ = false;
   std::vector<Anchor> anchors_;
   std::vector<Piece> pieces_;
-  std::vector<host::Rect> rests_;
+  std::vector<host::Rect> uncovered_;
   std::optional<Ref<host::Shader>> tiltShader_;
   WorldPassListener listener_;
 

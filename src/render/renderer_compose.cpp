@@ -10,7 +10,7 @@ static host::Rect common(const host::Rect& a, const host::Rect& b) {
 static bool empty(const host::Rect& rect) { return !(rect.w > 0 && rect.h > 0); }
 
 // Takes `hole` out of the rectangles of a list; `inside` gets the parts that it covered.
-static void takeOut(std::vector<host::Rect>& list, const host::Rect& hole, FunctionRef<void(const host::Rect&)> inside) {
+static void subtractRect(std::vector<host::Rect>& list, const host::Rect& hole, FunctionRef<void(const host::Rect&)> inside) {
   size_t count = list.size();
   auto keep = [&](host::Rect rect) {
     if (!empty(rect)) list.push_back(rect);
@@ -33,14 +33,14 @@ static void takeOut(std::vector<host::Rect>& list, const host::Rect& hole, Funct
 static host::Rect wholeOf(const host::Surface& picture) { return {0, 0, float(picture.width()), float(picture.height())}; }
 
 // From the last zone to the first, so that each pixel is drawn once, half-transparent ones too.
-void Renderer::cut(std::span<const Zone> zones, const host::Rect& bounds) {
+void Renderer::cutZones(std::span<const Zone> zones, const host::Rect& bounds) {
   pieces_.clear();
-  rests_.assign(1, bounds);
+  uncovered_.assign(1, bounds);
   for (size_t i = zones.size(); i-- > 0;) {
     const Palette* colors = zones[i].colors ? &*zones[i].colors : nullptr;
-    takeOut(rests_, zones[i].rect, [&](const host::Rect& part) { pieces_.push_back({part, colors}); });
+    subtractRect(uncovered_, zones[i].rect, [&](const host::Rect& part) { pieces_.push_back({part, colors}); });
   }
-  for (const host::Rect& rest : rests_) pieces_.push_back({rest, palettes.mono() ? &PaletteFX::GRAYS : nullptr});
+  for (const host::Rect& rest : uncovered_) pieces_.push_back({rest, palettes.mono() ? &PaletteFX::GRAYS : nullptr});
 }
 
 void Renderer::drawPieces(const Ref<host::Surface>& picture, const host::Rect& part, const Place& place) {
@@ -69,7 +69,7 @@ void Renderer::drawMarks(const Ref<host::Surface>& plane, bool world, const Plac
 
 void Renderer::blitCanvas(const Ref<host::Surface>& picture, std::span<const Zone> zones, float x, float y, float sx, float sy) {
   if (!graphics || !picture) return;
-  cut(zones, wholeOf(*picture));
+  cutZones(zones, wholeOf(*picture));
   drawPieces(picture, wholeOf(*picture), {x, y, sx, sy});
 }
 
@@ -101,14 +101,14 @@ void Renderer::drawWorld(std::span<const Zone> zones) {
   if (!worldActive || !world_) return;
   host::Rect whole = wholeOf(*world_);
   Place place = worldPlace({world_->width(), world_->height()});
-  cut(zones, whole);
+  cutZones(zones, whole);
   if (!tilt.active()) {
     drawPieces(world_, whole, place);
     drawMarks(world_, true, place);
   } else if (sized(scratch_, {world_->width(), world_->height()})) {  // colours first: zones lie flat on the ground
     {
       host::SavedAll saved(*graphics);
-      plain();
+      resetDrawing();
       graphics->setTarget(scratch_);
       graphics->clear({0, 0, 0, 1});
       drawPieces(world_, whole, {});
@@ -130,7 +130,7 @@ void Renderer::drawAmbient() {
   upright_->setFilter(host::Filter::Linear);
   {
     host::SavedAll saved(*graphics);
-    plain();
+    resetDrawing();
     graphics->setTarget(scratch_);
     graphics->clear({0, 0, 0, 1});
     drawPieces(surface_, part, {});
@@ -155,7 +155,7 @@ void Renderer::drawAmbient() {
 
 void Renderer::drawHudLayer(const Place& place) {
   host::Rect area = this->area(), whole = wholeOf(*hud_);
-  rests_.assign(1, whole);
+  uncovered_.assign(1, whole);
   // What belongs to an edge moves there together, until the outermost part touches it.
   float top = whole.h, bottom = 0;
   for (const Anchor& anchor : anchors_)
@@ -163,9 +163,9 @@ void Renderer::drawHudLayer(const Place& place) {
   for (const Anchor& anchor : anchors_) {
     Place docked = place;
     docked.y = anchor.bottom ? area.y + area.h - bottom * place.sy : area.y - top * place.sy;
-    takeOut(rests_, anchor.rect, [&](const host::Rect& part) { drawPieces(hud_, part, docked); });
+    subtractRect(uncovered_, anchor.rect, [&](const host::Rect& part) { drawPieces(hud_, part, docked); });
   }
-  for (const host::Rect& rest : rests_) drawPieces(hud_, rest, place);
+  for (const host::Rect& rest : uncovered_) drawPieces(hud_, rest, place);
 }
 
 void Renderer::compose(std::span<const Zone> zones, std::span<const Zone> worldZones) {
@@ -174,7 +174,7 @@ void Renderer::compose(std::span<const Zone> zones, std::span<const Zone> worldZ
   drawWorld(worldZones);
   drawBehindSurface();
   Place place = surfacePlace();
-  cut(zones, wholeOf(*surface_));
+  cutZones(zones, wholeOf(*surface_));
   drawAmbient();
   drawPieces(surface_, wholeOf(*surface_), place);
   drawMarks(surface_, false, place);
@@ -190,7 +190,7 @@ void Renderer::drawFade() {
 }
 
 // Fills in what mods and the pointer are told about this frame.
-void Renderer::describe(std::span<const Zone> zones, std::span<const Zone> worldZones) {
+void Renderer::describeFrame(std::span<const Zone> zones, std::span<const Zone> worldZones) {
   auto [w, h] = viewport.dimensions();
   const WindowSize& window = viewport.playfield.window();
   Place place = surfacePlace();
@@ -266,10 +266,10 @@ void Renderer::present(bool output) {
 
 const Ref<FrameViewport>& Renderer::endFrame(std::span<const Zone> zones, std::span<const Zone> worldZones) {
   if (listener_.frameEnding) listener_.frameEnding();
-  describe(zones, worldZones);
+  describeFrame(zones, worldZones);
   if (graphics) {
     events::Runtime& runtime = viewport.runtime;
-    plain();
+    resetDrawing();
     viewport.setTarget();
     if (!canvases) {
       drawFade();
@@ -281,14 +281,14 @@ const Ref<FrameViewport>& Renderer::endFrame(std::span<const Zone> zones, std::s
       if (read && sized(frame_, {int(w), int(h)}, viewport.playfield.ratio())) {
         graphics->setTarget(frame_);
         compose(zones, worldZones);
-        plain();
+        resetDrawing();
         viewport.setTarget();
         present(output);
       } else {
         compose(zones, worldZones);
       }
     }
-    plain();
+    resetDrawing();
     viewport.setTarget();
   }
   if (listener_.frameEnded) listener_.frameEnded();

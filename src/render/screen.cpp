@@ -20,7 +20,7 @@ MenuOptions roomy(MenuOptions place, size_t rows) {
   return place;
 }
 
-void playRole(core::Game& game, std::string_view role) {
+void playSceneMusic(core::Game& game, std::string_view role) {
   if (!game.music) return;
   if (std::string song = game.music->special(game.data, role); !song.empty()) game.music->play(game.data, song);
 }
@@ -48,7 +48,7 @@ void Screen::ask(std::string_view question, std::function<void(bool)> answer, bo
   game.stack->push(make<TextBox>(game, question, nullptr, TextBoxOptions{.choice = kept(std::move(answer)), .careful = careful}));
 }
 
-void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {
+void Screen::showMenu(std::vector<MenuItem> items, MenuOptions place) {
   place = roomy(std::move(place), items.size());
   for (MenuItem& item : items)
     if (item.onSelect) item.onSelect = kept(std::move(item.onSelect));
@@ -56,7 +56,7 @@ void Screen::offer(std::vector<MenuItem> items, MenuOptions place) {
   game.stack->push(make<Menu>(game, std::move(items), std::move(place)));
 }
 
-void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options) {
+void Screen::showMenu(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options) {
   auto box = std::make_shared<Weak<TextBox>>();
   auto answered = [this, box](std::function<void()> then) {
     return [this, box, then = std::move(then)] {
@@ -67,7 +67,7 @@ void Screen::offer(std::string_view question, std::vector<MenuItem> items, MenuO
   for (MenuItem& item : items) item.onSelect = answered(std::move(item.onSelect));
   if (!place.keepOnCancel) place.onCancel = answered(std::move(place.onCancel));
   options.stay = true;
-  options.onShown = kept([this, items = std::move(items), place = std::move(place)] { offer(items, place); });
+  options.onShown = kept([this, items = std::move(items), place = std::move(place)] { showMenu(items, place); });
   auto asked = make<TextBox>(game, question, nullptr, std::move(options));
   *box = asked;
   game.stack->push(asked);

@@ -22,9 +22,9 @@ struct Screen : core::ScreenState {
   }
   void say(std::string_view text, std::function<void()> then = {}, TextBoxOptions options = {});
   void ask(std::string_view question, std::function<void(bool)> answer, bool careful = false);
-  void offer(std::vector<MenuItem> items, MenuOptions place);
+  void showMenu(std::vector<MenuItem> items, MenuOptions place);
   // Below them a question, which stays until it is answered.
-  void offer(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options = {});
+  void showMenu(std::string_view question, std::vector<MenuItem> items, MenuOptions place, TextBoxOptions options = {});
 
   // In tiles of 8 pixels.
   void text(std::string_view words, float tx, float ty);
@@ -50,7 +50,7 @@ void answer(const Value& done, const Value& with = {});
 // A menu of so many rows, with a free line above and below them, and all of it on the screen.
 MenuOptions roomy(MenuOptions place, size_t rows);
 
-void playRole(core::Game& game, std::string_view role);  // the song of a scene: "title", "credits" …
+void playSceneMusic(core::Game& game, std::string_view role);  // the song of a scene: "title", "credits" …
 
 // A cursor in a list of which some rows show.
 struct Cursor {

@@ -77,11 +77,11 @@ void TextBox::beginTyping() {
     line_ = codes_.size() - 1;
     shown_ = codes_[line_].size();
   }
-  settle();
+  skipNonGlyphs();
 }
 
 // Goes past whatever is no glyph: the ends of lines and pauses.
-void TextBox::settle() {
+void TextBox::skipNonGlyphs() {
   while (!typed()) {
     if (shown_ == codes_[line_].size()) {
       ++line_;
@@ -105,7 +105,7 @@ void TextBox::type() {
   if (++timer_ < delay) return;
   timer_ = 0;
   ++shown_;
-  settle();
+  skipNonGlyphs();
 }
 
 void TextBox::update(double) {
@@ -126,7 +126,7 @@ void TextBox::step() {
     case Phase::Paused:
       if (--left_ > 0) return;
       phase_ = Phase::Typing;
-      settle();
+      skipNonGlyphs();
       break;
     case Phase::Turning:
       if (--left_ > 0) return;

@@ -75,7 +75,7 @@ struct TextBox : core::ScreenState {
   void beginPage();
   void beginTyping();
   void type();
-  void settle();
+  void skipNonGlyphs();
   bool typed() const { return line_ + 1 == codes_.size() && shown_ == codes_[line_].size(); }
   void pageTyped();
   void pageRead();

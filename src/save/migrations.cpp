@@ -47,7 +47,7 @@ const SaveData::CoreMigration SaveData::GEN1_MIGRATIONS[7] = {
      [](SaveData& self, Table& record) {  // options once travelled with the save
        if (Table* options = record.get("options").table(); options && !self.fs().getInfo("options.tdat")) self.saveOptions(*options);
      }},
-    {1, [](SaveData&, Table& record) { creatures::Boxes::settle(record); }},
+    {1, [](SaveData&, Table& record) { creatures::Boxes::convertOldSave(record); }},
     {2,
      [](SaveData&, Table& record) {
        if (!record.has("version")) record.set("version", "tobrin");

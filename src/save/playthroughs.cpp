@@ -89,7 +89,7 @@ bool SaveData::playthroughIdTaken(const Scope& scope, std::string_view slot, std
 
 std::string SaveData::claimImportPlaythroughId(const Scope& scope, std::string_view slot, Table& save) {
   std::string id(playthroughIdOf(save));
-  if (!scope || scope.ofCart() || slot.empty() || id.empty()) return {};
+  if (!scope || scope.isCart() || slot.empty() || id.empty()) return {};
   activeSlot(scope);
   auto options = loadOptions();
   if (playthroughIdTaken(scope, slot, id, *options)) {
@@ -102,9 +102,9 @@ std::string SaveData::claimImportPlaythroughId(const Scope& scope, std::string_v
 }
 
 // Gives a copied save an id of its own, with its own copy of what mods keep. What fails is tried again at the next start.
-void SaveData::partFromTwin(const Scope& scope, const StagedFile& file, Table& record) {
+void SaveData::giveOwnPlaythroughId(const Scope& scope, const StagedFile& file, Table& record) {
   const std::string old(playthroughIdOf(record)), id = newPlaythroughId();
-  if (!old.empty() && !copyModStorage(record.get("version").text(scope.ofCart() ? "" : scope.key), old, id)) return;
+  if (!old.empty() && !copyModStorage(record.get("version").text(scope.isCart() ? "" : scope.key), old, id)) return;
   const Ref<Table> parted = deepCopy(Ref<Table>(&record)).table();
   Table& meta = parted->child("meta");
   meta.set("playthroughId", id), meta.set(TWIN, {});

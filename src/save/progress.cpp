@@ -52,7 +52,7 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", done.error());
     return false;
   }
-  if (scope.ofCart()) stampCartSlot(scope, slot, record.get("meta"));
+  if (scope.isCart()) stampCartSlot(scope, slot, record.get("meta"));
   if (generationOf(record, scope) == 3) dropStaleSideFile(scope, slot, record);
   Logger::info("saved game");
   return true;
@@ -88,7 +88,7 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
     file.heal(reading);
   }
   Table& record = *reading.record;
-  if (record.get("meta")[TWIN].truthy()) partFromTwin(currentScope(edition), file, record);
+  if (record.get("meta")[TWIN].truthy()) giveOwnPlaythroughId(currentScope(edition), file, record);
   const int format = record.get("meta")["format"].whole();
   runMigrations(record);
   if (format > core::Version::saveFormat) {  // what only that version knows would be lost with the next save

@@ -132,9 +132,9 @@ class SaveData {
     std::string recovered;  // "tmp" or "bak": the copy that stood in for the main file
   };
   Loaded load(std::string_view edition = {});
-  bool previousFileDiffers(const Table& record);  // a save would overwrite another player's game
-  void replacePreviousGame(const Table& record);  // its player has agreed to that
-  bool sparePreviousGame(const Table& record);    // else this one gets a slot of its own. False: it got none, and must not be saved
+  bool previousFileDiffers(const Table& record);    // a save would overwrite another player's game
+  void replacePreviousGame(const Table& record);    // its player has agreed to that
+  bool moveToOwnSlotIfNeeded(const Table& record);  // else this one gets a slot of its own. False: it got none, and must not be saved
 
   // Makes a record of generation 1 from `boot`, the boot configuration of the dataset.
   Ref<Table> newGen1Game(const Value& boot = {});
@@ -168,13 +168,13 @@ class SaveData {
   std::string freeSlot(const Scope& scope, const std::vector<std::string>& taken) const;
   bool moveToOwnSlot(const Scope& scope, const Table& record);
   bool changedByBox(const Scope& scope, const Table& record);
-  void partFromTwin(const Scope& scope, const StagedFile& file, Table& record);
+  void giveOwnPlaythroughId(const Scope& scope, const StagedFile& file, Table& record);
   Result<> writeSlotFile(const Scope& scope, std::string_view slot, const Table& record, std::string_view without = {});
   bool completeCopy(const Scope& scope, std::string_view slot, std::string_view copy, std::string_view label, const Table& record,
                     std::string_view oldId);
   bool copyModStorage(std::string_view edition, std::string_view from, std::string_view to);
   void stampCartSlot(const Scope& cart, std::string_view slot, const Value& meta);
-  Result<> rememberOfSlot(const Scope& cart, std::string_view slot, std::string_view map, const Value& value);
+  Result<> updateSlotRegistry(const Scope& cart, std::string_view slot, std::string_view map, const Value& value);
 
   Binding currentBinding(std::string_view edition);
   void rememberPlaythrough(Table& save);  // its id to its slot. One without takes what is bound there, a new game one of its own

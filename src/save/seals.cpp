@@ -33,7 +33,7 @@ bool SaveData::slotSealBroken(const Scope& cart, std::string_view slot) {
   return registry && registry->get("broken")[slot].is(true);
 }
 
-Result<> SaveData::rememberOfSlot(const Scope& cart, std::string_view slot, std::string_view map, const Value& value) {
+Result<> SaveData::updateSlotRegistry(const Scope& cart, std::string_view slot, std::string_view map, const Value& value) {
   auto options = loadOptions();
   auto registry = registeredSlot(cart, slot, *options);
   if (!registry) return fail(registry.error());
@@ -44,9 +44,9 @@ Result<> SaveData::rememberOfSlot(const Scope& cart, std::string_view slot, std:
 }
 
 Result<> SaveData::setSlotCartHash(const Scope& cart, std::string_view slot, std::string_view hash) {
-  return rememberOfSlot(cart, slot, "hashes", hash.empty() ? Value() : Value(hash));
+  return updateSlotRegistry(cart, slot, "hashes", hash.empty() ? Value() : Value(hash));
 }
-Result<> SaveData::markSlotSealBroken(const Scope& cart, std::string_view slot) { return rememberOfSlot(cart, slot, "broken", true); }
+Result<> SaveData::markSlotSealBroken(const Scope& cart, std::string_view slot) { return updateSlotRegistry(cart, slot, "broken", true); }
 
 // Notes in the registry what the save in the slot says of its cart: the hash and a broken seal. A slot that is in no registry has nowhere
 // to keep it.

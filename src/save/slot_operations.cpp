@@ -131,7 +131,7 @@ Ref<Table> SaveData::gen2Options() {
 
 Result<> SaveData::writeSlot(const Scope& scope, std::string_view slot, Table& record) {
   if (!scope) return fail(std::string(scope.refusal));
-  if (scope.ofCart()) {
+  if (scope.isCart()) {
     auto done = writeSlotFile(scope, slot, record);
     if (done) stampCartSlot(scope, slot, record.get("meta"));
     return done;
@@ -160,7 +160,7 @@ static void forgetPlaythrough(Table& options, std::string_view scope, std::strin
   if (ids->size() == 0) options.set("playthroughIds", {});
 }
 
-bool SaveData::sparePreviousGame(const Table& record) {
+bool SaveData::moveToOwnSlotIfNeeded(const Table& record) {
   return !previousFileDiffers(record) || moveToOwnSlot(currentScope(record.get("version").text()), record);
 }
 
@@ -252,7 +252,7 @@ bool SaveData::completeCopy(const Scope& scope, std::string_view slot, std::stri
     if (!bytes || !writeChecked(fs(), to, *bytes)) return false;
   }
   std::string_view id = record.get("meta")["playthroughId"].text();
-  if (!copyModStorage(record.get("version").text(scope.ofCart() ? "" : scope.key), oldId, id)) return false;
+  if (!copyModStorage(record.get("version").text(scope.isCart() ? "" : scope.key), oldId, id)) return false;
 
   auto options = loadOptions();
   Table* registry = scope.registry(*options);

@@ -27,9 +27,9 @@ std::string Scope::flatFile() const {
   return "save" + (edition ? edition->saveSuffix() : "_" + key) + ".tdat";
 }
 
-Table* Scope::registry(const Table& options) const { return options.get(ofCart() ? "cartSlots" : "saveSlots")[id()].table(); }
+Table* Scope::registry(const Table& options) const { return options.get(isCart() ? "cartSlots" : "saveSlots")[id()].table(); }
 Table& Scope::makeRegistry(Table& options) const {
-  Table& registry = options.child(ofCart() ? "cartSlots" : "saveSlots").child(id());
+  Table& registry = options.child(isCart() ? "cartSlots" : "saveSlots").child(id());
   registry.child("list");
   return registry;
 }

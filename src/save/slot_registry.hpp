@@ -19,8 +19,8 @@ struct Scope {
   static Scope cart(std::string_view id);  // up to 64 letters, digits, ".", "_", "-", the first a letter or digit
 
   explicit operator bool() const { return !key.empty(); }
-  bool ofCart() const { return key.starts_with("cart_"); }
-  std::string id() const { return ofCart() ? key.substr(5) : key; }
+  bool isCart() const { return key.starts_with("cart_"); }
+  std::string id() const { return isCart() ? key.substr(5) : key; }
 
   std::string folder() const { return "saves/" + key; }
   std::string slotFile(std::string_view slot) const;  // empty: that is no slot

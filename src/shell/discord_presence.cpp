@@ -244,7 +244,7 @@ void DiscordPresence::handleJoinRequest(std::string_view secret) {
   } else if (!ofLauncher_) {
     constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
     if (Ref<core::ServiceOwner> game(game_.get()); game && game->returnToLauncher)
-      game->risk(LEAVING, [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); });
+      game->confirmLoss(LEAVING, [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); });
     else
       std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl;
   } else if (joinHandler) {

@@ -94,7 +94,7 @@ static Result<> unpack(const Payload& payload, const std::string& folder, std::s
     const std::string path = folder + "/" + file.path;
     NativeFiles::createFolder(path.substr(0, path.rfind('/')));
     if (auto written = NativeFiles::write(path, file.bytes); !written) return written;
-    if (auto settled = NativeFiles::settle(path); !settled) return settled;
+    if (auto settled = NativeFiles::syncToDisk(path); !settled) return settled;
   }
   return host::allowToRun(folder + "/" + payload.program);
 }
@@ -105,7 +105,7 @@ static Result<> writeNote(const Payload::Place& place, const Value& note) {
   if (!text) return fail(text.error());
   const std::string part = readyFile(place) + ".part";
   auto done = NativeFiles::write(part, *text);
-  if (done) done = NativeFiles::settle(part);
+  if (done) done = NativeFiles::syncToDisk(part);
   std::error_code error;
   if (done) std::filesystem::rename(part, readyFile(place), error);
   if (done && !error) return {};

@@ -144,7 +144,7 @@ static std::string_view touchPhase(Kind kind) {
 bool Shell::modTakesKeys() const {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   Ref<core::ScreenState> top = game ? game->stack->top() : nullptr;
-  return top && top->spare && top->spare->get("onKeyPressed").isFunction();
+  return top && top->extraFields && top->extraFields->get("onKeyPressed").isFunction();
 }
 
 // F5 reloads the mods, the backtick key opens the console. True: it was one of them.

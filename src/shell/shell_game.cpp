@@ -84,12 +84,12 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
 
 // Boots the game again, with mods and tables read from the disk, and goes on with the same playthrough. The save stays as it is.
 void Shell::reloadGame() {
-  auto keeping = [this] { return dynamic_cast<owner::Keeping*>(game_.get()); };
-  if (!keeping()) return;
+  auto tracker = [this] { return dynamic_cast<owner::SaveTracker*>(game_.get()); };
+  if (!tracker()) return;
   bool unsaved = true;
   if (!game_->currentMapId().empty()) {
-    unsaved = keeping()->unsaved();
-    auto carried = guard([&] { return keeping()->carry(); });
+    unsaved = tracker()->unsaved();
+    auto carried = guard([&] { return tracker()->carry(); });
     if (!carried) return void(game_->notice = "Not reloaded: " + carried.error());
     carried_ = std::move(*carried);
   }
@@ -102,7 +102,7 @@ void Shell::reloadGame() {
     if (carried_.empty()) return {};  // nobody was playing
     auto record = SaveSerializer::decode(carried_);
     if (!record) return fail(record.error());
-    keeping()->carryOn(*record);
+    tracker()->carryOn(*record);
     return game_->currentMapId().empty() ? fail("no way back onto the map") : Result<>();
   });
   if (!goesOn) {
@@ -113,7 +113,7 @@ void Shell::reloadGame() {
     return;
   }
   game_->notice = "Reloaded";
-  if (unsaved) keeping()->savedAs.clear();
+  if (unsaved) tracker()->savedAs.clear();
   carried_.clear();
 }
 
@@ -247,14 +247,14 @@ void Shell::endProcess() {
 }
 
 bool Shell::unsaved() const {
-  auto* keeping = dynamic_cast<owner::Keeping*>(game_.get());
-  return keeping ? keeping->unsaved() : !game_->currentMapId().empty();
+  auto* tracker = dynamic_cast<owner::SaveTracker*>(game_.get());
+  return tracker ? tracker->unsaved() : !game_->currentMapId().empty();
 }
 
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.
 bool Shell::askBeforeClosing() {
   if (!gameHasWindow() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
-  game_->risk(LEAVING, [this] {
+  game_->confirmLoss(LEAVING, [this] {
     mayClose_ = true;
     post({});
   });

@@ -250,7 +250,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   }
   if (game_ && m_.watch.active && request.game == m_.versions.get()) return;  // the system repeats the request for the running game
   if (game_)
-    return game_->risk(LEAVING, [this, request] {
+    return game_->confirmLoss(LEAVING, [this, request] {
       returnFor_ = request;
       returnAsked_ = Value();
     });

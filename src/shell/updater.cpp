@@ -73,7 +73,7 @@ void Updater::start() {
   work_ = std::make_shared<Work>();
   run(State::Checking, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
     const std::string url = place.feed + "/latest.json";
-    const core::HttpOptions few{.most = budget::ANSWER_RECORD};
+    const core::HttpOptions few{.maxBytes = budget::ANSWER_RECORD};
     auto text = fetch(url, few), signature = text ? fetch(url + ".sig", few) : fail("");
     if (!text || !signature) return fail(text ? signature.error() : text.error());
     signature->erase(signature->find_last_not_of(" \r\n") + 1);
@@ -89,8 +89,9 @@ void Updater::download() {
   if (state() != State::Available) return;
   run(State::Downloading, [place = place_, fetch = fetch_](Work& work) -> Result<State> {
     const Payload& payload = work.payload;  // no longer changed by other threads
-    const auto archive = fetch(
-        payload.url, {.maxTime = 600, .most = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
+    const auto archive =
+        fetch(payload.url,
+              {.maxTime = 600, .maxBytes = payload.size, .arrived = [&](size_t bytes) { work.here = std::min(bytes, payload.size); }});
     if (!archive) return fail(archive.error());
     const auto done = payload.install(place, *archive, work.text, work.signature);
     return done ? Result<State>(State::Ready) : fail(done.error());

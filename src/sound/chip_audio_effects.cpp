@@ -36,7 +36,7 @@ Result<Ref<host::Source>> ChipAudio::renderEffect(const Ref<Table>& data, const 
                                                   const std::string& label) {
   auto header = SoundHeader::of(definition);
   if (!services_.audio || !header) return fail("no source");
-  while (auto effect = channels_ ? channels_->effects.pop() : std::nullopt) prewarm_.settle(std::move(*effect));
+  while (auto effect = channels_ ? channels_->effects.pop() : std::nullopt) prewarm_.storeRendered(std::move(*effect));
   auto pcm = prewarm_.take({audioOf(data), identity(definition), options, settings()});
   if (pcm) {
     ++stats_.prewarmHits;
@@ -93,7 +93,7 @@ void ChipAudio::pumpEffects() {
 
 void ChipAudio::pump() {
   if (!channels_) return;
-  while (auto effect = channels_->effects.pop()) prewarm_.settle(std::move(*effect));
+  while (auto effect = channels_->effects.pop()) prewarm_.storeRendered(std::move(*effect));
   if (pumpHeld_ || !workerAlive()) return;
   while (auto command = prewarm_.next([this] { return headroom(); })) tell(std::move(*command));
 }

@@ -21,7 +21,7 @@ struct Pace {
   }
 };
 
-void Channel::settle() {
+void Channel::ensureEvent() {
   using Kind = ChannelEvent::Kind;
   while (!ended_ && (!event_ || event_->sample >= event_->samples)) {
     std::optional<ChannelEvent> before;
@@ -123,13 +123,13 @@ void Channel::playNoise(ChannelEvent& noise, std::span<double> out, double gain)
     int64_t until = noise.samples;
     int volume = envelopeVolume(noise.volume, noise.fade, noise.sample, until);
     auto part = out.first(std::min(out.size(), size_t(until - noise.sample)));
-    hiss(part, noise.noiseParameter, volume / 15.0 * gain);
+    renderNoise(part, noise.noiseParameter, volume / 15.0 * gain);
     noise.sample += int64_t(part.size());
     out = out.subspan(part.size());
   }
 }
 
-void Channel::hiss(std::span<double> out, int parameter, double level) {
+void Channel::renderNoise(std::span<double> out, int parameter, double level) {
   int shift = parameter >> 4;
   bool narrow = parameter & 8;
   double clocks = shift >= 14 ? 0 : GB_CLOCK / NOISE_DIVISORS[parameter & 7] / (1 << shift) / settings_.rate * settings_.pitches[3];
@@ -154,7 +154,7 @@ void Channel::playDrum(DrumRing& ring, std::span<double> out, double gain) {
     }
     auto part = out.first(size_t(std::min(int64_t(out.size()), left)));
     if (sounds)
-      hiss(part, drum[at].parameter, volume / 15.0 * gain);
+      renderNoise(part, drum[at].parameter, volume / 15.0 * gain);
     else
       std::fill(part.begin(), part.end(), 0.0);
     ring.sample += int64_t(part.size());

@@ -105,7 +105,7 @@ size_t Engine::sum(std::span<double> left, std::span<double> right) {
   std::array<double, 512> voice;
   size_t count = std::min(left.size(), voice.size());
   // All channels read on at the same sample and in this order: they share tempo and pan.
-  for (Channel& channel : channels) channel.settle();
+  for (Channel& channel : channels) channel.ensureEvent();
   for (Channel& channel : channels) count = std::min(count, channel.remaining());
   std::fill_n(left.begin(), count, 0.0);
   if (!right.empty()) std::fill_n(right.begin(), count, 0.0);
@@ -126,7 +126,7 @@ double Engine::analogOut(Stage& stage, double input) const {
 }
 
 size_t Engine::render(std::span<double> left, std::span<double> right) {
-  for (Channel& channel : channels) channel.settle();  // the commands read now may move a channel to the other side
+  for (Channel& channel : channels) channel.ensureEvent();  // the commands read now may move a channel to the other side
   bool same = !right.empty() && monoMix_ && !settings.stereo;
   size_t count = sum(left, same ? std::span<double>() : right);
   Stage& first = right.empty() ? mono_ : left_;

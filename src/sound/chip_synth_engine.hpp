@@ -74,7 +74,7 @@ class Channel {
   Channel(Engine& engine, Window program, ProgramChannel start, const PlayOptions& options);
 
   // Makes sure that there is an event with something to play, unless the program has ended.
-  void settle();
+  void ensureEvent();
   size_t remaining() const { return event_ ? size_t(event_->samples - event_->sample) : ~size_t(0); }
   void render(std::span<double> out);  // at most `remaining` samples
   bool finished() const { return ended_ && !event_; }
@@ -110,7 +110,7 @@ class Channel {
   int ownTracks() const { return 0x11 << (hardware_ - 1); }
 
   Step call();
-  Step comeBack();
+  Step returnFromCall();
   Step loop(int command);
   Step play(ChannelEvent& made, int64_t ticks);
   Step effectNote(ChannelEvent& made, int64_t ticks, int offset);
@@ -128,7 +128,7 @@ class Channel {
   double toneFrequency(const ChannelEvent& tone, int64_t frame, int64_t& until) const;
   void playTone(ChannelEvent& tone, std::span<double> out, double gain);
   void playNoise(ChannelEvent& noise, std::span<double> out, double gain);
-  void hiss(std::span<double> out, int parameter, double level);
+  void renderNoise(std::span<double> out, int parameter, double level);
   void playDrum(DrumRing& ring, std::span<double> out, double gain);
   void resetNoise() { shifter_ = {}; }
 

@@ -109,7 +109,7 @@ Channel::Step Channel::call() {
   return Step::On;
 }
 
-Channel::Step Channel::comeBack() {
+Channel::Step Channel::returnFromCall() {
   if (callStack_.empty()) return Step::End;
   address_ = callStack_.back();
   callStack_.pop_back();
@@ -231,7 +231,7 @@ Channel::Step Channel::stepGen1(ChannelEvent& made) {
     case 0xFE:
       return loop(at);
     case 0xFF:
-      return comeBack();
+      return returnFromCall();
     default:
       return Step::End;
   }
@@ -343,7 +343,7 @@ Channel::Step Channel::stepGen2(ChannelEvent& made) {
     case 0xFE:
       return call();
     case 0xFF:
-      return comeBack();
+      return returnFromCall();
     case 0xE2:
     case 0xE5:
     case 0xE7:

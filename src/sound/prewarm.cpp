@@ -41,7 +41,7 @@ std::optional<Prewarm::Pcm> Prewarm::take(const EffectKey& key) {
   return {};
 }
 
-void Prewarm::settle(RenderedEffect effect) {
+void Prewarm::storeRendered(RenderedEffect effect) {
   auto sent = std::find_if(sent_.begin(), sent_.end(), [&](const Sent& s) { return s.ticket == effect.ticket; });
   if (sent == sent_.end()) return;  // asked for before everything was dropped
   Sent request = std::move(*sent);

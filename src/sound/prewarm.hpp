@@ -31,7 +31,7 @@ class Prewarm {
 
   void request(Request request, bool pin);
   std::optional<Pcm> take(const EffectKey& key);
-  void settle(RenderedEffect effect);
+  void storeRendered(RenderedEffect effect);
   // The next request to send, while one may go out and `headroom` or its own rank lets it.
   std::optional<RenderEffect> next(FunctionRef<bool()> headroom);
   void dropQueue() { queue_.clear(); }

@@ -87,7 +87,7 @@ class Reader {
   Result<Skin> read(const Value& info) {
     Value type = info["gameTypeIdentifier"];
     if (type.text().empty()) return fail("old GBA4iOS skin, not supported: info.json has no gameTypeIdentifier");
-    if (says(type.text(), "gba4ios")) return fail("old GBA4iOS skin, not supported");
+    if (containsWord(type.text(), "gba4ios")) return fail("old GBA4iOS skin, not supported");
     skin_.system = systemOf(type.text());
     if (skin_.system.empty()) return fail("not a Delta skin: unknown gameTypeIdentifier " + std::string(type.text().substr(0, 200)));
     if (std::find(std::begin(SYSTEMS), std::end(SYSTEMS), skin_.system) == std::end(SYSTEMS))
@@ -234,7 +234,7 @@ class Reader {
     for (size_t i = 0; i < std::size(SIDES); ++i) {
       std::string_view side = SIDES[i], input = field(inputs, side).text();  // lives in `inputs`
       std::string_view bind = inputBind(input);
-      if (bind.empty() && says(input, side)) bind = side;  // "leftThumbstickUp"
+      if (bind.empty() && containsWord(input, side)) bind = side;  // "leftThumbstickUp"
       if (!bind.empty()) ++mapped;
       sideOf(names, i) = bind;
     }

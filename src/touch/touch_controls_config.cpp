@@ -112,7 +112,7 @@ static const HapticLevel& levelOf(const Value& stored) {
 
 std::string_view normalizeHaptics(const Value& level) { return levelOf(level).name; }
 std::string_view hapticLabel(const Value& level) { return levelOf(level).label; }
-std::string_view cycleHaptics(const Value& level, int direction) { return core::neighbour(LEVELS, levelOf(level).name, direction); }
+std::string_view cycleHaptics(const Value& level, int direction) { return core::cycleEntry(LEVELS, levelOf(level).name, direction); }
 
 bool buzz(host::System& system, const Value& level) {
   double seconds = levelOf(level).seconds;

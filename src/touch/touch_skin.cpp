@@ -179,7 +179,7 @@ bool sectorHit(int sector, double dx, double dy) {
 // --- orientation
 
 Orient namedOrient(std::string_view pageName) {
-  return says(pageName, "landscape") ? Orient::Landscape : says(pageName, "portrait") ? Orient::Portrait : Orient::None;
+  return containsWord(pageName, "landscape") ? Orient::Landscape : containsWord(pageName, "portrait") ? Orient::Portrait : Orient::None;
 }
 
 Orient pageOrient(const SkinPage* page) {

@@ -92,7 +92,7 @@ class OverlayReader {
     page.alphaMod = number(prefix + "_alpha_mod", 1);
     page.aspect = number(prefix + "_aspect_ratio", 0);
     page.aspectFromCfg = page.aspect > 0;
-    if (!page.aspectFromCfg) page.aspect = says(page.name, "portrait") ? PORTRAIT_ASPECT : DEFAULT_ASPECT;
+    if (!page.aspectFromCfg) page.aspect = containsWord(page.name, "portrait") ? PORTRAIT_ASPECT : DEFAULT_ASPECT;
     page.rect = box(prefix + "_rect").value_or(SkinBox());
     page.viewport = box(prefix + "_viewport");
     page.viewportFill = page.viewport && flag(prefix + "_viewport_fill");

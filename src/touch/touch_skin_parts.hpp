@@ -26,7 +26,7 @@ inline std::string lower(std::string_view text) {
 inline bool sameText(std::string_view a, std::string_view b) {  // ignoring case
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
 }
-inline bool says(std::string_view text, std::string_view word) {  // contains `word`, which is in lower case
+inline bool containsWord(std::string_view text, std::string_view word) {  // contains `word`, which is in lower case
   return std::search(text.begin(), text.end(), word.begin(), word.end(), [](char x, char y) { return lower(x) == y; }) != text.end();
 }
 inline bool endsIn(std::string_view text, std::string_view ending) {

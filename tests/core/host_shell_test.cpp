@@ -135,7 +135,7 @@ TEST_F(HostShellTest, WhoeverStillFetchesAtTheEndIsSentAway) {
 
 TEST_F(HostShellTest, AnAnswerEndsWithTheFirstByteTooMuch) {
   size_t seen = 0;
-  const HttpOptions options{.maxTime = 20, .most = 100'000, .arrived = [&](size_t bytes) { seen = bytes; }};
+  const HttpOptions options{.maxTime = 20, .maxBytes = 100'000, .arrived = [&](size_t bytes) { seen = bytes; }};
   answer("head -c 100000 /dev/zero; " STATUS("200"));
   HostShell http = shell();
   EXPECT_EQ(http.httpGet("u", options).value().size(), 100'000u);
@@ -179,7 +179,7 @@ TEST_F(HostShellTest, NoServerKeepsOrFloodsUs) {
   HostShell http = shell();
   const std::string at = "http://127.0.0.1:" + std::to_string(door->port()), file = (folder / "f").string();
   for (const char* path : {"/half", "/huge", "/file", "/loop", "/none", "/more", "/head", "/mute"}) {
-    const HttpOptions options{.maxTime = 1, .most = 1'000'000};
+    const HttpOptions options{.maxTime = 1, .maxBytes = 1'000'000};
     EXPECT_THAT(http.httpGet(at + path, options).error(), testing::StartsWith("fetch failed for " + at + path)) << path;
     EXPECT_FALSE(http.httpDownload(at + path, file, options)) << path;
     EXPECT_EQ(left("f") + left("f.part"), "") << path;
@@ -232,8 +232,8 @@ TEST_F(HostShellTest, PhonesBringTheirOwnNetwork) {
   platform.network.download = [](const std::string&, const std::string& path, const std::string&, const std::string&) {
     return host::NativeFiles::write(path, "12345").has_value();
   };
-  EXPECT_EQ(shell().httpGet("u", {.most = 5}).value(), "12345");
-  EXPECT_EQ(shell().httpGet("u", {.most = 4}).error(), "u says too much");
+  EXPECT_EQ(shell().httpGet("u", {.maxBytes = 5}).value(), "12345");
+  EXPECT_EQ(shell().httpGet("u", {.maxBytes = 4}).error(), "u says too much");
   platform.network.download = nullptr;
   platform.network.request = [](const host::PhoneNetwork::Request& r) {
     return r.url == "ok" ? "STATUS 204\n" : r.url == "bad" ? "ERROR no route\n" : "nonsense";

@@ -155,7 +155,7 @@ TEST(Store, DropsWhatWasNotUsedForLongest) {
     Store<int> store(2);
     store.set("a", 1);
     store.set("b", 2);
-    EXPECT_EQ(*(use ? store.peek("a") : store.get("a")), 1);
+    EXPECT_EQ(*(use ? store.use("a") : store.get("a")), 1);
     store.set("c", 3);
     EXPECT_EQ(store.get("a") != nullptr, use);
     EXPECT_EQ(store.get("b") != nullptr, !use);

@@ -67,8 +67,8 @@ TEST(Bag, OrderFollowsTheCountsAndKeepsThePlayersSorting) {
 TEST(Boxes, TakeTheSingleBoxOfOldSaves) {
   auto creature = table({{"species", "FIRE_PUP"}});
   auto save = table({{"box", list({1, creature})}, {"currentBox", 12}});
-  Boxes::settle(*save);
-  Boxes::settle(*save);
+  Boxes::convertOldSave(*save);
+  Boxes::convertOldSave(*save);
   EXPECT_EQ(save->get("boxes").table()->length(), 12u);
   EXPECT_EQ(save->get("boxes")[1][2], creature);
   EXPECT_TRUE(save->get("box").isNone());

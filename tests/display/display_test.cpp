@@ -64,7 +64,7 @@ TEST(PresentProbe, WhoPacesWhatTheDisplayDoesNot) {
   struct {
     const char *os, *driver, *variable;
     bool counter;
-    const char *nest, *strategy;
+    const char *windowSystem, *strategy;
     bool software;
     int frames, interval;  // frames until the verdict; the driver's swap interval afterwards
   } cases[] = {
@@ -89,7 +89,7 @@ TEST(PresentProbe, WhoPacesWhatTheDisplayDoesNot) {
     shown.present(1, {0.002});
     auto status = sync.probe.status();
     EXPECT_EQ(status.gated, false);
-    EXPECT_EQ(status.nest, c.nest);
+    EXPECT_EQ(status.windowSystem, c.windowSystem);
     EXPECT_EQ(status.strategy, c.strategy) << c.os << c.driver << c.variable;
     EXPECT_EQ(status.needsSoftwareCap, c.software) << c.os << c.driver << c.variable;
     EXPECT_EQ(shown.window.interval, c.interval) << c.os;

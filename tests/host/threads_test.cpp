@@ -43,16 +43,16 @@ TEST(Threads, MayBeMissing) {
 TEST(Threads, ValuesCrossAsCopies) {
   auto inner = list({"text", 2, true});
   auto tree = table({{"list", inner}, {"again", inner}, {"name", "n"}});
-  auto crossed = crossing(tree);
+  auto crossed = copyForThread(tree);
   ASSERT_TRUE(crossed);
   EXPECT_TRUE(deepEqual(*crossed, tree));
   EXPECT_FALSE((*crossed)["list"] == Value(inner));
 
   auto endless = table();
   endless->set("self", endless);
-  EXPECT_FALSE(crossing(endless));
+  EXPECT_FALSE(copyForThread(endless));
   endless->clear();
-  EXPECT_FALSE(crossing(table({{"deep", list({function([](Args) { return Results(); })})}})));
+  EXPECT_FALSE(copyForThread(table({{"deep", list({function([](Args) { return Results(); })})}})));
 }
 
 TEST(System, PacksAndUnpacks) {

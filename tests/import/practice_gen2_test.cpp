@@ -21,7 +21,7 @@ TEST(PracticeSecond, IsAWholeWorld) {
 // What travels between the generations does so by number and by name.
 TEST(PracticeSecond, SharesItsWordsWithTheFirst) {
   Imported first("vessik"), second("ostrel");
-  for (const CreatureWords& words : creatureWords()) {
+  for (const CreatureInfo& words : creatureInfo()) {
     Value there = first.data["kivvet"][words.role.empty() ? std::string_view(speciesId(words.number)) : words.role];
     if (there.isTable()) {
       EXPECT_EQ(there["name"].text(), words.name) << words.number;

@@ -22,7 +22,7 @@ using testing::StartsWith;
 
 constexpr const char* SHIPPED = "voxel_world_gen3";
 
-std::string little(size_t value, int bytes) {
+std::string littleEndian(size_t value, int bytes) {
   std::string text;
   for (int i = 0; i < bytes; ++i) text += char(value >> (8 * i) & 255);
   return text;
@@ -32,13 +32,14 @@ std::string little(size_t value, int bytes) {
 std::string zip(const std::vector<std::pair<std::string, std::string>>& files) {
   std::string body, list;
   for (const auto& [name, bytes] : files) {
-    std::string facts = little(20, 2) + little(0, 2) + little(0, 2) + little(0, 4) + little(0, 4) + little(bytes.size(), 4) +
-                        little(bytes.size(), 4) + little(name.size(), 2) + little(0, 2);
-    list += "PK\1\2" + little(20, 2) + facts + little(0, 2) + little(0, 2) + little(0, 2) + little(0, 4) + little(body.size(), 4) + name;
+    std::string facts = littleEndian(20, 2) + littleEndian(0, 2) + littleEndian(0, 2) + littleEndian(0, 4) + littleEndian(0, 4) +
+                        littleEndian(bytes.size(), 4) + littleEndian(bytes.size(), 4) + littleEndian(name.size(), 2) + littleEndian(0, 2);
+    list += "PK\1\2" + littleEndian(20, 2) + facts + littleEndian(0, 2) + littleEndian(0, 2) + littleEndian(0, 2) + littleEndian(0, 4) +
+            littleEndian(body.size(), 4) + name;
     body += "PK\3\4" + facts + name + bytes;
   }
-  return body + list + "PK\5\6" + little(0, 4) + little(files.size(), 2) + little(files.size(), 2) + little(list.size(), 4) +
-         little(body.size(), 4) + little(0, 2);
+  return body + list + "PK\5\6" + littleEndian(0, 4) + littleEndian(files.size(), 2) + littleEndian(files.size(), 2) +
+         littleEndian(list.size(), 4) + littleEndian(body.size(), 4) + littleEndian(0, 2);
 }
 
 std::string manifest(const std::string& id, const std::string& version) {

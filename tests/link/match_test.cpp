@@ -18,7 +18,7 @@ namespace {
 struct Editions {
   practice::Imported first{"tobrin"}, second{"ostrel"};
   Value one = Ref<Table>(first.data.tables());
-  Ref<Table> two = second.secondDataset();
+  Ref<Table> two = second.gen2Dataset();
   tests::Gen2Bench bench{"{}"};
   NeutralTable common;
 

@@ -39,7 +39,7 @@ struct Running final : Game {
 
 struct Edition {
   explicit Edition(const char* id, int generation) : imported(id), generation(generation) {
-    data = generation == 1 ? Ref<Table>(imported.data.tables()) : imported.secondDataset();
+    data = generation == 1 ? Ref<Table>(imported.data.tables()) : imported.gen2Dataset();
   }
   practice::Imported imported;
   int generation;

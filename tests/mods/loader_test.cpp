@@ -489,7 +489,7 @@ TEST_F(ModsTest, WhatTheOwnerLendsIsLookedUpOnceItIsThere) {
   int asked = 0;
   Value world;
   auto given = defaults();
-  given.lend = [&](std::string_view name, const std::string& mod) {
+  given.findService = [&](std::string_view name, const std::string& mod) {
     EXPECT_EQ(mod, "m");
     return name == "world" ? (++asked, world) : Value();
   };

@@ -99,7 +99,7 @@ TEST_F(Lua, RecordsKeepTheirTypesAndOperations) {
                 {battler})[0],
             15);
   EXPECT_EQ(battler->confusedTurns, 3);
-  EXPECT_EQ(battler->spare->get("trophy"), "gold");
+  EXPECT_EQ(battler->extraFields->get("trophy"), "gold");
   EXPECT_EQ(failure("local b = ...\nb.hp = 'full'", {battler}), "mod/main.lua:2: Battler.hp cannot be a string");
   EXPECT_EQ(failure("(...).hp = 1.5", {battler}), "mod/main.lua:1: Battler.hp cannot be a number");
   EXPECT_EQ(failure("(...)[1] = 1", {battler}), "mod/main.lua:1: Battler has fields with names only");
@@ -287,23 +287,23 @@ TEST_F(Lua, HostileScriptsAreStopped) {
 TEST_F(Lua, TheGamesTablesAreNotFilledForEver) {
   const Ref<Table> game = table();
   const int64_t others = base::budget::MOD_VALUES - int64_t(base::budget::MIB);
-  base::heldByValues += others;
+  base::valueMemory += others;
   EXPECT_THAT(failure("local game = ... for i = 1, 1000 do game[i] = ('x'):rep(10000) end", {game}), testing::HasSubstr("are full"));
   EXPECT_NEAR(double(game->length()), 100, 10);
   EXPECT_THAT(failure("local game = ... for i = 1, 1e6 do game[i] = i end", {game}), testing::HasSubstr("are full"));
   game->clear();  // memory that was given back no longer counts
   EXPECT_EQ(run("local game = ... game.x = 'y' return game.x", {game})[0], "y");
-  base::heldByValues -= others;
+  base::valueMemory -= others;
 }
 
 // Nor do those that a script has looked at and let go.
 TEST_F(Lua, WhatTheGameTellsDoesNotPileUp) {
   const Value listener = run("return function(told) return told.i end")[0];
-  const int64_t before = base::heldByValues;
+  const int64_t before = base::valueMemory;
   for (int i = 0; i < 20'000; ++i) {
     const Value told = table({{"i", i}, {"text", std::string(200, 'x')}});
     ASSERT_EQ(listener.function()->call({&told, 1})[0], i);
-    ASSERT_LT(base::heldByValues - before, int64_t(base::budget::MIB)) << i;
+    ASSERT_LT(base::valueMemory - before, int64_t(base::budget::MIB)) << i;
   }
 }
 

@@ -42,7 +42,7 @@ TEST(Transition, ChangesOutOfSightAndTakesAwayOnlyItself) {
 
 TEST_F(Screen, AWipeEndsInBlackHoweverLongItIs) {
   for (int length : {100, 60}) {
-    auto wipe = make<BattleWipe>(game, BattleWipe::Omen{.trainer = true}, length, played.noting("then"));
+    auto wipe = make<BattleWipe>(game, BattleWipe::Situation{.trainer = true}, length, played.noting("then"));
     game.stack->push(wipe);
     played.now = 0;
     size_t before = 0;

@@ -175,7 +175,7 @@ TEST(Playthroughs, ANewGameTakesNothingOfTheOneBeforeIt) {
   p.saves.ensurePlaythroughId(*fresh);  // a mod keeps something
   EXPECT_TRUE(p.saves.saveLiveOptions(*fresh));
   EXPECT_EQ(bound("slot1"), "older");
-  EXPECT_TRUE(p.saves.sparePreviousGame(*fresh) && p.saves.save(*fresh));
+  EXPECT_TRUE(p.saves.moveToOwnSlotIfNeeded(*fresh) && p.saves.save(*fresh));
   EXPECT_EQ(p.saves.activeSlot(p.tobrin), "slot2");
   EXPECT_EQ(bound("slot1"), "older");
   EXPECT_EQ(bound("slot2"), playthroughIdOf(*fresh));

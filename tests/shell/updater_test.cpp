@@ -39,7 +39,7 @@ struct Signer {
   }
 };
 
-std::string little(size_t value, int size) {
+std::string littleEndian(size_t value, int size) {
   std::string bytes;
   for (int i = 0; i < size; ++i, value >>= 8) bytes += char(value);
   return bytes;
@@ -51,13 +51,14 @@ std::string zip(const Files& files, unsigned mode = 0100644) {
   std::string data, rows;
   for (const auto& [path, bytes] : files) {
     const size_t sum = crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), uInt(bytes.size()));
-    const std::string sizes = little(sum, 4) + little(bytes.size(), 4) + little(bytes.size(), 4) + little(path.size(), 2) + little(0, 2);
-    rows += "PK\1\2" + little(0x0314, 2) + little(10, 2) + std::string(8, '\0') + sizes + little(0, 6) + little(size_t(mode) << 16, 4) +
-            little(data.size(), 4) + path;
-    data += "PK\3\4" + little(10, 2) + std::string(8, '\0') + sizes + path + bytes;
+    const std::string sizes = littleEndian(sum, 4) + littleEndian(bytes.size(), 4) + littleEndian(bytes.size(), 4) +
+                              littleEndian(path.size(), 2) + littleEndian(0, 2);
+    rows += "PK\1\2" + littleEndian(0x0314, 2) + littleEndian(10, 2) + std::string(8, '\0') + sizes + littleEndian(0, 6) +
+            littleEndian(size_t(mode) << 16, 4) + littleEndian(data.size(), 4) + path;
+    data += "PK\3\4" + littleEndian(10, 2) + std::string(8, '\0') + sizes + path + bytes;
   }
-  return data + rows + "PK\5\6" + little(0, 4) + little(files.size(), 2) + little(files.size(), 2) + little(rows.size(), 4) +
-         little(data.size(), 4) + little(0, 2);
+  return data + rows + "PK\5\6" + littleEndian(0, 4) + littleEndian(files.size(), 2) + littleEndian(files.size(), 2) +
+         littleEndian(rows.size(), 4) + littleEndian(data.size(), 4) + littleEndian(0, 2);
 }
 
 struct Updates : testing::Test {
@@ -212,7 +213,7 @@ TEST_F(Updates, ComeByThemselves) {
   Updater updater(place, [&](const std::string& url, const core::HttpOptions& options) -> Result<std::string> {
     ++asked;
     if (options.arrived) {
-      EXPECT_EQ(options.most, archive.size());
+      EXPECT_EQ(options.maxBytes, archive.size());
       options.arrived(archive.size() / 2);
       while (held) std::this_thread::yield();
     }

@@ -220,7 +220,7 @@ TEST(Prewarm, WhoGoesFirstAndWhoIsKept) {
   };
   auto answer = [&] {
     auto data = std::make_shared<host::SoundData>();
-    prewarm.settle({tickets.front(), data, ""});
+    prewarm.storeRendered({tickets.front(), data, ""});
     tickets.pop_front();
   };
 

@@ -37,7 +37,7 @@ struct SecondStudio {
 
 TEST(PracticeSecondSound, SpeaksTheOtherLanguageWithoutAnAccent) {
   constexpr double SLIP = 2;  // frames: here notes last whole ones
-  SecondStudio first(practiceSound("tobrin")), second(secondSound(gen2::tickhavenSongs()));
+  SecondStudio first(practiceSound("tobrin")), second(gen2Sound(gen2::tickhavenSongs()));
   for (auto group : {placeSongs(), roadSongs(), battleSongs(), sceneSongs()}) {
     for (const Song& song : group) {
       for (size_t i = 0; i < song.parts.size() && song.parts[i].channel; ++i) {
@@ -56,7 +56,7 @@ TEST(PracticeSecondSound, SpeaksTheOtherLanguageWithoutAnAccent) {
 }
 
 TEST(PracticeSecondSound, AllPartsOfItsOwnSongsMeetAgainAndNothingClips) {
-  SecondStudio studio(secondSound(gen2::tickhavenSongs()));
+  SecondStudio studio(gen2Sound(gen2::tickhavenSongs()));
   for (auto group : {laterSongs(), gen2::tickhavenSongs()}) {
     for (const Song& song : group) {
       double length = studio.notesOf(song.label, 0).second;

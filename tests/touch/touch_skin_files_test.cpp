@@ -28,7 +28,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using Entries = std::vector<SkinZip::Entry>;
 
-std::string little(size_t value, int bytes) {
+std::string littleEndian(size_t value, int bytes) {
   std::string out;
   for (int i = 0; i < bytes; ++i, value >>= 8) out += char(value);
   return out;
@@ -38,12 +38,13 @@ std::string little(size_t value, int bytes) {
 std::string deflated(const std::string& name, const std::string& data) {
   std::string stored = SkinZip::encode(Entries{{name, data}}), packed = host::deflate(data);
   packed = packed.substr(2, packed.size() - 6);  // the bare stream
-  std::string sizes = stored.substr(14, 4) + little(packed.size(), 4) + little(data.size(), 4) + little(name.size(), 2) + little(0, 2);
-  std::string both = little(20, 2) + little(0, 2) + little(8, 2) + little(0, 4) + sizes;
+  std::string sizes = stored.substr(14, 4) + littleEndian(packed.size(), 4) + littleEndian(data.size(), 4) + littleEndian(name.size(), 2) +
+                      littleEndian(0, 2);
+  std::string both = littleEndian(20, 2) + littleEndian(0, 2) + littleEndian(8, 2) + littleEndian(0, 4) + sizes;
   std::string out = "PK\3\4" + both + name + packed;
-  std::string directory = "PK\1\2" + little(20, 2) + both + little(0, 14) + name;
-  return out + directory + "PK\5\6" + little(0, 4) + little(1, 2) + little(1, 2) + little(directory.size(), 4) + little(out.size(), 4) +
-         little(0, 2);
+  std::string directory = "PK\1\2" + littleEndian(20, 2) + both + littleEndian(0, 14) + name;
+  return out + directory + "PK\5\6" + littleEndian(0, 4) + littleEndian(1, 2) + littleEndian(1, 2) + littleEndian(directory.size(), 4) +
+         littleEndian(out.size(), 4) + littleEndian(0, 2);
 }
 
 std::string png(int width, int height, host::Pixel fill = {90, 90, 90, 255}) { return host::ImageData(width, height, fill).encodePng(); }
@@ -368,7 +369,7 @@ TEST(SkinArchive, IsExactlyThis) {
   std::string zip = SkinZip::encode(Entries{{"info.json", "abc"}});
   ASSERT_EQ(zip.size(), 119u);
   EXPECT_EQ(zip.substr(14, 4), "\xC2\x41\x24\x35");  // the known sum of "abc"
-  EXPECT_EQ(zip.substr(119 - 10), little(55, 4) + little(42, 4) + little(0, 2));
+  EXPECT_EQ(zip.substr(119 - 10), littleEndian(55, 4) + littleEndian(42, 4) + littleEndian(0, 2));
 }
 
 TEST_F(SkinFilesTest, ADeltaArchiveWithArtInPdf) {

@@ -68,7 +68,7 @@ Catching::Throw roll(BattleState& b, std::string_view id, const Ref<Creature>& t
                     {"rng", b.draws},
                     {"rateOverride", rate ? Value(*rate) : Value()},
                     {"battle", Ref<BattleState>(&b)}});
-  ctx->set("vanillaAttempt", function(tied(b, [&b, ctx, ball, target, species](Args) {
+  ctx->set("vanillaAttempt", function(whileAlive(b, [&b, ctx, ball, target, species](Args) {
              Value own = ctx->get("rateOverride");
              return toResults(vanillaAttempt(b, ball, *target, species, own.isNumber() ? std::optional(own.whole()) : std::nullopt));
            })));
@@ -135,7 +135,7 @@ static std::string tossAnimFor(const BattleState& b, std::string_view id) {
 bool refuseBallIfBoxesFull(BattleState& b) {
   Table& save = *b.game.save;
   if (!isWild(b) || int(save.child("party").length()) < Party::max(b.data) || b.game.runtime.wantsHook(Hook::CatchPartyFull)) return false;
-  creatures::Boxes::settle(save);
+  creatures::Boxes::convertOldSave(save);
   for (int i = 1; i <= creatures::Boxes::COUNT; ++i)
     if (save.get("boxes")[i].table()->length() < creatures::Boxes::SIZE) return false;
   b.say(b.game.strings("But every BOX\nis full!"));

@@ -28,7 +28,7 @@ void learnMove(BattleState& b, const Ref<Creature>& creature, const std::string&
     return sayWithSound(b, b.romText("_LearnedMove1Text", "%s learned\n%s!", who, name), "Level_Up");
   }
   b.uiNext([&b, creature, move, who, name] {
-    Value done = function(tied(b, [&b, who, name](Args a) {
+    Value done = function(whileAlive(b, [&b, who, name](Args a) {
       holdPage(b, argument(a, 0).truthy() ? b.romText("_LearnedMove1Text", "%s learned\n%s!", who, name)
                                           : b.romText("_DidNotLearnText", "%s\ndid not learn\v%s!", who, name));
       return Results();

@@ -40,7 +40,7 @@ static Value switchRefusal(const BattleState& b, const Creature& picked) {
 
 // Opens the party menu over the battle; `chosen` gets the picked creature once the menu has closed.
 static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::function<void(const Ref<Creature>&)>& chosen) {
-  auto onSwitch = function(tied(b, [&b, chosen](Args a) {
+  auto onSwitch = function(whileAlive(b, [&b, chosen](Args a) {
     Ref<Creature> picked(argument(a, 0).as<Creature>());
     Value menu = argument(a, 1);
     if (!picked) return Results();

@@ -222,7 +222,7 @@ void Owner::reset() {
   dataset.unloadGenerated();
   save = table();
   options = table();
-  spare = nullptr;
+  extraFields = nullptr;
   modStatus = saveReport = linkSession = inputSeat = {};
   linkNet = nullptr;
   unionPresence = nullptr;
@@ -233,7 +233,7 @@ void Owner::reset() {
   onExit = nullptr;
   time_.hold(false);
   speedOverride = driverSpeed = {};
-  presses_.lose();
+  presses_.releaseAll();
 }
 
 Ref<core::ServiceOwner> makeOwner(const core::Services& services) {

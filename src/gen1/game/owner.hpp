@@ -22,7 +22,7 @@ struct OwnerParts {  // what the layers above this one provide; tests pass a sma
   std::function<void(Table& dataset, const core::Edition&)> fieldDefaults = nullptr;
 };
 
-struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
+struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
@@ -49,7 +49,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
 
   // --- presses (owner_input.cpp)
   void handle(const host::Event& event) override { presses_.handle(event); }
-  void onResume() override { presses_.recover(); }
+  void onResume() override { presses_.restoreHeldButtons(); }
   void press(std::string_view key) override;
   bool chord(std::string_view digit) override { return presses_.key(digit, true), true; }
   void cycleSpeed(int direction) override;
@@ -116,7 +116,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
 
   const OwnerParts parts_;
   std::unique_ptr<render::Renderer> renderer_;
-  ::owner::Presses presses_{*this, *this, [this] { loader->releaseModInput(); }};
+  ::owner::InputRouter presses_{*this, *this, [this] { loader->releaseModInput(); }};
   bool alive_ = false;
   ::owner::FrameTime time_{*this};
   int frames_ = 0;

@@ -40,7 +40,7 @@ bool Owner::hotkey(std::string_view key) {
   if (key == "f1") return quickSave(), true;
   if (key == "f2") {
     if (quickSaveAllowed() && canContinue())
-      risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
+      confirmLoss({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
         continueGame({.freshBoot = true});
         notice = strings("Back at your last save");
       });

@@ -43,7 +43,7 @@ mods::ModLinks Owner::ownLinks() {
   mods::ModLinks links = ::owner::modLinks(*this);
   links.playthrough = [this] { return world() && world()->player ? services.saves->ensurePlaythroughId(*save) : std::string(); };
   links.builtIns = [this](mods::Registries& registries, Table& data) { addBuiltIns(registries, data, services.versions.get()); };
-  links.lend = [this](std::string_view name, const std::string&) -> Value {
+  links.findService = [this](std::string_view name, const std::string&) -> Value {
     if (name == "battle") return ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this));
     if (name == "checkpoints") return Checkpoint::operations(*this);
     if (name == "chip") return ::owner::chipTools();

@@ -38,7 +38,7 @@ bool Owner::unsaved() { return !currentMapId().empty() && ::owner::unsaved(*this
 
 Result<> Owner::writeSave() {
   auto store = [&](Table& record) -> Result<> {
-    if (!services.saves->sparePreviousGame(record) || !services.saves->save(record)) return fail(strings("The disk refused."));
+    if (!services.saves->moveToOwnSlotIfNeeded(record) || !services.saves->save(record)) return fail(strings("The disk refused."));
     return {};
   };
   return ::owner::writeSave(
@@ -143,7 +143,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   Ref<Table> diff = ::owner::receive(*this, loader.get(), loaded);
   const bool rescued = save::needsPostGameRescue(*loaded);
   if (rescued) save::applyPostGameHome(*loaded, boot());
-  core::UnionCenters::settle(*loaded, *data);
+  core::UnionCenters::leaveUnionRoom(*loaded, *data);
   adoptLoaded(loaded, recovered.empty() ? Value() : Value(recovered), entry.reloaded ? Value() : Value(diff));
   if (rescued) eachCreature(save->get("party"), [&](Creature& creature) { Kivvet::heal(data, creature); });
   stampOwners(true);
@@ -159,7 +159,7 @@ void Owner::restoreSave(const Ref<Table>& loaded, const std::string& recovered, 
   showReport(diff);
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
-  ::owner::justLoaded(*this, *snapshot());
+  ::owner::markAsSaved(*this, *snapshot());
 }
 
 // Tells the player what was quarantined, and the log if no screen can show it.

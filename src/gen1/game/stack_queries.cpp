@@ -24,7 +24,7 @@ static Framing framingOfMod(const Table& fields) {
 
 Framing StackQueries::framingOf(const core::ScreenState& state) {
   if (auto* look = dynamic_cast<const ScreenLook*>(&state)) return look->framing();
-  return state.spare ? framingOfMod(*state.spare) : Framing();
+  return state.extraFields ? framingOfMod(*state.extraFields) : Framing();
 }
 
 template <class F>

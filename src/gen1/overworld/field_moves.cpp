@@ -214,7 +214,7 @@ void OverworldController::escapeToHealPoint() {
 std::string OverworldController::softboiled(const Ref<creatures::Creature>& giver) {
   const int share = giver->stats ? giver->stats->hp / 5 : 0;
   if (share <= 0 || giver->hp <= share) return game.strings("Not enough HP!");
-  Value chosen = function(tied(*this, [this, giver, share](Args a) {
+  Value chosen = function(whileAlive(*this, [this, giver, share](Args a) {
     auto* taker = argument(a, 0).as<Creature>();
     if (!taker || taker == giver.get() || taker->hp <= 0 || !taker->stats || taker->hp >= taker->stats->hp)
       return say(game.strings("It won't have\nany effect.")), Results();

@@ -71,7 +71,7 @@ void MapView::draw() {
   renderer_.beginWorldPass();
   placeCamera();
   gatherAreas();
-  ground_.draw(areas_, camX_, camY_, width_, height_);
+  ground_.draw(visibleMaps_, camX_, camY_, width_, height_);
   gatherFigures();
   if (renderer_.tilt.active()) {
     renderer_.beginUprightPass();
@@ -99,9 +99,9 @@ void MapView::placeCamera() {
 }
 
 void MapView::gatherAreas() {
-  areas_.clear();
-  areas_.push_back({world_.map->grid.get(), {}});
-  for (const auto& next : world_.beyond()) areas_.push_back({next.map->grid.get(), next.at});
+  visibleMaps_.clear();
+  visibleMaps_.push_back({world_.map->grid.get(), {}});
+  for (const auto& next : world_.beyond()) visibleMaps_.push_back({next.map->grid.get(), next.at});
 }
 
 // --- people
@@ -201,7 +201,7 @@ std::pair<float, float> MapView::onScreen(float px, float py) const {
 
 bool MapView::inGrass(const Figure& figure) const {
   const int x = int(std::floor((figure.x + HALF) / CELL)), y = int(std::floor((figure.y + HALF) / CELL));
-  for (const render::Area& area : areas_)
+  for (const render::VisibleMap& area : visibleMaps_)
     if (area.holds(x, y)) return core::CollPermissions::isGrass(area.grid->codeAt(x - area.at.x, y - area.at.y));
   return false;
 }
@@ -209,7 +209,7 @@ bool MapView::inGrass(const Figure& figure) const {
 // Draws tall grass over the lower half of a person who stands in it.
 void MapView::drawGrassOver(const Figure& figure) {
   if (figure.lift > 0 || !inGrass(figure)) return;
-  ground_.drawOver(areas_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));
+  ground_.drawOver(visibleMaps_, {figure.x, figure.y + 4, CELL, 8}, float(camX_), float(camY_));
 }
 
 void MapView::drawBubble(const Actor& over) {

@@ -57,11 +57,11 @@ class MapView {
   render::Renderer& renderer_;
   host::Graphics& g_;
   const Ref<render::Theme> theme_;
-  render::Ground ground_;
+  render::MapPainter ground_;
   Ref<host::Image> bubble_;
 
   int camX_ = 0, camY_ = 0, width_ = 0, height_ = 0;  // px
-  std::vector<render::Area> areas_;
+  std::vector<render::VisibleMap> visibleMaps_;
   std::vector<Figure> figures_;
   std::vector<std::unique_ptr<Look>> looks_;
   render::Zones surfaceZones_, worldZones_;

@@ -135,7 +135,7 @@ struct OverworldController final : Overworld, ScreenLook {
   Spot spotAt(core::Cell cell) const;
   bool taken(const Spot& spot, const Actor* except) const;  // someone stands there, or is on the way there
   bool blocked(const Actor& walker, std::string_view direction) const;
-  void setOut(Actor& walker, std::string_view direction, int cells = 1);
+  void startWalk(Actor& walker, std::string_view direction, int cells = 1);
   void moveScripted();
   bool continueScriptMove(ScriptMove& move);
   bool scripted(const Actor& actor) const;

@@ -96,7 +96,7 @@ bool OverworldController::continueForcedMove() {
   }
   if (forcedDirection_.empty()) return false;
   if (blocked(*player, forcedDirection_)) return forcedDirection_.clear(), false;
-  setOut(*player, forcedDirection_);
+  startWalk(*player, forcedDirection_);
   return true;
 }
 

@@ -169,11 +169,11 @@ void OverworldController::pushBattle(const Ref<BattleState>& battle, const Ref<A
       battle->checkpointOrigin = table({{"kind", "wild_encounter"}, {"map", map->id}});
   }
   playBattleTheme(*battle);
-  const render::BattleWipe::Omen omen{
+  const render::BattleWipe::Situation situation{
       .trainer = battle->kind != "wild",
       .indoors = !map->def->get("outdoor").truthy(),
       .stronger = battle->player && battle->enemy && battle->enemy->dez->level >= battle->player->dez->level + 3};
-  game.stack->push(make<render::BattleWipe>(game, omen, 100, [this, battle] { game.stack->push(battle); }));
+  game.stack->push(make<render::BattleWipe>(game, situation, 100, [this, battle] { game.stack->push(battle); }));
 }
 
 void OverworldController::afterBattle(const std::string& result, BattleState& battle) {

@@ -48,9 +48,9 @@ bool OverworldController::blocked(const Actor& walker, std::string_view directio
 
 // --- a cell at a time
 
-void OverworldController::setOut(Actor& walker, std::string_view direction, int cells) {
+void OverworldController::startWalk(Actor& walker, std::string_view direction, int cells) {
   const bool isPlayer = &walker == player.get();
-  walker.setOut(direction, walker.stepFrames.value_or(isPlayer ? PACE : OBJECT_PACE), cells);
+  walker.startWalk(direction, walker.stepFrames.value_or(isPlayer ? PACE : OBJECT_PACE), cells);
   if (!isPlayer) return;
   follower_->playerLeaves({walker.cellX, walker.cellY}, *walker.stepFramesCur * cells);
   if (walker.surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) setSurfing(false);
@@ -84,7 +84,7 @@ bool OverworldController::continueScriptMove(ScriptMove& move) {
       actor.facing = move.direction;
       return true;
     }
-    setOut(actor, move.direction);
+    startWalk(actor, move.direction);
   }
   if (!actor.advance()) return false;
   if (&actor == player.get() && !map->inBounds(actor.cellX, actor.cellY)) crossSeam();
@@ -119,7 +119,7 @@ void OverworldController::wander() {
       continue;
     }
     if (still) continue;
-    if (std::string_view way = npc->strollWay(wandering_); !way.empty() && !blocked(*npc, way)) setOut(*npc, way);
+    if (std::string_view way = npc->strollDirection(wandering_); !way.empty() && !blocked(*npc, way)) startWalk(*npc, way);
   }
 }
 
@@ -162,12 +162,12 @@ void OverworldController::tryWalk(std::string_view direction) {
   if (canPushBoulders_ && !ahead.beyond && ahead.grid)
     if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
   if (blocked(*player, direction)) return bump();
-  setOut(*player, direction);
+  startWalk(*player, direction);
   player->advance();
 }
 
 void OverworldController::bump() {
-  if (steering_.bumped()) sound(sounds::Collision);
+  if (steering_.bumpSoundDue()) sound(sounds::Collision);
 }
 
 bool OverworldController::checkLedgeHop(std::string_view direction) {
@@ -177,7 +177,7 @@ bool OverworldController::checkLedgeHop(std::string_view direction) {
   if (player->moving || !CollPermissions::isLedge(code) || !CollPermissions::points(code, direction)) return false;
   if (!CollPermissions::isLand(landing.code()) || CollPermissions::isLedge(landing.code()) || taken(landing, player.get())) return false;
   sound(sounds::Ledge_Jump);
-  setOut(*player, direction, 2);
+  startWalk(*player, direction, 2);
   hopLeft_ = 2 * *player->stepFramesCur;
   return true;
 }

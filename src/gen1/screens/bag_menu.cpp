@@ -56,7 +56,7 @@ void BagMenu::open(const std::string& item) {
   if (!battle_.isNone()) return use(item);
   std::vector<render::MenuItem> items{{std::string(game.strings.lookup("USE")), [this, item] { use(item); }},
                                       {std::string(game.strings.lookup("TOSS")), [this, item] { toss(item); }}};
-  offer(std::move(items), {.tx = 12, .ty = 11, .tw = 8});
+  showMenu(std::move(items), {.tx = 12, .ty = 11, .tw = 8});
 }
 
 void BagMenu::toss(const std::string& item) {
@@ -92,7 +92,7 @@ void BagMenu::useOn(const std::string& item, const Ref<Creature>& creature, cons
   for (int i = 1; const MoveSlot* move = creature->move(i); ++i)
     moves.push_back({std::string(game.dataset["moves"][move->id]["name"].text(move->id)),
                      [this, item, creature, menu, i] { apply(item, {.creature = creature, .move = creature->move(i)}, menu); }});
-  offer(std::move(moves), {.tx = 4, .ty = 18, .tw = 16});
+  showMenu(std::move(moves), {.tx = 4, .ty = 18, .tw = 16});
 }
 
 void BagMenu::spend(const std::string& item) { Bag::remove(*game.save, item, 1); }
@@ -112,7 +112,7 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
   if (!result.teaches.empty()) {
     leaveParty();
     bool kept = result.keep;
-    game.screens.push(game, "MoveLearn", on.creature, result.teaches, function(tied(*this, [this, item, kept](Args a) {
+    game.screens.push(game, "MoveLearn", on.creature, result.teaches, function(whileAlive(*this, [this, item, kept](Args a) {
                         if (argument(a, 0).is(true) && !kept) spend(item);
                         return Results();
                       })));
@@ -122,12 +122,12 @@ void BagMenu::apply(const std::string& item, const ItemUse& on, const Ref<core::
   bool stone = on.creature && !result.evolution.empty() && result.learned.empty() && result.text.empty();
   if (!result.keep && !stone) spend(item);
 
-  auto follow = tied(*this, [this, item, on, result, stone, leaveParty] {
+  auto follow = whileAlive(*this, [this, item, on, result, stone, leaveParty] {
     leaveParty();
     if (!battle_.isNone()) return finishTurn(result);
-    auto evolve = tied(*this, [this, item, on, result, stone] {
+    auto evolve = whileAlive(*this, [this, item, on, result, stone] {
       if (result.evolution.empty()) return;
-      auto over = tied(*this, [this, item, on, result, stone](Args a) {
+      auto over = whileAlive(*this, [this, item, on, result, stone](Args a) {
         if (!argument(a, 0).is(true)) return Results();
         if (stone) spend(item);
         Evolution::apply(game, *on.creature, result.evolution);
@@ -221,8 +221,8 @@ void MoveLearn::askStop() {
 void MoveLearn::pick() {
   std::vector<render::MenuItem> moves;
   for (int i = 1; const MoveSlot* move = creature_->move(i); ++i) moves.push_back({nameOf(move->id), [this, i] { forget(i); }});
-  offer(game.strings("Which move should\nbe forgotten?"), std::move(moves),
-        {.tx = 4, .ty = 1, .tw = 16, .onCancel = [this] { askStop(); }});
+  showMenu(game.strings("Which move should\nbe forgotten?"), std::move(moves),
+           {.tx = 4, .ty = 1, .tw = 16, .onCancel = [this] { askStop(); }});
 }
 
 void MoveLearn::forget(int place) {

@@ -17,7 +17,7 @@ IntroMovie::IntroMovie(Game& game, std::string_view id, Value done) : Screen(gam
 }
 
 void IntroMovie::enter(Args) {
-  if (!scenes_.empty()) playRole(game, "introBattle");
+  if (!scenes_.empty()) playSceneMusic(game, "introBattle");
 }
 
 void IntroMovie::update(double) {
@@ -40,7 +40,7 @@ void IntroMovie::paint() {
 
 TitleState::TitleState(Game& game, Value actions) : Screen(game, "TitleState"), actions_(std::move(actions)) { isMenu = false; }
 
-void TitleState::enter(Args) { playRole(game, "title"); }
+void TitleState::enter(Args) { playSceneMusic(game, "title"); }
 
 void TitleState::update(double) {
   ++step_;
@@ -60,7 +60,7 @@ void TitleState::openMenu() {
   add("OPTIONS", screen("OptionsMenu"));
   add("MODS", screen("ManagerState"));
   if (actions_["exit"].isFunction()) add("EXIT", [this] { answer(actions_["exit"]); });
-  offer(std::move(items), {.tw = 15});
+  showMenu(std::move(items), {.tw = 15});
 }
 
 void TitleState::paint() {
@@ -82,7 +82,7 @@ void IntroSpeech::enter(Args) {
   // A mod that starts games of its own has set both names already.
   Value boot = game.dataset["field"]["boot"], player = game.save->get("player");
   if (!(player["name"] == boot["playerName"]) || !(player["rival"] == boot["rivalName"])) return close();
-  playRole(game, "introSpeech");
+  playSceneMusic(game, "introSpeech");
   greet();
 }
 
@@ -116,7 +116,7 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
   };
   std::vector<render::MenuItem> items{
       {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
-         Value done = function(tied(*this, [=, this, question = std::string(question)](Args a) {
+         Value done = function(whileAlive(*this, [=, this, question = std::string(question)](Args a) {
            const Value& name = argument(a, 0);
            return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // no name: back to the list of names
          }));
@@ -130,7 +130,7 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
     std::string name(presets.table()->get(double(i)).text());
     items.push_back({name, [choose, name] { choose(name); }});
   }
-  offer(question, std::move(items), {.tw = 12, .onCancel = [] {}, .keepOnCancel = true});
+  showMenu(question, std::move(items), {.tw = 12, .onCancel = [] {}, .keepOnCancel = true});
 }
 
 void IntroSpeech::paint() {

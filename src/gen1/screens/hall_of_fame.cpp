@@ -14,7 +14,7 @@ HallOfFame::HallOfFame(Game& game, Value done, Show show)
 }
 
 void HallOfFame::enter(Args) {
-  if (show_ == Show::Win) playRole(game, "hallOfFame");
+  if (show_ == Show::Win) playSceneMusic(game, "hallOfFame");
   next();
 }
 
@@ -33,7 +33,7 @@ void HallOfFame::next() {
 }
 
 void HallOfFame::startCredits() {
-  playRole(game, "credits");
+  playSceneMusic(game, "credits");
   auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
   credits_ = {word("THE JOURNEY OF"), std::string(game.save->get("player")["name"].text()), "", word("WITH")};
   for (int i = 1; teams_[team_][i].isTable(); ++i) {

@@ -58,7 +58,7 @@ void KivdexMenu::open(const std::string& species) {
     items.push_back({std::string(game.strings.lookup("PRNT")), [this, species] {
                        if (game.printPage) game.printPage(species);
                      }});
-  offer(std::move(items), {.tx = 12, .ty = 18, .tw = 8});
+  showMenu(std::move(items), {.tx = 12, .ty = 18, .tw = 8});
 }
 
 void KivdexMenu::paint() {

@@ -19,7 +19,7 @@ void Mart::greet(std::string_view words) {
   auto leave = [this] { say(game.romText("_KivmartThankYouText", "Thank you!"), [this] { close(); }); };
   std::vector<render::MenuItem> items{
       {word("BUY"), [this] { open(true); }}, {word("SELL"), [this] { open(false); }}, {word("QUIT"), leave}};
-  offer(words, std::move(items), {.tw = 9, .onCancel = leave}, {.money = [this] { return game.save->get("money").whole(); }});
+  showMenu(words, std::move(items), {.tw = 9, .onCancel = leave}, {.money = [this] { return game.save->get("money").whole(); }});
 }
 
 int Mart::priceOf(const std::string& item) const {

@@ -14,7 +14,7 @@ struct NamingScreen : Screen {
   void paint() override;
 
   std::string title_, species_;  // `species_` is empty for people
-  render::LetterBoard board_;
+  render::NameEntry board_;
   int step_ = 0;
 };
 

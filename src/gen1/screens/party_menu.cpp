@@ -103,7 +103,7 @@ void PartyMenu::openBattle(const Ref<Creature>& creature) {
        }},
       {std::string(game.strings.lookup("STATS")), [this, creature] { game.screens.push(game, "StatsScreen", creature); }},
       {std::string(game.strings.lookup("CANCEL")), [] {}}};
-  offer(std::move(items), {.tx = 11, .ty = 18, .tw = 9});
+  showMenu(std::move(items), {.tx = 11, .ty = 18, .tw = 9});
 }
 
 void PartyMenu::openField(const Ref<Creature>& creature) {
@@ -122,7 +122,7 @@ void PartyMenu::openField(const Ref<Creature>& creature) {
   size_t longest = 0;
   for (const render::MenuItem& item : items) longest = std::max(longest, theme->font.encode(item.label).size());
   const int width = std::clamp(int(longest) + 3, 9, 20);
-  offer(std::move(items), {.tx = 20 - width, .ty = 18, .tw = width});
+  showMenu(std::move(items), {.tx = 20 - width, .ty = 18, .tw = width});
 }
 
 void PartyMenu::refuse(std::string_view text) {

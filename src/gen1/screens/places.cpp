@@ -67,7 +67,7 @@ void Computer::enter(Args) {
 
 void Computer::menu() {
   auto flag = [&](std::string_view name) { return game.save->get("flags")[name].truthy(); };
-  auto again = function(tied(*this, [this](Args) { return menu(), Results(); }));
+  auto again = function(whileAlive(*this, [this](Args) { return menu(), Results(); }));
   auto off = [this] {
     if (game.sound) game.sound->play(game.data, "Switch");
     close();
@@ -90,7 +90,7 @@ void Computer::menu() {
     rows.push_back({std::string(game.strings.lookup("LEAGUE")),
                     [this, again] { game.stack->push(base::make<HallOfFame>(game, again, HallOfFame::Show::Records)); }});
   rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
-  offer(std::move(rows), {.tw = 16, .onCancel = off, .remembered = &row_});
+  showMenu(std::move(rows), {.tw = 16, .onCancel = off, .remembered = &row_});
 }
 
 // Withdrawing and depositing are the same list, in opposite directions.
@@ -136,7 +136,7 @@ void Computer::move(const std::string& item, Bag::Place from, render::ListMenu& 
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
 
 Table& BoxMenu::box() const {
-  Boxes::settle(*game.save);
+  Boxes::convertOldSave(*game.save);
   return *game.save->get("boxes")[current()].table();
 }
 
@@ -167,7 +167,7 @@ void BoxMenu::menu() {
        }},
       {game.strings("BOX %d …", current()), [this] { changeBox(); }},
       {word("BYE"), leave}};
-  offer(std::move(rows), {.tw = 14, .onCancel = leave, .remembered = &row_});
+  showMenu(std::move(rows), {.tw = 14, .onCancel = leave, .remembered = &row_});
 }
 
 void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<void(int)> chosen) {
@@ -187,8 +187,9 @@ void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<voi
       chosen(place);
     };
     Ref<Creature> creature = Creature::at(fromParty ? game.save->child("party") : box(), row.value.whole(), game.data);
-    offer({{word(verb), take}, {word("STATS"), [this, creature] { game.screens.push(game, "StatsScreen", creature); }}, {word("CANCEL")}},
-          {.tx = 9, .ty = 18, .tw = 11});
+    showMenu(
+        {{word(verb), take}, {word("STATS"), [this, creature] { game.screens.push(game, "StatsScreen", creature); }}, {word("CANCEL")}},
+        {.tx = 9, .ty = 18, .tw = 11});
   });
   game.stack->push(base::make<render::ListMenu>(game, game.strings(verb), std::move(rows), std::move(options)));
 }
@@ -210,7 +211,7 @@ void BoxMenu::moveCreature(bool intoBox, int place) {
 }
 
 void BoxMenu::changeBox() {
-  Boxes::settle(*game.save);
+  Boxes::convertOldSave(*game.save);
   std::vector<render::ListRow> rows;
   for (int i = 1; i <= Boxes::COUNT; ++i)
     rows.push_back({.label = game.strings("BOX %d", i), .value = i, .count = int(game.save->get("boxes")[i].table()->length())});

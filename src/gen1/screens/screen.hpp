@@ -35,7 +35,7 @@ struct Screen : render::Screen, ScreenLook {
 
 using render::answer;
 using render::Cursor;
-using render::playRole;
+using render::playSceneMusic;
 using render::roomy;
 
 void registerScreens(Game& game);  // all screens of generation 1, by id

@@ -19,7 +19,7 @@ static double climbAt(double x) { return 15. / 44 * std::cos(x / 44) + 6. / 17 *
 SurfingMinigame::SurfingMinigame(Game& game, Value finish) : Screen(game, "SurfingMinigame", std::move(finish)) {
   isMenu = false;
   isMinigame = true;
-  playRole(game, "surf");
+  playSceneMusic(game, "surf");
 }
 
 void SurfingMinigame::update(double) {

@@ -83,7 +83,7 @@ void panel(Scene& scene, int leadIn, std::string_view key = {}) {
   if (!key.empty() && scene.game.save->get("inventory")[key].isNone()) return scene.say(lines::GangHideoutElevatorNeedsAKey);
   std::vector<Floor> floors = floorsOf(scene.game, ow.map->id);
   scene.nextBox.options = table({{"instant", isVessik(scene.game)}});
-  Ref<core::ScreenState> question = scene.leaveUp(lines::ElevatorWhichFloor);
+  Ref<core::ScreenState> question = scene.sayAndKeep(lines::ElevatorWhichFloor);
   int chosen = chooseFloor(scene, floors);
   core::leave(*scene.game.stack, question.get());
   if (!chosen) return;

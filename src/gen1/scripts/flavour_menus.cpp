@@ -20,7 +20,7 @@ void badgeLore(Scene& scene) {
       {items::R1_BADGE_7, lines::Town4BadgeHouseMiddleAgedManBadge7}, {items::R1_BADGE_8, lines::Town4BadgeHouseMiddleAgedManBadge8}};
   Game& game = scene.game;
   scene.say(lines::Town4BadgeHouseMiddleAgedManGreeting);
-  Ref<core::ScreenState> question = scene.leaveUp(lines::Town4BadgeHouseMiddleAgedManWhichBadge);
+  Ref<core::ScreenState> question = scene.sayAndKeep(lines::Town4BadgeHouseMiddleAgedManWhichBadge);
 
   std::vector<render::ListRow> rows;
   for (const auto& [badge, text] : BADGES) rows.push_back({itemName(game, badge), int(rows.size()) + 1});
@@ -36,7 +36,7 @@ void badgeLore(Scene& scene) {
   game.stack->push(list);
   while (int badge = scene.awaitAnswer<int>([&](std::function<void(int)> done) { *answer = std::move(done); })) {
     scene.say(BADGES[badge - 1].second);
-    core::leave(*game.stack, scene.leaveUp(lines::Town4BadgeHouseMiddleAgedManWhichBadge).get());
+    core::leave(*game.stack, scene.sayAndKeep(lines::Town4BadgeHouseMiddleAgedManWhichBadge).get());
   }
   core::leave(*game.stack, list.get());
   core::leave(*game.stack, question.get());
@@ -53,7 +53,7 @@ void blackboard(Scene& scene) {
   scene.say(lines::Town2SchoolHouseBlackboardIntroduction);
   auto board = base::make<StatusBoard>(scene.game);
   for (int heading = 1; heading;) {
-    Ref<core::ScreenState> question = scene.leaveUp(lines::Town2SchoolHouseBlackboardWhichHeading);
+    Ref<core::ScreenState> question = scene.sayAndKeep(lines::Town2SchoolHouseBlackboardWhichHeading);
     heading = scene.awaitAnswer<int>([&](std::function<void(int)> done) {
       board->onPick = std::move(done);
       stack.push(board);

@@ -160,7 +160,7 @@ void reviver(Scene& scene) {
     return scene.say(lines::Town10LabFossilRoomScientist1NoFossils);
   }
   scene.nextBox.options = table({{"prompt", true}});
-  Ref<core::ScreenState> introduction = scene.leaveUp(lines::Town10LabFossilRoomScientist1Introduction);
+  Ref<core::ScreenState> introduction = scene.sayAndKeep(lines::Town10LabFossilRoomScientist1Introduction);
   {
     render::StandingMenu menu(scene, labels, {.tw = 15});
     int row = menu.ask();

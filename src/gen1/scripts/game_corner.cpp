@@ -168,7 +168,7 @@ void vendor(Scene& scene) {
     rows->append(table({{"name", name}, {"cost", prize.cost}, {"prize", recordOf(prize)}}));
   }
   scene.nextBox.options = instant();
-  Ref<core::ScreenState> question = scene.leaveUp(lines::GameCornerPrizeRoomVendorWhichPrize);
+  Ref<core::ScreenState> question = scene.sayAndKeep(lines::GameCornerPrizeRoomVendorWhichPrize);
   int row = pickPrize(scene, rows);
   core::leave(*game.stack, question.get());
   if (row < 1 || row > int(prizes.size())) return;

@@ -32,7 +32,7 @@ void callOut(Scene& scene) {
   bubble->frames = 60;
   bubble->object = ow.player;
   bubble->bubble = Emote::EXCLAMATION;
-  Value noticed = function(tied(ow, [&ow, bubble](Args) {
+  Value noticed = function(whileAlive(ow, [&ow, bubble](Args) {
     if (ow.player) ow.player->facing = "down";
     ow.emote = bubble;
     return Results();

@@ -63,7 +63,7 @@ void vendingMachine(Scene& scene) {
   for (const Drink& drink : DRINKS) labels.push_back(itemName(game, drink.item));
   labels.emplace_back(game.strings.lookup("CANCEL"));
   scene.nextBox.options = table({{"prompt", true}, {"moneyOnShown", true}, {"money", true}});
-  Ref<core::ScreenState> greeting = scene.leaveUp(lines::VendingMachine1);
+  Ref<core::ScreenState> greeting = scene.sayAndKeep(lines::VendingMachine1);
   {
     render::StandingMenu menu(scene, labels, {.ty = 3, .tw = 14, .th = 10, .itemY = 2, .noWrap = true});
     menu.menu->drawMore = [theme = Ref<render::Theme>(&render::Theme::of(game))] {
@@ -105,7 +105,7 @@ void thirstyGirl(Scene& scene) {
   if (held.empty()) return scene.say(lines::Town7MartRoofLittleGirlThirsty);
   if (!scene.ask(lines::Town7MartRoofLittleGirlGiveHerADrink)) return;
   scene.nextBox.options = table({{"instant", true}});
-  Ref<core::ScreenState> question = scene.leaveUp(lines::Town7MartRoofLittleGirlWhichDrink);
+  Ref<core::ScreenState> question = scene.sayAndKeep(lines::Town7MartRoofLittleGirlWhichDrink);
   {
     render::StandingMenu menu(scene, labels, {.tw = 14, .th = 2 * int(held.size()) + 2, .itemY = 2, .noWrap = true});
     if (int row = menu.ask()) drinkUp(scene, *held[size_t(row) - 1]);

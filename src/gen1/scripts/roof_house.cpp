@@ -28,7 +28,7 @@ void linkHelp(Scene& scene) {
   static constexpr std::string_view INFOS[] = {lines::Town7MansionRoofHouseLinkInfo1, lines::Town7MansionRoofHouseLinkInfo2,
                                                lines::Town7MansionRoofHouseLinkInfo3};
   scene.say(lines::Town7MansionRoofHouseLinkHelp1);
-  Ref<core::ScreenState> question = scene.leaveUp(lines::Town7MansionRoofHouseLinkHelp2);
+  Ref<core::ScreenState> question = scene.sayAndKeep(lines::Town7MansionRoofHouseLinkHelp2);
   {
     std::vector<std::string> rows(4);  // one for each line of the text
     std::string_view text = scene.game.dataset["text"][lines::Town7MansionRoofHouseLinkHowTo].text();

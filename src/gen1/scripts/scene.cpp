@@ -26,7 +26,7 @@ void Scene::run() {
   if (!played) {
     place_ = nullptr;
     reportMissing(played.error());
-    takeBoxesAway();
+    closeOpenBoxes();
   }
   if (ow.screenFade) guard([&] { playCommand(*this, "fade", {"in"}); });
   if (!nextBox.cry.empty() && game.sound) game.sound->playCry(game.data, nextBox.cry);

@@ -75,7 +75,7 @@ Value parting(Game&) { return table({{"auto", table({{"delay", 64}})}}); }
 template <bool UP>
 Value reciting(Game& game) {
   auto& ow = static_cast<Overworld&>(*game.overworld);
-  Value tick = function(tied(ow, [&ow, count = 0](Args) mutable {
+  Value tick = function(whileAlive(ow, [&ow, count = 0](Args) mutable {
     ++count;
     if (ow.player && count == 11) {
       ow.emote = base::make<Emote>();

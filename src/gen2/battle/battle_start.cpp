@@ -31,9 +31,9 @@ static std::string songOf(const Game& game, const BattleOptions& options) {
 void BattleStart::addScreens(Game& game) {
   game.screens.builtIn("Gen2BattleTransition", {.make = [](core::Game& owner, Args a) -> Ref<core::ScreenState> {
                          const Value how = argument(a, 0);
-                         const render::BattleWipe::Omen omen{
+                         const render::BattleWipe::Situation situation{
                              .trainer = how["kind"] == "trainer", .indoors = how["kind"] == "cave", .stronger = how["stronger"].truthy()};
-                         return make<render::BattleWipe>(owner, omen, WIPE_STEPS, [how] { render::answer(how["onDone"]); });
+                         return make<render::BattleWipe>(owner, situation, WIPE_STEPS, [how] { render::answer(how["onDone"]); });
                        }});
 }
 

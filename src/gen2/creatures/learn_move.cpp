@@ -19,7 +19,7 @@ std::optional<int> LearnMove::whichToForget(Dialogue& talk, const Ref<Dez>& dez,
               move, name, move);
   while (true) {
     if (talk.ask(question)) {
-      Ref<core::ScreenState> box = talk.leaveUp(strings("Which move should\nbe forgotten?"));
+      Ref<core::ScreenState> box = talk.sayAndKeep(strings("Which move should\nbe forgotten?"));
       while (true) {
         auto answer =
             talk.open("Gen2MoveDeleter", table({{"dez", dez}, {"moves", game.data->get("moves")}, {"layout", "forget"}, {"known", known}}),

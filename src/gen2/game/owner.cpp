@@ -157,7 +157,7 @@ void Owner::reset() {
   save = table();
   options = table();
   titleData_ = speechData_ = table();
-  spare = nullptr;
+  extraFields = nullptr;
   modStatus = linkSession = {};
   linkNet = nullptr;
   unionPresence = nullptr;
@@ -165,7 +165,7 @@ void Owner::reset() {
   speedOverride = driverSpeed = {};
   autoInput.disarm();
   phase = "boot";
-  presses_.lose();
+  presses_.releaseAll();
 }
 
 Ref<core::ServiceOwner> makeOwner(const core::Services& services) { return make<Owner>(services, OwnerParts{makeWorld, registerScreens}); }

@@ -22,7 +22,7 @@ struct OwnerParts {  // what the layers above this one provide; tests pass a sma
   std::function<void(Game&)> screens;
 };
 
-struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
+struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   Owner(const core::Services& services, OwnerParts parts);
   ~Owner() override;
 
@@ -59,7 +59,7 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
 
   // --- presses (owner_keys.cpp)
   void handle(const host::Event& event) override;
-  void onResume() override { presses_.recover(); }
+  void onResume() override { presses_.restoreHeldButtons(); }
   void connectTouch() {  // connects the controls on the screen to this game
     if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); });
   }
@@ -147,9 +147,9 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   Ref<Table> titleData_ = table(), speechData_ = table();
   std::unique_ptr<render::Renderer> renderer_;
   std::optional<render::GbcPalette> colours_;
-  ::owner::Presses presses_{*this, *this, [this] {
-                              if (loader) loader->releaseModInput();
-                            }};
+  ::owner::InputRouter presses_{*this, *this, [this] {
+                                  if (loader) loader->releaseModInput();
+                                }};
   ::owner::FrameTime time_{*this};
   bool alive_ = false;
   int frames_ = 0;

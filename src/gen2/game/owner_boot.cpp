@@ -133,7 +133,7 @@ void Owner::continueGame(const Ref<Table>& loaded) {
   }
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", save}, {"meta", save->get("meta")}, {"modsDiff", diff}}));
-  ::owner::justLoaded(*this, *snapshotSave());
+  ::owner::markAsSaved(*this, *snapshotSave());
 }
 
 void Owner::returnToTitle() {

@@ -96,7 +96,7 @@ void Owner::loadMods(const core::LoadOptions& given) {
       Dez::registerInto(Ref<Table>(&tables),
                         [&](std::string_view id, const Value& record) { registries["growth_rates"].add(id, record, "base"); });
     };
-    links.lend = [this](std::string_view name, const std::string&) -> Value {
+    links.findService = [this](std::string_view name, const std::string&) -> Value {
       if (name == "battle") return ::owner::BattleAPI::operations(battleApiOf(*this), Weak<Object>(this));
       if (name == "chip") return ::owner::chipTools();
       if (name == "world") return world;

@@ -45,7 +45,7 @@ bool Owner::hotkey(std::string_view key) {
   if (key == "f2") {
     if (quickSaveAllowed())
       if (Ref<Table> loaded = Save::load(*this))
-        risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [=, this] {
+        confirmLoss({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [=, this] {
           continueGame(loaded);
           notice = strings("Back at your last save");
         });

@@ -23,7 +23,7 @@ void MapView::buildGround() {
   daytime_ = daytime;
   environment_ = environment;
   const Value tilesets = game_.data->get("gen2Tilesets"), map = world_.map->def;
-  ground_.ground = std::make_unique<render::Ground>(game_, tilesets, [this, tilesets, map](const std::string& tileset) {
+  ground_.ground = std::make_unique<render::MapPainter>(game_, tilesets, [this, tilesets, map](const std::string& tileset) {
     return render::Palettes::tileColors(game_.data, map, tilesets[tileset], daytime_);
   });
   ground_.ground->setRoofs(game_.data->get("gen2Roofs"));
@@ -61,10 +61,10 @@ void MapView::placeCamera() {
 
 void MapView::paint() {
   placeCamera();
-  areas_.clear();
-  areas_.push_back({world_.map->grid.get(), {}});
-  for (const NeighbourMap& next : world_.beyond()) areas_.push_back({next.grid.get(), next.at});
-  ground_->draw(areas_, camX_, camY_, width_, height_);
+  visibleMaps_.clear();
+  visibleMaps_.push_back({world_.map->grid.get(), {}});
+  for (const NeighbourMap& next : world_.beyond()) visibleMaps_.push_back({next.grid.get(), next.at});
+  ground_->draw(visibleMaps_, camX_, camY_, width_, height_);
 
   if (renderer_.tilt.active()) {
     renderer_.beginUprightPass();
@@ -136,7 +136,7 @@ void MapView::drawPeople() {
     // Tall grass is drawn over the lower half of a person who stands in it.
     const int code = world_.map->grid->codeAt(int(px + HALF) / CELL, int(py + HALF) / CELL);
     if (lift <= 0 && !renderer_.tilt.active() && core::CollPermissions::isGrass(code))
-      ground_->drawOver(areas_, {px, py + 4, CELL, 8}, float(camX_), float(camY_));
+      ground_->drawOver(visibleMaps_, {px, py + 4, CELL, 8}, float(camX_), float(camY_));
   }
   drawBubble();
 }

@@ -28,11 +28,11 @@ class MapView {
     int serial;
   };
   struct Holder {  // the ground's sheets contain its colours, so new colours need a new ground
-    std::unique_ptr<render::Ground> ground;
+    std::unique_ptr<render::MapPainter> ground;
     void rebuild() {
       if (ground) ground->rebuild();
     }
-    render::Ground* operator->() const { return ground.get(); }
+    render::MapPainter* operator->() const { return ground.get(); }
   };
 
   void buildGround();
@@ -54,7 +54,7 @@ class MapView {
   Holder ground_;
   std::string daytime_, environment_;
   int camX_ = 0, camY_ = 0, width_ = 0, height_ = 0;  // px
-  std::vector<render::Area> areas_;
+  std::vector<render::VisibleMap> visibleMaps_;
   std::vector<Actor*> order_;
   std::vector<std::unique_ptr<Look>> looks_;
 };

@@ -48,15 +48,15 @@ bool WorldController::blocked(const Actor& walker, std::string_view direction) c
   return taken(there, &walker);
 }
 
-void WorldController::setOut(Actor& walker, std::string_view direction, int cells) {
+void WorldController::startWalk(Actor& walker, std::string_view direction, int cells) {
   const bool isPlayer = &walker == player.get();
   const Cell left{walker.cellX, walker.cellY};
-  walker.setOut(direction, walker.stepFrames.value_or(isPlayer ? pace() : STROLLING_PACE), cells);
+  walker.startWalk(direction, walker.stepFrames.value_or(isPlayer ? pace() : STROLLING_PACE), cells);
   if (isPlayer && player->surfing && CollPermissions::isLand(spotAt({*walker.targetX, *walker.targetY}).code())) setPlayerState("walk");
   if (follower_ && leader_.get() == &walker && !follower_->moving) {
     const Cell way{left.x - follower_->cellX, left.y - follower_->cellY};
     for (std::string_view direction2 : WAYS)
-      if (core::towards(direction2) == way) follower_->setOut(direction2, *walker.stepFramesCur);
+      if (core::towards(direction2) == way) follower_->startWalk(direction2, *walker.stepFramesCur);
   }
 }
 
@@ -93,7 +93,7 @@ void WorldController::moveScripted() {
       if (walk.next < walk.way.size()) {
         const int own = actor.stepFrames.value_or(&actor == player.get() ? pace() : OBJECT_PACE);
         const auto kept = std::exchange(actor.stepFrames, own);
-        setOut(actor, walk.way[walk.next++]);
+        startWalk(actor, walk.way[walk.next++]);
         actor.stepFrames = kept;
       }
     }
@@ -125,7 +125,7 @@ void WorldController::wander() {
       continue;
     }
     if (still) continue;
-    if (std::string_view way = npc->strollWay(wandering_); !way.empty() && !blocked(*npc, way)) setOut(*npc, way);
+    if (std::string_view way = npc->strollDirection(wandering_); !way.empty() && !blocked(*npc, way)) startWalk(*npc, way);
   }
 }
 
@@ -134,7 +134,7 @@ void WorldController::wander() {
 void WorldController::walkByButtons() {
   if (!forcedDirection_.empty()) {
     const std::string direction = std::exchange(forcedDirection_, {});
-    if (!blocked(*player, direction)) setOut(*player, direction);
+    if (!blocked(*player, direction)) startWalk(*player, direction);
     return;
   }
   const std::string_view direction = steering_.step(*game.input, *player);
@@ -148,10 +148,10 @@ void WorldController::walkByButtons() {
   if (canPushBoulders_ && !ahead.beyond)
     if (Ref<Actor> boulder = npcAtCell(ahead.cell.x, ahead.cell.y); boulder && pushBoulder(boulder, direction)) return;
   if (blocked(*player, direction)) {
-    if (steering_.bumped()) sound("Sfx_Bump");
+    if (steering_.bumpSoundDue()) sound("Sfx_Bump");
     return;
   }
-  setOut(*player, direction);
+  startWalk(*player, direction);
   player->advance();
 }
 
@@ -162,7 +162,7 @@ bool WorldController::tryLedge(std::string_view direction) {
   if (!CollPermissions::isLedge(code) || !CollPermissions::points(code, direction)) return false;
   if (!CollPermissions::isLand(landing.code()) || CollPermissions::isLedge(landing.code()) || taken(landing, player.get())) return false;
   sound("Sfx_JumpOverLedge");
-  setOut(*player, direction, 2);
+  startWalk(*player, direction, 2);
   hopLeft_ = 2 * *player->stepFramesCur;
   return true;
 }

@@ -116,7 +116,7 @@ struct WorldController final : World {
   Spot spotAt(core::Cell cell) const;
   bool taken(const Spot& spot, const Actor* except) const;
   bool blocked(const Actor& walker, std::string_view direction) const;
-  void setOut(Actor& walker, std::string_view direction, int cells = 1);
+  void startWalk(Actor& walker, std::string_view direction, int cells = 1);
   void moveScripted();
   void wander();
   void walkByButtons();

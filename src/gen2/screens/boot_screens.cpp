@@ -49,7 +49,7 @@ struct Splash final : Page {
 // Shows pictures one after the other. Without any it is over in the first step.
 struct Movie final : Page {
   Movie(core::Game& game, std::string_view id, const Value& options) : Page(game, id, options) {}
-  void enter(Args) override { render::playRole(game, "intro"); }
+  void enter(Args) override { render::playSceneMusic(game, "intro"); }
   void update(double) override {
     const Value frame = game.data->get("gen2Intro")["frames"][frame_];
     if (!frame.isTable() || anyButton(game)) return finish("onDone");
@@ -65,7 +65,7 @@ struct Movie final : Page {
 
 struct Title final : Page {
   Title(core::Game& game, const Value& options) : Page(game, "Gen2TitleState", options) {}
-  void enter(Args) override { render::playRole(game, "title"); }
+  void enter(Args) override { render::playSceneMusic(game, "title"); }
   void update(double) override {
     ++step_;
     if (pressed("a") || pressed("start")) {
@@ -97,7 +97,7 @@ struct MainMenu final : Page {
     rows.push_back({game.strings("NEW GAME"), [this] { askNewGame(); }, true});
     rows.push_back({game.strings("OPTION"), [this] { finish("onOption"); }});
     if (options["onExit"].isFunction()) rows.push_back({game.strings("EXIT"), [this] { finish("onExit"); }});
-    offer(std::move(rows), {.tx = 0, .ty = 0, .tw = 15, .onCancel = {}, .keepOnCancel = true});
+    showMenu(std::move(rows), {.tx = 0, .ty = 0, .tw = 15, .onCancel = {}, .keepOnCancel = true});
   }
   void paint() override {
     if (!loaded_) return;
@@ -118,7 +118,7 @@ struct MainMenu final : Page {
 struct IntroSpeech final : Page {
   IntroSpeech(core::Game& game, const Value& options) : Page(game, "Gen2IntroSpeech", options) {}
   void enter(Args) override {
-    render::playRole(game, "speech");
+    render::playSceneMusic(game, "speech");
     Dialogue::start(game, [this, kept = Ref<core::ScreenState>(this)](Dialogue& talk) {
       hold(talk);
       finish("onDone");

@@ -21,7 +21,7 @@ struct EvolutionAnim final : Page {
     if (!dez_ || !species(to_).isTable()) return end(false);
     from_ = dez_->species;
     name_ = Dez::displayName(dez_.get());
-    render::playRole(game, "evolution");
+    render::playSceneMusic(game, "evolution");
     if (game.sound) game.sound->playCry(game.data, from_);
     say(game.strings("What?\n%s is\vevolving!", name_), [this] { step_ = 1; });
   }
@@ -187,14 +187,14 @@ struct KivdexMenu final : Page {
     const std::string id = rows_[size_t(cursor_.index - 1)];
     if (!seen(id)) return;
     theme->press();
-    offer({{game.strings("PAGE"), [this, id] { entry(id); }},
-           {game.strings("CRY"),
-            [this, id] {
-              if (game.sound) game.sound->playCry(game.data, id);
-            }},
-           {game.strings("AREA"), [this, id] { area(id); }},
-           {game.strings("CANCEL")}},
-          {.tx = 11, .ty = 4, .tw = 9});
+    showMenu({{game.strings("PAGE"), [this, id] { entry(id); }},
+              {game.strings("CRY"),
+               [this, id] {
+                 if (game.sound) game.sound->playCry(game.data, id);
+               }},
+              {game.strings("AREA"), [this, id] { area(id); }},
+              {game.strings("CANCEL")}},
+             {.tx = 11, .ty = 4, .tw = 9});
   }
   void paint() override {
     int seenCount = 0, caughtCount = 0;
@@ -273,7 +273,7 @@ struct HallOfFame final : Page {
     for (int i = 1; Ref<Dez> dez = Dez::at(party(), i); ++i)
       if (!dez->isEgg.value_or(false)) team_.push_back(dez);
   }
-  void enter(Args) override { render::playRole(game, "hallOfFame"); }
+  void enter(Args) override { render::playSceneMusic(game, "hallOfFame"); }
   void update(double) override {
     const int each = 150;
     if (step_ % each == 0 && game.sound)
@@ -302,7 +302,7 @@ struct HallOfFame final : Page {
 
 struct Credits final : Page {
   Credits(core::Game& game, const Value& options) : Page(game, "Gen2Credits", options) {}
-  void enter(Args) override { render::playRole(game, "credits"); }
+  void enter(Args) override { render::playSceneMusic(game, "credits"); }
   void update(double) override {
     if (++step_ < 180 && !(pressed("a") && step_ > 30)) return;
     step_ = 0;

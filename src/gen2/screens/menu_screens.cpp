@@ -140,7 +140,7 @@ struct NamingScreen final : Page {
   }
 
  private:
-  render::LetterBoard board_;
+  render::NameEntry board_;
   int step_ = 0;
 };
 

@@ -124,7 +124,7 @@ struct PartyMenu final : Page, PartyResult {
     if (!dez->isEgg.value_or(false))
       rows.push_back({game.strings(Mail::dezHoldsMail(*dez) ? "MAIL" : "ITEM"), [this, dez] { itemMenu(dez); }});
     rows.push_back({game.strings("CANCEL")});
-    offer(std::move(rows), {.tx = 5, .ty = 0, .tw = 15});
+    showMenu(std::move(rows), {.tx = 5, .ty = 0, .tw = 15});
   }
   void fieldMove(const std::string& move, const Ref<Dez>& dez) {
     if (move == "SOFTBOILED" || move == "MILK_DRINK") return share(dez);
@@ -153,13 +153,13 @@ struct PartyMenu final : Page, PartyResult {
       auto letter = [this, dez](void (*what)(Dialogue&, const Ref<Dez>&)) {
         return [this, dez, what] { Dialogue::start(game, [dez, what](Dialogue& talk) { what(talk, dez); }); };
       };
-      return offer(
+      return showMenu(
           {{game.strings("READ"), letter([](Dialogue& talk, const Ref<Dez>& d) { Letters::read(talk, Letters::of(talk.game, d)); })},
            {game.strings("TAKE"), letter(Letters::takeOff)},
            {game.strings("CANCEL")}},
           {.tx = 11, .ty = 4, .tw = 9});
     }
-    offer(
+    showMenu(
         {{game.strings("GIVE"), [this, dez] { give(dez); }}, {game.strings("TAKE"), [this, dez] { take(dez); }}, {game.strings("CANCEL")}},
         {.tx = 11, .ty = 4, .tw = 9});
   }

@@ -60,7 +60,7 @@ struct PackMenu final : Page {
     if (canToss(item)) menu.push_back({game.strings("TOSS"), [this, item] { toss(item); }});
     if (ItemEffects::worldUse(item, game.data)) menu.push_back({game.strings("SEL"), [this, item] { registerItem(item); }});
     menu.push_back({game.strings("QUIT")});
-    offer(std::move(menu), {.tx = 12, .ty = 0, .tw = 8});
+    showMenu(std::move(menu), {.tx = 12, .ty = 0, .tw = 8});
   }
   void paint() override {
     text(options["items"].isTable() ? game.strings("PACK") : game.strings(POCKET_NAMES[pocket_]), 1, 1);

@@ -144,7 +144,7 @@ void ScriptRun::play(const Value& row) {
 
 // Removes what a script has left behind: a dark screen, boxes, people who still follow.
 void ScriptRun::cleanUp() {
-  takeBoxesAway();
+  closeOpenBoxes();
   if (world.map && world.faded()) await([&](Done done) { world.fade(false, false, std::move(done)); });
   vm.curPhoneCaller.clear();
 }

@@ -82,7 +82,7 @@ Result<> Save::save(Game& game, const Table& record) {
   for (const auto& [key, value] : record)
     if (!(key == "options")) written->set(key, value);  // options belong to the machine, not to a save
   written->insert("version", game.services.versions.get());
-  if (!game.services.saves->sparePreviousGame(*written) || !game.services.saves->save(*written))
+  if (!game.services.saves->moveToOwnSlotIfNeeded(*written) || !game.services.saves->save(*written))
     return fail(game.strings("The disk refused."));
   return {};
 }

@@ -66,7 +66,7 @@ class LookOf {
   LookOf() = default;
   LookOf(const core::ScreenState* state, events::Runtime& runtime)
       : state(state), own_(dynamic_cast<ScreenLook*>(const_cast<core::ScreenState*>(state))) {
-    if (state && !own_ && state->spare) mods_ = {runtime, state->spare};
+    if (state && !own_ && state->extraFields) mods_ = {runtime, state->extraFields};
   }
   explicit operator bool() const { return own_ || mods_; }
   ScreenLook* operator->() { return own_ ? own_ : &mods_; }

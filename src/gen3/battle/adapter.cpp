@@ -235,7 +235,7 @@ Gen3Battler* Adapter::uproarActive() const {
 
 int Adapter::abilityOf(const Gen3Battler& who) const {
   if (who.expTracedAbility) return *who.expTracedAbility;
-  if (who.spare && who.spare->get("expAbilitySuppressed").truthy()) return NO_ABILITY;
+  if (who.extraFields && who.extraFields->get("expAbilitySuppressed").truthy()) return NO_ABILITY;
   return who.ability.value_or(who.dez ? who.dez->ability.value_or(0) : 0);
 }
 

@@ -47,8 +47,8 @@ static void writeSorted(std::string& to, const Value& record, bool mirrored = fa
   if (const auto* side = record.as<BattleSide>()) {
     for (const base::Field& field : side->type().fields())
       if (field.name != "spikes" || side->spikes) keep(std::string(field.name), side->get(field.name));
-    if (side->spare)
-      for (const auto& [key, value] : *side->spare) keep(base::toText(key), value);
+    if (side->extraFields)
+      for (const auto& [key, value] : *side->extraFields) keep(base::toText(key), value);
   } else if (const Table* fields = record.table()) {
     for (const auto& [key, value] : *fields) keep(base::toText(key), value);
   } else {

@@ -152,7 +152,7 @@ Ref<Creature> Creature::from(const Value& value, const Kivvet* rules) {
   if (const Value beauty = base::numberIn(value["beauty"]); beauty.isNumber()) {
     if (!dez->contest) dez->contest = table();
     dez->contest->insert("beauty", beauty);
-    dez->spare->set("beauty", {});
+    dez->extraFields->set("beauty", {});
   }
   if (dez->sleep.value_or(0) > 0 && dez->status.empty()) dez->status = "SLP";
   if (rules) rules->complete(*dez, !value["level"].isNone() || !value["lvl"].isNone());

@@ -47,7 +47,7 @@ void ModTables::publish(mods::ModLinks& links) {
       return changed(registry, id, fields);
     };
   };
-  links.lend = [this](std::string_view name, const std::string& mod) -> Value {
+  links.findService = [this](std::string_view name, const std::string& mod) -> Value {
     if (name == "chip") return ::owner::chipTools();
     if (name == "world") return modWorld(game_, mod);
     return {};

@@ -138,9 +138,9 @@ void Owner::loadMods(const core::LoadOptions& given) {
     mods::ModLinks links = ::owner::modLinks(*this);
     links.playthrough = [this] { return session && save ? services.saves->ensurePlaythroughId(*save) : std::string(); };
     modTables_->publish(links);
-    links.lend = [this, lend = links.lend](std::string_view name, const std::string& mod) {
+    links.findService = [this, findService = links.findService](std::string_view name, const std::string& mod) {
       return name == "battle" ? ::owner::BattleAPI::operations(battleApiOf(*this, battle_->screen.screen()), Weak<Object>(this))
-                              : lend(name, mod);
+                              : findService(name, mod);
     };
     loader = make<mods::Loader>(services, links);
     loader->game = Weak<Object>(this);
@@ -204,12 +204,12 @@ void Owner::reset() {
   dataset.unloadGenerated();
   save = table();
   options = table();
-  spare = nullptr;
+  extraFields = nullptr;
   linkSession = {};
   linkNet = nullptr;
   onExit = nullptr;
   speedOverride = driverSpeed = {};
-  presses_.lose();
+  presses_.releaseAll();
 }
 
 Ref<core::ServiceOwner> makeOwner(const core::Services& services, import::Importer& importer) { return make<Owner>(services, importer); }

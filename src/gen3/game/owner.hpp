@@ -46,7 +46,7 @@ struct Visit {
   std::function<bool(std::string_view map, int x, int y, std::string_view facing)> goHome;
 };
 
-struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
+struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   Owner(const core::Services& services, import::Importer& importer);
   ~Owner() override;
 
@@ -153,9 +153,9 @@ struct Owner final : Game, ::owner::Keys, ::owner::Keeping {
   std::unique_ptr<ArenaScreen> arena_;
   std::unique_ptr<QuestLog::Playback> playback_;
   bool arriving_ = false;  // a loaded game is still fading in: nothing has changed since the save
-  ::owner::Presses presses_{*this, *this, [this] {
-                              if (loader) loader->releaseModInput();
-                            }};
+  ::owner::InputRouter presses_{*this, *this, [this] {
+                                  if (loader) loader->releaseModInput();
+                                }};
   ::owner::FrameTime time_{*this};
   bool alive_ = false, adopted_ = false;  // `adopted_`: a session has taken over what mods stored before it existed
   int frames_ = 0;

@@ -97,7 +97,7 @@ void Owner::goOn(const Ref<Table>& record, bool tellsLately) {
   if (newer) notice = strings("A newer version made this save. A copy of it is kept as it was.");
   if (runtime.wants(Event::SaveLoaded))
     runtime.emit(Event::SaveLoaded, table({{"save", session}, {"meta", session->meta}, {"modsDiff", diff}}));
-  if (phase == "field") ::owner::justLoaded(*this, *snapshot());
+  if (phase == "field") ::owner::markAsSaved(*this, *snapshot());
 }
 
 void Owner::newGame(const BootAction& player) {
@@ -198,7 +198,7 @@ void Owner::enterField(std::string_view reason, bool truck) {
 }
 
 void Owner::tearDownField() {
-  presses_.lose();
+  presses_.releaseAll();
   if (linkPlay_ && phase == "field") linkPlay_->leave();
   playback_ = nullptr;
   boot = nullptr;

@@ -108,7 +108,7 @@ void Owner::step(double dt) {
     field_->update(dt);
     if (arriving_ && session && field && !field->isLocked() && !fade->isActive()) {  // the player can act for the first time
       arriving_ = false;
-      ::owner::justLoaded(*this, *snapshot());
+      ::owner::markAsSaved(*this, *snapshot());
     }
   }
 }
@@ -142,7 +142,7 @@ void Owner::stepQuestLog() {
   if (!playback_->done()) return;
   playback_ = nullptr;
   input->reset();
-  presses_.lose();
+  presses_.releaseAll();
   enterField("continue");
 }
 

@@ -16,7 +16,7 @@ void Owner::handle(const host::Event& event) {
 }
 
 void Owner::onResume() {
-  presses_.recover();
+  presses_.restoreHeldButtons();
   if (audio) audio->onFocusGained();
 }
 
@@ -40,7 +40,7 @@ bool Owner::hotkey(std::string_view key) {
   }
   if (key == "f2") {
     if (phase == "field" && canContinue(readSave().record.get()))
-      risk({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
+      confirmLoss({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
         tearDownField();
         showBoot(true);
         continueGame();

@@ -47,7 +47,7 @@ Result<> Owner::saveGame() {
       [&](Table& record) -> Result<> {
         save = Ref<Table>(&record);
         session->meta = record.get("meta").table();
-        if (services.saves->sparePreviousGame(record) && services.saves->save(record)) return {};
+        if (services.saves->moveToOwnSlotIfNeeded(record) && services.saves->save(record)) return {};
         return fail(strings("The disk refused."));
       });
 }

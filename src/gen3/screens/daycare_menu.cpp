@@ -78,7 +78,7 @@ struct DaycareParty final : TalkPage {
   void idle() override {
     if (over_) return finish("onDone", chosen_);
     begin([this](Talk& talk) {
-      const Value refusal = function(tied(*this, [this](Args a) { return Results(refuse(argument(a, 0).whole())); }));
+      const Value refusal = function(whileAlive(*this, [this](Args a) { return Results(refuse(argument(a, 0).whole())); }));
       chosen_ = talk.open("party_menu", table({{"mode", "pick"}, {"prompt", game.strings("Who shall stay here?")}, {"validate", refusal}}),
                           "onSelect");
       over_ = true;

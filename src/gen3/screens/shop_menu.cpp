@@ -150,7 +150,7 @@ struct ItemPc final : TalkPage {
         over_ = true;
         return;
       }
-      const Value take = function(tied(*this, [this](Args a) { return Results(store(argument(a, 0), argument(a, 1).whole(1))); }));
+      const Value take = function(whileAlive(*this, [this](Args a) { return Results(store(argument(a, 0), argument(a, 1).whole(1))); }));
       talk.open("bag_menu", table({{"mode", "deposit"}, {"onPick", take}}), "onClose");
     });
   }

@@ -88,12 +88,12 @@ static Value call(const Value& lookup, const LayoutNative& layout, int x, int y)
 
 LayoutCell LayoutNative::cellAt(int x, int y) const {
   if (!replaced("cellAt")) return ownCellAt(x, y);
-  const Value cell = call(spare->get("cellAt"), *this, x, y);
+  const Value cell = call(extraFields->get("cellAt"), *this, x, y);
   return {uint16_t(cell["mid"].whole()), uint8_t(cell["coll"].whole(0xFF)), uint8_t(cell["elev"].whole())};
 }
 
 int LayoutNative::midAt(int x, int y) const {
-  if (replaced("midAt")) return call(spare->get("midAt"), *this, x, y).whole();
+  if (replaced("midAt")) return call(extraFields->get("midAt"), *this, x, y).whole();
   return cellAt(x, y).mid;
 }
 

@@ -91,7 +91,7 @@ struct LayoutNative : Object {
  private:
   bool inside(int x, int y) const { return x >= 0 && y >= 0 && x < trueWidth && y < trueHeight; }
   int borderAt(int x, int y) const;
-  bool replaced(const char* lookup) const { return spare && spare->get(lookup).isFunction(); }
+  bool replaced(const char* lookup) const { return extraFields && extraFields->get(lookup).isFunction(); }
   TileLayer* view() const;
 
   std::vector<LayoutCell> cells_;

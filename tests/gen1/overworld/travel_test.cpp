@@ -54,7 +54,7 @@ TEST(Travel, PeopleGoOnWhereTwoMapsMeet) {
   s.enter("SOUTH", 1, 0, "up");
   const Ref<Actor> boy = s.world->npcs[0], girl = s.world->beyond()[0].npcs[0];
   girl->place(6, 0);
-  boy->setOut("right", 32);
+  boy->startWalk("right", 32);
   s.hold("up", 17);
   EXPECT_EQ(s.where(), "NORTH 1,1 up");
   ASSERT_EQ(s.world->npcs.size(), 1u);

@@ -339,7 +339,7 @@ TEST(EnemyDecision, AllTrainersOfThePracticeEditionFightToTheEnd) {
   practice::Imported practice("ostrel");
   tests::Gen2Bench bench("{}");
   Game& game = *bench.game;
-  const Ref<Table> tables = practice.secondDataset();
+  const Ref<Table> tables = practice.gen2Dataset();
   for (const auto& [name, table] : *tables) game.data->set(name, table);
   SeededRandom chance(7);
   Dez::Options born;

@@ -163,7 +163,7 @@ std::string wrong(const Battle& b) {
 TEST(Battles, RandomOnesEndWhole) {
   int battles = setting("BATTLES", 600), seed = setting("BATTLE_SEED", 1);
   practice::Imported practice("ostrel");
-  Arena arenas[] = {Arena("ostrel"), Arena("nevrin"), Arena("ostrel", practice.secondDataset())};
+  Arena arenas[] = {Arena("ostrel"), Arena("nevrin"), Arena("ostrel", practice.gen2Dataset())};
   std::map<std::string, int> outcomes;
   long turns = 0;
   for (int i = 0; i < battles; ++i) {
@@ -228,8 +228,8 @@ TEST(Battles, RandomOnesEndWhole) {
 TEST(Battles, TwoMachinesOfALinkStayEqual) {
   int battles = setting("BATTLES", 600), seed = setting("BATTLE_SEED", 1);
   practice::Imported practice("ostrel");
-  Arena heres[] = {Arena("ostrel"), Arena("ostrel", practice.secondDataset())},
-        theres[] = {Arena("nevrin"), Arena("nevrin", practice.secondDataset())};
+  Arena heres[] = {Arena("ostrel"), Arena("ostrel", practice.gen2Dataset())},
+        theres[] = {Arena("nevrin"), Arena("nevrin", practice.gen2Dataset())};
   for (int i = 0; i < battles; ++i) {
     SCOPED_TRACE("battle " + std::to_string(i) + " of BATTLE_SEED " + std::to_string(seed));
     Arena &here = heres[i % 2], &there = theres[i % 2];

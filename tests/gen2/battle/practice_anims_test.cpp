@@ -10,7 +10,7 @@ namespace {
 TEST(AnimRunner, PlaysAllOfThePracticeEdition) {
   constexpr int LONGEST = 600;
   practice::Imported practice("ostrel");
-  const Value data = practice.secondDataset(), anims = data["gen2BattleAnims"];
+  const Value data = practice.gen2Dataset(), anims = data["gen2BattleAnims"];
   for (const auto& [id, script] : *anims["moves"].table()) {
     for (uint8_t side : {0, 1}) {
       AnimOptions options{.data = anims, .constants = data["gen2Constants"], .sfxOrder = data["audio"]["sfxOrder"]};
