@@ -1,7 +1,7 @@
 // One move of generation 3 from its announcement to its end, and the estimates that a trainer's AI makes many times before it chooses one.
 #include <benchmark/benchmark.h>
 
-#include "../tests/gen3/battle/ring.hpp"
+#include "../tests/gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/damage.hpp"
 #include "gen3/battle/engine.hpp"
 

@@ -1,9 +1,9 @@
 // Turns of a double battle in generation 3 without a screen: four creatures with different moves, and foes with an AI.
 #include <benchmark/benchmark.h>
 
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/commands.hpp"
 #include "gen3/battle/residuals.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/battle/turn_plan.hpp"
 
 using namespace gen3;

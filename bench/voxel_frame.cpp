@@ -1,7 +1,7 @@
 // The diorama in a running edition: the wait behind a door, a whole map, and a frame, whose drawing is recorded and not sent.
 #include <benchmark/benchmark.h>
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 #include "voxel/diorama_fixture.hpp"
 #include "voxel/options.hpp"
 
@@ -10,7 +10,7 @@ namespace {
 
 struct Played : DioramaTest {
   std::optional<mods::ModHandle> handle;
-  std::shared_ptr<voxel::Diorama> b;  // the benchmark's own bridge, so that it can look inside
+  std::shared_ptr<voxel::Diorama> b;  // the benchmark's own diorama, so that it can look inside
 
   void TestBody() override {}
   Played() {

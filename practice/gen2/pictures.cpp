@@ -2,7 +2,7 @@
 
 #include "practice/gen1/tables.hpp"
 #include "practice/gen2/tables.hpp"
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/words/words.hpp"
 
 namespace practice::gen2 {

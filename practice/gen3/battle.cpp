@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
-#include "practice/gen3/countries.hpp"
+#include "practice/gen3/battle_backgrounds.hpp"
 #include "practice/gen3/letters.hpp"
 #include "practice/gen3/tables.hpp"
 

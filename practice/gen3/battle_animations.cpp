@@ -4,7 +4,7 @@
 #include "practice/doll.hpp"
 #include "practice/gen3/anim_routines.hpp"
 #include "practice/gen3/anim_sheets.hpp"
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
 

@@ -1,4 +1,4 @@
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <stdexcept>
 
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/sound/practice_sound.hpp"
 #include "sound/chip_synth.hpp"
 

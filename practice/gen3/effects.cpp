@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
 

@@ -1,9 +1,9 @@
 #include "practice/gen1/people.hpp"
 
 #include "practice/brush.hpp"
+#include "practice/gen3/emblems.hpp"
 #include "practice/gen3/pictures.hpp"
 #include "practice/gen3/tables.hpp"
-#include "practice/gen3/things.hpp"
 
 namespace practice::gen3 {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "practice/cartridge.hpp"
 #include "practice/gen3/metatiles.hpp"
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 
 namespace practice::gen3 {
 namespace {

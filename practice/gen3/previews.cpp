@@ -3,9 +3,9 @@
 #include <stdexcept>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/emblems.hpp"
 #include "practice/gen3/metatiles.hpp"
-#include "practice/gen3/scenes.hpp"
-#include "practice/gen3/things.hpp"
+#include "practice/gen3/page_backgrounds.hpp"
 
 namespace practice::gen3 {
 namespace {

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "practice/gen3/arrangement.hpp"
-#include "practice/gen3/newcomers.hpp"
+#include "practice/gen3/new_creatures.hpp"
 #include "practice/gen3/songs.hpp"
 #include "practice/gen3/tables.hpp"
 #include "practice/sound/songs.hpp"

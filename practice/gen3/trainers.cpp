@@ -78,7 +78,7 @@ constexpr Trainer DUNMERE_TRAINERS[] = {
 struct Class {
   int id;
   std::string_view name, picture, dyes;  // dyes of the clothes, the skin and the dark parts
-  int money, habits;                     // `habits`: the AI's bits, for the list in `minds.cpp`
+  int money, habits;                     // `habits`: the AI's bits, for the list in `trainer_ai.cpp`
   std::initializer_list<int> items = {};
   int face = 0, second = 0;  // other numbers: of its picture, and of the class in the second family
   std::string_view constant = {};

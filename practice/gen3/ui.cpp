@@ -2,14 +2,14 @@
 #include <cmath>
 
 #include "practice/brush.hpp"
+#include "practice/gen3/emblems.hpp"
 #include "practice/gen3/gossip.hpp"
 #include "practice/gen3/icons.hpp"
 #include "practice/gen3/letters.hpp"
+#include "practice/gen3/page_backgrounds.hpp"
 #include "practice/gen3/pictures.hpp"
-#include "practice/gen3/scenes.hpp"
 #include "practice/gen3/script_text.hpp"
 #include "practice/gen3/tables.hpp"
-#include "practice/gen3/things.hpp"
 
 namespace practice::gen3 {
 namespace {

@@ -129,7 +129,7 @@ class Weak {
 };
 
 // `body`, but calling it after `owner` has died is an error. Wrap every function given to scripts like this, since they may keep it:
-//   function(tied(*this, [this](Args a) { … }))
+//   function(whileAlive(*this, [this](Args a) { … }))
 template <class T, class F>
 auto whileAlive(T& owner, F body) {
   return [owner = Weak<T>(&owner), body = std::move(body)](auto&&... arguments) mutable {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "base/held.hpp"
+#include "base/value_memory.hpp"
 
 namespace base {
 

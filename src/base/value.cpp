@@ -4,9 +4,9 @@
 #include <cmath>
 #include <new>
 
-#include "base/held.hpp"
 #include "base/object.hpp"
 #include "base/table.hpp"
+#include "base/value_memory.hpp"
 
 namespace base {
 

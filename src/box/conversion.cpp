@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "box/letters.hpp"
+#include "box/character_set.hpp"
 #include "creatures/letter_form.hpp"
 #include "creatures/text_ir.hpp"
 #include "gen2/creatures/gender.hpp"

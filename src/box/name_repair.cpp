@@ -1,6 +1,6 @@
 #include "box/name_repair.hpp"
 
-#include "box/trainer_stamp.hpp"
+#include "box/trainer_replacer.hpp"
 #include "creatures/text_ir.hpp"
 
 namespace box {

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <map>
 
-#include "box/records.hpp"
+#include "box/saved_creatures.hpp"
 #include "box/search.hpp"
 #include "core/game_version.hpp"
 

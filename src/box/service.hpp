@@ -3,12 +3,12 @@
 #pragma once
 
 #include "box/conversion.hpp"
+#include "box/gift_eggs.hpp"
 #include "box/gift_events.hpp"
-#include "box/gifts.hpp"
 #include "box/items.hpp"
 #include "box/migration.hpp"
 #include "box/organizer.hpp"
-#include "box/records.hpp"
+#include "box/saved_creatures.hpp"
 #include "box/search.hpp"
 #include "box/transaction.hpp"
 

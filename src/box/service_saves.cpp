@@ -1,5 +1,5 @@
 // Moves creatures between saves and the warehouse, and within a save.
-#include "box/records.hpp"
+#include "box/saved_creatures.hpp"
 #include "box/service.hpp"
 #include "box/trainer_identity.hpp"
 

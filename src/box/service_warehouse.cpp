@@ -1,5 +1,5 @@
 // Sorting the warehouse and PCs, and memory cards.
-#include "box/card_file.hpp"
+#include "box/memory_card_file.hpp"
 #include "box/organizer_config.hpp"
 #include "box/service.hpp"
 

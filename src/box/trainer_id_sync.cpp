@@ -3,8 +3,8 @@
 #include <set>
 
 #include "base/save_serializer.hpp"
-#include "box/letters.hpp"
-#include "box/records.hpp"
+#include "box/character_set.hpp"
+#include "box/saved_creatures.hpp"
 #include "core/game_version.hpp"
 #include "save/save_data.hpp"
 #include "save/save_meta.hpp"

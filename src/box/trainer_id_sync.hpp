@@ -3,7 +3,7 @@
 #pragma once
 
 #include "box/service.hpp"
-#include "box/trainer_stamp.hpp"
+#include "box/trainer_replacer.hpp"
 
 namespace box {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/format.hpp"
-#include "box/letters.hpp"
+#include "box/character_set.hpp"
 #include "gen3/creatures/kivvet.hpp"
 
 namespace box {

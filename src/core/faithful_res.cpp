@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/system.hpp"
 
 namespace core {

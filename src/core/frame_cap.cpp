@@ -1,7 +1,7 @@
 #include "core/frame_cap.hpp"
 
 #include "base/format.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/system.hpp"
 
 namespace core {

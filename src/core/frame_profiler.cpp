@@ -5,7 +5,7 @@
 
 #include "base/format.hpp"
 #include "base/guard.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/graphics.hpp"
 
 namespace core {

@@ -1,7 +1,7 @@
 #include "core/game_speed.hpp"
 
 #include "base/table.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 
 namespace core {
 

@@ -1,8 +1,8 @@
 // `LogicClock`: the option that sets the length of a logic step: 60 a second, or the handheld's own rate.
 #pragma once
 
-#include "core/data_settings.hpp"
 #include "core/fixed_step.hpp"
+#include "core/option_values.hpp"
 
 namespace core {
 

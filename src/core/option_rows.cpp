@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/data_settings.hpp"
 #include "core/frame_pacing.hpp"
+#include "core/option_values.hpp"
 
 namespace core {
 

@@ -2,7 +2,7 @@
 // and then hold only what is live to these caps.
 #pragma once
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 
 namespace host {
 class System;

@@ -1,8 +1,8 @@
 // `ScreenPosition`: where in the window the game's picture may lie: clear of notches and bars, and as high as the player wants it.
 #pragma once
 
-#include "core/data_settings.hpp"
 #include "core/frame_window.hpp"
+#include "core/option_values.hpp"
 
 namespace display {
 

@@ -1,8 +1,8 @@
 // `VideoMode`: the option between a window and borderless full screen. Where the window is the screen it does nothing.
 #pragma once
 
-#include "core/data_settings.hpp"
 #include "core/frame_window.hpp"
+#include "core/option_values.hpp"
 
 namespace display {
 

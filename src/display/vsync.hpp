@@ -4,8 +4,8 @@
 
 #include <functional>
 
-#include "core/data_settings.hpp"
 #include "core/frame_window.hpp"
+#include "core/option_values.hpp"
 
 namespace display {
 

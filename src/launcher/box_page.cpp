@@ -1,6 +1,6 @@
 #include "launcher/box_page.hpp"
 
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 
 namespace launcher {
 

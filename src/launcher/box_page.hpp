@@ -2,11 +2,11 @@
 // small and upright displays show one of the two. A press picks a creature up; the next press, or releasing the pointer, puts it down.
 #pragma once
 
+#include "box/box_media.hpp"
 #include "box/service.hpp"
-#include "box/show.hpp"
 #include "box/trainer_id_sync.hpp"
+#include "launcher/box_sorter.hpp"
 #include "launcher/box_stage.hpp"
-#include "launcher/box_tidy.hpp"
 #include "launcher/view.hpp"
 
 namespace launcher {
@@ -71,7 +71,7 @@ class BoxPage {
   const Seat* focused() const;
   std::string summaryLine(const Value& entry) const;
 
-  // --- box_carry.cpp: moving creatures
+  // --- box_moves.cpp: moving creatures
   void choose(const Place& place);
   void put(const Places& from, const Place& to);
   void deposit(const Places& from, const Place& to, bool repair);
@@ -79,7 +79,7 @@ class BoxPage {
   bool needsRepair(const std::vector<box::Service::AuditRow>& rows, std::function<void()> then);
   void finished(const Result<>& done, bool saveToo = false);
 
-  // --- box_goods.cpp
+  // --- box_tools.cpp
   // Converts creatures to another generation, after the player has seen what is kept and what is lost.
   void confirmConversion(const std::vector<box::BoxRef>& refs, const std::string& edition, const box::Migration::Moves& moves,
                          std::function<void(const box::Migration::Preview& agreed)> then);

@@ -3,7 +3,7 @@
 
 #include "box/metadata.hpp"
 #include "launcher/box_page.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 
 namespace launcher {
 

@@ -1,6 +1,6 @@
 // Menus and forms of the storage box.
 #include "launcher/box_page.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 
 namespace launcher {
 

@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "base/save_serializer.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 
 namespace launcher {
 

@@ -1,8 +1,8 @@
 // `BoxStage`: the editor for one of the storage box's five stages. It works on a copy until the player saves.
 #pragma once
 
+#include "box/box_media.hpp"
 #include "box/service.hpp"
-#include "box/show.hpp"
 #include "launcher/view.hpp"
 
 namespace launcher {

@@ -2,7 +2,7 @@
 #include "base/base64.hpp"
 #include "core/game_speed.hpp"
 #include "host/files.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "launcher/mod_archive.hpp"
 #include "mods/loader.hpp"
 #include "save/cart_store.hpp"

@@ -2,7 +2,7 @@
 // input, sheets, drawing and scripting are shared. Scripts get it instead of the launcher.
 #pragma once
 
-#include "launcher/kept_page.hpp"
+#include "launcher/cached_page.hpp"
 #include "launcher/launcher.hpp"
 #include "launcher/ui.hpp"
 

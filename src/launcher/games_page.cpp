@@ -5,7 +5,7 @@
 #include "core/launch_options.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "launcher/web_clip.hpp"
 #include "save/cart_store.hpp"
 

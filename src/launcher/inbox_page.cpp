@@ -1,9 +1,9 @@
 // Adding cartridges: by dialog, from the folder, or as dropped files.
-#include "box/card_file.hpp"
+#include "box/memory_card_file.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
 #include "launcher/box_page.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "launcher/mod_archive.hpp"
 #include "save/cart_store.hpp"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "launcher/box_page.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "launcher/online_page.hpp"
 
 namespace launcher {

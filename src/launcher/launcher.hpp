@@ -7,7 +7,7 @@
 #include "base/object.hpp"
 #include "host/events.hpp"
 #include "launcher/controls.hpp"
-#include "launcher/links.hpp"
+#include "launcher/launcher_links.hpp"
 
 namespace import {
 class ImportJob;

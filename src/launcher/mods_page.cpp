@@ -2,7 +2,7 @@
 #include "base/save_serializer.hpp"
 #include "host/files.hpp"
 #include "host/system.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "launcher/mod_archive.hpp"
 #include "mods/loader.hpp"
 #include "save/cart_store.hpp"

@@ -1,7 +1,7 @@
 #include "launcher/online_page.hpp"
 
 #include "host/system.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "link/relay.hpp"
 
 namespace launcher {

@@ -1,7 +1,7 @@
 // The options page and the About page.
 #include "core/option_rows.hpp"
 #include "host/files.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 
 namespace launcher {
 

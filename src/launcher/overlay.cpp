@@ -7,7 +7,7 @@
 #include "core/frame_window.hpp"
 #include "core/input.hpp"
 #include "host/audio.hpp"
-#include "launcher/kept_page.hpp"
+#include "launcher/cached_page.hpp"
 #include "launcher/shelf.hpp"
 #include "launcher/ui.hpp"
 #include "launcher/window_fit.hpp"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "host/graphics.hpp"
-#include "launcher/look.hpp"
+#include "launcher/layout.hpp"
 
 namespace launcher {
 

@@ -1,7 +1,7 @@
 #include "launcher/save_editor.hpp"
 
 #include "base/save_serializer.hpp"
-#include "box/letters.hpp"
+#include "box/character_set.hpp"
 #include "box/trainer_identity.hpp"
 #include "core/dataset_hydration.hpp"
 #include "import/importer.hpp"

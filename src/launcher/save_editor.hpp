@@ -2,7 +2,7 @@
 #pragma once
 
 #include "box/catalog.hpp"
-#include "box/records.hpp"
+#include "box/saved_creatures.hpp"
 #include "launcher/editor.hpp"
 #include "save/save_data.hpp"
 

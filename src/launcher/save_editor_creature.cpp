@@ -1,8 +1,8 @@
 // The save editor's pages for the party, the boxes and a single creature.
 #include <cmath>
 
+#include "box/character_set.hpp"
 #include "box/conversion.hpp"
-#include "box/letters.hpp"
 #include "box/metadata.hpp"
 #include "box/trainer_identity.hpp"
 #include "gen3/creatures/growth.hpp"

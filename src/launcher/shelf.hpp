@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "launcher/card_art.hpp"
-#include "launcher/glide.hpp"
-#include "launcher/links.hpp"
+#include "launcher/eased_value.hpp"
+#include "launcher/launcher_links.hpp"
 #include "save/mod_plan.hpp"
 #include "save/save_data.hpp"
 

@@ -3,7 +3,7 @@
 
 #include "host/files.hpp"
 #include "host/system.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "save/save_data.hpp"
 
 namespace launcher {

@@ -1,6 +1,6 @@
 // The list of touch skins: choosing, adding and deleting them. They are created in the skin studio.
 #include "host/files.hpp"
-#include "launcher/desk.hpp"
+#include "launcher/launcher_context.hpp"
 #include "touch/touch_skin.hpp"
 
 namespace launcher {

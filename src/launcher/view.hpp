@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "launcher/glide.hpp"
+#include "launcher/eased_value.hpp"
 #include "launcher/paint.hpp"
 
 namespace launcher {

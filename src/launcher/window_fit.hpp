@@ -1,7 +1,7 @@
 // Adapts launcher and drawer to the window's size.
 #pragma once
 
-#include "launcher/links.hpp"
+#include "launcher/launcher_links.hpp"
 #include "launcher/paint.hpp"
 
 namespace launcher {

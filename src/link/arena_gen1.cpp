@@ -1,7 +1,7 @@
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/screens/screen.hpp"
-#include "link/arena_old.hpp"
+#include "link/arena_gen12.hpp"
 #include "link/lockstep.hpp"
 #include "link/packers.hpp"
 #include "sound/music.hpp"

@@ -1,6 +1,6 @@
 #include "gen2/battle/battle_music.hpp"
 #include "gen2/battle/battle_state.hpp"
-#include "link/arena_old.hpp"
+#include "link/arena_gen12.hpp"
 #include "link/lockstep.hpp"
 #include "link/packers.hpp"
 #include "sound/music.hpp"

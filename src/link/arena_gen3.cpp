@@ -3,7 +3,7 @@
 #include "base/logger.hpp"
 #include "gen3/creatures/party.hpp"
 #include "link/cable_entry.hpp"
-#include "link/meeting.hpp"
+#include "link/peer_finder.hpp"
 #include "link/trainer_card.hpp"
 
 namespace links {

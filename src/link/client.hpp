@@ -2,8 +2,8 @@
 // after every error until it is closed with "quit".
 #pragma once
 
-#include "link/line.hpp"
 #include "link/link.hpp"
+#include "link/message_stream.hpp"
 
 namespace links {
 

@@ -7,7 +7,7 @@
 #include "gen3/video/message_box.hpp"
 #include "link/arena_gen3.hpp"
 #include "link/cable_entry.hpp"
-#include "link/trade_table.hpp"
+#include "link/trade_page.hpp"
 #include "link/trainer_card.hpp"
 #include "link/union_chat.hpp"
 

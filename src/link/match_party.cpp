@@ -1,7 +1,7 @@
 // A party for a battle between generations: national numbers, with the stats of its own game.
 #include "creatures/creature.hpp"
 #include "gen2/creatures/dez.hpp"
-#include "link/xgen.hpp"
+#include "link/cross_generation_battle.hpp"
 
 namespace links {
 

@@ -1,8 +1,8 @@
 // The screen of a battle between generations, for players of the first two: pictures, HP bars, messages and menus.
 #pragma once
 
-#include "link/match_words.hpp"
-#include "link/xgen.hpp"
+#include "link/cross_generation_battle.hpp"
+#include "link/match_texts.hpp"
 #include "render/screen.hpp"
 
 namespace links {

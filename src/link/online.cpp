@@ -2,7 +2,7 @@
 
 #include "gen3/session/game.hpp"
 #include "host/system.hpp"
-#include "link/arena_old.hpp"
+#include "link/arena_gen12.hpp"
 #include "link/union_room.hpp"
 
 namespace links {

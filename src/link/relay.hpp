@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/version.hpp"
-#include "link/line.hpp"
+#include "link/message_stream.hpp"
 #include "link/trade_ledger.hpp"
 
 namespace links {

@@ -1,6 +1,6 @@
 #include "link/union_room.hpp"
 
-#include "link/arena_old.hpp"
+#include "link/arena_gen12.hpp"
 #include "link/relay.hpp"
 
 namespace links {

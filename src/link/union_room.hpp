@@ -3,8 +3,8 @@
 #pragma once
 
 #include "core/actor.hpp"
-#include "link/company.hpp"
 #include "link/online.hpp"
+#include "link/room_players.hpp"
 #include "render/screen.hpp"
 
 namespace links {

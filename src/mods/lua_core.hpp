@@ -7,8 +7,8 @@
 #include "base/budget.hpp"
 #include "base/fiber.hpp"
 #include "base/function_ref.hpp"
-#include "base/held.hpp"
 #include "base/table.hpp"
+#include "base/value_memory.hpp"
 #include "events/runtime.hpp"
 #include "mods/lua_state.hpp"
 

@@ -6,7 +6,7 @@
 
 #include "base/budget.hpp"
 #include "base/guard.hpp"
-#include "base/held.hpp"
+#include "base/value_memory.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_core.hpp"
 

@@ -5,8 +5,8 @@
 #include <unordered_map>
 
 #include "base/guard.hpp"
-#include "base/held.hpp"
 #include "base/object.hpp"
+#include "base/value_memory.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_core.hpp"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "mods/loader.hpp"
-#include "owner/keeping.hpp"
+#include "owner/save_tracker.hpp"
 
 namespace owner {
 

@@ -1,6 +1,6 @@
 #include "render/game_viewport.hpp"
 
-#include "render/compose.hpp"
+#include "render/frame_hooks.hpp"
 
 namespace render {
 

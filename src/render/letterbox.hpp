@@ -1,7 +1,7 @@
 // `Letterbox`: what surrounds a picture that is smaller than its window.
 #pragma once
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/graphics.hpp"
 
 namespace render {

@@ -2,7 +2,7 @@
 
 #include "base/logger.hpp"
 #include "base/table.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/shaders.hpp"
 #include "render/gb_palettes.hpp"
 #include "render/palette_tables.hpp"

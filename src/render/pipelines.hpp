@@ -5,7 +5,7 @@
 
 #include "events/runtime.hpp"
 #include "host/graphics.hpp"
-#include "render/compose.hpp"
+#include "render/frame_hooks.hpp"
 
 namespace render {
 

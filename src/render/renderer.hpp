@@ -8,7 +8,7 @@
 
 #include "base/function_ref.hpp"
 #include "core/game.hpp"
-#include "render/compose.hpp"
+#include "render/frame_hooks.hpp"
 #include "render/game_viewport.hpp"
 #include "render/letterbox.hpp"
 #include "render/palette_fx.hpp"

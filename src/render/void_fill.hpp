@@ -1,7 +1,7 @@
 // `VoidFill`: what the overworld shows beyond a map's edge.
 #pragma once
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 
 namespace render {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "launcher/links.hpp"
+#include "launcher/launcher_links.hpp"
 #include "shell/project.hpp"
 
 namespace shell {

@@ -2,7 +2,7 @@
 
 #include "box/name_repair.hpp"
 #include "core/platform_motion.hpp"
-#include "launcher/machine_options.hpp"
+#include "launcher/shared_options.hpp"
 #include "shell/owners.hpp"
 #include "shell/project.hpp"
 #include "shell/tickets.hpp"

@@ -1,9 +1,9 @@
 // `Machine`: all modules that live as long as the program, in the order of their dependencies. Games and launcher borrow them.
 #pragma once
 
+#include "box/box_media.hpp"
 #include "box/catalog.hpp"
 #include "box/service.hpp"
-#include "box/show.hpp"
 #include "core/file_picker.hpp"
 #include "core/host_shell.hpp"
 #include "core/launch_options.hpp"
@@ -13,7 +13,7 @@
 #include "display/display.hpp"
 #include "host/host.hpp"
 #include "import/importer.hpp"
-#include "launcher/links.hpp"
+#include "launcher/launcher_links.hpp"
 #include "link/online.hpp"
 #include "render/game_viewport.hpp"
 #include "save/cart_store.hpp"

@@ -5,7 +5,7 @@
 #include "gen2/session/save.hpp"
 #include "gen3/game/owner.hpp"
 #include "link/arena_gen3.hpp"
-#include "link/club.hpp"
+#include "link/cable_club.hpp"
 #include "mods/loader.hpp"
 #include "shell/islands.hpp"
 #include "voxel/mod.hpp"

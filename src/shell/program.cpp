@@ -10,7 +10,7 @@
 #include "link/relay_program.hpp"
 #include "shell/command_line.hpp"
 #include "shell/crash_screen.hpp"
-#include "shell/raise_trace.hpp"
+#include "shell/throw_trace.hpp"
 #include "shell/updater.hpp"
 
 namespace shell {

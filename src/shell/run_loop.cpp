@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 
 namespace shell {
 

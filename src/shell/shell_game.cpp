@@ -9,7 +9,7 @@
 #include "base/save_serializer.hpp"
 #include "host/process.hpp"
 #include "mods/platform_hooks.hpp"
-#include "owner/keeping.hpp"
+#include "owner/save_tracker.hpp"
 #include "shell/owners.hpp"
 #include "shell/shell.hpp"
 

@@ -5,7 +5,7 @@
 #include <cstdio>
 
 #include "base/format.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "core/version.hpp"
 #include "host/process.hpp"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/host_shell.hpp"
-#include "launcher/links.hpp"
+#include "launcher/launcher_links.hpp"
 #include "shell/payload.hpp"
 #include "shell/prelaunch.hpp"
 

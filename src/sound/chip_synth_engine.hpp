@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "sound/chip_synth.hpp"
-#include "sound/shapes.hpp"
+#include "sound/waveforms.hpp"
 
 namespace sound {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/system.hpp"
 
 namespace touch {

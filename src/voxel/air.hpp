@@ -4,11 +4,11 @@
 #include "voxel/caves.hpp"
 #include "voxel/critters.hpp"
 #include "voxel/day_night.hpp"
-#include "voxel/falls_fx.hpp"
 #include "voxel/footprints.hpp"
 #include "voxel/scene.hpp"
 #include "voxel/settings.hpp"
 #include "voxel/smoke.hpp"
+#include "voxel/waterfall_effects.hpp"
 #include "voxel/weather3d.hpp"
 
 namespace voxel {

@@ -5,7 +5,7 @@
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
 #include "gen3/video/ow_sprites.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

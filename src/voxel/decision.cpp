@@ -3,7 +3,7 @@
 #include "gen3/field/field.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/display.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -2,7 +2,7 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -4,7 +4,7 @@
 
 #include "render/renderer.hpp"
 #include "voxel/land.hpp"
-#include "voxel/levels.hpp"
+#include "voxel/live_settings.hpp"
 
 namespace voxel {
 

@@ -1,6 +1,6 @@
 #include "gen3/field/field.hpp"
 #include "gen3/field/weather.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -3,7 +3,7 @@
 #include "base/guard.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 #include "voxel/overlays.hpp"
 
 namespace voxel {

@@ -1,5 +1,5 @@
 // Chooses the landscape to show, and builds a part of the next one in each frame.
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -1,5 +1,5 @@
 // Places the people of the flat map on the landscape, lit like the ground there.
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 #include "voxel/lighting.hpp"
 
 namespace voxel {

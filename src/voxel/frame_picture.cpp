@@ -3,7 +3,7 @@
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_move_show.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -5,7 +5,7 @@
 #include "gen3/field/objects.hpp"
 #include "gen3/field/people.hpp"
 #include "gen3/session/mb.hpp"
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -1,5 +1,5 @@
 // Builds landscapes in small slices of each frame. Only the first one of a map is built at once, during the door's fade.
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -1,7 +1,7 @@
 #include "voxel/land.hpp"
 
-#include "voxel/bridge.hpp"
 #include "voxel/build_context.hpp"
+#include "voxel/diorama.hpp"
 #include "voxel/ground_colours.hpp"
 #include "voxel/lighting.hpp"
 #include "voxel/mesher.hpp"

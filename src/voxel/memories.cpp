@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

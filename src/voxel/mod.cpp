@@ -1,6 +1,6 @@
 #include "voxel/mod.hpp"
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 #include "voxel/options.hpp"
 
 namespace voxel {

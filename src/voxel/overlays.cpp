@@ -1,7 +1,7 @@
 // Text that the diorama draws over a finished frame: statistics, the progress of a build, and notices.
 #include "voxel/overlays.hpp"
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 namespace {

@@ -1,6 +1,6 @@
 #include "voxel/quality.hpp"
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

@@ -1,6 +1,6 @@
 #include "voxel/whole_maps.hpp"
 
-#include "voxel/bridge.hpp"
+#include "voxel/diorama.hpp"
 
 namespace voxel {
 

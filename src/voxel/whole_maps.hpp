@@ -73,7 +73,7 @@ bool hasRoomFor(const Diorama& b, std::string_view map);      // without droppin
 void showWhole(Diorama& b, const std::shared_ptr<WholeMap>& whole, const MapCells& map);
 void startWhole(Diorama& b, const MapCells& map, const GroundPicture& picture, const CellRect& cells, bool neighbour = false);
 
-// --- ahead.cpp
+// --- prebuild.cpp
 // Returns "started", "built" if it exists already, or why not.
 std::string startNeighbour(Diorama& b, const Frame& frame, const gen3::MapState::Placed* target = nullptr);
 void startPrebuild(Diorama& b, const MapCells& map);

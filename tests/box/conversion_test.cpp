@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/save_serializer.hpp"
-#include "box/gifts.hpp"
+#include "box/gift_eggs.hpp"
 #include "gen3/creatures/kivvet.hpp"
 #include "practice/cartridge.hpp"
 #include "practice/imported.hpp"

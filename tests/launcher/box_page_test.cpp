@@ -1,6 +1,6 @@
 #include "base/save_serializer.hpp"
 #include "host/window.hpp"
-#include "launcher/box_home.hpp"
+#include "launcher/box_page_fixture.hpp"
 #include "spoiled.hpp"
 
 namespace launcher {

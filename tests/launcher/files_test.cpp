@@ -6,7 +6,7 @@
 #include "base/base64.hpp"
 #include "base/random.hpp"
 #include "host/threads.hpp"
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 #include "launcher/mod_archive.hpp"
 #include "launcher/mod_fetch.hpp"
 #include "launcher/web_clip.hpp"

@@ -1,4 +1,4 @@
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 #include "launcher/overlay.hpp"
 
 namespace launcher {

@@ -1,5 +1,5 @@
 #include "base/save_serializer.hpp"
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 #include "save/mod_settings.hpp"
 
 namespace launcher {

@@ -3,7 +3,7 @@
 
 #include "box/catalog.hpp"
 #include "host/window.hpp"
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 #include "spoiled.hpp"
 
 namespace launcher {

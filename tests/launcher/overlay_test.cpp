@@ -1,7 +1,7 @@
 #include "launcher/overlay.hpp"
 
 #include "host/audio.hpp"
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 
 namespace launcher {
 namespace {

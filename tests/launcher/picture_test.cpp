@@ -2,7 +2,7 @@
 #include <cstdlib>
 
 #include "host/window.hpp"
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 
 namespace launcher {
 namespace {

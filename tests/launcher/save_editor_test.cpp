@@ -1,7 +1,7 @@
 #include "launcher/save_editor.hpp"
 
 #include "base/save_serializer.hpp"
-#include "launcher/box_home.hpp"
+#include "launcher/box_page_fixture.hpp"
 #include "spoiled.hpp"
 
 namespace launcher {

@@ -1,6 +1,6 @@
 #include "launcher/skin_studio.hpp"
 
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 
 namespace launcher {
 namespace {

@@ -1,6 +1,6 @@
 #include "launcher/touch_editor.hpp"
 
-#include "launcher/home.hpp"
+#include "launcher/launcher_fixture.hpp"
 
 namespace launcher {
 

@@ -2,7 +2,7 @@
 #include "link/link_battle.hpp"
 
 #include "base/json.hpp"
-#include "gen3/battle/hand.hpp"
+#include "gen3/battle/random_player.hpp"
 
 namespace links {
 namespace {

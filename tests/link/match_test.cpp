@@ -8,8 +8,8 @@
 #include "gen1/creatures/kivvet.hpp"
 #include "gen2/bench.hpp"
 #include "gen2/creatures/dez.hpp"
-#include "link/match_words.hpp"
-#include "link/xgen.hpp"
+#include "link/cross_generation_battle.hpp"
+#include "link/match_texts.hpp"
 #include "practice/imported.hpp"
 
 namespace links {

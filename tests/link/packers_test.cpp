@@ -7,7 +7,7 @@
 #include "base/random.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen2/battle/small_rules.hpp"
-#include "gen3/battle/lawn.hpp"
+#include "gen3/battle/headless_battle.hpp"
 #include "link/packers_gen3.hpp"
 #include "practice/imported.hpp"
 #include "spoiled.hpp"

@@ -4,8 +4,8 @@
 
 #include "base/budget.hpp"
 #include "base/fiber.hpp"
-#include "base/held.hpp"
 #include "base/object.hpp"
+#include "base/value_memory.hpp"
 #include "events/runtime.hpp"
 #include "host/clock.hpp"
 #include "mods/lua_state.hpp"

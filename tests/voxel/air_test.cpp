@@ -4,9 +4,9 @@
 #include "voxel/caves.hpp"
 #include "voxel/critters.hpp"
 #include "voxel/day_night.hpp"
-#include "voxel/falls_fx.hpp"
 #include "voxel/footprints.hpp"
 #include "voxel/smoke.hpp"
+#include "voxel/waterfall_effects.hpp"
 #include "voxel/weather3d.hpp"
 
 namespace voxel {

@@ -1,10 +1,11 @@
 // The diorama in a running practice edition. `PICTURES=folder` saves the screenshots.
+#include "voxel/diorama.hpp"
+
 #include <iostream>
 #include <sstream>
 
 #include "gen3/field/weather.hpp"
 #include "gen3/session/mb.hpp"
-#include "voxel/bridge.hpp"
 #include "voxel/diorama_fixture.hpp"
 #include "voxel/ground_colours.hpp"
 #include "voxel/options.hpp"

@@ -9,7 +9,7 @@
 #include "gen1/battle/timing.hpp"
 #include "gen1/creatures/follower_creature.hpp"
 #include "gen1/creatures/sprites.hpp"
-#include "gen1/session/item_links.hpp"
+#include "gen1/session/item_actions.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "gen1/battle/anim_player.hpp"
-#include "gen1/battle/rows.hpp"
+#include "gen1/battle/queue_rows.hpp"
 
 namespace gen1 {
 

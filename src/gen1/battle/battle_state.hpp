@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "gen1/battle/rows.hpp"
+#include "gen1/battle/queue_rows.hpp"
 #include "gen1/battle/ruleset.hpp"
 #include "gen1/session/game.hpp"
 #include "gen1/session/screen_look.hpp"

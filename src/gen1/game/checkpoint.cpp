@@ -2,7 +2,7 @@
 
 #include "base/guard.hpp"
 #include "base/save_serializer.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "gen1/battle/battle_checkpoint.hpp"
 #include "save/gen1_validation.hpp"
 

@@ -7,8 +7,8 @@
 #include "host/events.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
-#include "owner/keeping.hpp"
-#include "owner/presses.hpp"
+#include "owner/input_router.hpp"
+#include "owner/save_tracker.hpp"
 #include "render/renderer.hpp"
 
 namespace display {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gen1/creatures/kivvet.hpp"
-#include "gen1/session/item_links.hpp"
+#include "gen1/session/item_actions.hpp"
 
 namespace gen1 {
 

@@ -7,7 +7,7 @@
 #include "gen1/overworld/encounters.hpp"
 #include "gen1/overworld/overworld_controller.hpp"
 #include "gen1/scripts/commands.hpp"
-#include "gen1/session/item_links.hpp"
+#include "gen1/session/item_actions.hpp"
 #include "sound/music.hpp"
 #include "sound/sound.hpp"
 

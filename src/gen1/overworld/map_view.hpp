@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gen1/overworld/overworld_controller.hpp"
-#include "render/ground.hpp"
+#include "render/map_painter.hpp"
 #include "render/theme.hpp"
 
 namespace gen1 {

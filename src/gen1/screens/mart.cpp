@@ -1,5 +1,5 @@
-#include "gen1/screens/places.hpp"
 #include "gen1/screens/small_boxes.hpp"
+#include "gen1/screens/town_services.hpp"
 #include "sound/sound.hpp"
 
 namespace gen1 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gen1/screens/screen.hpp"
-#include "render/letter_board.hpp"
+#include "render/name_entry.hpp"
 
 namespace gen1 {
 

@@ -6,13 +6,13 @@
 #include "gen1/screens/naming_screen.hpp"
 #include "gen1/screens/options_menu.hpp"
 #include "gen1/screens/party_menu.hpp"
-#include "gen1/screens/places.hpp"
-#include "gen1/screens/prints.hpp"
+#include "gen1/screens/printed_pages.hpp"
 #include "gen1/screens/slot_machine.hpp"
 #include "gen1/screens/small_boxes.hpp"
 #include "gen1/screens/start_menu.hpp"
-#include "gen1/screens/surfing.hpp"
+#include "gen1/screens/surfing_minigame.hpp"
 #include "gen1/screens/town_map.hpp"
+#include "gen1/screens/town_services.hpp"
 
 namespace gen1 {
 

@@ -1,7 +1,7 @@
 // The enemy's action: it switches, uses an item, or chooses a move.
-#include "core/data_settings.hpp"
 #include "core/ids/gen2_items.hpp"
 #include "core/ids/gen2_moves.hpp"
+#include "core/option_values.hpp"
 #include "gen2/battle/ai.hpp"
 
 namespace gen2 {

@@ -54,7 +54,7 @@ inline bool behindSubstitute(const Dez& dez) { return dez.volatiles && dez.volat
 inline bool vanished(const Dez& dez) { return dez.volatiles && dez.volatiles->vanished.value_or(false); }
 void cancelMove(Volatile& v);  // ends whatever runs over several turns
 
-// --- battle_gates.cpp: whether a creature acts
+// --- battle_before_move.cpp: whether a creature acts
 bool canAct(Battle& b, Dez& dez, std::string_view move);
 int confusionSelfHit(Battle& b, Dez& dez, std::string_view move);
 bool flinch(Battle& b, Dez& dez, bool held = false);
@@ -155,7 +155,7 @@ bool aiStatDropFailed(Battle& b, const Dez& attacker, const Dez& defender, std::
 void tickStatus(Battle& b, Dez& dez);
 void cureStatus(Dez& dez);  // cures its main status, and resets the counters of it
 
-// --- battle_between.cpp, battle_residual.cpp: between two turns
+// --- battle_end_of_turn.cpp, battle_residual.cpp: between two turns
 void betweenTurnEffects(Battle& b);
 bool cureHeldStatus(Battle& b, Dez& dez);
 void tickSeedAndCurse(Battle& b, Dez& dez);

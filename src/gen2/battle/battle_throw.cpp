@@ -3,7 +3,7 @@
 #include "creatures/bag.hpp"
 #include "gen2/battle/battle_state.hpp"
 #include "gen2/battle/catching.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/item_effects.hpp"
 
 namespace gen2 {

@@ -1,7 +1,7 @@
 #include "gen2/creatures/day_care.hpp"
 
 #include "core/ids/gen2_species.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/session/clock.hpp"
 
 namespace gen2 {

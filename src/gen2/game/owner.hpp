@@ -6,8 +6,8 @@
 #include "gen2/session/screen_look.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
-#include "owner/keeping.hpp"
-#include "owner/presses.hpp"
+#include "owner/input_router.hpp"
+#include "owner/save_tracker.hpp"
 #include "render/gbc_palette.hpp"
 #include "render/gen2_chrome.hpp"
 

@@ -2,7 +2,7 @@
 // mods and the panel effect work one after the other.
 #include "display/display.hpp"
 #include "gen2/game/owner.hpp"
-#include "render/compose.hpp"
+#include "render/frame_hooks.hpp"
 
 namespace gen2 {
 

@@ -2,7 +2,7 @@
 #include "gen2/battle/battle.hpp"
 #include "gen2/battle/battle_start.hpp"
 #include "gen2/battle/encounter.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/roaming.hpp"
 #include "gen2/overworld/world_controller.hpp"
 #include "gen2/scripts/contest.hpp"

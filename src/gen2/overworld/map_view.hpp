@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gen2/overworld/world_controller.hpp"
-#include "render/ground.hpp"
+#include "render/map_painter.hpp"
 #include "render/renderer.hpp"
 #include "render/theme.hpp"
 

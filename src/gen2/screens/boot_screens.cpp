@@ -1,5 +1,5 @@
 // The screens before the game: splashes, movie, title, menu, speech. Without art they show a text of the program, or are over at once.
-#include "gen2/screens/make.hpp"
+#include "gen2/screens/add_screens.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/scripts/union_desk.hpp"
 #include "gen2/session/clock.hpp"

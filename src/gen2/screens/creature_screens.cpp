@@ -1,7 +1,7 @@
 // Evolution, hatching, trades, the KIVDEX, and the end of the story.
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/learn_move.hpp"
-#include "gen2/screens/make.hpp"
+#include "gen2/screens/add_screens.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/session/dialogue.hpp"
 #include "gen2/session/nests.hpp"

@@ -1,7 +1,7 @@
 #include "gen2/screens/letters.hpp"
 
 #include "creatures/bag.hpp"
-#include "gen2/screens/make.hpp"
+#include "gen2/screens/add_screens.hpp"
 #include "gen2/screens/page.hpp"
 
 namespace gen2 {

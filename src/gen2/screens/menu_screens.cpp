@@ -1,10 +1,10 @@
 // The screens of the game itself: START, saving, options, names.
 #include "core/option_rows.hpp"
-#include "gen2/screens/make.hpp"
+#include "gen2/screens/add_screens.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/session/dialogue.hpp"
 #include "render/key_capture.hpp"
-#include "render/letter_board.hpp"
+#include "render/name_entry.hpp"
 #include "render/renderer.hpp"
 #include "save/save_data.hpp"
 

@@ -1,10 +1,10 @@
 // The bag, shops, the computer, the region's map, the gear on the wrist, the player's card.
 #include "creatures/bag.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/item_effects.hpp"
 #include "gen2/creatures/mail.hpp"
+#include "gen2/screens/add_screens.hpp"
 #include "gen2/screens/letters.hpp"
-#include "gen2/screens/make.hpp"
 #include "gen2/screens/page.hpp"
 #include "gen2/scripts/decorations.hpp"
 #include "gen2/scripts/phone.hpp"

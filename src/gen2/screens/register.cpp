@@ -1,5 +1,5 @@
 #include "gen2/battle/battle_start.hpp"
-#include "gen2/screens/make.hpp"
+#include "gen2/screens/add_screens.hpp"
 
 namespace gen2 {
 

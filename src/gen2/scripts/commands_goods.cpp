@@ -1,7 +1,7 @@
 // Script commands that give and take: texts, items, money, creatures.
 #include "core/ids/gen2.hpp"
 #include "creatures/bag.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/mail.hpp"

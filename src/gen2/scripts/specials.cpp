@@ -1,6 +1,6 @@
 // Functions that scripts call by name, for what their rows cannot express.
 #include "creatures/bag.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/mail.hpp"
 #include "gen2/creatures/roaming.hpp"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <ctime>
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "host/system.hpp"
 
 namespace gen2 {

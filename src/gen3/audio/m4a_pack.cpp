@@ -6,7 +6,7 @@
 #include "base/logger.hpp"
 #include "base/save_serializer.hpp"
 #include "base/table.hpp"
-#include "sound/shapes.hpp"
+#include "sound/waveforms.hpp"
 
 namespace gen3::m4a {
 namespace {

@@ -7,7 +7,7 @@
 #include "base/function_ref.hpp"
 #include "gen3/audio/m4a_mix.hpp"
 #include "gen3/audio/m4a_pack.hpp"
-#include "sound/shapes.hpp"
+#include "sound/waveforms.hpp"
 
 namespace gen3::m4a {
 

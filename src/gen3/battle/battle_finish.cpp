@@ -4,7 +4,7 @@
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/learn_move.hpp"
 #include "gen3/session/field_port.hpp"
-#include "gen3/session/small_services.hpp"
+#include "gen3/session/optional_features.hpp"
 #include "gen3/video/fade.hpp"
 #include "gen3/video/message_box.hpp"
 

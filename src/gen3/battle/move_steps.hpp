@@ -11,7 +11,7 @@ enum class MayAct : uint8_t { Yes, No, Unleashes, Scared };  // `Unleashes`: the
 MayAct canceller(MoveUse& use);
 std::optional<int> disobedient(MoveUse& use);  // none: it obeys; 0: it loses its turn; else the slot that it uses instead
 
-// --- moves that do not simply hit (move_roads.cpp)
+// --- moves that do not simply hit (move_special_cases.cpp)
 void callMove(MoveUse& use, int move, std::optional<int> slot = {});  // within this one; `slot`: whose PP are used
 bool callAnotherMove(MoveUse& use);                                   // true: the called move has run
 bool startCharging(MoveUse& use);                                     // true: it charges this turn, and hits in the next

@@ -3,7 +3,7 @@
 
 #include "gen3/battle/action.hpp"
 #include "gen3/battle/env.hpp"
-#include "gen3/battle/pause.hpp"
+#include "gen3/battle/paused_move.hpp"
 #include "gen3/session/gen3_session.hpp"
 
 namespace gen3 {

@@ -1,6 +1,6 @@
 // Effects on whole battlers: they swell, rock, melt, transform, sweat.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
 namespace gen3 {

@@ -1,6 +1,6 @@
 // Battlers that dig in and come up again, are frightened by a ghost, or freeze.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
 namespace gen3 {

@@ -1,6 +1,6 @@
 // Fire and orbs of dragons.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 
 namespace gen3 {
 using namespace handheld;

@@ -11,7 +11,7 @@
 #pragma once
 
 #include "base/fiber.hpp"
-#include "gen3/battle_anims/lists.hpp"
+#include "gen3/battle_anims/anim_list.hpp"
 #include "gen3/battle_anims/motion.hpp"
 #include "gen3/battle_view/anim_machine.hpp"
 

@@ -1,6 +1,6 @@
 // Orbs that confuse, nails, flames of a grudge, and shadows that leave their battlers.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
 namespace gen3 {

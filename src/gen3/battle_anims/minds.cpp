@@ -1,6 +1,6 @@
 // Psychic moves: walls of light, bent spoons, battlers that are distorted or teleport.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 
 namespace gen3 {
 using namespace handheld;

@@ -1,6 +1,6 @@
 // Battlers that lean, splash, stretch, dash and flicker; and one that is drawn by a pencil.
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 #include "gen3/battle_view/anim_painter.hpp"
 
 namespace gen3 {

@@ -3,7 +3,7 @@
 
 #include "gen3/battle/battle.hpp"
 #include "gen3/video/ui.hpp"
-#include "render/compose.hpp"
+#include "render/frame_hooks.hpp"
 
 namespace gen3 {
 

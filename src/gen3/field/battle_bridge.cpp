@@ -16,7 +16,7 @@
 #include "gen3/field/map.hpp"
 #include "gen3/field/step_events.hpp"
 #include "gen3/scripts/space.hpp"
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 #include "gen3/video/message_box.hpp"
 #include "host/host.hpp"
 

@@ -2,7 +2,7 @@
 
 #include "gen3/field/collision.hpp"
 #include "gen3/field/weather.hpp"
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 #include "gen3/session/mb.hpp"
 
 namespace gen3 {

@@ -10,10 +10,10 @@
 #include "gen3/field/field_effects_running.hpp"
 #include "gen3/field/field_move_show.hpp"
 #include "gen3/field/field_view.hpp"
+#include "gen3/field/fixture_animations.hpp"
 #include "gen3/field/fldeff_misc.hpp"
 #include "gen3/field/objects.hpp"
 #include "gen3/field/player.hpp"
-#include "gen3/field/small_scenes.hpp"
 #include "gen3/field/weather.hpp"
 #include "gen3/video/ow_sprites.hpp"
 

@@ -2,9 +2,9 @@
 #include "gen3/field/effects_dunmere.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects_running.hpp"
+#include "gen3/field/fixture_animations.hpp"
 #include "gen3/field/fldeff_misc.hpp"
 #include "gen3/field/objects.hpp"
-#include "gen3/field/small_scenes.hpp"
 
 namespace gen3 {
 

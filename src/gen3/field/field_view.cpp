@@ -5,8 +5,8 @@
 #include "gen3/field/field_effects.hpp"
 #include "gen3/field/field_move_show.hpp"
 #include "gen3/field/field_view_frame.hpp"
+#include "gen3/field/fixture_animations.hpp"
 #include "gen3/field/people.hpp"
-#include "gen3/field/small_scenes.hpp"
 #include "gen3/field/weather.hpp"
 #include "gen3/video/ow_sprites.hpp"
 

@@ -1,6 +1,6 @@
 #include "gen3/field/heal_locations.hpp"
 
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "gen3/field/field.hpp"
 
 namespace gen3 {

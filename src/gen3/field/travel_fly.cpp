@@ -2,7 +2,7 @@
 #include <stdexcept>
 
 #include "base/format.hpp"
-#include "core/data_settings.hpp"
+#include "core/option_values.hpp"
 #include "gen3/creatures/field_moves.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/field.hpp"

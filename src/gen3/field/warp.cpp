@@ -11,9 +11,9 @@
 #include "gen3/field/doors.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_effects.hpp"
+#include "gen3/field/fixture_animations.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/field/player.hpp"
-#include "gen3/field/small_scenes.hpp"
 #include "gen3/scripts/space.hpp"
 
 namespace gen3 {

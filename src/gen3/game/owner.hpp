@@ -19,8 +19,8 @@
 #include "gen3/video/tileset_native.hpp"
 #include "mods/loader.hpp"
 #include "owner/frame_time.hpp"
-#include "owner/keeping.hpp"
-#include "owner/presses.hpp"
+#include "owner/input_router.hpp"
+#include "owner/save_tracker.hpp"
 
 namespace gen3 {
 

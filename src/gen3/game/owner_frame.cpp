@@ -2,7 +2,7 @@
 #include "gen3/game/owner.hpp"
 #include "gen3/items/bag.hpp"
 #include "gen3/items/item_use.hpp"
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 #include "gen3/session/options.hpp"
 #include "host/host.hpp"
 #include "owner/saving.hpp"

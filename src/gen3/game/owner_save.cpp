@@ -1,7 +1,7 @@
 // Saving the game, and storing and applying options.
 #include "base/guard.hpp"
 #include "gen3/game/owner.hpp"
-#include "gen3/screens/make.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/session/options.hpp"
 #include "owner/options.hpp"
 #include "owner/saving.hpp"

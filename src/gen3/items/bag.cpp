@@ -1,6 +1,6 @@
 #include "gen3/items/bag.hpp"
 
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 
 namespace gen3 {
 namespace {

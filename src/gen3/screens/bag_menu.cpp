@@ -6,11 +6,11 @@
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/party_view.hpp"
 #include "gen3/creatures/party.hpp"
-#include "gen3/screens/held_things.hpp"
+#include "gen3/screens/add_screens.hpp"
+#include "gen3/screens/held_items.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 #include "gen3/session/field_port.hpp"
 
 namespace gen3 {

@@ -4,9 +4,9 @@
 #include "gen3/creatures/mail.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/items/items_data.hpp"
-#include "gen3/screens/box_things.hpp"
+#include "gen3/screens/add_screens.hpp"
+#include "gen3/screens/box_actions.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

@@ -2,8 +2,8 @@
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

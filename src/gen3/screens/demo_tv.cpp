@@ -5,8 +5,8 @@
 #include "gen3/field/battle_bridge.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/items/bag.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 namespace {

@@ -5,10 +5,10 @@
 #include "gen3/field/daycare.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/items/evolution.hpp"
-#include "gen3/screens/evolution_light.hpp"
-#include "gen3/screens/lessons.hpp"
+#include "gen3/screens/add_screens.hpp"
+#include "gen3/screens/evolution_animation.hpp"
+#include "gen3/screens/level_up.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

@@ -1,7 +1,7 @@
 #include "gen3/screens/hud.hpp"
 
 #include "gen3/items/item_use.hpp"
-#include "gen3/screens/make.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "render/renderer.hpp"
 
 namespace gen3 {

@@ -3,8 +3,8 @@
 #include "gen3/battle/safari_rules.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/items/bag.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 #include "gen3/scripts/space.hpp"
 

@@ -3,8 +3,8 @@
 #include "base/guard.hpp"
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/dex.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 #include "gen3/session/cache_faults.hpp"
 

@@ -1,7 +1,7 @@
 // What shows on the way between maps: the name of a map, its picture, the light at a cave's mouth, the way back to the healer.
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
 #include "gen3/screens/field_windows.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/scripts/space.hpp"
 
 namespace gen3 {

@@ -1,6 +1,6 @@
 // The naming page, for people, creatures and boxes. It offers the letters that the edition's font has.
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 namespace {

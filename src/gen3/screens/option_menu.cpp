@@ -1,8 +1,8 @@
 // The settings, in pages; and the mods. Settings that all games of the program share come from the machine's own rows.
 #include "base/format.hpp"
 #include "core/option_rows.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/session/options.hpp"
 #include "mods/loader.hpp"
 #include "render/key_capture.hpp"

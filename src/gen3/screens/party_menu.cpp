@@ -8,10 +8,10 @@
 #include "gen3/field/field.hpp"
 #include "gen3/items/evolution.hpp"
 #include "gen3/items/item_use.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/held_things.hpp"
-#include "gen3/screens/lessons.hpp"
-#include "gen3/screens/make.hpp"
+#include "gen3/screens/held_items.hpp"
+#include "gen3/screens/level_up.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

@@ -2,8 +2,8 @@
 // holds events and names, which are put into words only when they are shown.
 #include "gen3/battle/positions.hpp"
 #include "gen3/creatures/party.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/session/field_modules.hpp"
 
 namespace gen3 {

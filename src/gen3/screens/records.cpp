@@ -1,6 +1,6 @@
 // Record books: results of link battles, and of the battle houses.
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 namespace {

@@ -5,8 +5,8 @@
 #include "gen3/field/encounters.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/travel.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/video/ow_sprites.hpp"
 
 namespace gen3 {

@@ -1,5 +1,5 @@
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/hud.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 

@@ -1,6 +1,6 @@
 // Saving, with a look at what will be saved.
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "save/save_data.hpp"
 
 namespace gen3 {

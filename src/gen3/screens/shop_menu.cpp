@@ -2,8 +2,8 @@
 #include "base/format.hpp"
 #include "gen3/creatures/storage.hpp"
 #include "gen3/items/bag.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/list_view.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

@@ -1,7 +1,7 @@
 // The START menu. It offers only pages that exist.
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
-#include "gen3/session/battle_houses.hpp"
+#include "gen3/session/battle_facilities.hpp"
 #include "gen3/session/field_port.hpp"
 #include "gen3/video/gfx.hpp"
 

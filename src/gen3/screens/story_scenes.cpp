@@ -6,8 +6,8 @@
 #include "gen3/audio/audio.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/creatures/ribbons.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 #include "gen3/screens/talk_page.hpp"
 
 namespace gen3 {

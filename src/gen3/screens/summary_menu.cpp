@@ -4,8 +4,8 @@
 #include "gen3/creatures/growth.hpp"
 #include "gen3/creatures/ribbons.hpp"
 #include "gen3/items/items_data.hpp"
+#include "gen3/screens/add_screens.hpp"
 #include "gen3/screens/dez_draw.hpp"
-#include "gen3/screens/make.hpp"
 
 namespace gen3 {
 namespace {

@@ -14,11 +14,11 @@
 #include "gen3/session/gen3_session.hpp"
 #include "gen3/session/map_catalog.hpp"
 #include "gen3/session/map_state.hpp"
+#include "gen3/session/optional_features.hpp"
 #include "gen3/session/player_state.hpp"
 #include "gen3/session/profile.hpp"
 #include "gen3/session/rng.hpp"
 #include "gen3/session/rom_text.hpp"
-#include "gen3/session/small_services.hpp"
 
 namespace import {
 class Importer;

@@ -3,7 +3,7 @@
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/overworld/stage.hpp"
 #include "gen1/scripts/victories.hpp"
-#include "gen1/session/item_links.hpp"
+#include "gen1/session/item_actions.hpp"
 
 namespace gen1 {
 namespace {

@@ -3,7 +3,7 @@
 #include "core/ids/gen1_maps.hpp"
 #include "core/ids/gen1_objects.hpp"
 #include "gen1/overworld/journey.hpp"
-#include "gen1/session/item_links.hpp"
+#include "gen1/session/item_actions.hpp"
 #include "render/list_menu.hpp"
 
 namespace gen1 {

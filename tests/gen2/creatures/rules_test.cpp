@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "gen2/bench.hpp"
-#include "gen2/creatures/box_entry.hpp"
+#include "gen2/creatures/boxes.hpp"
 #include "gen2/creatures/day_care.hpp"
 #include "gen2/creatures/evolution.hpp"
 #include "gen2/creatures/happiness.hpp"

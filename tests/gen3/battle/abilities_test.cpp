@@ -1,8 +1,8 @@
 // Each ability at its moment: what happens, what is said, and which random numbers are drawn.
 #include "gen3/battle/abilities.hpp"
 
+#include "gen3/battle/battle_text_fixture.hpp"
 #include "gen3/battle/rules.hpp"
-#include "gen3/battle/spoken_ring.hpp"
 
 using namespace gen3;
 using tests::BattleTextFixture;

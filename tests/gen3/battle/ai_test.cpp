@@ -1,7 +1,7 @@
 // The AI of trainers, with the scripts of the practice cartridges and with broken ones.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_switch.hpp"
-#include "gen3/battle/ring.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/types.hpp"
 #include "spoiled.hpp"
 

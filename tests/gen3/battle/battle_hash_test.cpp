@@ -1,7 +1,7 @@
 // Digests that must be the same on every machine.
 #include "gen3/battle/battle_hash.hpp"
 
-#include "gen3/battle/ring.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/secondary.hpp"
 
 using namespace gen3;

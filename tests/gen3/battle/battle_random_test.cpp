@@ -1,5 +1,5 @@
 // Random battles with random choices: each of them ends, and no creature is lost.
-#include "gen3/battle/hand.hpp"
+#include "gen3/battle/random_player.hpp"
 
 using namespace gen3;
 using base::list;

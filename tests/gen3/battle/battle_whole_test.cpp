@@ -1,5 +1,5 @@
 // Whole battles, from their first line to their result.
-#include "gen3/battle/hand.hpp"
+#include "gen3/battle/random_player.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/growth.hpp"

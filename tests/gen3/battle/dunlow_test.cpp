@@ -1,11 +1,11 @@
 // The steps that the older pair takes in an order of its own: the same moves by its rules and by the ordinary ones.
 #include "gen3/battle/abilities.hpp"
+#include "gen3/battle/battle_text_fixture.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/hit.hpp"
 #include "gen3/battle/residuals.hpp"
 #include "gen3/battle/secondary.hpp"
-#include "gen3/battle/spoken_ring.hpp"
 
 using namespace gen3;
 using base::table;

@@ -1,8 +1,8 @@
 // Moves without power, each from its announcement to its end: animations, messages, and what has changed.
 #include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/effect_ids.hpp"
 #include "gen3/battle/engine.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/battle/types.hpp"
 

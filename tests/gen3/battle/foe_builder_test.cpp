@@ -1,7 +1,7 @@
 // The same random numbers make the same foe, on every machine and when a battle is played again.
 #include "gen3/battle/foe_builder.hpp"
 
-#include "gen3/battle/ring.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/creatures/party.hpp"
 
 using namespace gen3;

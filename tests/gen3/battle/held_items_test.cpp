@@ -2,7 +2,7 @@
 #include "gen3/battle/held_items.hpp"
 
 #include "gen3/battle/abilities.hpp"
-#include "gen3/battle/spoken_ring.hpp"
+#include "gen3/battle/battle_text_fixture.hpp"
 
 using namespace gen3;
 using base::Value;

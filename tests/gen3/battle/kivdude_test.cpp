@@ -1,6 +1,6 @@
 // The battle lessons on television, without a screen: whatever the random numbers, each ends as its texts say.
+#include "gen3/battle/headless_battle.hpp"
 #include "gen3/battle/kivdude_battle.hpp"
-#include "gen3/battle/lawn.hpp"
 
 namespace gen3 {
 

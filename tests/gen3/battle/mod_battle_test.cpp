@@ -1,10 +1,10 @@
 // What mods add to battles: it is found by name, called at its moment, and harmless where it fails.
 #include "gen3/battle/mod_battle.hpp"
 
+#include "gen3/battle/battle_text_fixture.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/hit.hpp"
 #include "gen3/battle/party_view.hpp"
-#include "gen3/battle/spoken_ring.hpp"
 
 using namespace gen3;
 using base::function;

@@ -1,8 +1,8 @@
 // Every move of the table runs to its end, in single and double battles and by the rules of each family; the same seed gives the same
 // result.
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
-#include "gen3/battle/ring.hpp"
 
 using namespace gen3;
 using tests::BattleFixture;

@@ -1,12 +1,12 @@
 // Experience, money, pickup, catching, and items used in battle.
 #include "gen3/battle/ability_ids.hpp"
 #include "gen3/battle/ai_items.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/catching.hpp"
 #include "gen3/battle/exp_awards.hpp"
 #include "gen3/battle/held_enigma.hpp"
 #include "gen3/battle/held_items.hpp"
 #include "gen3/battle/prize.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/creatures/dex.hpp"
 #include "gen3/creatures/storage.hpp"
 #include "gen3/creatures/trainers.hpp"

@@ -1,7 +1,7 @@
 // Choosing actions: what is allowed, the message when it is not, and running away.
 #include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/commands.hpp"
-#include "gen3/battle/ring.hpp"
 
 using namespace gen3;
 using base::Args;

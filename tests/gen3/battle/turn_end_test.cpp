@@ -1,8 +1,8 @@
 // The end of a turn.
 #include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/battle/types.hpp"
 
 using namespace gen3;

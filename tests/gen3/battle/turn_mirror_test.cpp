@@ -1,8 +1,8 @@
 // Two machines run the same battle, each from its own side: after every turn both have the same state, down to the next random number.
 // Moves, abilities and items are random, so that in time every combination occurs.
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/engine.hpp"
 #include "gen3/battle/residuals.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/battle/turn_plan.hpp"
 
 using namespace gen3;

@@ -1,8 +1,8 @@
 // The order of actions in a turn, with every random draw: linked machines must make the same ones.
 #include "gen3/battle/turn_plan.hpp"
 
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/engine.hpp"
-#include "gen3/battle/ring.hpp"
 
 using namespace gen3;
 using base::ScriptedRandom;

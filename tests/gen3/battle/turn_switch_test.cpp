@@ -1,7 +1,7 @@
 // Switching: what a battler did to others ends when it leaves, and the new one takes over only what is passed on.
 #include "gen3/battle/ability_ids.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/engine.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/battle/secondary.hpp"
 #include "gen3/battle/types.hpp"
 

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "gen3/battle_anims/routines.hpp"
-#include "gen3/battle_anims/rows.hpp"
+#include "gen3/battle_anims/shifted_rows.hpp"
 #include "gen3/battle_view/scene_bench.hpp"
 
 namespace gen3 {

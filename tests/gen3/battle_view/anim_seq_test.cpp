@@ -1,8 +1,8 @@
 // The events of a turn are shown in their order, and each lasts as long as it should.
 #include "gen3/battle_view/anim_seq.hpp"
 
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle/quiet_presentation.hpp"
-#include "gen3/battle/ring.hpp"
 #include "gen3/video/ui.hpp"
 
 namespace gen3 {

@@ -1,7 +1,7 @@
 // What a player reads and chooses in a battle, without the drawing.
 #include "gen3/battle_view/battle_screen.hpp"
 
-#include "gen3/battle/ring.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 #include "gen3/battle_view/move_swap.hpp"
 #include "gen3/video/ui.hpp"
 

@@ -1,7 +1,7 @@
 // How long the light of a new level rises from a creature.
 #include "gen3/battle_view/level_up_streaks.hpp"
 
-#include "gen3/battle/ring.hpp"
+#include "gen3/battle/battle_fixture.hpp"
 
 namespace gen3 {
 
