@@ -82,7 +82,7 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     owner.ui->window.print(owner.strings("Waiting for the\nother player…"), 3, 8);
   }
 
-  bool isLate() const override { return lb.spectatorBehind(); }
+  bool isLate() const override { return lb.isSpectatorBehind(); }
 
   void finish(const std::string& how) {
     left = true;

@@ -11,7 +11,7 @@ using gen3::ScriptContext, gen3::Space;
 CableClub::CableClub(gen3::Game& game, Online& online, Start startBattle)
     : entry(
           game, online.client, [&game, &online] { online.connect(game, game.session ? game.session->name : ""); },
-          [this](Linkup code) { battles.tell(code); }),
+          [this](Linkup code) { battles.setScriptResult(code); }),
       battles(game,
               {.link = [&online] { return online.client.link; },
                .closeLink =

@@ -94,7 +94,7 @@ void MatchScreen::choose() {
                        if (yes) battle_.choose({MatchAction::Forfeit});
                      });
                    }});
-  offer(std::move(items), {.tx = 10, .ty = 12, .tw = 10, .th = 6, .rowStep = 1});
+  showMenu(std::move(items), {.tx = 10, .ty = 12, .tw = 10, .th = 6, .rowStep = 1});
 }
 
 void MatchScreen::chooseMove() {
@@ -106,7 +106,7 @@ void MatchScreen::chooseMove() {
     if (action.slot) name += " " + std::to_string(who.pp()->get(action.slot).whole());
     items.push_back({name, [this, action] { battle_.choose(action); }});
   }
-  offer(std::move(items), BELOW);
+  showMenu(std::move(items), BELOW);
 }
 
 void MatchScreen::chooseDez(bool forced) {
@@ -117,7 +117,7 @@ void MatchScreen::chooseDez(bool forced) {
     const std::string health = " " + std::to_string(dez.hpLeft()) + "/" + std::to_string(dez.maxHp);
     items.push_back({plainName(dez.nickname.value_or(""), 9) + health, [this, action] { battle_.choose(action); }});
   }
-  offer(std::move(items), {.ty = 4, .tw = 20, .keepOnCancel = forced});
+  showMenu(std::move(items), {.ty = 4, .tw = 20, .keepOnCancel = forced});
 }
 
 // --- drawing

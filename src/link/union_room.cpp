@@ -153,11 +153,11 @@ struct UnionTalk final : render::Screen {
     if (whom.empty()) return tellWhoIsHere();
     const std::string name = room->roomPlayers.nameOf(whom);
     if (name.empty()) return say(game.strings("Nobody is there."), [this] { close(); });
-    offer(game.strings("Hi, I'm %s!\nWhat shall we do?", name),
-          {{game.strings("TRADE"), [this] { invite("trade"); }},
-           {game.strings("BATTLE"), [this] { invite("battle_single"); }},
-           {game.strings("CANCEL"), [this] { close(); }}},
-          {.tx = 10, .tw = 10, .onCancel = [this] { close(); }});
+    showMenu(game.strings("Hi, I'm %s!\nWhat shall we do?", name),
+             {{game.strings("TRADE"), [this] { invite("trade"); }},
+              {game.strings("BATTLE"), [this] { invite("battle_single"); }},
+              {game.strings("CANCEL"), [this] { close(); }}},
+             {.tx = 10, .tw = 10, .onCancel = [this] { close(); }});
   }
   void tellWhoIsHere() {
     std::string here;

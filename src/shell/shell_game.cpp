@@ -113,7 +113,7 @@ void Shell::reloadGame() {
     return;
   }
   game_->notice = "Reloaded";
-  if (unsaved) tracker()->savedAs.clear();
+  if (unsaved) tracker()->lastSavedDigest.clear();
   carried_.clear();
 }
 

@@ -132,7 +132,7 @@ struct LinkBattles : testing::Test {
         all.back()->lb->startSpectator({.mode = mode}, [m = all.back()](std::string_view word) { m->heard = word; });
       for (Machine* m : all)
         if (wires.luck.draw(0, 4)) m->step();
-      late += all.back()->lb->spectatorBehind();
+      late += all.back()->lb->isSpectatorBehind();
     }
     for (Machine* m : all) {
       EXPECT_EQ(apart(*all[0]->lb, *m->lb), "");

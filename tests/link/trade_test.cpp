@@ -447,7 +447,7 @@ TEST_F(Trades, AreNotOfTheNextGame) {
   ana->game->runtime.emit(events::Event::SaveCreated, {});
   online.update(now);
   EXPECT_EQ(online.client.state(), Client::State::Offline);
-  online.lookForTrades(*ana->game, 1);  // as whoever leaves the trader's table does
+  online.resumeTrades(*ana->game, 1);  // as whoever leaves the trader's table does
   EXPECT_EQ(online.client.state(), Client::State::Offline);
 }
 

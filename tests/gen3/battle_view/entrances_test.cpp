@@ -135,7 +135,7 @@ TEST(Entrances, ChangesAreTheSameWatchedOrNot) {
 TEST(Entrances, WhoIsDraggedOutComesFromHisBall) {
   WatchedBattle fight;
   for (size_t position : {0, 1}) fight.vm.present[position].visible = fight.vm.stage.healthbox[position].visible = true;
-  std::vector<BattleEvent> events = capture(fight.adapter, [&] { performSwitch(fight.adapter, 1, 2, {.reason = "roar"}); });
+  std::vector<BattleEvent> events = captureEvents(fight.adapter, [&] { performSwitch(fight.adapter, 1, 2, {.reason = "roar"}); });
   events.push_back({.kind = BattleEvent::Kind::Msg, .text = "dragged out"});
   fight.events.beginEvents(events, [&](const std::string& text, const SayOptions&) { fight.screen.pushTimed(text, 64, {}); });
   bool balls = false;
