@@ -104,7 +104,7 @@ bool WorldController::busy() const {
 }
 
 bool WorldController::acceptsMenuInput() const {
-  return map && game.stack->states.empty() && !busy() && !player->moving && forcedDirection_.empty();
+  return map && !game.stack->stopsWorld() && !busy() && !player->moving && forcedDirection_.empty();
 }
 
 void WorldController::sound(std::string_view name) const { render::Theme::of(game).play(name); }

@@ -233,7 +233,6 @@ TEST_F(EditionTest, AModsTornRowOfPeopleSpoilsNoSave) {
   rest();
 }
 
-// The mod that brought the map has gone.
 TEST_F(EditionTest, OnlyAScreenWithAStepStopsTheWorld) {
   play();
   auto steps = [&] { return game->save->get("playTime")["frames"].whole(); };
@@ -242,11 +241,14 @@ TEST_F(EditionTest, OnlyAScreenWithAStepStopsTheWorld) {
     game->stack->push(core::screenFrom(bench.runtime, table({{operation, nothing}})));
     const int before = steps();
     frames(3);
-    EXPECT_EQ(steps() - before, operation == std::string("draw") ? 3 : 0) << operation;
+    const bool goesOn = operation == std::string("draw");
+    EXPECT_EQ(steps() - before, goesOn ? 3 : 0) << operation;
+    EXPECT_EQ(game->quickSaveAllowed(), goesOn) << operation;
     game->stack->pop();
   }
 }
 
+// The mod that brought the map has gone.
 TEST_F(EditionTest, OneCanLeaveWithoutAWorld) {
   play();
   key("f1");
