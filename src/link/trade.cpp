@@ -45,8 +45,12 @@ Result<> TradeJournal::remove(const Value& id) const {
   return write(left);
 }
 
-// A new game that was never saved: the file and the trades beside it are still those of the game before it.
-static bool isUnsaved(core::Game& game) { return game.save && game.save->size() && game.services.saves->previousFileDiffers(*game.save); }
+// A new game that was never saved: a file there, and the trades beside it, are still those of the game before it.
+static bool isUnsaved(core::Game& game) {
+  save::SaveData& saves = *game.services.saves;
+  if (!game.services.persistence.getInfo(saves.saveFilename())) return true;
+  return game.save && game.save->size() && saves.previousFileDiffers(*game.save);
+}
 
 void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entry, std::string_view is, std::function<void(bool)> settled) {
   const Value sent = entry["sent"], got = entry["got"];
@@ -145,8 +149,7 @@ void Trade::begin() {
                   {"got", theirs},
                   {"at", double(game_.services.clock.wall())},
                   {"relay", client_.address().text()}});
-  const bool kept = game_.services.persistence.getInfo(game_.services.saves->saveFilename()) && !isUnsaved(game_);
-  auto written = kept ? Result<>() : home->save();  // the journal is of use only beside a save
+  auto written = isUnsaved(game_) ? home->save() : Result<>();  // the journal is of use only beside a save
   if (written) written = TradeJournal(game_).add(entry_);
   if (!written) {  // tell the waiting peer
     notice = written.error();

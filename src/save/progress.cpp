@@ -11,6 +11,16 @@ namespace save {
 
 static constexpr const char* OPTIONS_UNREAD = "the options cannot be read, and they know the slot";
 
+// Generation 3 keeps the player's name at the record's top.
+static Value playerNameOf(const Table& record) {
+  const Value& player = record.get("player");
+  return player.isTable() ? player["name"] : record.get("name");
+}
+static Value playerIdOf(const Table& record) {
+  const Value& player = record.get("player");
+  return player.isTable() ? player["id"] : record.get("trainerId");
+}
+
 bool SaveData::saveLiveOptions(Table& record) {
   Table* live = record.get("options").table();
   return live && saveSessionOptions(*live);
@@ -32,6 +42,7 @@ bool SaveData::save(Table& record, const Value& mods) {
     record.child("meta").set(TWIN, true);
   }
   std::string slot = activeSlot(scope);
+  const bool isReplacing = !replacing_.isNone() && replacing_ == playerIdOf(record), isFirst = isReplacing || neverSaved(scope, slot);
   if (Value before = record.get("meta"); mods.isTable() || !before.isTable()) {
     record.set("meta", buildMeta(mods, before));
     keepDataVersions(record, before);
@@ -52,6 +63,7 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", done.error());
     return false;
   }
+  if (isFirst) dropTrades(fileOf(scope)), replacing_ = {};
   if (scope.isCart()) stampCartSlot(scope, slot, record.get("meta"));
   if (generationOf(record, scope) == 3) dropStaleSideFile(scope, slot, record);
   Logger::info("saved game");
@@ -105,16 +117,6 @@ SaveData::Loaded SaveData::load(std::string_view edition) {
   if (auto id = selectedPlaythroughId(&record); id && !id->empty()) record.child("meta").set("playthroughId", *id);
   Logger::info("loaded save");
   return {reading.record, reading.copy};
-}
-
-// Generation 3 keeps the player's name at the record's top.
-static Value playerNameOf(const Table& record) {
-  const Value& player = record.get("player");
-  return player.isTable() ? player["name"] : record.get("name");
-}
-static Value playerIdOf(const Table& record) {
-  const Value& player = record.get("player");
-  return player.isTable() ? player["id"] : record.get("trainerId");
 }
 
 // Whether the storage box, in another window, changed the stored save while this game ran: overwriting it would lose what came in.

@@ -180,6 +180,7 @@ class SaveData {
   void rememberPlaythrough(Table& save);  // its id to its slot. One without takes what is bound there, a new game one of its own
   bool playthroughIdTaken(const Scope& scope, std::string_view slot, std::string_view id, const Table& options);
   void dropStaleSideFile(const Scope& scope, std::string_view slot, const Table& record);
+  void dropTrades(const std::string& file);  // of the game that was there before: the next one must not receive its creatures
 
   core::Services services_;
   std::string cart_, cartHash_;

@@ -1,4 +1,6 @@
 // What launcher, editor and storage box do with slots.
+#include <array>
+
 #include "base/guard.hpp"
 #include "base/save_serializer.hpp"
 #include "host/files.hpp"
@@ -204,10 +206,18 @@ Result<> SaveData::deleteSlot(const Scope& scope, std::string_view slot) {
   return {};
 }
 
-Result<bool> SaveData::tradePending(const std::string& file) const {
+static std::array<std::string, 2> tradeJournals(const std::string& file) {
   const std::string stem = file.substr(0, file.size() - 5);
-  for (auto journal : {"_trade.tdat", "_xtrade.tdat"}) {
-    const auto reading = StagedFile(fs(), stem + journal).read();
+  return {stem + "_trade.tdat", stem + "_xtrade.tdat"};
+}
+
+void SaveData::dropTrades(const std::string& file) {
+  for (const std::string& journal : tradeJournals(file)) StagedFile(fs(), journal).remove();
+}
+
+Result<bool> SaveData::tradePending(const std::string& file) const {
+  for (const std::string& journal : tradeJournals(file)) {
+    const auto reading = StagedFile(fs(), journal).read();
     if (!reading.record && reading.present) return fail("Online trade status could not be read.");
     const Table* entries = reading.record ? reading.record->get("entries").table() : nullptr;
     if (!entries) continue;

@@ -114,6 +114,27 @@ TEST(Progress, AnotherPlayersFile) {
   EXPECT_FALSE(p.saves.previousFileDiffers(*parse("{ player = { id = 6 } }")));
 }
 
+// The next game in that place would receive the creatures that were on their way to it.
+TEST(Progress, ATradeThatWaitsGoesWithItsGame) {
+  const std::string file = "saves/tobrin/slot1.tdat", trade = text(parse("{ entries = { { sent = {} } } }"));
+  for (const bool isReplaced : {true, false}) {
+    SCOPED_TRACE(isReplaced ? "replaced" : "deleted");
+    Program p;
+    p.saves.setActiveSlot(p.tobrin, "slot1");
+    ASSERT_TRUE(p.saves.save(*parse("{ player = { name = \"ANA\", id = 5 } }")));
+    p.disk.files["saves/tobrin/slot1_trade.tdat"] = trade;
+    const auto next = parse("{ player = { name = \"BEA\", id = 6 } }");
+    isReplaced ? p.saves.replacePreviousGame(*next) : void(p.saves.deleteSlot(p.tobrin, "slot1"));
+    p.saves.setActiveSlot(p.tobrin, "slot1");
+    ASSERT_TRUE(p.saves.save(*next));
+    ASSERT_EQ(p.saves.saveFilename(), file);
+    EXPECT_FALSE(p.saves.tradePending(file).value_or(true));
+    p.disk.files["saves/tobrin/slot1_trade.tdat"] = trade;  // its own
+    ASSERT_TRUE(p.saves.save(*next));
+    EXPECT_TRUE(p.saves.tradePending(file).value_or(false));
+  }
+}
+
 TEST(Progress, TheSideFileOfAnotherSaveGoes) {
   Program p;
   Scope velmar = p.saves.edition("velmar");
