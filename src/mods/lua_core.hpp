@@ -3,6 +3,7 @@
 #pragma once
 
 #include <lua.hpp>
+#include <set>
 
 #include "base/budget.hpp"
 #include "base/fiber.hpp"
@@ -18,7 +19,8 @@ struct Entry;
 
 struct LuaCore {
   static constexpr int SLICE = 1000;
-  int slice = SLICE;  // instructions between two looks at what is left
+  int slice = SLICE;                             // instructions between two looks at what is left; fewer while there are
+  std::set<std::pair<size_t, void*>> longTexts;  // these: size and place
 
   explicit LuaCore(LuaOptions options);
   ~LuaCore();

@@ -20,12 +20,11 @@ static constexpr const char* TOO_LONG = "ran too long";
 
 static void countHook(lua_State* L, lua_Debug*);
 
-// Comparing texts is one instruction, however long they are: whoever has long ones is looked at more often.
-static void lookSooner(LuaCore& core, size_t text) {
-  constexpr size_t SHORT = 65536;
-  const int slice = int(std::max<size_t>(LuaCore::SLICE * SHORT / std::max(text, SHORT), 10));
-  if (slice >= core.slice) return;
-  core.slice = slice;
+// Comparing texts is one instruction, however long they are: a script that holds long ones is looked at more often.
+static constexpr size_t LONG_TEXT = 65536;
+static void adaptSlice(LuaCore& core) {
+  const size_t longest = core.longTexts.empty() ? LONG_TEXT : core.longTexts.rbegin()->first;
+  core.slice = int(std::max<size_t>(LuaCore::SLICE * LONG_TEXT / longest, 10));
   if (core.running && core.running->active) recount(core.running->active);
 }
 
@@ -35,6 +34,7 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
   if (!block) before = 0;
   if (wanted == 0) {
     core.memory -= before;
+    if (before > LONG_TEXT && core.longTexts.erase({before, block})) adaptSlice(core);
     std::free(block);
     return nullptr;
   }
@@ -47,10 +47,10 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
       return nullptr;
     }
     if (entry) entry->left -= int64_t(more / 16);
-    if (text) lookSooner(core, wanted);
   }
   void* made = std::realloc(block, wanted);
   if (made) core.memory += wanted - before;
+  if (made && text && wanted > LONG_TEXT && core.options.limited) core.longTexts.emplace(wanted, made), adaptSlice(core);
   return made;
 }
 
@@ -60,7 +60,7 @@ static void countHook(lua_State* L, lua_Debug*) {
   Entry* entry = core.running;
   if (!entry) return;
   int64_t steps = lua_gethookcount(L);
-  if (steps == 1 && entry->left > 0) countInstructions(L);  // this thread had outlived an earlier call
+  if (steps != core.slice && entry->left > 0) countInstructions(L);  // this thread had outlived an earlier call, or a long text
   if (core.options.clock && steps > 1) {
     double now = core.options.clock->now();
     if (entry->since > 0) steps = std::max(steps, int64_t((now - entry->since) * SLOWEST));

@@ -392,6 +392,9 @@ TEST_F(Lua, WhoeverHasLongTextsIsLookedAtMoreOften) {
   const int before = looks("for i = 1, 10000 do local x = i < 5 end");
   EXPECT_GT(looks("coroutine.wrap(function() text = ('x'):rep(1000000) end)() for i = 1, 10000 do local x = i < 5 end"), 10 * before);
   EXPECT_GT(looks("for i = 1, 10000 do local x = i < 5 end"), 10 * before);
+  looks("text = nil");
+  timed.collect(true);
+  EXPECT_LT(looks("for i = 1, 10000 do local x = i < 5 end"), 2 * before);
 }
 
 TEST(LuaLimits, AScriptThatNeverReturnsIsOffInTheEnd) {
