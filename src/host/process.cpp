@@ -76,6 +76,7 @@ Result<pid_t> launch(const std::vector<std::string>& arguments, const RunOptions
   posix_spawn_file_actions_init(&actions);
   posix_spawnattr_init(&attributes);
   for (int i = 0; i < 3; ++i) posix_spawn_file_actions_adddup2(&actions, files[i], i);
+  posix_spawn_file_actions_addclosefrom_np(&actions, 3);  // a browser would keep `stayIn`'s folder in use for days
   if (!options.folder.empty()) posix_spawn_file_actions_addchdir_np(&actions, options.folder.c_str());
   sigset_t none, pipe;
   sigemptyset(&none);

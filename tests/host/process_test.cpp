@@ -9,6 +9,7 @@
 
 #include "host/clock.hpp"
 #include "host/files.hpp"
+#include "host/folder_lock.hpp"
 #include "host/system.hpp"
 
 namespace host {
@@ -55,6 +56,17 @@ TEST(Process, HandsOnInputFolderAndEnvironment) {
   ASSERT_TRUE(done);
   EXPECT_EQ(seen, "/usr\nnew none\n300000\n");
   EXPECT_EQ(run({"true"}, options)->status, 0);  // the program reads none of its input
+}
+
+// A browser outlives the update that opened a page in it.
+TEST(Process, KeepsNoFolderInUse) {
+  const std::string folder = std::filesystem::temp_directory_path() / ("tarnwick-stay-" + std::to_string(getpid()));
+  NativeFiles::createFolder(folder);
+  stayIn(folder);
+  const auto files = run({"sh", "-c", "readlink /proc/$$/fd/*"});
+  NativeFiles::removeTree(folder);
+  ASSERT_TRUE(files);
+  EXPECT_EQ(files->output.find(folder), std::string::npos) << files->output;
 }
 
 TEST(Process, FailuresAreAnswers) {
