@@ -11,8 +11,10 @@ void Online::update(double now) {
   client.update(now);
   const auto game = dynamic_cast<core::Game*>(tradingGame_.get());
   if (!game) return trades_.forget();
-  const Ref<core::ScreenState> top = game->stack->top();
-  if (trades_.hasEntries() && !game->currentMapId().empty() && (!top || top->isOverworld)) trades_.update(now);
+  const auto& screens = game->stack->states;
+  const bool isWorldShown =
+      std::ranges::all_of(screens, [](const auto& screen) { return screen->isPassive; }) || screens.back()->isOverworld;
+  if (trades_.hasEntries() && !game->currentMapId().empty() && isWorldShown) trades_.update(now);
   if (!trades_.hasEntries() && std::exchange(openedForTrades_, false)) client.close("quit");
 }
 

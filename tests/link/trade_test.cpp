@@ -35,6 +35,7 @@ template <class Game>
 struct Running final : Game {
   using Game::Game;
   Result<> writeSave() override { return keep(*this, this->save); }
+  std::string currentMapId() override { return "MAP"; }
 };
 
 struct Edition {
@@ -449,6 +450,19 @@ TEST_F(Trades, AreNotOfTheNextGame) {
   EXPECT_EQ(online.client.state(), Client::State::Offline);
   online.resumeTrades(*ana->game, 1);  // as whoever leaves the trader's table does
   EXPECT_EQ(online.client.state(), Client::State::Offline);
+}
+
+// Some mods show one all the time, and the world of generation 2 goes on below it.
+TEST_F(Trades, AreSettledBelowAPicture) {
+  ana = std::make_unique<Older>(second, "ANA", 11, std::vector{"DEZ_018"});
+  const Value own = ana->home()->pack(1);
+  const double lastWeek = double(ana->bench.clock.wall()) - 8 * 24 * 60 * 60;
+  ASSERT_TRUE(TradeJournal(*ana->game).add(table({{"id", "m1"}, {"sent", own}, {"got", own}, {"at", lastWeek}, {"relay", "127.0.0.1:1"}})));
+  ana->game->stack->push(core::screenFrom(ana->game->runtime, table({{"draw", function([](Args) { return Results(); })}})));
+  Online online(second.catalog, {});
+  online.resumeTrades(*ana->game, 2);
+  for (int second = 0; second < 300; ++second) online.update(second);
+  EXPECT_FALSE(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true));
 }
 
 // One that never comes back must not keep a save from trading, and from the boxes, for ever.
