@@ -15,7 +15,7 @@ void Online::update(double now) {
   const bool isWorldShown =
       std::ranges::all_of(screens, [](const auto& screen) { return screen->isPassive; }) || screens.back()->isOverworld;
   if (trades_.hasEntries() && !game->currentMapId().empty() && isWorldShown) trades_.update(now);
-  if (!trades_.hasEntries() && std::exchange(openedForTrades_, false)) client.close("quit");
+  if (!trades_.hasEntries() && std::exchange(openedForTrades_, false) && !client.room) client.close("quit");
 }
 
 void Online::resumeTrades(core::Game& game, int generation) {

@@ -452,6 +452,27 @@ TEST_F(Trades, AreNotOfTheNextGame) {
   EXPECT_EQ(online.client.state(), Client::State::Offline);
 }
 
+// Whoever has gone on to another room by then would be thrown out of it.
+TEST_F(Trades, LeaveTheLineToARoom) {
+  open();
+  ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018"});
+  const Value own = ana->home()->pack(1), where = Client::Address{.port = relay->port()}.text();
+  const double today = double(ana->bench.clock.wall());
+  ASSERT_TRUE(TradeJournal(*ana->game)
+                  .add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", own}, {"got", own}, {"at", today}, {"relay", where}})));
+  Online online(first.catalog, {});
+  online.resumeTrades(*ana->game, 1);
+  auto wait = [&](auto met) {
+    for (int i = 0; i < 3000 && !met(); ++i) relay->update(now += 0.01), online.update(now), host::systemClock().sleep(0.0002);
+    return met();
+  };
+  ASSERT_TRUE(wait([&] { return online.client.state() == Client::State::Online; }));
+  online.client.room = table({{"wire", "hall"}});
+  ASSERT_TRUE(wait([&] { return !ana->saves.tradePending(ana->saves.saveFilename()).value_or(true); }));
+  online.update(now);
+  EXPECT_EQ(online.client.state(), Client::State::Online);
+}
+
 // Some mods show one all the time, and the world of generation 2 goes on below it.
 TEST_F(Trades, AreSettledBelowAPicture) {
   ana = std::make_unique<Older>(second, "ANA", 11, std::vector{"DEZ_018"});
