@@ -86,6 +86,8 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
 void Shell::reloadGame() {
   auto tracker = [this] { return dynamic_cast<owner::SaveTracker*>(game_.get()); };
   if (!tracker()) return;
+  // `bootGame` would show the launcher instead, and this playthrough would be gone.
+  if (const auto ended = m_.transfers.recover(); !ended) return void(game_->notice = "Not reloaded: " + ended.error());
   bool unsaved = true;
   if (!game_->currentMapId().empty()) {
     unsaved = tracker()->unsaved();
