@@ -64,7 +64,7 @@ static void print(std::string& out, const Directive& d, const char* length, N nu
   out.append(buffer, std::snprintf(buffer, sizeof buffer, pattern, number));
 }
 
-Result<std::string> format(std::string_view text, Args values) {
+Result<std::string> Format::operator()(std::string_view text, Args values) const {
   std::string out;
   size_t taken = 0;
   for (size_t at = 0; at < text.size();) {

@@ -12,13 +12,16 @@ inline bool isDigit(char c) { return c >= '0' && c <= '9'; }
 inline bool isDigits(std::string_view text) { return !text.empty() && std::ranges::all_of(text, isDigit); }
 
 // Values beyond the directives are ignored; a missing or unfitting one and an invalid directive are failures.
-Result<std::string> format(std::string_view format, Args values);
+// An object, since compilers look for a function beside its arguments too: for a `std::string` they would find `std::format`.
+inline constexpr struct Format {
+  Result<std::string> operator()(std::string_view text, Args values) const;
 
-template <class... V>
-Result<std::string> format(std::string_view text, const V&... values) {
-  const std::array<Value, sizeof...(V)> list{Value(values)...};
-  return format(text, Args(list));
-}
+  template <class... V>
+  Result<std::string> operator()(std::string_view text, const V&... values) const {
+    const std::array<Value, sizeof...(V)> list{Value(values)...};
+    return (*this)(text, Args(list));
+  }
+} format;
 
 // A directive of a format text: "%" flags width .precision letter.
 struct Directive {
