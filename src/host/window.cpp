@@ -1,8 +1,10 @@
 #include "host/window.hpp"
 
 #include <SDL.h>
+#if __has_include(<link.h>)  // ELF systems
 #include <dlfcn.h>
 #include <link.h>
+#endif
 
 #include "host/graphics_impl.hpp"
 #include "host/window_vblank.hpp"
@@ -12,12 +14,14 @@ namespace {
 
 // Keeps graphics drivers loaded: they leave memory and thread data behind that need their code after SDL has unloaded them.
 void keepLibraries() {
+#if __has_include(<link.h>)
   dl_iterate_phdr(
       [](dl_phdr_info* library, size_t, void*) {
         if (library->dlpi_name && *library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
         return 0;
       },
       nullptr);
+#endif
 }
 
 constexpr int TITLE_BAR = 40;
