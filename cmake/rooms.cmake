@@ -88,7 +88,7 @@ function(room path)
     target_include_directories(test_${name} PRIVATE tests)
     target_precompile_headers(test_${name} REUSE_FROM base)
     if(CHECKED)  # checks of the tests' own stack variables took a quarter of the compile time
-      target_compile_options(test_${name} PRIVATE --param=asan-stack=0)
+      target_compile_options(test_${name} PRIVATE $<$<CXX_COMPILER_ID:GNU>:--param=asan-stack=0>)
     endif()
     # Long test programs run as several processes at once: SHARDS says how many.
     if(NOT ROOM_SHARDS)

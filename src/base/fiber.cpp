@@ -8,6 +8,11 @@
 #include <stdexcept>
 #include <utility>
 #include <vector>
+#if defined(__has_feature) && !defined(__SANITIZE_ADDRESS__)  // older clangs tell of the sanitizer in another way
+#if __has_feature(address_sanitizer)
+#define __SANITIZE_ADDRESS__ 1
+#endif
+#endif
 #if defined(__SANITIZE_ADDRESS__)
 #include <sanitizer/asan_interface.h>
 #include <sanitizer/common_interface_defs.h>
