@@ -219,7 +219,8 @@ void LauncherContext::updateModules(bool pressed) {
 bool LauncherContext::update(double dt, bool pressed) {
   updateModules(pressed);
   fit();
-  if (shelf.at.step(ui.still ? 1 : dt) | shelf.drop.step(ui.still ? 1 : dt)) ui.changed();
+  const bool slid = shelf.at.step(ui.still ? 1 : dt), fell = shelf.drop.step(ui.still ? 1 : dt);
+  if (slid || fell) ui.changed();
   idle_ = pressed ? 0 : idle_ + dt;
   if (idle_ < 30 && !ui.still) shine_ += dt;
   if (screen == "box") page_.stale |= box->update(dt);  // before the page is built, since it may close parts of it

@@ -49,7 +49,7 @@ void TradePage::idle() {
   look(own_, trade_.own), look(theirs_, trade_.theirs);
   if (trade_.state == Trade::State::Settling) return;
   if (!trade_.notice.empty())
-    return begin([this, told = withoutLineBreaks(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
+    return begin([told = withoutLineBreaks(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
   if (trade_.state == Trade::State::Over) return leave();
   const bool waits = trade_.state == Trade::State::Agreed;
   if (pressed("b") && trade_.state != Trade::State::Deciding) return ui.play("SE_SELECT"), leave();

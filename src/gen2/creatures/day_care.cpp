@@ -138,7 +138,7 @@ void DayCare::step(Game& game, Table& save) {
   for (const Ref<Dez>& dez : {man, lady})
     if (dez) ++dez->experience;
   if (!man || !lady || save.get("steps").whole() % CYCLE != 0 || !save.get("dayCare")["egg"].isNone()) return;
-  if (canBreed(game.data, *man, *lady) && game.draw(2) == 0) save.child("dayCare").set("egg", breed(game, *man, *lady));
+  if (canBreed(game.data, *man, *lady) && game.random(2) == 0) save.child("dayCare").set("egg", breed(game, *man, *lady));
 }
 
 Ref<Dez> DayCare::takeEgg(Table& save) {

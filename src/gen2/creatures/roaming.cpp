@@ -38,8 +38,8 @@ void Roaming::release(Game& game, Table& save) {
 
 static Value nextMap(Game& game, const Value& routes, const Value& map) {
   const Table* beside = routes[map.text()].table();
-  if (game.draw(ANYWHERE) != 0 && beside && beside->length() > 0) return beside->get(1 + game.draw(int(beside->length())));
-  int steps = game.draw(int(routes.table()->size()));
+  if (game.random(ANYWHERE) != 0 && beside && beside->length() > 0) return beside->get(1 + game.random(int(beside->length())));
+  int steps = game.random(int(routes.table()->size()));
   for (const auto& [name, neighbours] : *routes.table())
     if (steps-- == 0) return name;
   return map;
@@ -56,7 +56,7 @@ std::optional<int> Roaming::meet(Game& game, Table& save, std::string_view map) 
   const Table* slots = save.get("roamers").table();
   if (!slots) return {};
   for (const auto& [number, slot] : *slots)
-    if (slot["map"] == map) return game.draw(MET) == 0 ? std::optional(number.whole()) : std::nullopt;
+    if (slot["map"] == map) return game.random(MET) == 0 ? std::optional(number.whole()) : std::nullopt;
   return {};
 }
 

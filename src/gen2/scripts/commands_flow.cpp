@@ -72,7 +72,7 @@ constexpr Command FLOW_COMMANDS[] = {
     {"end", [](ScriptRun& s, Args) { s.end(); }},
 
     {"set_result", [](ScriptRun& s, Args a) { s.answer(argument(a, 0).number()); }},
-    {"random", [](ScriptRun& s, Args a) { s.answer(double(s.game.draw(std::max(1, number(a))))); }},
+    {"random", [](ScriptRun& s, Args a) { s.answer(double(s.game.random(std::max(1, number(a))))); }},
     {"read_mem", [](ScriptRun& s, Args a) { s.answer(s.vm.memory->get(argument(a, 0)).number()); }},
     {"write_mem", [](ScriptRun& s, Args a) { setCell(s, argument(a, 0), a.size() > 1 ? argument(a, 1).number() : s.vm.result); }},
     {"add_mem",

@@ -36,8 +36,8 @@ std::vector<Contest::Place> Contest::finish(Game& game, Table& save) {
     for (const auto& [id, row] : *classes)
       if (Value name = row["parties"][1]["name"]; name.isText() && !id.text().starts_with("R")) names.emplace_back(name.text());
   for (int i = 0; i < 5 && !names.empty(); ++i) {
-    const size_t who = size_t(game.draw(int(names.size())));
-    const Value slot = slots[1 + game.draw(7)];
+    const size_t who = size_t(game.random(int(names.size())));
+    const Value slot = slots[1 + game.random(7)];
     Ref<Dez> theirs = Dez::make(game, slot["species"].text(), slot["level"].whole(5));
     if (!theirs) continue;
     places.push_back({names[who], theirs->species, score(*theirs), false});

@@ -74,8 +74,8 @@ void Phone::tick(World& world) {
     if (row["callScript"].isText() && row["map"] != world.map->id && within(row["hours"], Clock::now(game).hour))
       callers.emplace_back(contact);
   }
-  if (callers.empty() || game.draw(ONE_IN) != 0) return;
-  const std::string& caller = callers[size_t(game.draw(int(callers.size())))];
+  if (callers.empty() || game.random(ONE_IN) != 0) return;
+  const std::string& caller = callers[size_t(game.random(int(callers.size())))];
   save.set("phoneMinutes", 0);
   world.vm->curPhoneCaller = caller;
   world.vm->start(game.data->get("gen2EventTables")["phone"][caller]["callScript"].text());

@@ -143,7 +143,7 @@ void luckyNumber(ScriptRun& s, Args) {
   Game& game = s.game;
   const core::Strings& strings = game.strings;
   Table& daily = game.save->child("daily");
-  if (!daily.get("luckyNumber").isNumber()) daily.set("luckyNumber", game.draw(65536));
+  if (!daily.get("luckyNumber").isNumber()) daily.set("luckyNumber", game.random(65536));
   const int number = daily.get("luckyNumber").whole();
   s.say(strings("Today's lucky\nnumber is %05d.", number));
   if (daily.get("luckyShown").truthy()) return;

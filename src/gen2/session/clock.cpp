@@ -77,7 +77,7 @@ int Clock::newDays(Game& game) {
   clock.set("lastDay", today);
   if (days <= 0) return 0;
   auto daily = table();
-  if (int swarm = game.draw(4); swarm == 1 || swarm == 2) daily->set("fishSwarm", swarm);
+  if (int swarm = game.random(4); swarm == 1 || swarm == 2) daily->set("fishSwarm", swarm);
   game.save->set("daily", daily);
   return days;
 }

@@ -36,7 +36,7 @@ struct Game : core::Game {
   virtual void say(std::string_view text, std::function<void()> then = {}, render::TextBoxOptions options = {});
 
   // One uniform draw, 0 to n − 1, from the game's own stream.
-  int draw(int n) { return services.chance.draw(0, n - 1); }
+  int random(int n) { return services.chance.draw(0, n - 1); }
 };
 
 }  // namespace gen2

@@ -58,7 +58,7 @@ Ref<Table> Save::newGame(Game& game, const NewGame& start) {
   record->set("version", game.services.versions.get());
   if (game.services.saves) record->child("meta").set("playthroughId", game.services.saves->newPlaythroughId());
   Table& player = record->child("player");
-  player.set("id", game.draw(65536));
+  player.set("id", game.random(65536));
   if (start.startMoney) player.set("money", *start.startMoney);
   if (start.rivalName) player.set("rival", *start.rivalName);
   record = askMods(game, record);

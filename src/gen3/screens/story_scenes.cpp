@@ -108,7 +108,7 @@ struct HallOfFame final : TalkPage {
   void idle() override {
     if (over_) return finish("onDone");
     if (shows_) return browseTeams();
-    begin([this](Talk& talk) { enter(talk); });
+    begin([this](Talk& talk) { celebrate(talk); });
   }
 
   void browseTeams() {
@@ -122,7 +122,7 @@ struct HallOfFame final : TalkPage {
     if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish(options["onDone"].isFunction() ? "onDone" : "onClose");
   }
 
-  void enter(Talk& talk) {
+  void celebrate(Talk& talk) {
     if (game.audio) game.audio->playSong("MUS_HALL_OF_FAME");
     const int members = int(team_->length());
     for (memberShown_ = 1; memberShown_ <= members; ++memberShown_) {

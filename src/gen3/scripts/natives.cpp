@@ -76,7 +76,7 @@ void runSpecial(const Call& c, const Value& special, int var) {
 void addOwnSpecials(Space& space) {
   Game& game = space.game;
   addTelevision(space);
-  auto party = [&space, &game](void (*rule)(Gen3Session & session, const Kivvet& kivvet)) -> Space::Special {
+  auto party = [&game](void (*rule)(Gen3Session & session, const Kivvet& kivvet)) -> Space::Special {
     return [&game, rule](ScriptContext&) {
       if (game.session && game.session->party && game.kivvet) rule(*game.session, *game.kivvet);
       return Space::SpecialAnswer{};
