@@ -19,6 +19,11 @@
 #include <sanitizer/lsan_interface.h>
 #endif
 
+namespace __cxxabiv1 {  // every C++ library has it, but not all declare it
+struct __cxa_eh_globals;
+extern "C" __cxa_eh_globals* __cxa_get_globals() noexcept;
+}  // namespace __cxxabiv1
+
 namespace base {
 namespace fc = boost::context::detail;
 
