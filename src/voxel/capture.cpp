@@ -1,6 +1,7 @@
 #include "voxel/capture.hpp"
 
 #include <cmath>
+#include <numbers>
 
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"

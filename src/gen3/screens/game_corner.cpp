@@ -1,5 +1,6 @@
 // Games for coins: the slot machine, and the roulette.
 #include <cmath>
+#include <numbers>
 
 #include "gen3/items/bag.hpp"
 #include "gen3/screens/add_screens.hpp"

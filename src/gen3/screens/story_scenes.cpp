@@ -1,6 +1,7 @@
 // Moments of the story that fill the picture: the clock on the wall, the hall of fame and the names after it, the paper for a full book,
 // and journeys that the player only watches.
 #include <cmath>
+#include <numbers>
 
 #include "base/format.hpp"
 #include "gen3/audio/audio.hpp"

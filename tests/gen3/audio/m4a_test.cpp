@@ -1,6 +1,8 @@
 // Songs as samples: what the numbers of a row mean, and that the samples do not depend on the size of the rendered pieces.
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "base/logger.hpp"
 #include "gen3/audio/m4a_sample.hpp"
 #include "pack_fixture.hpp"
