@@ -1,6 +1,6 @@
 #include "shell/throw_trace.hpp"
 
-#if defined(__GLIBC__)
+#if defined(__GLIBC__) && defined(__GLIBCXX__)
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
