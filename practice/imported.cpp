@@ -71,7 +71,7 @@ static constexpr std::pair<std::string_view, std::string_view> SECOND_NAMES[] = 
 };
 
 Ref<Table> Imported::gen2Dataset() {
-  import::CacheFs cache(files, versions);
+  import::CacheFs cache(files);
   cache.setPrefix(edition + "/");
   auto tables = table();
   for (const char* name : {"font", "audio", "kivvet", "items", "moves", "type_chart", "trainers"})
@@ -84,7 +84,7 @@ Ref<Table> Imported::gen2Dataset() {
 }
 
 void Imported::load() {
-  import::CacheFs cache(files, versions);
+  import::CacheFs cache(files);
   cache.setPrefix(edition + "/");
   if (auto loaded = data.load(cache, *core::GameVersion::find(edition), {}); !loaded) throw std::runtime_error(loaded.error());
   if (core::GameVersion::find(edition)->generation != 2) return;

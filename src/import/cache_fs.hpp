@@ -17,7 +17,7 @@ bool safePath(std::string_view path);
 
 class CacheFs final : public core::CacheReader {
  public:
-  CacheFs(host::Files& files, core::GameVersion& versions) : files_(files), versions_(versions) {}
+  explicit CacheFs(host::Files& files) : files_(files) {}
 
   std::optional<std::string> readAt(const std::string& path);  // "brakken/data/…": any edition, mounted or not
   bool existsAt(const std::string& path);
@@ -35,7 +35,6 @@ class CacheFs final : public core::CacheReader {
 
  private:
   host::Files& files_;
-  core::GameVersion& versions_;
   std::string prefix_ = "tobrin/", mounted_;
 };
 

@@ -12,7 +12,7 @@ namespace import {
 static constexpr double FRAME_SHARE = 0.008;  // seconds of work in one update
 
 Importer::Importer(host::Files& files, core::GameVersion& versions, host::Clock& clock)
-    : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files, versions) {
+    : files_(files), versions_(versions), clock_(clock), manifests_(files, versions), cache_(files) {
   for (const core::Edition& edition : core::GameVersion::editions()) undoInterruptedReplace(edition.id);
 }
 
