@@ -15,6 +15,7 @@ struct PeerOfGen1 final : BattlePeer {
   void sendChoice(std::string_view kind, int slot) override { own = {std::string(kind), slot}; }
   void step(BattleState& b) override {
     if (state.empty()) {
+      if (!needsReplacement(b, true) && !needsReplacement(b, false)) clearTurnFlinches(b);  // the menu did, but not everybody has one
       state = linkSignature(b);  // the state does not change until both have chosen
       late = steps.clock.now() - std::exchange(since, steps.clock.now()) > Lockstep::MAX_WAIT;
     }

@@ -44,7 +44,8 @@ struct LockstepPlayer {
     auto any = [&](const std::vector<std::string>& from) { return from[size_t(random.draw(0, int(from.size()) - 1))]; };
     auto made = list();
     for (int i = 0; i < 3; ++i) {
-      Ref<Creature> dez = Kivvet::make(game->data, any(species), random.draw(20, 40), random);
+      const std::string id = any(species);  // drawn before the level, whatever the compiler
+      Ref<Creature> dez = Kivvet::make(game->data, id, random.draw(20, 40), random);
       dez->moves = list();
       for (int m = 0; m < 4; ++m) dez->moves->append(Kivvet::newMove(game->data, any(moves)));
       made->append(dez);
