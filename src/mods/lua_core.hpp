@@ -2,7 +2,14 @@
 // `Entry::run`, and no exception of the program leaves one of our functions that Lua calls.
 #pragma once
 
+#if defined(LUA_HAS_CPP_NAMES)
+#include <lauxlib.h>
+#include <lua.h>
+#include <lualib.h>
+#else
 #include <lua.hpp>
+#endif
+
 #include <set>
 
 #include "base/budget.hpp"
