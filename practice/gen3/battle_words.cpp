@@ -517,7 +517,7 @@ constexpr BattleLine BATTLE_PIECES[] = {
     {"gText_Judgment", "Judgment"},
     {"gText_SafariBalls", "MEADOW BALLS"},
     {"BattleText_SafariBalls", "BALLS"},
-    {"BattleText_SafariBallsLeft", "LEFT"},
+    {"BattleText_SafariBallsLeft", "LEFT "},
 };
 
 struct Row {

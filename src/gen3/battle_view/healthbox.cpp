@@ -152,15 +152,11 @@ bool Healthboxes::drawStatus(const Pen& pen, const Gen3BattleState& st, const Ge
 }
 
 void Healthboxes::safari(const Pen& pen, const Gen3BattleState& st) {
-  auto phrase = [&](std::initializer_list<const char*> names) {  // the older pair has it under another name
-    for (const char* name : names)
-      if (ui_.game.texts.has(name)) return ui_.game.texts.plain(name);
-    return std::string();
-  };
+  const bool older = chrome_.layout() == BattleChrome::Layout::Dunlow;  // the older pair has other texts
+  auto phrase = [&](const char* key) { return ui_.game.texts.has(key) ? ui_.game.texts.plain(key) : std::string(); };
+  drawText(pen, phrase(older ? "BattleText_SafariBalls" : "gText_SafariBalls"), 16, 3);
   const Digits balls(st.safariState ? st.safariState->get("balls").number() : 0);
-  drawText(pen, phrase({"BattleText_SafariBalls", "gText_SafariBalls"}), 16, 3);
-  end(pen, balls, 96, 21);
-  end(pen, phrase({"BattleText_SafariBallsLeft", "gText_HighlightRed_Left"}), 94 - float(ui_.font.measure(balls, true)), 21);
+  end(pen, phrase(older ? "BattleText_SafariBallsLeft" : "gText_HighlightRed_Left").append(balls), 96, 21);
 }
 
 // --- a box

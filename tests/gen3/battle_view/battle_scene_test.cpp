@@ -131,12 +131,17 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
 }
 
 TEST_F(BattleSceneTest, CallsASafarisBallsAsTheEditionDoes) {
-  SceneBench s("garrith", graphics);
-  s.enter(0, 4, 12), s.enter(1, 7, 5);
-  s.st->safari = true;
-  const std::string before = s.picture().encodePng();
-  s.game->texts.overrides->set("BattleText_SafariBalls", "PARK");
-  EXPECT_NE(s.picture().encodePng(), before);
+  for (const auto& [edition, own, other] :
+       {std::tuple{"garrith", "BattleText_SafariBalls", "gText_SafariBalls"}, {"brakken", "gText_SafariBalls", "BattleText_SafariBalls"}}) {
+    SceneBench s(edition, graphics);
+    s.enter(0, 4, 12), s.enter(1, 7, 5);
+    s.st->safari = true;
+    const std::string before = s.picture().encodePng();
+    s.game->texts.overrides->set(other, "PARK");
+    EXPECT_EQ(s.picture().encodePng(), before) << edition;
+    s.game->texts.overrides->set(own, "PARK");
+    EXPECT_NE(s.picture().encodePng(), before) << edition;
+  }
 }
 
 TEST_F(BattleSceneTest, ShowsWhoWasCaught) {
