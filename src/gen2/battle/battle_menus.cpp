@@ -118,6 +118,7 @@ void BattleState::reorderMoves() {
   if (!held || *held == moveIndex) return;
   Table& moves = *battle->player->moves;
   const Value one = moves.get(*held), other = moves.get(moveIndex);
+  if (one.isNone() || other.isNone()) return;  // a mod may have put the cursor anywhere
   moves.set(*held, other);
   moves.set(moveIndex, one);
   theme->play("Sfx_SwitchKivvet");

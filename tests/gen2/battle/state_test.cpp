@@ -168,6 +168,19 @@ TEST(BattleState, ACursorThatAModLostStaysInTheMenu) {
   EXPECT_EQ(w.state->menuIndex, 4);
 }
 
+TEST(BattleState, NoMoveIsLostBecauseAModLostTheCursor) {
+  Watched w;
+  const Ref<Dez> moss = w.creature("MOSS", 20, {"TACKLE", "REST"});
+  w.begin(w.battle({moss}, {w.creature("EMBER", 20)}, true));
+  w.state->chooseMenu("fight");
+  w.until([&] { return w.state->phase == "moves"; });
+  w.step("select");
+  ASSERT_TRUE(w.state->set("moveIndex", 1000));
+  w.step("select");
+  EXPECT_TRUE(moss->move(1) && moss->move(1)->id == "TACKLE");
+  EXPECT_EQ(moss->moveCount(), 2);
+}
+
 TEST(BattleState, LeavesNothingBehindWhenItIsCutShort) {
   Watched w;
   const Ref<Dez> moss = w.creature("MOSS", 20);
