@@ -104,7 +104,8 @@ bool WorldController::busy() const {
 }
 
 bool WorldController::acceptsMenuInput() const {
-  return map && !game.stack->stopsWorld() && !busy() && !player->moving && forcedDirection_.empty();
+  const auto isPassive = [](const auto& screen) { return screen->isPassive; };  // a mod's picture may also lie over an open menu
+  return map && std::ranges::all_of(game.stack->states, isPassive) && !busy() && !player->moving && forcedDirection_.empty();
 }
 
 void WorldController::sound(std::string_view name) const { render::Theme::of(game).play(name); }

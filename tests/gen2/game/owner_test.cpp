@@ -246,6 +246,8 @@ TEST_F(EditionTest, OnlyAScreenWithAStepStopsTheWorld) {
     EXPECT_EQ(game->quickSaveAllowed(), goesOn) << operation;
     game->stack->pop();
   }
+  for (const char* operation : {"update", "draw"}) game->stack->push(core::screenFrom(bench.runtime, table({{operation, nothing}})));
+  EXPECT_FALSE(game->quickSaveAllowed()) << "a menu is open below the picture";
 }
 
 // The mod that brought the map has gone.
