@@ -111,7 +111,7 @@ void writeSprites(Cartridge& cartridge) {
   std::vector<Cartridge::Record> rows;
   for (auto [id, slot] : SLOTS) ids.push_back(id), rows.push_back({slot});
   if (cartridge.edition() == "nevrin")
-    for (std::string_view id : {"PLAYER_GIRL", "PLAYER_BICYCLE_GIRL", "PLAYER_SURFING_GIRL"}) ids.push_back(id), rows.push_back({8});
+    for (std::string_view id : {"PLAYER_GIRL", "PLAYER_BICYCLE_GIRL", "PLAYER_SURFING_GIRL"}) ids.push_back(id), rows.push_back({1});
   cartridge.list("sprite", ids);
   cartridge.records("sprites", "sprite", "*", {{"palette", "u8"}}, rows);
 }
@@ -126,10 +126,10 @@ void writePictures(Cartridge& cartridge) {
     drawings.write(name, drawings.find(name, 56, 56));
   }
   for (const Artwork& leader : leaderArt()) drawings.write(std::string(leader.name), leader.picture);
-  for (const std::string who : {"player", "girl"}) {
-    drawings.write("battle/back/" + who, back(drawings.find("battle/back/player", 32, 32)));
-    drawings.write("battle/trainers/" + who, drawings.find("battle/trainers/player", 56, 56));
-  }
+  drawings.write("battle/back/player", back(drawings.find("battle/back/player", 32, 32)));
+  drawings.write("battle/trainers/player", drawings.find("battle/trainers/player", 56, 56));
+  drawings.write("battle/back/girl", back(girlBack()));
+  drawings.write("battle/trainers/girl", girl());
   drawings.write("battle/hud", drawings.find("battle/hud", 128, 16), Cartridge::Clear::Everywhere);
   drawings.write("battle/balls", drawings.find("battle/balls", 32, 8));
   writeLetters(cartridge);

@@ -23,6 +23,7 @@ std::span<const Song> tickhavenSongs();
 void writeSound(Cartridge& cartridge);  // last: its banks lie far behind
 
 std::vector<Artwork> leaderArt();  // of the leaders that only this edition has
+Picture girl(), girlBack();        // the player in `nevrin` who says that she is a girl
 
 inline Value rgb(uint32_t colour) { return list({int(colour >> 16), int(colour >> 8 & 255), int(colour & 255)}); }
 

@@ -698,7 +698,7 @@ struct TrainerCard final : Page {
   }
 
  private:
-  // As people meet him, where no larger picture shows his face.
+  // The player as on the map, where no larger picture shows the face.
   Value look() const {
     const Value sprites = game.data->get("gen2Sprites"), hers = sprites["PLAYER_GIRL"];
     return game.save->get("player")["gender"] == "girl" && hers.isTable() ? hers : sprites["PLAYER"];
