@@ -312,7 +312,7 @@ struct Credits final : Page {
   void paint() override {
     std::string_view rest = words_ = words();
     for (float y = 6; !rest.empty(); y += 2) {
-      const size_t end = std::min(rest.find_first_of("\n\v"), rest.size());  // nothing scrolls here
+      const size_t end = std::min(rest.find_first_of("\n\v\f"), rest.size());  // nothing scrolls here
       const std::string_view line = rest.substr(0, end);
       text(line, float(20 - int(theme->font.encode(line).size())) / 2, y);
       rest.remove_prefix(std::min(end + 1, rest.size()));

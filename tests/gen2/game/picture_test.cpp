@@ -1,6 +1,7 @@
 // The position of the picture in the player's window.
 #include "core/frame_allocations.hpp"
 #include "gen2/game/edition_fixture.hpp"
+#include "gen2/scripts/script_machine.hpp"
 
 namespace gen2 {
 
@@ -48,6 +49,25 @@ TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
     const auto at = viewport->toLocal(c.expected.x + c.expected.w / 2, c.expected.y + c.expected.h / 2);
     EXPECT_EQ(std::tuple(at.x, at.y, at.inside), std::tuple(80.f, 72.f, true));
   }
+}
+
+// A page of the credits stands still: whatever ends a line in a text box ends one here.
+TEST_F(EditionTest, TheCreditsShowEveryWord) {
+  open();
+  play();
+  auto shown = [&](std::string_view words) {
+    game->data->get("gen2Credits").table()->set("pages", list({words}));
+    game->data->get("gen2Scripts").table()->set("test.credits", list({list({"push_screen", "Gen2Credits"})}));
+    EXPECT_TRUE(world().vm->start("test.credits"));
+    frames(10);
+    EXPECT_EQ(top(), "Gen2Credits");
+    game->draw();
+    const host::ImageData seen = window->graphics()->capture();
+    frames(200);
+    return std::vector(seen.pixels().begin(), seen.pixels().end());
+  };
+  const auto lines = shown("IT IS FIVE\nO'CLOCK.\nPUT THE KETTLE\nON.");
+  EXPECT_TRUE(shown("IT IS FIVE\nO'CLOCK.\fPUT THE KETTLE\vON.") == lines);
 }
 
 TEST_F(EditionTest, AFrameAtRestTakesNothingFromTheHeap) {
