@@ -98,7 +98,7 @@ void writeLandmarks(Cartridge& cartridge) {
               table({{"index", n}, {"name", LANDMARKS[next].second.second}, {"x", SPOTS[next].first}, {"y", SPOTS[next].second}}));
     ++next;
   }
-  cartridge.data("landmarks", table({{"landmarks", rows}}));
+  cartridge.data("landmarks", table({{"landmarks", rows}, {"image", "assets/generated/region_map.png"}}));
   cartridge.value("constants", table({{"landmarkOrder", order}}));
 }
 

@@ -1,4 +1,5 @@
 // Full pictures and their words, the letters, and the frames that a player can choose for the boxes.
+#include "practice/art/draw_forms.hpp"
 #include "practice/brush.hpp"
 #include "practice/gen2/tables.hpp"
 
@@ -77,13 +78,52 @@ void writeEmotes(Cartridge& cartridge, const Picture& tiles) {
   cartridge.value("menu_gfx", table({{"emotes", emotes}}));
 }
 
+// The land under the marks of the places: TICKHAVEN's, and the coast of NOOKTON on the other side. Paper is sand, then sea and grass.
+Picture regionMap() {
+  Sketch sketch(160, 144);
+  const Form sea = box(-2, -2, 162, 146);
+  sketch.paint(sea, {1, 1, 1});
+  sketch.pattern(sea, R"(
+                                
+     ..                         
+    .  .                        
+                                
+                                
+                                
+                                
+                     ..         
+                    .  .        
+                                
+                                
+                                )");
+  const Form tickhaven =
+                 shape({{24, 84}, {30, 66}, {46, 58}, {62, 50}, {80, 42}, {94, 52}, {95, 74}, {90, 94}, {76, 102}, {56, 96}, {34, 97}}),
+             nookton = shape({{105, 92}, {120, 82}, {142, 80}, {153, 94}, {150, 114}, {130, 122}, {112, 114}, {104, 103}});
+  for (const Form& land : {tickhaven, nookton}) {
+    sketch.paint(land, {2, 2, 2});
+    sketch.pattern(land, R"(
+       .      
+              
+              
+              
+              
+ .            
+              
+              )");
+  }
+  for (const Dots& way :
+       {Dots{{40, 80}, {48, 72}}, Dots{{40, 80}, {64, 80}}, Dots{{64, 80}, {72, 64}}, Dots{{72, 64}, {80, 56}}, Dots{{64, 80}, {80, 88}}})
+    sketch.mark(limb({{way[0].x, way[0].y, 1.2}, {way[1].x, way[1].y, 1.2}}), 0);
+  return sketch.picture;
+}
+
 // Evening over the harbour, and the night after it; what has none stays black on white.
 struct SceneColours {
   std::string_view name;
   std::array<uint16_t, 4> four;
 };
 constexpr std::array<uint16_t, 4> EVENING{0x7FFF, 0x2F1F, 0x1998, 0x1863}, NIGHT{0x5FDF, 0x6270, 0x4907, 0x1C42},
-    BRASS{0x63BF, 0x1EDB, 0x150F, 0x0C64};
+    BRASS{0x63BF, 0x1EDB, 0x150F, 0x0C64}, LAND{0x5FBE, 0x7B33, 0x3310, 0x1D25};
 constexpr SceneColours SCENE_COLOURS[] = {
     {"title/title", EVENING}, {"intro/scene1", NIGHT}, {"intro/scene2", BRASS}, {"intro/scene3", NIGHT}, {"trade", EVENING}};
 
@@ -123,6 +163,7 @@ void writeScreens(Cartridge& cartridge, const Picture& battleTiles) {
     cartridge.picture(art.name, art.picture, Cartridge::Clear::No,
                       scene == std::end(SCENE_COLOURS) ? std::span<const uint16_t>() : scene->four);
   }
+  cartridge.picture("region_map", regionMap(), Cartridge::Clear::No, LAND);
   auto image = [](std::string_view name) { return "assets/generated/" + std::string(name) + ".png"; };
   cartridge.value("title", table({{"image", image("title/title")}, {"text", "PRESS START"}}));
   auto frames = list();

@@ -101,9 +101,11 @@ struct TradeAnim final : Page {
   void paint() override {
     if (!given_ || !got_) return;
     const float way = float(std::clamp(step_ - 20, 0, 160));
-    ink(1);
-    theme->graphics->rectangle(true, {0, 86, 160, 4});
-    ink();
+    if (picture(game.data->get("gen2Trade")["image"].text(), 0, 0).w <= 0) {
+      ink(1);
+      theme->graphics->rectangle(true, {0, 86, 160, 4});
+      ink();
+    }
     if (way < 80) creature(*given_, 80 + way * 1.6f, 84);
     if (way >= 80) creature(*got_, 208 - (way - 80) * 1.6f, 84);
   }
