@@ -2,6 +2,7 @@
 #include "creatures/bag.hpp"
 #include "gen2/battle/encounter.hpp"
 #include "gen2/creatures/item_effects.hpp"
+#include "gen2/creatures/learn_move.hpp"
 #include "gen2/overworld/map_view.hpp"
 #include "gen2/overworld/world_controller.hpp"
 #include "gen2/scripts/decorations.hpp"
@@ -58,19 +59,19 @@ bool WorldController::offerFieldMove(Cell at) {
   };
   Offer offer;
   if (code == CollPermissions::TREE)
-    offer = {"CUT", "This tree can be\nCUT!\fWant to use CUT?"};
+    offer = {"CUT", "This tree can\nbe cut down.\fUse %s?"};
   else if (code == HEADBUTT_TREE)
-    offer = {"HEADBUTT", "A KIVVET could be\nin this tree.\fWant to HEADBUTT\nit?"};
+    offer = {"HEADBUTT", "A KIVVET could be\nin this tree.\fUse %s?"};
   else if (code == WHIRLPOOL)
-    offer = {"WHIRLPOOL", "It is a vicious\nwhirlpool!\fWant to calm it?"};
+    offer = {"WHIRLPOOL", "It is a vicious\nwhirlpool!\fUse %s?"};
   else if (code == WATERFALL && player->facing == "up")
-    offer = {"WATERFALL", "It is a large\nwaterfall.\fWant to climb it?"};
+    offer = {"WATERFALL", "It is a large\nwaterfall.\fUse %s?"};
   else if (CollPermissions::isWater(code) && !player->surfing)
-    offer = {"SURF", "The water is calm.\nWant to SURF?"};
+    offer = {"SURF", "The water is calm.\nUse %s?"};
   if (offer.move.empty()) return false;
   if (askFieldMove(offer.move, offer.question)) return true;
   if (code == CollPermissions::TREE)
-    game.say(game.strings("This tree can be\nCUT!"));
+    game.say(game.strings("This tree can\nbe cut down."));
   else if (code == WHIRLPOOL || code == WATERFALL)
     game.say(game.strings("The water is too\nwild."));
   return false;
@@ -81,8 +82,9 @@ bool WorldController::askFieldMove(std::string_view move, const char* question) 
   Ref<Dez> dez = memberWith(move);
   if (!dez || !badgeFor(game, move)) return false;
   Dialogue::start(game, [this, dez, question, move = std::string(move)](Dialogue& talk) {
-    if (!talk.ask(game.strings(question))) return;
-    talk.say(game.strings("%s used\n%s!", Dez::displayName(dez.get()), game.data->get("moves")[move]["name"].text(move)));
+    const std::string name = moveName(game.data, move);
+    if (!talk.ask(game.strings(question, name))) return;
+    talk.say(game.strings("%s used\n%s!", Dez::displayName(dez.get()), name));
     if (std::string refusal = useFieldMove(move, dez); !refusal.empty()) talk.say(refusal);
   });
   return true;

@@ -44,8 +44,8 @@ void WorldController::talkTo(const Ref<Actor>& object) {
     return game.say(wordsOf(game, def.get("after")));
   }
   if (def.get("move") == "push") {
-    if (!canPushBoulders_ && askFieldMove("STRENGTH", "This boulder can\nbe moved!\fWant to use\nSTRENGTH?")) return;
-    return game.say(game.strings(canPushBoulders_ ? "It can be pushed now." : "It could be moved\nwith enough\vSTRENGTH."));
+    if (!canPushBoulders_ && askFieldMove("STRENGTH", "This boulder can\nbe moved!\fUse %s?")) return;
+    return game.say(game.strings(canPushBoulders_ ? "It can be pushed now." : "It could be moved\nwith enough\vstrength."));
   }
   if (Value text = def.get("text"); text.isText()) {
     object->facePlayer(*player);
