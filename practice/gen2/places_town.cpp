@@ -18,11 +18,17 @@ computer
   play_sound Sfx_Menu
   push_screen Gen2Computer @home
 clock
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> clock_goes
   "You can see the tower from here. It is seven minutes past seven. It was an hour ago, too."
+clock_goes
+  "You can see the tower from here. The big hand has just moved. You wave back."
 bookshelf
   "HOW TO TELL THE TIME WITHOUT A CLOCK.|Chapter one: ask somebody."
 wardrobe
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> wardrobe_tidy
   "Clothes for all seven days. They all hang on one hook: the clock says it is still the same day."
+wardrobe_tidy
+  "Clothes for all seven days. They have a hook each again."
 bed
   "It is too early for bed. Or too late. You could ask the bed."
 doll
@@ -43,13 +49,22 @@ mom
 bank
   special mom_bank
 stove
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> soup
   "Soup. It has been nearly ready since the clock stopped."
+soup
+  "Soup. It is ready! There is even a spoon."
 clock
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> clock_goes
   "It is right, but it does not dare to say so while the big one stands still."
+clock_goes
+  "It is a minute behind the big one. Out of politeness."
 cookbook
   "SOUP. Boil for one hour.|Somebody has written beside it: WHOSE hour?"
 tv
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> tv_time
   "...and now the time. It is... It is... Here is some music."
+tv_time
+  "...and now the time. There! You have missed it. Here is some music."
 mom_call
   check_flag EVENT_GOT_KIVDEX no -> mom_early
   "It's you! Are you wearing a scarf? Good. I have put your savings under the teapot."
@@ -68,7 +83,10 @@ stopped
   -> choose
 mentor
   check_flag EVENT_GOT_KIVDEX no -> choose
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> mentor_after
   "Eight cogs are missing from the clock. Eight people in the HALL have one each. They won't give them away. They like to be asked properly."
+mentor_after
+  "It ticks! I have counted to four. Then it struck, and I had to begin again."
 choose
   "I am counting creatures. I always lose count at three. Take one of them along!"
   menu EMBRUIN DRIZZREW THISTOLIN
@@ -132,10 +150,16 @@ bench
 letter_box
   "Yesterday's letters. Or today's. They are not sure."
 lamp
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> lamp_after
   "It was lit when the clock stopped and doesn't know when to go out."
+lamp_after
+  "It knows when to go out again. It stays up a little longer all the same."
 boy
+  check_flag EVENT_BEAT_TOP_CHAMPION yes -> boy_after
   check_time NITE yes -> boy_night
   "I've been seven for ages! My birthday is at three o'clock."
+boy_after
+  "It was three o'clock! I'm eight now. I had eight pieces of cake."
 boy_night
   "It's dark! Does that mean it is late? Nobody sends me to bed any more."
 )";
@@ -208,7 +232,7 @@ constexpr Leader LEADERS[] = {
      "I'm told the soup was the clock's, too.", "HM_FLY", "UP AND AWAY brings you to any town that knows your face.",
      "The soup tastes of more now."},
     {"TUMBLE! I roll my cog down the hill and run after it. I've never won.", "You're faster than the hill.", "TM_HEADBUTT",
-     "KNOCK KNOCK on a trunk, and somebody falls out. Say sorry.", "Now I run after my hat."},
+     "KNOCK KNOCK on a round tree, and somebody falls out. Say sorry.", "Now I run after my hat."},
     {"RIMA. My cog was frozen in a pond. I skate round it when I think.", "It melted when you said please.", "HM_WHIRLPOOL",
      "BATH PLUG calms what goes round and round.", "I skate in straight lines now. It ends in hedges."},
     {"SASHA. First prize for deportment, eight years running. The cog is on my sash.", "Well worn, and well won.", "HM_WATERFALL",
