@@ -59,7 +59,10 @@ static Ref<Gen2BattleAction> used(const std::string& item, std::optional<int> ta
 BattleState::Action BattleState::useItem() {
   auto given = table({{"battle", true}});
   if (tutorial) given->set("items", list({items::KIV_BALL}));
-  if (options_.contest) given->set("items", list({items::PARK_BALL}));
+  if (options_.contest) {
+    given->set("items", list({items::PARK_BALL}));
+    given->set("count", game.save->get("contest")["balls"]);
+  }
   auto chosen = ask("Gen2PackMenu", given, {"onClose", "onChoose"});
   const std::string item(chosen.first.text());
   if (chosen.event != "onChoose" || item.empty()) return nullptr;

@@ -76,7 +76,8 @@ struct PackMenu final : Page {
       const std::string& id = rows_[size_t(row - 1)];
       if (row == sorted_) cursor(1, y, true);
       text(itemName(id), 2, y);
-      if (canToss(id)) textRight("×" + std::to_string(game.save->get("inventory")[id].whole()), 19, y);
+      const Value count = options["items"].isTable() ? options["count"] : canToss(id) ? game.save->get("inventory")[id] : Value();
+      if (count.isNumber()) textRight("×" + std::to_string(count.whole()), 19, y);  // what is lent may have no number
     }
     cursor(1, 3 + 2 * float(cursor_.index - cursor_.top));
     box(0, 14, 20, 4);

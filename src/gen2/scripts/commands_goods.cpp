@@ -66,7 +66,7 @@ bool receive(ScriptRun& s, const Ref<Dez>& dez, bool named = true) {
     Value name = s.screen("Gen2NamingScreen", table({{"dez", dez}, {"maxLen", 10}}), {"onDone"});
     if (name.isText() && !name.text().empty()) dez->nickname = name.text();
   }
-  if (box) s.say(game.strings("%s was sent to\nbox %d.", Dez::displayName(dez.get()), *box));
+  if (box) s.say(game.strings("%s was\nsent to box %d.", Dez::displayName(dez.get()), *box));
   return true;
 }
 

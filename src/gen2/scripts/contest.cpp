@@ -28,13 +28,14 @@ std::vector<Contest::Place> Contest::finish(Game& game, Table& save) {
   std::vector<Place> places;
   if (Ref<Dez> caught = Dez::from(save.get("contest")["dez"]))
     places.push_back({std::string(save.get("player")["name"].text()), caught->species, score(*caught), true});
-  // The player competes with trainers of the region, who have caught the park's creatures.
+  // The player competes with trainers of the region, who have caught the park's creatures. Leaders, rivals and the champion are busy.
   const Value slots = game.data->get("gen2Encounters")["grass"][game.save->get("contest")["map"].text("PARK")]["slots"]["DAY"];
   const Table* classes = game.data->get("gen2Trainers").table();
   std::vector<std::string> names;
   if (classes)
     for (const auto& [id, row] : *classes)
-      if (Value name = row["parties"][1]["name"]; name.isText() && !id.text().starts_with("R")) names.emplace_back(name.text());
+      if (Value name = row["parties"][1]["name"]; name.isText() && !id.text().starts_with("R") && id != "CHAMPION")
+        names.emplace_back(name.text());
   for (int i = 0; i < 5 && !names.empty(); ++i) {
     const size_t who = size_t(game.random(int(names.size())));
     const Value slot = slots[1 + game.random(7)];

@@ -216,7 +216,7 @@ void contestFinish(ScriptRun& s, Args) {
     if (party.length() < size_t(Dez::PARTY_SIZE))
       party.append(caught);
     else if (auto box = Boxes::deposit(game, *game.save, caught))
-      s.say(strings("%s was sent to\nbox %d.", Dez::displayName(caught.get()), *box));
+      s.say(strings("%s was\nsent to box %d.", Dez::displayName(caught.get()), *box));
   }
   s.answer(place);
 }
