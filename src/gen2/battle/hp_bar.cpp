@@ -33,7 +33,7 @@ int HpBar::drawWithLabel(host::Graphics* graphics, const Value& palettes, int pi
   if (graphics && font) {
     graphics->setColor(BLACK);
     const bool fits = font->encode("HP:").size() <= 2;  // else the bar would cover only a part of the colon
-    font->draw(fits ? "HP:" : "HP", float(tx * 8), float(ty * 8));
+    font->draw(fits ? "HP:" : "HP", float(tx * 8 - !fits), float(ty * 8));
   }
   draw(graphics, palettes, pixels, float((tx + 2) * 8), float(ty * 8 + 2));
   return tx + 8;

@@ -103,10 +103,10 @@ struct MainMenu final : Page {
     if (!loaded_) return;
     auto [name, summary] = game.services.saves->slotSummary(*loaded_);
     box(4, 10, 16, 8);
-    text(name, 5, 11);
-    text(game.strings("BADGES"), 5, 12.5f), textRight(std::to_string(summary.badges), 19, 12.5f);
-    text(game.strings("KIVDEX"), 5, 14), textRight(std::to_string(summary.dexCount), 19, 14);
-    text(game.strings("TIME"), 5, 15.5f), textRight(summary.timeText, 19, 15.5f);
+    text(name, 5, 11.25f);
+    text(game.strings("BADGES"), 5, 12.75f), textRight(std::to_string(summary.badges), 19, 12.75f);
+    text(game.strings("KIVDEX"), 5, 14.25f), textRight(std::to_string(summary.dexCount), 19, 14.25f);
+    text(game.strings("TIME"), 5, 15.75f), textRight(summary.timeText, 19, 15.75f);
   }
 
  private:

@@ -98,11 +98,11 @@ struct SaveMenu final : Page {
     const Value save = options["save"];
     if (!save.isTable()) return;
     auto [name, summary] = game.services.saves->slotSummary(*save.table());
-    box(4, 0, 16, 10);
-    text(name, 5, 1.5f);
-    text(game.strings("BADGES"), 5, 3.5f), textRight(std::to_string(summary.badges), 19, 3.5f);
-    text(game.strings("KIVDEX"), 5, 5.5f), textRight(std::to_string(summary.dexCount), 19, 5.5f);
-    text(game.strings("TIME"), 5, 7.5f), textRight(summary.timeText, 19, 7.5f);
+    box(4, 0, 16, 12);  // as far as the question below it, so that nothing of the start menu looks out
+    text(name, 5, 2);
+    text(game.strings("BADGES"), 5, 4.5f), textRight(std::to_string(summary.badges), 19, 4.5f);
+    text(game.strings("KIVDEX"), 5, 7), textRight(std::to_string(summary.dexCount), 19, 7);
+    text(game.strings("TIME"), 5, 9.5f), textRight(summary.timeText, 19, 9.5f);
   }
 
  private:

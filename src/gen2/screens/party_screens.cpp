@@ -52,7 +52,7 @@ struct PartyMenu final : Page, PartyResult {
     for (int i = 1; i <= count; ++i) {
       Ref<Dez> dez = at(i);
       if (!dez) continue;
-      const float y = float(i - 1) * 2;
+      const float y = float(i) * 2 - 1;
       if (i == moving_) cursor(0, y + 0.5f, true);
       if (dez->isEgg.value_or(false)) {
         egg(16, y * 8 + 8, 10, 13);
@@ -67,8 +67,8 @@ struct PartyMenu final : Page, PartyResult {
       hpBar(*dez, 3, int(y) + 1, shown);
       textRight(std::to_string(shown) + "/" + std::to_string(dez->maxHp), 20, y + 1);
     }
-    if (options["prompt"] != "forced") text(game.strings("CANCEL"), 3, float(count) * 2);
-    cursor(0, float(cursor_.index - 1) * 2 + (cursor_.index > count ? 0 : 0.5f));
+    if (options["prompt"] != "forced") text(game.strings("CANCEL"), 3, float(count) * 2 + 1);
+    cursor(0, float(cursor_.index) * 2 - (cursor_.index > count ? 1 : 0.5f));
     box(0, 15, 20, 3);
     text(prompt(), 1, 16);
   }
@@ -315,11 +315,11 @@ struct Summary final : Page {
   }
   void paintMoves() {
     const core::Strings& s = game.strings;
-    text(s("ITEM"), 0, 8.5f);
-    text(dez_->item ? itemName(*dez_->item) : "---", 6, 8.5f);
+    text(s("ITEM"), 0, 8.125f);
+    text(dez_->item ? itemName(*dez_->item) : "---", 6, 8.125f);
     for (int i = 1; i <= 4; ++i) {
       const MoveEntry* move = dez_->move(i);
-      const float y = 8.5f + 2 * float(i);
+      const float y = 7.75f + 2 * float(i);
       text(move ? moveName(game.data, move->id) : "-", 1, y);
       if (move) textRight("PP " + std::to_string(move->pp) + "/" + std::to_string(move->maxPp), 20, y + 1);
     }
@@ -345,11 +345,11 @@ struct Summary final : Page {
                                                 {"SPCL.ATK", stats.specialAttack},
                                                 {"SPCL.DEF", stats.specialDefense},
                                                 {"SPEED", stats.speed}};
-    float y = 8.5f;
+    float y = 8.125f;  // five times two lines fill the page
     for (const auto& [name, value] : rows) {
-      text(s(name), 10.5f, y);
-      textRight(std::to_string(value), 20, y + 0.875f);
-      y += 1.9f;
+      text(s(name), 10, y);
+      textRight(std::to_string(value), 20, y + 1);
+      y += 2;
     }
   }
 

@@ -296,12 +296,12 @@ struct Shelf final : Page {
     box(0, 3, 20, 12);
     for (int i = 0; i < VISIBLE && cursor_.top + i <= count(); ++i) {
       const Value row = options["rows"][cursor_.top + i], price = options["prices"][cursor_.top + i];
-      const float y = 4.25f + 2 * float(i);
+      const float y = 4 + 2 * float(i);
       const int room = 17 * 8 - int(theme->font.split(price.text()).size()) * 8;
       text(row.isText() ? theme->font.fitting(row.text(), room) : std::string_view(cancel_ = game.strings("CANCEL")), 2, y);
       textRight(price.text(), 19, y);
     }
-    cursor(1, 4.25f + 2 * float(cursor_.index - cursor_.top));
+    cursor(1, 4 + 2 * float(cursor_.index - cursor_.top));
     if (cursor_.top + VISIBLE <= count()) theme->font.drawCode(render::Font::ARROW, 18 * 8, 13 * 8);
   }
 

@@ -135,7 +135,7 @@ void moveDeleter(ScriptRun& s, Args) {
     if (i != slot) rest->append(chosen.dez->moves->get(i));
   chosen.dez->moves = rest;
   s.nextBox.arm("Sfx_SwitchKivvet");
-  s.say(strings("It worked. %s\nis forgotten.", name));
+  s.say(strings("It worked.\f%s\nis forgotten.", name));
 }
 
 // The prize is the better, the more last digits of a creature's trainer id agree with today's number.
