@@ -183,6 +183,7 @@ wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww)",
        .stepTriggers = {{10, 2, {}, 0, {}, 2}, {11, 2, {}, 0, {}, 2}, {10, 7, {}, 0, {}, 1}, {11, 7, {}, 0, {}, 1}},
        .talk = R"(
 onEnter
+  special SafariLeave
   set_flag FLAG_WORLD_MAP_HOME_TOWN
   check_flag FLAG_WEATHERCOCK_TURNS
   goto_if 5 @weather.as_ever
@@ -689,8 +690,11 @@ ranger.bakes
   "Mind the oven. It is the sun, and a stone."
   special berry_blender
 ranger.safari
+  after FLAG_SYS_SAFARI_MODE -> ranger.inside
   special SafariEnter
   "Then look around. Throw balls, throw biscuits, or just go nearer. They can't decide either."
+ranger.inside
+  "You are in the middle of it! If you have had enough: RETIRE, says your menu."
 ranger.night
   "At night the safari is closed. The animals have people to watch."
 feeder.post

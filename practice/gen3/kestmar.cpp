@@ -595,6 +595,7 @@ school_bench
 shady_bench
   "Scratched into the wood:/I WAS EARLY./And below it:/I WAS EARLIER."
 onEnter
+  special SafariLeave
   set_flag FLAG_WORLD_MAP_SECOND_TOWN
 old_man
   check_flag FLAG_GOT_TIMETABLE

@@ -225,9 +225,12 @@ gardener
   trainer_battle single TRAINER_GARDENER_MOSS "You stepped on a daisy! Explain yourself!" "The daisy forgives you."
   "Eight kinds of grass grow here. I know them by their first names."
 ranger
+  after FLAG_SYS_SAFARI_MODE -> ranger.inside
   "For some this is a meadow. For some it is a SAFARI!|Thirty balls, six hundred steps, and nobody fights. Do you want to be one of those?" no -> ranger.no
   special SafariEnter
   "Then look around. Behind every blade of grass there may be another one."
+ranger.inside
+  "You ARE one of those! Take your time. If you have had enough: RETIRE, says your menu."
 ranger.no
   "A meadow, then. It is the same grass."
 cottage

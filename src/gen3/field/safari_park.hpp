@@ -1,4 +1,4 @@
-// `SafariPark`: a visit to the safari zone, which ends at the gate after 30 balls or 600 steps.
+// `SafariPark`: a visit to the safari zone, which ends at the gate after 30 balls or 600 steps, or when the player leaves.
 #pragma once
 
 #include "gen3/session/game.hpp"

@@ -78,6 +78,7 @@ auto Travel::flyDestination(const Value& section) -> const FlyDestination* {
 
 bool Travel::landAt(const FlyDestination& dest) {
   resetBikeRoadAfterTravel();
+  field_.game.small.safari->reset(field_.session());
   if (!field_.map->load(dest.map, {.x = dest.x, .y = dest.y, .depth1Connections = true})) return false;
   field_.player->reset(dest.x, dest.y, "down");
   field_.player->syncSavePosition();

@@ -143,7 +143,10 @@ void Travel::respawnAtHeal(const Respawn& options) {
   resetBikeRoadAfterTravel();
   field_.healLocations->normalizeSession(field_.session());
   const bool lost = !options.fieldMove, healRow = field_.healLocations->model() == "heal_row";
-  if (lost) resetAfterWhiteOut({session.healMap.value_or(std::string()), session.healX, session.healY});
+  if (lost)
+    resetAfterWhiteOut({session.healMap.value_or(std::string()), session.healX, session.healY});
+  else
+    game.small.safari->reset(field_.session());
 
   const Place place = respawnPlace(options);
   const std::string_view facing = lost && !healRow ? "up" : "down";  // towards the healer

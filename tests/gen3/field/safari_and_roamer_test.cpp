@@ -3,6 +3,8 @@
 #include "gen3/field/roamer.hpp"
 #include "gen3/field/safari_park.hpp"
 #include "gen3/field/step_events.hpp"
+#include "gen3/field/travel.hpp"
+#include "tests/gen3/field/journey_fixture.hpp"
 
 namespace gen3 {
 
@@ -45,6 +47,25 @@ TEST_F(SafariAndRoamer, ASafariEndsAtItsGate) {
     readOn();
     EXPECT_FALSE(in.flag(0x800) || park.isActive(session()) || in.field().isLocked()) << end;
     EXPECT_TRUE(in.avatar().cellX == 20 && in.avatar().cellY == 9) << end;
+  }
+}
+
+TEST(SafariParkTest, EndsWhenThePlayerLeavesTheMeadow) {
+  const struct { const char *edition, *neighbour; } EDITIONS[] = {{"brakken", "SECOND_TOWN"}, {"torvane", "HOME_TOWN"}};
+  for (const auto& edition : EDITIONS) {
+    tests::Journey way(edition.edition);
+    const std::string town = way.id(edition.neighbour);
+    const std::pair<const char*, std::function<void()>> WAYS[] = {
+        {"on foot", [&] { way.field().map->load(town, {.x = 10, .y = 6}); }},
+        {"by air", [&] { way.field().travel->flyTo(way.game->catalog.mapSection(town).value(), {}); }},
+        {"by a rope", [&] { way.field().travel->respawnAtHeal({.fieldMove = true}); }}};
+    for (const auto& [how, leave] : WAYS) {
+      way.begin("MEADOW", 10, 10);
+      static_cast<SafariPark&>(*way.game->small.safari).enter();
+      leave();
+      EXPECT_NE(way.session().map, way.id("MEADOW")) << how;
+      EXPECT_FALSE(way.game->small.safari->isActive(way.session())) << edition.edition << ' ' << how;
+    }
   }
 }
 
