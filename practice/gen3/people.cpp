@@ -8,7 +8,7 @@
 namespace practice::gen3 {
 namespace {
 
-constexpr int PERSON_WIDTH = 16, PERSON_HEIGHT = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
+constexpr int PERSON_WIDTH = 16, PERSON_HEIGHT = 32, ROD_WIDTH = 32, HEAD = 11, HEAD_ROWS = 10, BODY = HEAD + HEAD_ROWS;
 
 enum Pose { Walks, Rides, Surfs, Shows, Fishes, Seeks, SeeksRiding };
 
@@ -199,9 +199,6 @@ class PersonFigure {
       case Shows:
         box(way_ == 2 ? 2 : 11, BODY - pose * 3, 3, 3, 0);
         break;  // with an arm raised
-      case Fishes:
-        rod(pose);
-        break;
       case Seeks:
       case SeeksRiding:
         box(way_ == 2 ? 2 : 6, BODY + 3, 4, 3, 1);
@@ -322,19 +319,32 @@ class PersonFigure {
     else
       put(0, PERSON_HEIGHT - 9, way_ ? BEHIND : AHEAD, 2);
   }
-  // The fishing rod, beside the person, so that it hides no face.
-  void rod(int pose) {
-    for (int i = 0; i < 4 + pose * 2; ++i)
-      if (way_ == 2)
-        picture_.set(std::max(5 - i, 1), BODY + 4 - i, ink(2, 4));
-      else
-        picture_.set(14, BODY + 2 + (way_ == 0 ? i : -i), ink(2, 4));
-  }
 
   const Sprite& sprite_;
   int way_, step_;
   Picture picture_;
 };
+
+// The person with a fishing rod, which grows from pose to pose. It is held beside the person, so that it hides no face.
+Picture fishing(const Picture& person, int way, int pose) {
+  constexpr int SIDE = (ROD_WIDTH - PERSON_WIDTH) / 2;
+  struct Rod {
+    int x, y, toX, toY;  // the hand and the tip
+  };
+  constexpr Rod RODS[] = {{21, 25, 29, 30}, {21, 24, 28, 4}, {13, 25, 1, 12}};
+  const Rod& rod = RODS[way];
+  Picture picture(ROD_WIDTH, PERSON_HEIGHT);
+  picture.paste(person, SIDE, 0);
+  const int length = std::max(std::abs(rod.toX - rod.x), std::abs(rod.toY - rod.y)), seen = length * (pose + 1) / 4;
+  int x = rod.x, y = rod.y;
+  for (int i = 0; i <= seen; ++i) {
+    x = rod.x + (rod.toX - rod.x) * i / length, y = rod.y + (rod.toY - rod.y) * i / length;
+    picture.set(x, y, ink(0, 3)), picture.set(x, y + 1, ink(0, 4));
+  }
+  if (way == 2)
+    for (int line = y + 2; line < PERSON_HEIGHT; line += 2) picture.set(x, line, ink(0, 0));
+  return picture;
+}
 
 // Frames: standing down, up, left; then two steps each. Poses have four frames for each direction.
 Picture sheetOf(const Sprite& sprite) {
@@ -342,13 +352,16 @@ Picture sheetOf(const Sprite& sprite) {
   std::vector<Picture> frames;
   if (poses) {
     for (int way = 0; way < 3; ++way)
-      for (int pose = 0; pose < 4; ++pose) frames.push_back(PersonFigure(sprite, way, 0).draw(pose));
+      for (int pose = 0; pose < 4; ++pose) {
+        const Picture person = PersonFigure(sprite, way, 0).draw(pose);
+        frames.push_back(sprite.pose == Fishes ? fishing(person, way, pose) : person);
+      }
   } else {
     for (int way = 0; way < 3; ++way) frames.push_back(PersonFigure(sprite, way, 0).draw(0));
     for (int way = 0; way < 3; ++way)
       for (int step : {1, 2}) frames.push_back(PersonFigure(sprite, way, step).draw(0));
   }
-  Picture sheet(PERSON_WIDTH, PERSON_HEIGHT * int(frames.size()));
+  Picture sheet(frames[0].width, PERSON_HEIGHT * int(frames.size()));
   for (size_t i = 0; i < frames.size(); ++i) sheet.paste(frames[i], 0, int(i) * PERSON_HEIGHT);
   return sheet;
 }
