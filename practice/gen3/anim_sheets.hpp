@@ -159,7 +159,7 @@ constexpr AnimSheet ANIM_SHEETS[] = {
     {"ROOTS", "32", 't', 'w', "FrenzyPlantRoot IngrainRoot"},
     {"ROUND_SHADOW", "64", 'o', 's', "BounceBallLand BounceBallShrink DiveBall FlyBallAttack FlyBallUp"},
     {"ROUND_WHITE_HALO", "32", 'u', 's', "~WhiteHalo sUnusedFlashingLight"},
-    {"SAFARI_BAIT", "16", 'm', 'g', "SafariBait"},
+    {"SAFARI_BAIT", "16", 'o', 'w', "SafariBait"},
     {"SCRATCH", "32", 'x', 's', "Scratch"},
     {"SEED", "16", 'm', 'g', "BulletSeed LeechSeed"},
     {"SHADOW_BALL", "32", 'o', 'v', "ShadowBall"},

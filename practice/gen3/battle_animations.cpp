@@ -259,6 +259,7 @@ constexpr Play OCCASIONS[] = {
     {"DOOM_DESIRE_HIT", "call SHOW_DoomDesireLightBeam|call SHOW_ShakeDez"},
     {"SMOKEBALL_ESCAPE", "call SHOW_SmokeBallEscapeCloud"},
     {"BAIT_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
+    {"KIVBLOCK_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
     {"ROCK_THROW", "call SHOW_SpriteCB_SafariBaitOrRock_Init"},
     {"SAFARI_REACTION", "createvisualtask AnimTask_SafariGetReaction 2|call SHOW_ShakeDezInPlace"},
     {"DEZ_SCARED", "call SHOW_ShakeDezInPlace"},
@@ -276,15 +277,16 @@ constexpr Play OCCASIONS[] = {
 
 struct SheetFigure {  // what sheets are made of
   char name;
-  std::string_view from;
-  int first, second;  // tiles of its two drawings; from 64 on they are small
+  std::string_view from = {};  // none: a ball
+  int first = 0, second = 0;   // tiles of its two drawings; from 64 on they are small
 };
 constexpr SheetFigure FIGURES[] = {
-    {'i', "battle/anim0", 14, 12}, {'f', "battle/anim0", 32, 34}, {'b', "battle/anim0", 36, 77}, {'w', "battle/anim0", 38, 64},
-    {'z', "battle/anim0", 40, 42}, {'r', "battle/anim0", 44, 70}, {'c', "battle/anim0", 46, 74}, {'n', "battle/anim0", 66, 71},
-    {'s', "battle/anim0", 12, 74}, {'g', "battle/anim1", 0, 0},   {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
-    {'x', "battle/anim1", 12, 14}, {'o', "battle/anim1", 32, 34}, {'p', "battle/anim1", 36, 38}, {'u', "battle/anim0", 36, 36},
-    {'l', "battle/anim1", 44, 64}, {'m', "battle/anim0", 69, 70},
+    {'i', "battle/anim0", 14, 12}, {'f', "battle/anim0", 32, 34}, {'b', "battle/anim0", 36, 77},
+    {'w', "battle/anim0", 38, 64}, {'z', "battle/anim0", 40, 42}, {'r', "battle/anim0", 44, 70},
+    {'c', "battle/anim0", 46, 74}, {'n', "battle/anim0", 66, 71}, {'s', "battle/anim0", 12, 74},
+    {'g', "battle/anim1", 0, 0},   {'t', "battle/anim1", 2, 66},  {'h', "battle/anim1", 8, 10},
+    {'x', "battle/anim1", 12, 14}, {'p', "battle/anim1", 36, 38}, {'u', "battle/anim0", 36, 36},
+    {'l', "battle/anim1", 44, 64}, {'m', "battle/anim0", 69, 70}, {'o'},
 };
 constexpr std::string_view OF_TYPE[] = {"IMPACT", "HANDS_AND_FEET", "GUST",      "POISON_BUBBLE", "MUD_SAND",    "ROCKS",
                                         "STRING", "ORBS",           "SCRATCH",   "IMPACT",        "SMALL_EMBER", "WATER_IMPACT",
@@ -379,6 +381,19 @@ Picture sheetFrame(const Picture& drawn, int tile, int w, int h) {
   return made;
 }
 
+// A shaded ball, as large as fits.
+Picture ballFrame(int w, int h) {
+  Picture made(w, h);
+  const float side = float(std::min(w, h)), middle = (side - 1) / 2;
+  for (int y = 0; y < h; ++y)
+    for (int x = 0; x < w; ++x) {
+      const float right = std::fmod(float(x), side) - middle, down = std::fmod(float(y), side) - middle;
+      const float fromEdge = side / 2 - std::hypot(right, down), fromLight = std::hypot(right + side / 6, down + side / 6);
+      if (fromEdge > 0) made.set(x, y, fromEdge < 1 ? 3 : fromLight < side / 3 ? 1 : 2);
+    }
+  return made;
+}
+
 struct Size {
   int w = 0, h = 0, count = 0;
 };
@@ -398,7 +413,8 @@ Picture animationSheet(const AnimSheet& sheet, const std::map<std::string_view, 
   for (const std::string& text : sizes) {
     const Size size = sizeOf(text);
     for (int i = 0; i < size.count; ++i) {
-      const Picture one = sheetFrame(drawn.at(figure.from), i % 2 ? figure.second : figure.first, size.w, size.h);
+      const Picture one = figure.from.empty() ? ballFrame(size.w, size.h)
+                                              : sheetFrame(drawn.at(figure.from), i % 2 ? figure.second : figure.first, size.w, size.h);
       for (int t = 0; t < size.w * size.h / 64; ++t) tiles.push_back(one.part(t % (size.w / 8) * 8, t / (size.w / 8) * 8, 8, 8));
     }
   }
