@@ -134,10 +134,7 @@ struct EggHatch final : TalkPage {
         talk.pause(1);
       }
       clock_ = 0, out_ = true;
-      if (Field* field = Field::of(game))
-        [&](auto& daycare) {
-          if constexpr (requires { daycare.hatchDez(dez_); }) daycare.hatchDez(dez_);
-        }(*field->daycare);
+      if (Field* field = Field::of(game)) field->daycare->hatchDez(dez_);
       cry(game, dez_->species);
       for (light_ = 30; light_ > 0; --light_) talk.pause(1);
       if (game.audio) game.audio->playFanfare("MUS_EVOLVED");
