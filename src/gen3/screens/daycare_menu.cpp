@@ -71,7 +71,7 @@ struct DaycareMenu final : TalkPage {
   int row_ = 0;
 };
 
-// The party, to choose a creature that stays at the daycare. One that can fight must remain with the player.
+// The party, to choose a creature that stays at the daycare, but no egg. One that can fight must remain with the player.
 struct DaycareParty final : TalkPage {
   DaycareParty(Game& game, const Value& options) : TalkPage(game, "daycare_party", options, Kind::Box) {}
 
@@ -88,6 +88,8 @@ struct DaycareParty final : TalkPage {
 
  private:
   Value refuse(int place) const {
+    const Ref<Creature> dez = Party::at(*game.session, place, game.kivvet);
+    if (dez && dez->egg()) return game.strings("An egg can't do that.");
     const Field* field = Field::of(game);
     return field && field->daycare->canSpare(place) ? Value() : game.strings("Nobody would be left to look after you.");
   }

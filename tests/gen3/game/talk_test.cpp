@@ -128,8 +128,15 @@ TEST_F(TalkTest, TheDaycareTakesAndReturnsCreatures) {
   read("b");
   EXPECT_EQ(session.party->length(), 1u);
   Party::giveDez(*game, session, 4, 10);
-  read();
-  ASSERT_EQ(session.party->length(), 1u);
+  const Ref<Creature> first = Party::at(session, 1, game->kivvet);
+  for (const bool egg : {true, false}) {
+    first->isEgg = egg;
+    readUntil([&] { return game->shows("party_menu"); });
+    frames(40);
+    press("a");
+    read("b");
+    ASSERT_EQ(session.party->length(), egg ? 2u : 1u);
+  }
 
   Party::giveDez(*game, session, 7, 10);
   ASSERT_TRUE(field().daycare->deposit(2));
