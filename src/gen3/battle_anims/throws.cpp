@@ -13,8 +13,10 @@ static void bait(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.vm->at(ON_FOES_SIDE));
   const auto arm = std::make_shared<TrainerArm>();
   f.vm->hooks.push_back([arm](AnimVm& vm) { return arm->step(vm.stage.player), !arm->rests(); });
+  s.visible = false;  // still in the hand
   do f.frame();
   while (!arm->hasThrown());
+  s.visible = true;
   f.fly({.to = {x + f.args[2], y + f.args[3]}, .frames = 30, .height = -32});
   s.visible = false;
   do f.frame();
