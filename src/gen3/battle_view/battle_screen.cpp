@@ -195,8 +195,9 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
 // The answers appear once all of the question is shown.
 bool BattleScreen::updateQuestion() {
   if (!question_) return false;
-  if (game_.messageBox->number() != question_->number) return question_.reset(), false;
-  if (!game_.messageBox->isWaiting()) return true;
+  const MessageBox& box = *game_.messageBox;
+  if (box.number() != question_->number) return question_.reset(), false;
+  if (!box.isWaiting() || box.page() < box.pages()) return true;
   askYesNo({}, std::exchange(question_, {})->answer);
   return true;
 }

@@ -121,8 +121,10 @@ TEST(BattleScreen, AVoiceSpeaksInTheDark) {
 TEST(BattleScreen, QuestionsWaitForTheirWords) {
   ScreenFixture s;
   std::string answers;
-  s.screen.askYesNo("Well?", [&](bool yes) { answers += yes ? "yes " : "no "; });
-  EXPECT_FALSE(s.screen.choiceActive());
+  s.screen.askYesNo("One.\nTwo.\nWell?", [&](bool yes) { answers += yes ? "yes " : "no "; });
+  for (int i = 0; i < 60; ++i) s.step(), s.screen.pump();
+  EXPECT_FALSE(s.screen.choiceActive()) << "there is another page";
+  s.press("a");
   for (int i = 0; i < 30; ++i) s.step(), s.screen.pump();
   ASSERT_TRUE(s.screen.choiceActive());
   s.press("a");
