@@ -316,8 +316,15 @@ void Arena::drawText(int window, std::string_view text, bool fills) {
     ui.graphics->setColor({});
   }
   const int x = look["x"].whole();
-  const float from = x < 0 ? (width - float(ui.font.measure(text))) / 2 : float(x);
-  ui.window.printPx(text, left + from, top + float(look["y"].whole()), {.colors = &colors});
+  const float y = top + float(look["y"].whole());
+  if (x >= 0) return ui.window.printPx(text, left + float(x), y, {.colors = &colors});
+  const bool small = float(ui.font.measure(text)) > width;  // long names are in small letters, narrowed where needed
+  const float wide = float(std::max(1, ui.font.measure(text, small))), shown = std::min(width, wide);
+  ui.graphics->push();
+  ui.graphics->translate(left + (width - shown) / 2, small ? y + 2 : y);
+  ui.graphics->scale(shown / wide, 1);
+  ui.window.printPx(text, 0, 0, {.colors = &colors, .small = small});
+  ui.graphics->pop();
 }
 
 void Arena::drawIcon(Icon icon, float x, float y) {
