@@ -10,7 +10,7 @@ namespace {
 struct Window {
   int id, left, top, w, h, x = -1, y = 0;  // in cells; x below 0: in the middle
 };
-constexpr Window WINDOWS[] = {{15, 7, 2, 6, 2},  {16, 13, 2, 4, 2}, {17, 17, 2, 6, 2},          {18, 12, 4, 6, 2},
+constexpr Window WINDOWS[] = {{15, 7, 2, 7, 2},  {16, 14, 2, 2, 2}, {17, 16, 2, 7, 2},          {18, 12, 4, 6, 2},
                               {19, 12, 6, 6, 2}, {20, 12, 8, 6, 2}, {21, 8, 11, 14, 1, -1, -3}, {22, 1, 15, 28, 4, 6, 1}};
 constexpr int PLAN_PAPER = 1, PLAN_DARK = 2, PLAN_SOFT = 3, PLAN_BROWN = 4;
 
@@ -81,7 +81,7 @@ pepper
   callstd 1
 potions
   set_var VAR_0x8000 ITEM_POTION
-  set_var VAR_0x8001 2
+  set_var VAR_0x8001 1
   callstd 1
 lodger
   trainer_battle rematch TRAINER_KITE_BOY_PIP "Who is there? I am Pip, I think. It is hard to tell in here." "Then it was YOU in the dark!"
