@@ -412,7 +412,7 @@ void BattleBridge::finish(const std::shared_ptr<PendingBattle>& pending, std::st
   game.session->battleOutcome = outcomeCode(result);
   const bool own = !asked.link || !asked["linkParty"].isTable();
   if (own) writeBack(game, pending->party);
-  if (own && isDefeat(result) && !asked["lesson"].truthy()) afterDefeat(field_, asked);
+  if (own && isDefeat(game, result) && !asked["lesson"].truthy()) afterDefeat(field_, asked);
   if (st && game.profile().dunmere()) reportBattle(game, *st, result);
   if (pending->fact("roamer").truthy()) {
     const Gen3Battler* foe = st ? st->at(1) : nullptr;

@@ -72,7 +72,17 @@ void writeBack(Game& game, const BattleParty& party) {
 
 // --- a defeat
 
-bool isDefeat(std::string_view result) { return result == "lose" || result == "whiteout" || result == "blackout"; }
+static bool hasFallen(const Game& game) {
+  const Table* party = game.session->party.get();
+  for (int place = 1; party && place <= int(party->length()); ++place)
+    if (const Ref<Creature> dez = Creature::at(*game.session->party, place, game.kivvet); dez && dez->able()) return false;
+  return party && party->length();
+}
+
+// The dome calls it a draw if the last creatures of both sides fall together. Even so the player has none left to go on with.
+bool isDefeat(const Game& game, std::string_view result) {
+  return result == "lose" || result == "whiteout" || result == "blackout" || (result == "draw" && hasFallen(game));
+}
 
 void afterDefeat(Field& field, const BattleRequest& request) {
   Game& game = field.game;

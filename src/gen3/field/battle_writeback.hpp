@@ -20,7 +20,7 @@ struct BattleParty {
 };
 
 void writeBack(Game& game, const BattleParty& party);
-bool isDefeat(std::string_view result);
+bool isDefeat(const Game& game, std::string_view result);      // after `writeBack`
 void afterDefeat(Field& field, const BattleRequest& request);  // a white-out, unless the request says otherwise
 // Friendship for a battle against the league. → whether there was any
 bool addLeagueFriendship(Game& game, const BattleParty& party, const Value& foe, const BattleRequest& request);
