@@ -106,7 +106,8 @@ std::span<const Command> Commands::goods() {
 // --- battles
 
 struct Fight {
-  std::optional<std::string> word;  // how it ended
+  std::optional<std::string> word;                  // how it ended
+  std::function<void(std::string_view word)> told;  // called even if a defeat ends the script
 };
 
 // Waits for the fade after the battle too, so that the next message is not shown in the dark.
@@ -118,6 +119,7 @@ static Value requestFor(const std::shared_ptr<Fight>& fight, bool isDouble) {
   auto ends = [fight](std::string_view word) {
     return function([fight, word = std::string(word)](Args given) {
       fight->word = word.empty() ? std::string(argument(given, 0).text("draw")) : word;
+      if (fight->told) fight->told(*fight->word);
       return Results();
     });
   };
@@ -134,8 +136,10 @@ struct TrainerRow {
   std::string secondDefeat;
 };
 
-// Counts wins, losses and the longest streak for each battle facility.
-static void countFacilityResult(Gen3Session& session, const std::string& house, bool won) {
+// Counts wins, losses and the longest streak for each battle facility. To give up is a loss.
+static void countFacilityResult(Gen3Session& session, const std::string& house, std::string_view word) {
+  const bool won = word == "win";
+  if (!won && !isLoss(word) && word != "forfeited") return;
   if (!session.frontier) session.frontier = table();
   Table& record = session.frontier->child("records").child(house);
   const char* kind = won ? "wins" : "losses";
@@ -145,7 +149,6 @@ static void countFacilityResult(Gen3Session& session, const std::string& house, 
 }
 
 static void afterTrainer(const Call& c, const TrainerRow& row, std::string_view word) {
-  if (!row.house.empty() && (word == "win" || isLoss(word))) countFacilityResult(*c.game.session, row.house, word == "win");
   if (row.friendly && (word == "win" || isLoss(word))) return;
   if (word != "win") return ScriptVm::leave(c.run);
   for (int id : {row.id, row.second})
@@ -174,7 +177,12 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
     c.game.trainers->setDialogs(row.second, row.secondDefeat, {});
     request.table()->set("twoOpponents", true), request.table()->set("trainerIdB", row.second);
   }
-  if (!row.house.empty()) request.table()->set(std::string_view(row.house), true), request.table()->set("defeatText", row.defeat);
+  if (!row.house.empty()) {
+    Table& facts = *request.table();
+    facts.set(std::string_view(row.house), true), facts.set("defeatText", row.defeat);
+    facts.set("frontier", row.house != "trainerTower");  // badges do not count there, and the player may give up
+    fight->told = [&game = c.game, house = row.house](std::string_view word) { countFacilityResult(*game.session, house, word); };
+  }
   if (row.friendly) {
     constexpr int HEALED = 1;
     Table& facts = *request.table();

@@ -1,5 +1,6 @@
 // Battle houses through which the player walks. In the pyramid he has only what he finds there, and outside everything is as it was.
 #include "gen3/battle/battle.hpp"
+#include "gen3/battle/engine.hpp"
 #include "gen3/creatures/trainers.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/game/screens_fixture.hpp"
@@ -73,6 +74,38 @@ TEST_F(BattleFacilities, TheBagStaysOutsideThePyramid) {
   ASSERT_EQ(game->map.current, "TN_FAIR");
   EXPECT_EQ(census(), mine);
   EXPECT_EQ(has(CANDY), 3);
+}
+
+// A defeat takes the player home and ends the talk with the referee, but the book knows of it. If both sides fall together, the player is
+// taken home, too.
+TEST_F(BattleFacilities, EveryEndIsWrittenDown) {
+  boot("torvane");
+  furnish();
+  struct Row {
+    const char *result, *home;
+    int wins, losses, now, streak;
+  };
+  for (const Row& row : {Row{"win", "", 1, 0, 1, 1}, Row{"win", "", 2, 0, 2, 2}, Row{"forfeited", "", 2, 1, 0, 2},
+                         Row{"win", "", 3, 1, 1, 2}, Row{"draw", "home", 3, 1, 1, 2}, Row{"lose", "home", 3, 2, 0, 2}}) {
+    SCOPED_TRACE(row.result);
+    ASSERT_TRUE(Field::of(*game)->map->load("TN_FAIR", {.x = 14, .y = 32, .facing = "down"}));
+    settle();
+    ASSERT_TRUE(game->space->startScript("TN_FAIR.house.dome"));
+    readUntil([&] { return game->battle->isActive(); });
+    Gen3BattleState& st = *game->battle->state();
+    EXPECT_FALSE(canRun(*game->battle->adapter(), *st.at(0))) << "the player may give up";
+    if (*row.home)
+      for (int slot = 1; slot <= int(st.playerParty->length()); ++slot) st.playerParty->get(slot).as<Creature>()->hp = 0;
+    game->battle->abort(row.result);
+    readUntil([&] { return !game->field->isLocked() && !game->fade->isActive(); });
+    EXPECT_EQ(game->map.current != "TN_FAIR", *row.home != 0);
+    EXPECT_GT(Party::at(*game->session, 1, game->kivvet)->hp, 0);
+    const Value record = game->session->frontier->get("records")["dome"];
+    EXPECT_EQ(record["wins"].whole(), row.wins);
+    EXPECT_EQ(record["losses"].whole(), row.losses);
+    EXPECT_EQ(record["now"].whole(), row.now);
+    EXPECT_EQ(record["streak"].whole(), row.streak);
+  }
 }
 
 // The tower lists its trainers by their clothes.
