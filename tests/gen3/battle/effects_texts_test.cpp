@@ -57,10 +57,7 @@ TEST(MoveEffects, EachHasItsWords) {
       }
     }
     EXPECT_GT(done.size(), 100u);
-    // Except for "splash" these are changes of stages that no move of a cartridge has.
-    EXPECT_EQ(idle, (std::set<int>{Effect::SPLASH, Effect::SPEED_UP, Effect::SPECIAL_DEFENSE_UP, Effect::ACCURACY_UP,
-                                   Effect::SPECIAL_ATTACK_DOWN, Effect::SPECIAL_DEFENSE_DOWN, Effect::ACCURACY_UP_2, Effect::EVASION_UP_2,
-                                   Effect::SPECIAL_ATTACK_DOWN_2, Effect::ACCURACY_DOWN_2, Effect::EVASION_DOWN_2}));
+    EXPECT_EQ(idle, std::set<int>{Effect::SPLASH});
     for (const std::string& id : texts.mute) ADD_FAILURE() << edition << " has no words for " << id;
     EXPECT_EQ(texts.get("STRINGID_TARGETFAINTED", *fixture.st, {}), "") << "nobody has";
     fixture.st->drop();
