@@ -209,6 +209,34 @@ static void blackOut(BattleState& b) {
   b.afterQueue = AfterQueue::Finish;
 }
 
+// What a side has left to lose or to spend.
+static int strengthOf(const BattleState& b, Table& party, const Gen1Battler& active) {
+  int left = active.substituteHP.value_or(0);
+  for (int i = 1; const MoveSlot* move = active.move(i); ++i) left += move->pp;
+  for (int i = 1; i <= int(party.length()); ++i) {
+    const Ref<Creature> creature = Creature::at(party, i, b.data);
+    left += creature->hp;
+    for (int j = 1; const MoveSlot* move = creature->move(j); ++j) left += move->pp;
+  }
+  return left;
+}
+
+// The player cannot run from a trainer. If neither side can hurt the other, not even by struggling, the battle would never end.
+void offerToGiveUp(BattleState& b) {
+  constexpr int PATIENCE = 10;  // longer than any sleep
+  if (b.kind != "trainer" || b.peer || b.result || !b.enemyParty) return;
+  const std::array now{strengthOf(b, *b.playerPartyView(), *b.player), strengthOf(b, *b.enemyParty, *b.enemy)};
+  b.idleTurns = now == b.strengthBefore ? b.idleTurns + 1 : 0;
+  b.strengthBefore = now;
+  if (b.idleTurns < PATIENCE) return;
+  b.idleTurns = 0;
+  b.say(b.game.strings("Neither side can\nhurt the other!"));
+  b.sayChoice(b.game.strings("Give up this\nbattle?"), [&b](bool yes) {
+    if (yes) b.act([&b] { blackOut(b); });
+  });
+  std::get<MessageRow>(*b.queue.back()).careful = true;
+}
+
 static void leaveOrStay(BattleState& b, bool stay) {
   if (stay) return;
   Ref<Creature> first = Creature::at(b.game.save->child("party"), 1, b.data);

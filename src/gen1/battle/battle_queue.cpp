@@ -85,13 +85,15 @@ void endMessage(BattleState& b, MessageRow& row) {
     if (row.choiceOpen) return;
     row.choiceOpen = true;
     b.waitingUI = true;
-    b.game.stack->push(make<render::ChoiceBox>(
+    auto box = make<render::ChoiceBox>(
         b.game,
         [battle = Ref<BattleState>(&b), answer = row.choice](bool yes) {
           battle->current = nullptr;
           answer(yes);
         },
-        row.choicePlace));
+        row.choicePlace);
+    if (row.careful) box->index = 2;
+    b.game.stack->push(box);
     return;
   }
   if (row.autoDelay) {

@@ -98,6 +98,7 @@ void addDamagingEffects(std::map<std::string_view, Effect>& records);
 // --- battle_faint.cpp
 void onFaint(BattleState& b, const Ref<Gen1Battler>& battler);
 void openReplacementMenu(BattleState& b);
+void offerToGiveUp(BattleState& b);       // after many turns in which nothing changed
 std::string battleStyle(BattleState& b);  // "shift" "set"
 std::string currentMapId(const BattleState& b);
 bool isStarterLabRival(const BattleState& b);

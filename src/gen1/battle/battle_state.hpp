@@ -134,6 +134,8 @@ struct BattleState : core::ScreenState, ScreenLook {
   std::vector<MimicChoice> mimicMoves;
   std::optional<MimicRow> mimicCtx;
   std::optional<bool> enemyActionForced, evolutionsChecked, followerMoodChecked;
+  int idleTurns = 0;                    // turns in a row in which neither side lost or spent anything
+  std::array<int, 2> strengthBefore{};  // of both sides, at the end of the last turn
 
   // --- the queue (battle_queue.cpp)
   std::list<RowPtr> queue;

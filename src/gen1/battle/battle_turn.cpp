@@ -303,6 +303,7 @@ void endOfTurn(BattleState& b) {
   for (const Ref<BattleSide>& side : b.sides) tickTokens(b, side, *side->tokens);
   tickTokens(b, b.field, *b.field->tokens);
   emitTurnEnded();
+  offerToGiveUp(b);
 }
 
 bool animationsOn(const BattleState& b) { return !b.game.options->get("animations").is(false); }

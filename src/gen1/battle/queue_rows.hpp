@@ -50,6 +50,7 @@ struct MessageRow {
   std::optional<int> autoDelay = {};  // ends by itself after so many steps; none: waits for a button
   std::function<void(bool)> choice = {};
   std::optional<render::BoxPlace> choicePlace = {};
+  bool careful = false;                                   // the cursor begins on NO
   std::function<render::SoundHandle()> learningSfx = {};  // starts once the page is typed; its end is awaited
   bool soundStarted = false, choiceOpen = false;
 };

@@ -365,6 +365,29 @@ TEST(Battle, EscapesByTheRoll) {
   }
 }
 
+// Neither side can hurt the other, and the player cannot run from a trainer.
+TEST(Battle, OneWithoutEndCanBeGivenUp) {
+  Scene s;
+  s.chance.add({8, 8, 8, 8});
+  s.battle = newTrainer(*s.game, "OPP_BOY");
+  auto asksAfter = [&](int turns) {
+    while (turns-- > 0) endOfTurn(*s.battle);
+    return !s.battle->queue.empty();
+  };
+  EXPECT_FALSE(asksAfter(10));
+  --s.enemy().dez->hp;  // it may end after all
+  EXPECT_FALSE(asksAfter(10));
+  ASSERT_TRUE(asksAfter(1));
+  const auto question = std::get<MessageRow>(*s.battle->queue.back());
+  EXPECT_TRUE(question.careful);
+
+  question.choice(false);
+  EXPECT_FALSE(s.battle->result);
+  question.choice(true);
+  std::get<ActionRow>(*s.battle->queue.back()).run();
+  EXPECT_EQ(s.battle->result, "lose");
+}
+
 static void beatTheBoy(Scene& s, const char* words = nullptr) {
   s.chance.add({8, 8, 8, 8});
   s.battle = newTrainer(*s.game, "OPP_BOY");
