@@ -76,16 +76,12 @@ void SurfingMinigame::finish() {
 
 void SurfingMinigame::paint() {
   host::Graphics& g = *theme->graphics;
-  // The rider keeps its own colours, except for the third, which the sea needs.
-  const render::PaletteFX& palettes = game.renderer->palettes;
-  auto colours = palettes.dezPal(*game.data, RIDER), sea = palettes.pal(*game.data, "BLUEMON");
-  if (colours && sea) {
-    (*colours)[2] = (*sea)[1];
-    colour(*colours, {0, 0, 160, 144});
-  }
-  static constexpr host::Color WATER{85 / 255.f, 85 / 255.f, 85 / 255.f};
+  auto surface = [&](int x) { return std::round(float(SEA_LEVEL - waterAt(distance_ + x))); };
+  colour("BLUEMON", {0, 0, 160, 144});
+  for (int x = SURFER_X - 24; x < SURFER_X + 24; x += 2) colour(RIDER, {float(x), 0, 2, surface(x)});  // above the water
+  static constexpr host::Color WATER{170 / 255.f, 170 / 255.f, 170 / 255.f};
   for (int x = 0; x < 160; x += 2) {
-    float top = std::round(float(SEA_LEVEL - waterAt(distance_ + x)));
+    float top = surface(x);
     g.setColor(WATER);
     g.rectangle(true, {float(x), top, 2, 144 - top});
     ink();
