@@ -97,8 +97,12 @@ void Mart::paint() {
       continue;
     }
     const std::string& item = rows_[size_t(row) - 1];
-    text(game.dataset["items"][item]["name"].text(item), 2, y);
-    textRight(buying_ ? "¥" + std::to_string(priceOf(item)) : "×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y);
+    const Value entry = game.dataset["items"][item];
+    text(entry["name"].text(item), 2, y);
+    if (buying_)
+      textRight("¥" + std::to_string(priceOf(item)), 19, y);
+    else if (!entry["keyItem"].truthy())
+      textRight("×" + std::to_string(game.save->get("inventory")[item].whole(1)), 19, y);
   }
   if (cursor_.top + MART_VISIBLE <= int(rows_.size()) + 1) theme->font.drawCode(render::Font::ARROW, 144, 80);
 }

@@ -100,7 +100,9 @@ void Computer::items(Bag::Place from, int row) {
   Value counts = game.save->get(from == Bag::STORED ? "pcItems" : "inventory");
   for (size_t i = 1; i <= order->length(); ++i) {
     std::string id(order->get(double(i)).text());
-    rows.push_back({.label = std::string(game.dataset["items"][id]["name"].text(id)), .value = id, .count = counts[id].whole(1)});
+    const Value entry = game.dataset["items"][id];
+    rows.push_back({.label = std::string(entry["name"].text(id)), .value = id});
+    if (!entry["keyItem"].truthy()) rows.back().count = counts[id].whole(1);
   }
   rows.push_back({.label = std::string(game.strings.lookup(from == Bag::STORED ? "PUT IN …" : "TAKE OUT …"))});
   rows.push_back({.label = std::string(game.strings.lookup("CANCEL")), .cancel = true});
