@@ -245,9 +245,9 @@ void MapView::drawFieldAction() {
   }
   g_.setColor({});
   if (Ref<host::Image> balls = world_.healAnim.isNone() ? nullptr : theme_->assets.image("assets/generated/battle/balls.png"))
-    for (int i = 0; i < std::min(world_.healAnim.whole(), 6); ++i) {
+    for (int i = std::min(world_.healAnim.whole(), 6); i-- > 0;) {  // the second row lies behind the first
       const int column = i % 3, row = i / 3;
-      g_.draw(balls, host::Quad{0, 0, 8, 8}, x - 11 + float(column * 7), y - 9 + float(row * 7 - beat));
+      g_.draw(balls, host::Quad{0, 0, 8, 8}, x - 11 + float(column * 7), y - 9 - float(row * 5 + beat));
     }
 }
 
