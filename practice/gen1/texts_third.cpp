@@ -79,7 +79,7 @@ constexpr Line THIRD_LINES[] = {
     {"_BeachHouseKeeperLongOfferText", "Your GOSLINK can surf? Mine only sits on the board and gives orders!|Will it ride a wave for us?"},
     {"_BeachHouseKeeperShortOfferText", "One more wave?"},
     {"_BeachHouseKeeperDeclinedText", "The sea will wait. It has nothing else to do."},
-    {"_BeachHouseKeeperRefusalText", "Waves for GOSLINKS only! And only for those who know how to SURF."},
+    {"_BeachHouseKeeperRefusalText", "Waves for GOSLINKS only! And only for those who know how to SET SAIL."},
     {"_BeachHouseFollowerText", "GOSLINK: Peeep!|It has sand everywhere."},
     {"_BeachHousePoster1AText", "\"Lean back when you land.\" Your GOSLINK nods."},
     {"_BeachHousePoster1BText", "A GOSLINK on a wave. Somebody has drawn a hat on it."},
