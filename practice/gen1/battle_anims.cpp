@@ -203,7 +203,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"TWINEEDLE", "spray thread, on hit"},
     {"LEECH_LIFE", "on teeth, rise star"},
     {"ROCK_THROW", "throw rock, on hit"},
-    {"DIG", "fall pebble, on burst"},
+    {"DIG", "SE_SLIDE_DEZ_UP, fall pebble, on burst"},  // the turn before has hidden the user
     {"EARTHQUAKE", "SE_SHAKE_SCREEN, fall rock"},
     {"FISSURE", "SE_SHAKE_SCREEN, SE_FLASH_SCREEN_LONG"},
     {"THUNDERSHOCK", "strike bolt"},
@@ -218,7 +218,7 @@ constexpr std::pair<std::string_view, std::string_view> PLAYS[] = {
     {"DREAM_EATER", "take heart, rise star"},
     {"ICE_BEAM", "spray ice"},
     {"CUT", "on claws"},
-    {"FLY", "on feather, on hit"},
+    {"FLY", "SE_SHOW_DEZ_PIC, on feather, on hit"},
     {"SURF", "spray wave, SE_WATER_DROPLETS_EVERYWHERE"},
     {"STRENGTH", "SE_SHAKE_SCREEN, on fist"},
     {"FLASH", "SE_FLASH_SCREEN_LONG"},

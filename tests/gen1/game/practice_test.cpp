@@ -4,7 +4,9 @@
 #include "core/allocations.hpp"
 #include "core/ids/gen1_flags.hpp"
 #include "core/ids/gen1_maps.hpp"
+#include "core/ids/gen1_moves.hpp"
 #include "core/ids/gen1_species.hpp"
+#include "gen1/battle/battle_fx.hpp"
 #include "gen1/battle/battle_setup.hpp"
 #include "gen1/creatures/kivvet.hpp"
 #include "gen1/game/owner_fixture.hpp"
@@ -232,6 +234,21 @@ TEST_F(PracticeTest, ABattleGoesOnWhereItWasLeft) {
   put = Checkpoint::restore(*game, *record);
   ASSERT_TRUE(put) << put.error().message;
   EXPECT_EQ(fight(), once);
+}
+
+// The first turn hides the attacker, and only the animation of the second one shows it again.
+TEST_F(PracticeTest, WhoAttacksFromBelowOrAboveIsSeenAgain) {
+  insert("vessik");
+  newGame();
+  frames(60);
+  game->save->child("party").append(Kivvet::make(game->data, species::FOLLOWER, 9, chance));
+  Ref<BattleState> battle = newWild(*game, species::FOLLOWER, 4);
+  for (std::string_view move : {moves::DIG, moves::FLY}) {
+    battle->fx->picFxFor(battle->enemy).hidden = true;
+    ASSERT_TRUE(battle->fx->startAnimation({.anim = std::string(move)}));
+    for (int i = 0; i < 400 && !battle->fx->stepAnimation(); ++i) continue;
+    EXPECT_FALSE(battle->fx->picFx(*battle->enemy).hidden) << move;
+  }
 }
 
 }  // namespace
