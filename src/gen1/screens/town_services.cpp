@@ -90,7 +90,7 @@ void Computer::menu() {
     rows.push_back({std::string(game.strings.lookup("LEAGUE")),
                     [this, again] { game.stack->push(base::make<HallOfFame>(game, again, HallOfFame::Show::Records)); }});
   rows.push_back({std::string(game.strings.lookup("LOG OFF")), off});
-  showMenu(std::move(rows), {.tw = 16, .onCancel = off, .remembered = &row_});
+  showMenu(std::move(rows), {.onCancel = off, .remembered = &row_});
 }
 
 // Withdrawing and depositing are the same list, in opposite directions.
