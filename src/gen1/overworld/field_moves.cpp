@@ -141,6 +141,7 @@ std::string OverworldController::fly() {
       if (!land.isTable()) return;
       game.save->set("safari", {});
       playMoveSound(moves::FLY);
+      followerMakeWay();  // it comes along
       play(&Overworld::flyAnim, 48, [this, town, land] {
         hideUntilArrival();
         startWarpTo(town.text(), land["x"].whole(), land["y"].whole(), "down", [this] {
@@ -198,6 +199,7 @@ void OverworldController::escapeToHealPoint() {
   afterMenus([this] {
     game.save->set("safari", {});
     sound(sounds::Ledge_Jump);
+    followerMakeWay();
     play(&Overworld::teleportOut, SPIN, [this] {
       hideUntilArrival();
       toHealPoint([this] {

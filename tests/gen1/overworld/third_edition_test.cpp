@@ -169,6 +169,10 @@ TEST(ThirdEdition, TheFollowerCatchesUpWithAStep) {
   third.walker.to(19, 11);
   world.spawnFollower();
   EXPECT_TRUE(behind()) << "at once";
+
+  ASSERT_EQ(third.game->useFieldMove("TELEPORT", third.follower), "");
+  for (int i = 0; i < 40; ++i) third.walker.step();
+  EXPECT_FALSE(world.followerActor()) << "it is not left behind";
 }
 
 TEST(ThirdEdition, TheDuoLieInWait) {
