@@ -26,13 +26,13 @@ void BoxPage::build(View& view) {
   const float strip = l.wide() ? 112 : l.small() ? 30 : 84;
   Rect area{side, top, l.width - 2 * side, bottom - top - strip - 6}, below{side, bottom - strip, area.w, strip};
 
-  if (l.wide()) {
-    const float cell = std::floor(std::min((area.w - 40) / 16, (area.h - 92) / 6)), width = cell * 16 + 40,
-                left = area.x + (area.w - width) / 2;
+  if (l.wide() || l.low()) {
+    const float headers = l.wide() ? 92 : 68, cell = std::floor(std::min((area.w - 40) / 16, (area.h - headers) / 6)),
+                width = cell * 16 + 40, left = area.x + (area.w - width) / 2;
     warehouse(view, {left, area.y, cell * 10, area.h});
     save(view, {left + cell * 10 + 40, area.y, cell * 6, area.h});
-    below = {left, area.y + 92 + cell * 6 + 14, width, 0};
-    below.h = bottom - 6 - below.y;
+    below.x = left, below.w = width;
+    if (l.wide()) below.y = area.y + headers + cell * 6 + 14, below.h = bottom - 6 - below.y;
   } else {
     // Small displays have the two tabs beside the name of the open box.
     const float row = l.small() ? 26 : 40, tab = l.small() ? 76 : (area.w - 6) / 2;
@@ -86,9 +86,9 @@ void BoxPage::problemPage(View& view) {
 
 // --- both sides
 
-// In small layouts the first line is shared with the tabs.
+// In small layouts the first line is shared with the tabs, if there are any.
 static Rect firstLine(const Layout& l, Rect area, float height) {
-  return l.small() ? Rect{area.x + 164, area.y, area.w - 164, height} : Rect{area.x, area.y, area.w, height};
+  return l.small() && !l.low() ? Rect{area.x + 164, area.y, area.w - 164, height} : Rect{area.x, area.y, area.w, height};
 }
 
 void BoxPage::header(View& view, Rect area, const std::string& id, const std::string& text, std::function<void(int by)> step,
@@ -181,17 +181,17 @@ void BoxPage::save(View& view, Rect area) {
     header(
         view, at, "pcbox", name, [this](int by) { stepPc(by); }, [this] { stepPc(1); });
   };
-  if (l.small()) {  // the party is shown beside the box
+  if (l.small() && !l.low()) {  // the party is shown beside the box
     const float cell = std::floor(area.h / 6);
     grid(view, Place::Party, 0, SavedCreatures::PARTY, 1, {area.x, area.y, cell + 8, area.h});
     const Rect right{area.x + cell + 20, area.y, area.w - cell - 20, area.h};
     pcHeader({right.x, right.y, right.w, 24});
     return grid(view, Place::Pc, pcBox_, slots, 6, {right.x, right.y + 28, right.w, right.h - 28});
   }
-  const float cell = std::floor(std::min(area.w / 6, (area.h - 46) / 6));
+  const float line = l.small() ? 24 : 34, cell = std::floor(std::min(area.w / 6, (area.h - line - 12) / 6));
   grid(view, Place::Party, 0, SavedCreatures::PARTY, 6, {area.x, area.y, area.w, cell});
-  pcHeader({area.x, area.y + cell + 6, area.w, 34});
-  grid(view, Place::Pc, pcBox_, slots, 6, {area.x, area.y + cell + 46, area.w, area.h - cell - 46});
+  pcHeader({area.x, area.y + cell + 6, area.w, line});
+  grid(view, Place::Pc, pcBox_, slots, 6, {area.x, area.y + cell + line + 12, area.w, area.h - cell - line - 12});
 }
 
 // --- a creature

@@ -18,6 +18,7 @@ struct Board {
   static Board of(const Layout& l) {
     if (l.wide()) return {376, 224, 28, l.width / 2, 8, l.window};
     if (l.upright()) return {300, 208, 22, l.width / 2, 8, l.window};
+    if (l.low()) return {172, 112, 14, l.width / 2, 5, l.window};
     return {172, 112, 12, 88, 5, {l.window.x, l.window.y, 176 - l.window.x, l.window.h}};
   }
 };
@@ -162,17 +163,17 @@ void LauncherContext::gamesPage(View& view) {
   view.controls[shelf.chosen].value = facts.line;
   view.focus = mainId;
 
-  float x = l.wide() ? 32 : l.small() ? 12 : 20, width = l.wide() ? 328 : l.small() ? 152 : l.width - 40;
-  Rect main{x, board.top + (l.wide() ? 110 : l.small() ? 42 : 86), width, l.small() ? 36.f : 56.f};
+  float x = l.wide() ? 32 : l.small() ? 12 : 20, width = l.wide() ? 328 : l.low() ? 200 : l.small() ? 152 : l.width - 40;
+  Rect main{x, board.top + (l.wide() ? 110 : l.low() ? 52 : l.small() ? 42 : 86), width, l.small() ? 36.f : 56.f};
   Type type = l.nameType(), quiet{l.small() ? 12.f : 15.f};
-  bool centred = l.small();
-  float nameLine = board.top + (l.wide() ? 64 : l.small() ? 30 : 48);
+  bool centred = l.small() && !l.low();
+  float nameLine = board.top + (l.wide() ? 64 : l.low() ? 27 : l.small() ? 30 : 48);
   view.labels.push_back(
       {paint.cut(card.look.name(), type, width), centred ? board.middle : x, nameLine, type, TEXT, centred ? Align::Centre : Align::Left});
 
   bool hasList = card.ready && !card.saves->empty();
-  bool fits = !l.small() && paint.width(facts.line, quiet) <= width;
-  if (fits) view.labels.push_back({facts.line, x, board.top + (l.wide() ? 88 : 70), quiet, facts.bad ? FAILURE : QUIET});
+  bool fits = !centred && paint.width(facts.line, quiet) <= width;
+  if (fits) view.labels.push_back({facts.line, x, board.top + (l.wide() ? 88 : l.low() ? 43 : 70), quiet, facts.bad ? FAILURE : QUIET});
   facts.main.box = main;
   if (card.ready || card.cart) facts.main.more = [this] { cardMenu(); };
   view.controls.push_back(facts.main);
@@ -180,6 +181,7 @@ void LauncherContext::gamesPage(View& view) {
 
   float bottom = l.height - (l.upright() ? l.barHeight() : l.hintHeight()) - (l.small() ? 4 : 8);
   Rect saves = l.wide()    ? Rect{392, 450, std::min(l.width - 424, 960.f), 0}
+               : l.low()   ? Rect{226, board.top + 18, l.width - 236, 0}
                : l.small() ? Rect{184, 38, l.width - 194, 0}
                            : Rect{20, board.top + (card.ready ? 212 : 160), l.width - 40, 0};
   saves.h = bottom - saves.y;
@@ -192,7 +194,7 @@ void LauncherContext::gamesPage(View& view) {
                            437,
                            {15, true},
                            told.isTable() && !told["ok"].truthy() ? FAILURE : QUIET});
-  if (!fits && (!l.small() || !hasList || facts.bad)) column.paragraph(facts.line, facts.bad ? FAILURE : QUIET);
+  if (!fits && (!centred || !hasList || facts.bad)) column.paragraph(facts.line, facts.bad ? FAILURE : QUIET);
   if (hasList)
     for (const SaveRow& row : *card.saves) saveRow(column, card, row, facts.playable);
 }

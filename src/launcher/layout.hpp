@@ -42,6 +42,7 @@ struct Layout {
 
   bool wide() const { return shape == Shape::Wide; }
   bool small() const { return shape == Shape::Small; }
+  bool low() const { return small() && width >= 640; }  // small, but with room for two things side by side
   bool upright() const { return shape == Shape::Upright; }
   Rect toWindow(Rect r) const { return {left + r.x * u, top + r.y * u, r.w * u, r.h * u}; }
   std::pair<float, float> fromWindow(double x, double y) const { return {(float(x) - left) / u, (float(y) - top) / u}; }

@@ -225,7 +225,8 @@ const Control* Ui::neighbour(const Control& from, Action direction) const {
     float least = 1e9f;
     for (const Control& c : view().controls) {
       if (&c == &from || (near ? group(c) != group(from) : !inSight(c))) continue;
-      Span ca = along(c.box), cb = across(c.box);
+      const bool shelf = vertical && c.style == Control::Style::Card;  // the card stands for all of it
+      Span ca = along(c.box), cb = across(shelf ? view().drag.area : c.box);
       float gap = sign > 0 ? ca.from - a.to : a.from - ca.to;
       if (gap < -1) continue;
       float side = std::max({cb.from - b.to, b.from - cb.to, 0.f});

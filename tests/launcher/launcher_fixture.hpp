@@ -138,7 +138,7 @@ struct Size {
   const char* name;
   int width, height;
 };
-constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"upright", 390, 844}};
+constexpr Size SIZES[] = {{"wide", 1024, 768}, {"small", 480, 360}, {"low", 1280, 600}, {"lowest", 900, 480}, {"upright", 390, 844}};
 
 // Moves through a screen with arrow keys only, and checks that the focused control is always inside the window. `card` is pressed to return
 // to a card, as each card has its own buttons.

@@ -74,7 +74,7 @@ TEST_P(Pictures, Shelf) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Layouts, Pictures,
-                         testing::Values(Scene{"wide", 1024, 768, {}}, Scene{"small", 480, 360, {}},
+                         testing::Values(Scene{"wide", 1024, 768, {}}, Scene{"small", 480, 360, {}}, Scene{"low", 900, 480, {}},
                                          Scene{"upright", 390, 844, {0, 47, 390, 763}}),
                          [](const auto& info) { return info.param.name; });
 
