@@ -149,12 +149,17 @@ void BoxPage::warehouse(View& view, Rect area) {
       show_.themes.draw(paint.graphics(), *open, paint.px(ground), paint.scale());
   };
   if (box::Store::count(service_.state()) > 0) return;
+  // The hint lies in the middle row, or below it while the focus frame stands there.
   const Type type = l.smallType();
-  float y = ground.y + ground.h / 2;
-  for (const std::string& line :
-       context_.paint.wrap(context_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40)) {
+  const size_t columns = l.upright() ? 6 : 10, middle = first + (size_t(box::Store::SLOTS) / columns - 1) / 2 * columns;
+  const Seat* here = focused();
+  const Rect row = seats_[here && here->box.y == seats_[middle].box.y ? middle + columns : middle].box;
+  const auto lines = context_.paint.wrap(context_.S("Creatures of all your games can live here. Carry one over."), type, ground.w - 40);
+  const float step = type.size * 1.4f;
+  float y = row.y + row.h / 2 + type.size * 0.36f - step * float(lines.size() - 1) / 2;
+  for (const std::string& line : lines) {
     view.labels.push_back({line, ground.x + ground.w / 2, y, type, TEXT, Align::Centre});
-    y += type.size * 1.4f;
+    y += step;
   }
 }
 
