@@ -45,25 +45,27 @@ Fit Playfield::fit(float w, float h, int uiW, int uiH, int generation, bool fill
     auto& position = display_->screenPosition;
     return middle(k, {0, 0, w, h}, position.lift(h * dy, uiH * k, position.safeTop() * dy) / dy);
   };
-  // Keeps the text readable: the picture moves, or becomes smaller, until no touch control lies on it. Its frame may be covered.
+  // Keeps the text readable: the picture moves, or becomes smaller, until no touch control lies on it. Its frame may be covered if there is
+  // no place for all of it.
   auto besideThumbs = [&](double most, auto place) {
-    auto clear = [&](const Fit& fit) {
-      const float frame = 8 * fit.sx;
-      return !display_->screenPosition.covered({fit.ox + frame, fit.oy + frame, fit.vpw - 2 * frame, fit.vph - 2 * frame});
+    auto clear = [&](const Fit& fit, float frame) {
+      const float edge = frame * fit.sx;
+      return !display_->screenPosition.covered({fit.ox + edge, fit.oy + edge, fit.vpw - 2 * edge, fit.vph - 2 * edge});
     };
     const Fit wished = place(most);
-    if (!display_ || w != size_.w || h != size_.h || clear(wished)) return wished;
+    if (!display_ || w != size_.w || h != size_.h || clear(wished, 0)) return wished;
     const host::Rect safe = display_->safeArea.windowRect();
-    for (double k = most; k >= SMALLEST * most; --k) {
-      Fit fit = place(k);
-      const float step = 4 * fit.sy, y = fit.oy, above = y - safe.y, below = safe.y + safe.h - fit.vph - y;
-      for (float by = 0; by <= std::max({above, below, 0.f}); by += step)
-        for (float way : {-by, by}) {
-          if (by > 0 && (-way > above || way > below)) continue;
-          fit.oy = y + way;
-          if (clear(fit)) return fit;
-        }
-    }
+    for (double k = most; k >= SMALLEST * most; --k)
+      for (const float frame : {0.f, 8.f}) {
+        Fit fit = place(k);
+        const float step = (frame > 0 ? 4.f : 2.f) * fit.sy, y = fit.oy, above = y - safe.y, below = safe.y + safe.h - fit.vph - y;
+        for (float by = 0; by <= std::max({above, below, 0.f}); by += step)
+          for (float way : {-by, by}) {
+            if (by > 0 && (-way > above || way > below)) continue;
+            fit.oy = y + way;
+            if (clear(fit, frame)) return fit;
+          }
+      }
     return wished;
   };
 

@@ -333,25 +333,48 @@ TEST(TouchSkinControlsTest, NothingStaysHeld) {
   }
 }
 
-TEST(TouchControls, NoControlLiesOnWords) {
+struct PadAndPicture {
   Pad pad;
   TouchControls& controls = pad.open();
-  display::Display display(pad.pane, pad.bench.clock, pad.system, pad.bench.pacing);
-  display.screenPosition.setCovered([&](const host::Rect& part) { return controls.covers(part); });
-  render::Playfield field(pad.pane, &display);
+  display::Display display{pad.pane, pad.bench.clock, pad.system, pad.bench.pacing};
+  render::Playfield field{pad.pane, &display};
+
+  PadAndPicture() {
+    display.screenPosition.setCovered([&](const host::Rect& part) { return controls.covers(part); });
+  }
+  render::Fit place(int width, int height, int generation) {
+    pad.pane.width = width, pad.pane.height = height;
+    field.measure();
+    controls.applyOptions(table({{"generation", generation}}));
+    const int columns = generation == 3 ? 240 : 160, rows = generation == 3 ? 160 : 144;
+    const render::Fit at = field.fit(float(width), float(height), columns, rows, generation);
+    EXPECT_GE(at.oy, 0);
+    EXPECT_LE(at.oy + at.vph, float(height));
+    return at;
+  }
+};
+
+TEST(TouchControls, NoControlLiesOnWords) {
+  PadAndPicture shown;
   for (auto [width, height] : {std::pair(1024, 768), {1280, 720}, {1200, 800}, {480, 360}, {900, 400}, {768, 1024}, {600, 900}, {400, 800}})
     for (int generation : {1, 3}) {
-      pad.pane.width = width, pad.pane.height = height;
-      field.measure();
-      controls.applyOptions(table({{"generation", generation}}));
-      const int columns = generation == 3 ? 240 : 160, rows = generation == 3 ? 160 : 144;
-      const render::Fit at = field.fit(float(width), float(height), columns, rows, generation);
+      const render::Fit at = shown.place(width, height, generation);
       const float frame = 8 * at.sx;
-      EXPECT_FALSE(controls.covers({at.ox + frame, at.oy + frame, at.vpw - 2 * frame, at.vph - 2 * frame}))
+      EXPECT_FALSE(shown.controls.covers({at.ox + frame, at.oy + frame, at.vpw - 2 * frame, at.vph - 2 * frame}))
           << width << "x" << height << ", generation " << generation;
-      EXPECT_GE(at.oy, 0);
-      EXPECT_LE(at.oy + at.vph, float(height));
     }
+}
+
+TEST(TouchControls, OnAPhoneNothingOfThePictureIsCovered) {
+  PadAndPicture shown;
+  for (auto [width, height] : {std::pair(568, 320), {667, 375}, {740, 360}, {812, 375}, {844, 390}, {896, 414}, {915, 412}, {932, 430}})
+    for (int generation : {1, 2, 3})
+      for (bool sideways : {true, false}) {
+        const render::Fit at = sideways ? shown.place(width, height, generation) : shown.place(height, width, generation);
+        const bool tight = generation == 3 && sideways && height == 390;  // at twice its size, only the frame can be covered
+        EXPECT_EQ(shown.controls.covers({at.ox, at.oy, at.vpw, at.vph}), tight)
+            << width << "x" << height << (sideways ? " sideways" : " upright") << ", generation " << generation;
+      }
 }
 
 }  // namespace touch
