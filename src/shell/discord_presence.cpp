@@ -243,10 +243,10 @@ void DiscordPresence::handleJoinRequest(std::string_view secret) {
     std::cout << "[discord] not an invite token; ignoring join secret" << std::endl;
   } else if (!ofLauncher_) {
     constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
-    if (Ref<core::ServiceOwner> game(game_.get()); game && game->returnToLauncher)
-      game->confirmLoss(LEAVING, [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); });
-    else
-      std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl;
+    Ref<core::ServiceOwner> game(game_.get());
+    if (!game || !game->returnToLauncher) return void(std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl);
+    auto join = [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); };
+    game->askFirst ? game->askFirst(LEAVING, join) : join();
   } else if (joinHandler) {
     joinHandler(invite);
   } else {

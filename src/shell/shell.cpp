@@ -192,8 +192,8 @@ void Shell::handleGame(host::Event& event) {
   }
   if (event.kind == Kind::KeyPressed) {
     const bool free = !event.flag && !m_.input->captureArmed && !m_.input->keyBindings.contains(event.name) && !modTakesKeys();
-    if (free && developerKey(event)) return;
-    game_->handle(event);
+    if ((free || playthroughWaits()) && developerKey(event)) return;
+    passToGame(event);
     if (free && event.name == "f3") m_.pacing.profiler.toggle();
     return;
   }
@@ -216,7 +216,14 @@ void Shell::handleGame(host::Event& event) {
     event.number = -1;
     event.flag = false;
   }
-  game_->handle(event);
+  passToGame(event);
+}
+
+// Any press at the title might start another game, and lose the playthrough that waits.
+void Shell::passToGame(const host::Event& event) {
+  const bool press = event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed || event.kind == Kind::JoystickPressed ||
+                     event.kind == Kind::MousePressed || event.kind == Kind::TouchPressed;
+  press&& playthroughWaits() ? void(game_->notice = WAITING) : game_->handle(event);
 }
 
 }  // namespace shell

@@ -40,6 +40,7 @@ class Shell {
 
  private:
   static constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
+  static constexpr std::string_view WAITING = "Mend the mod, then F5 takes you back to where you were.";
   static constexpr const char* RELAUNCH_MARKER = "relaunch_to_launcher.txt";
 
   // --- shell_start.cpp
@@ -73,12 +74,15 @@ class Shell {
   bool resumeDriver();  // false: the script has ended
   void drawGame();
   std::string currentScreenAndMap() const;
-  bool unsaved() const;  // leaving would lose progress
+  bool unsaved() const;           // leaving would lose progress
+  bool playthroughWaits() const;  // … behind the title, until a mod is mended
+  void confirmLeaving(std::function<void()> then);
   bool askBeforeClosing();
   void writeModReport();
 
   void post(Value exitValue);
   void handleGame(host::Event& event);
+  void passToGame(const host::Event& event);
   bool modTakesKeys() const;
   bool developerKey(const host::Event& event);
   void handleDroppedFile(const std::string& file);
@@ -98,7 +102,11 @@ class Shell {
   Notices notices_;
   std::unique_ptr<Console> console_;  // only in developer mode
   bool reloadAsked_ = false;
-  std::string carried_;  // the playthrough during a reload; kept if that fails
+  struct Carried {
+    std::string record;
+    bool unsaved;
+  };
+  std::optional<Carried> carried_;  // the playthrough during a reload; if that fails, it waits behind the title
 
   Value arena_;                       // for a scripted run
   std::optional<Value> returnAsked_;  // handled in the next update

@@ -88,12 +88,11 @@ void Shell::reloadGame() {
   if (!tracker()) return;
   // `bootGame` would show the launcher instead, and this playthrough would be gone.
   if (const auto ended = m_.transfers.recover(); !ended) return void(game_->notice = "Not reloaded: " + ended.error());
-  bool unsaved = true;
   if (!game_->currentMapId().empty()) {
-    unsaved = tracker()->unsaved();
-    auto carried = guard([&] { return tracker()->carry(); });
-    if (!carried) return void(game_->notice = "Not reloaded: " + carried.error());
-    carried_ = std::move(*carried);
+    const bool unsaved = tracker()->unsaved();
+    auto record = guard([&] { return tracker()->carry(); });
+    if (!record) return void(game_->notice = "Not reloaded: " + record.error());
+    carried_ = {std::move(*record), unsaved};
   }
   const std::string edition(m_.versions.get()), cart = m_.saves.getCart();
   endGameSession();
@@ -101,8 +100,8 @@ void Shell::reloadGame() {
   if (!game_) return;
   notices_.forget();
   auto goesOn = guard([&]() -> Result<> {
-    if (carried_.empty()) return {};  // nobody was playing
-    auto record = SaveSerializer::decode(carried_);
+    if (!carried_) return {};  // nobody was playing
+    auto record = SaveSerializer::decode(carried_->record);
     if (!record) return fail(record.error());
     tracker()->carryOn(*record);
     return game_->currentMapId().empty() ? fail("no way back onto the map") : Result<>();
@@ -111,12 +110,12 @@ void Shell::reloadGame() {
     Logger::error("reload: %s", goesOn.error());
     game_->notice.clear();
     notices_.update(*game_);  // tells which mod has failed
-    game_->notice = (notices_.text().empty() ? goesOn.error() : notices_.text()) + "\nMend it, then F5 takes you back to where you were.";
+    game_->notice = (notices_.text().empty() ? goesOn.error() : notices_.text()) + "\n" + std::string(WAITING);
     return;
   }
   game_->notice = "Reloaded";
-  if (unsaved) tracker()->lastSavedDigest.clear();
-  carried_.clear();
+  if (carried_ && carried_->unsaved) tracker()->lastSavedDigest.clear();
+  carried_.reset();
 }
 
 int Shell::scriptedIterations() const {
@@ -138,7 +137,7 @@ bool Shell::resumeDriver() {
 
 void Shell::updateGame(double dt) {
   if (std::exchange(reloadAsked_, false)) return reloadGame();
-  if (!carried_.empty() && !game_->currentMapId().empty()) carried_.clear();  // another playthrough has begun since a reload failed
+  if (carried_ && !game_->currentMapId().empty()) carried_.reset();  // another playthrough has begun since a reload failed
   m_.presence.update();
   if (driver_) {
     int steps = scriptedIterations();
@@ -154,6 +153,7 @@ void Shell::updateGame(double dt) {
   drawer_->poll();
   if (drawer_->isOpen()) return drawer_->update(dt);
   if (console_ && console_->isOpen()) return;
+  if (playthroughWaits()) m_.input->reset();  // pads are also asked directly
   mods::PlatformHooks::update(m_.runtime, *game_, dt);
   islands_.switchToShownGame(game_);
 }
@@ -249,14 +249,19 @@ void Shell::endProcess() {
 }
 
 bool Shell::unsaved() const {
+  if (carried_) return carried_->unsaved;
   auto* tracker = dynamic_cast<owner::SaveTracker*>(game_.get());
   return tracker ? tracker->unsaved() : !game_->currentMapId().empty();
 }
 
+bool Shell::playthroughWaits() const { return carried_ && carried_->unsaved && game_->askFirst; }
+
+void Shell::confirmLeaving(std::function<void()> then) { game_->askFirst ? game_->askFirst(LEAVING, std::move(then)) : then(); }
+
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.
 bool Shell::askBeforeClosing() {
   if (!gameHasWindow() || leaving_ || quitting_ || mayClose_ || m_.hostShell.restarting || !game_->askFirst || !unsaved()) return false;
-  game_->confirmLoss(LEAVING, [this] {
+  confirmLeaving([this] {
     mayClose_ = true;
     post({});
   });

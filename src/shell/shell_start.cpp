@@ -250,7 +250,7 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   }
   if (game_ && m_.watch.active && request.game == m_.versions.get()) return;  // the system repeats the request for the running game
   if (game_)
-    return game_->confirmLoss(LEAVING, [this, request] {
+    return confirmLeaving([this, request] {
       returnFor_ = request;
       returnAsked_ = Value();
     });
