@@ -101,11 +101,13 @@ std::vector<OnlinePage::Fighter> OnlinePage::fighters(const Value& room) {
   std::vector<Fighter> found;
   for (Card& card : d_.shelf.cards) {
     if (!fits(card, room)) continue;
-    for (const SaveRow& row : d_.shelf.saves(card))
-      if (row.slot.exists && row.slot.meta && row.slot.meta->party > 0)  // an empty party cannot fight
-        found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
-                         card.look.name() + " · " + row.slot.meta->timeText, card.edition().generation, card.cartId(), card.hash,
-                         card.look.title});
+    for (const SaveRow& row : d_.shelf.saves(card)) {
+      if (!row.slot.exists || !row.slot.meta || row.slot.meta->party <= 0) continue;   // an empty party cannot fight
+      const std::string label = row.slot.label.empty() ? "" : row.slot.label + " · ";  // copies have the same player
+      found.push_back({card.editionId(), row.slot.id, row.slot.name.empty() ? row.name(d_.S) : row.slot.name,
+                       label + card.look.name() + " · " + row.slot.meta->timeText, card.edition().generation, card.cartId(), card.hash,
+                       card.look.title});
+    }
   }
   return found;
 }
