@@ -33,7 +33,7 @@ Result<> Service::open() {
 // --- saves
 
 static std::string labelled(std::string_view owner, const save::SlotListing& slot) {
-  return std::string(owner) + " · " + (slot.name.empty() ? slot.id : slot.name);
+  return std::string(owner) + " · " + (!slot.label.empty() ? slot.label : !slot.name.empty() ? slot.name : slot.id);
 }
 
 std::vector<BoxSource> Service::sources() {
