@@ -1,4 +1,5 @@
 // An edition from its first picture to a saved game and back into it, as a player sees it.
+#include "base/save_serializer.hpp"
 #include "gen3/creatures/party.hpp"
 #include "gen3/field/map.hpp"
 #include "gen3/game/owner_fixture.hpp"
@@ -72,6 +73,20 @@ TEST_F(OwnerTest, NothingIsUnsavedRightAfterContinuing) {
   resume();
   frames(100);
   EXPECT_FALSE(game->unsaved());
+}
+
+TEST_F(OwnerTest, WhatWasNotSavedBeforeAReloadIsNotSavedByIt) {
+  tests::putOlderSave(persistence, "save_brakken.tdat");
+  boot("brakken");
+  game->continueGame();
+  frames(100);
+  const auto carried = game->carry();
+  ASSERT_TRUE(carried) << carried.error();
+  boot("brakken");
+  game->carryOn(SaveSerializer::decode(*carried).value());
+  game->lastSavedDigest.clear();
+  frames(100);
+  EXPECT_TRUE(game->unsaved());
 }
 
 TEST_F(OwnerTest, AnOlderSaveGoesOnAsItWas) {
