@@ -237,8 +237,10 @@ std::vector<const mods::InstalledMod*> LauncherContext::sortedMods() const {
   std::vector<std::string> order = save::modOrder(*options);
   bool byName = options->get("modSort") == "name";
   auto key = [&](const mods::InstalledMod* mod) {
-    auto at = std::find(order.begin(), order.end(), mod->id) - order.begin();
-    return byName ? std::pair<ptrdiff_t, std::string>(0, nameOf(*mod)) : std::pair<ptrdiff_t, std::string>(at, mod->id);
+    if (!byName) return std::pair(std::find(order.begin(), order.end(), mod->id) - order.begin(), mod->id);
+    std::string name = nameOf(*mod);
+    for (char& c : name) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+    return std::pair(ptrdiff_t(0), name);
   };
   std::sort(sorted.begin(), sorted.end(), [&](auto* a, auto* b) { return key(a) < key(b); });
   return sorted;

@@ -46,6 +46,16 @@ TEST_F(ModsPage, SwitchesForAllGamesOrOne) {
   for (const core::Edition& edition : core::GameVersion::editions()) EXPECT_EQ(on("surf", edition.id), false) << edition.id;
 }
 
+TEST_F(ModsPage, CapitalsDoNotMatterInAListByName) {
+  mod("weather", R"("name": "Rain")");
+  home.open();
+  home.settle();
+  home.press("page:mods");
+  home.press("sort");
+  EXPECT_LT(home.control("mod:old")->y, home.control("mod:weather")->y);
+  EXPECT_LT(home.control("mod:weather")->y, home.control("mod:surf")->y);
+}
+
 TEST_F(ModsPage, SetupsBringBackSwitchesSettingsAndSaves) {
   save::Scope scope = home.saves.edition("tobrin");
   home.save(scope, "Ana");
