@@ -256,6 +256,7 @@ bool Shell::unsaved() const {
 
 bool Shell::playthroughWaits() const { return carried_ && carried_->unsaved && game_->askFirst; }
 
+// Unlike `ServiceOwner::confirmLoss`, it also asks at the title, behind which a playthrough can wait.
 void Shell::confirmLeaving(std::function<void()> then) { game_->askFirst ? game_->askFirst(LEAVING, std::move(then)) : then(); }
 
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.
