@@ -72,6 +72,7 @@ struct Entry {
 
   void enter();  // the script's code runs from here on
   void leave();
+  int64_t ownTime(double now);  // that the script's code took since the clock was last read, in instructions
 
   Ref<LuaCore> core;
   const Fiber* fiber;
@@ -81,7 +82,7 @@ struct Entry {
   int depth = 1;
   int64_t left;      // instructions that are left
   int64_t given;     // instructions at the start
-  double since = 0;  // when the clock was last read; 0: not since the game's own code ran
+  double since = 0;  // when the clock was last read, or the game's own code returned; 0: not yet
   bool dropped = false;
 };
 

@@ -61,11 +61,7 @@ static void countHook(lua_State* L, lua_Debug*) {
   if (!entry) return;
   int64_t steps = lua_gethookcount(L);
   if (steps != core.slice && entry->left > 0) countInstructions(L);  // this thread had outlived an earlier call, or a long text
-  if (core.options.clock && steps > 1) {
-    double now = core.options.clock->now();
-    if (entry->since > 0) steps = std::max(steps, int64_t((now - entry->since) * SLOWEST));
-    entry->since = now;
-  }
+  if (core.options.clock && steps > 1) steps = std::max(steps, entry->ownTime(core.options.clock->now()));
   spend(L, steps);
 }
 
@@ -138,9 +134,13 @@ Entry::~Entry() {
   if (core->closing) core->close();
 }
 
+int64_t Entry::ownTime(double now) {
+  const double before = std::exchange(since, now);
+  return before > 0 ? int64_t((now - before) * SLOWEST) : 0;
+}
+
 void Entry::enter() {
   core->running = this;
-  since = 0;
   if (active) recount(active);
   if (core->closing) left = 0;
 }

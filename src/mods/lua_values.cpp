@@ -39,12 +39,12 @@ using Copies = std::unordered_map<const void*, Ref<Table>>;
 
 static Value& shared(lua_State* L, int index) { return *static_cast<Value*>(lua_touserdata(L, index)); }
 
-// Runs the game's own code for a script; an exception becomes an error at the script's line. With a clock the time it takes is charged,
-// too.
+// Runs the game's own code for a script; an exception becomes an error at the script's line. With a clock the time it takes is charged as
+// the game's work, without one as the script's.
 template <class F>
 static void runGameCode(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   Entry& entry = *coreOf(L).running;
-  const double since = clock ? clock->now() : 0;
+  if (clock) spend(L, entry.ownTime(clock->now()));
   const unsigned pauses = entry.fiber ? entry.fiber->pauses() : 0;
   Result<> done;
   entry.leave();
@@ -56,7 +56,8 @@ static void runGameCode(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   entry.enter();
   const bool waited = entry.fiber && entry.fiber->pauses() != pauses;  // the player was asked meanwhile: that time is not charged
   if (entry.dropped) entry.left = 0;
-  spend(L, clock && !waited ? int64_t(std::min(clock->now() - since, LONGEST) * SLOW_WORK) : 0);
+  const double since = std::exchange(entry.since, clock ? clock->now() : entry.since);
+  spend(L, clock && !waited ? int64_t(std::min(entry.since - since, LONGEST) * SLOW_WORK) : 0);
   if (done) return;
   luaL_where(L, 1);
   lua_pushlstring(L, done.error().data(), done.error().size());
@@ -292,7 +293,7 @@ static int text(lua_State* L) {
 // The fields of a record as a table of their own, a table as it is.
 static Value walkable(lua_State* L, const Value& value) {
   Value walked = value;
-  if (Object* record = value.object()) runGameCode(L, [&] { walked = record->toTable(); });
+  if (Object* record = value.object()) spend(L, MAKE), runGameCode(L, [&] { walked = record->toTable(); });
   if (!walked.isTable()) luaL_error(L, GONE);
   return walked;
 }

@@ -374,15 +374,31 @@ TEST_F(Lua, TheGamesSlowWorkCountsButNotThePlayersTime) {
   EXPECT_GE(calls, 100);
 }
 
+struct CountingClock : host::Clock {  // time passes only while it is looked at
+  explicit CountingClock(double step) : step(step) {}
+  const double step;
+  int looks = 0;
+  double now() override { return step * ++looks; }
+  void sleep(double) override {}
+  int64_t wall() override { return 0; }
+  double processor() override { return 0; }
+};
+
+// One that asked the game for something in between could compare long texts for hours.
+TEST_F(Lua, TimeCountsWhateverAScriptAsksTheGame) {
+  for (const char* code : {"local game = ... while true do local hp = game.hp end", "local game = ... while true do game:hurt(0) end",
+                           "local game = ... while true do pairs(game) end"}) {
+    CountingClock clock(0.001);
+    LuaState timed({.owner = "mod", .clock = &clock});
+    const Value arguments[] = {make<Battler>()};
+    EXPECT_THROW(timed.load(code, "main")->function()->call(arguments), events::OutOfTime);
+    EXPECT_LT(clock.looks, 10'000) << code;
+  }
+}
+
 // Comparing two of them is one instruction, and may take a fifth of a second.
 TEST_F(Lua, WhoeverHasLongTextsIsLookedAtMoreOften) {
-  struct : host::Clock {
-    int looks = 0;
-    double now() override { return 1e-6 * ++looks; }
-    void sleep(double) override {}
-    int64_t wall() override { return 0; }
-    double processor() override { return 0; }
-  } clock;
+  CountingClock clock(1e-6);
   LuaState timed({.owner = "mod", .clock = &clock});
   auto looks = [&](const char* text) {
     clock.looks = 0;
