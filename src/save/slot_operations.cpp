@@ -190,6 +190,7 @@ Result<> SaveData::deleteSlot(const Scope& scope, std::string_view slot) {
   std::string file = scope.slotFile(slot);
   if (file.empty()) return fail("invalid slot id");
   StagedFile(fs(), file).remove();
+  dropTrades(file);
   fs().remove(sideFile(scope, slot));
   fs().remove(file + ".newer");
 

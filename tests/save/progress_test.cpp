@@ -135,6 +135,18 @@ TEST(Progress, ATradeThatWaitsGoesWithItsGame) {
   }
 }
 
+TEST(Progress, ACopyInThePlaceOfADeletedGameReceivesNothing) {
+  Program p;
+  for (const char* slot : {"slot1", "slot2"}) {
+    p.saves.setActiveSlot(p.tobrin, slot);
+    ASSERT_TRUE(p.saves.save(*parse("{ player = { name = \"ANA\", id = 5 } }")));
+  }
+  p.disk.files["saves/tobrin/slot2_trade.tdat"] = text(parse("{ entries = { { sent = {} } } }"));
+  ASSERT_TRUE(p.saves.deleteSlot(p.tobrin, "slot2"));
+  ASSERT_EQ(p.saves.duplicateSlot(p.tobrin, "slot1"), "slot2");
+  EXPECT_FALSE(p.saves.tradePending("saves/tobrin/slot2.tdat").value_or(true));
+}
+
 TEST(Progress, TheSideFileOfAnotherSaveGoes) {
   Program p;
   Scope velmar = p.saves.edition("velmar");
