@@ -18,7 +18,9 @@ static Value playerNameOf(const Table& record) {
 }
 static Value playerIdOf(const Table& record) {
   const Value& player = record.get("player");
-  return player.isTable() ? player["id"] : record.get("trainerId");
+  if (player.isTable()) return player["id"];
+  const Value& id = record.get("trainerId");
+  return id.isNumber() ? Value(std::fmod(id.number(), 65536)) : id;  // older saves hold the secret id above it
 }
 
 bool SaveData::saveLiveOptions(Table& record) {

@@ -112,6 +112,10 @@ TEST(Progress, AnotherPlayersFile) {
   EXPECT_FALSE(p.saves.previousFileDiffers(*parse("{ player = { id = 5 } }")));
   p.saves.save(*parse("{ player = { name = \"\", id = 5 } }"));
   EXPECT_FALSE(p.saves.previousFileDiffers(*parse("{ player = { id = 6 } }")));
+  // Generation 3 reads such a save as trainer 5 with the secret id 2.
+  p.saves.save(*parse("{ version = \"brakken\", name = \"ANA\", trainerId = 131077 }"));
+  EXPECT_FALSE(p.saves.previousFileDiffers(*parse("{ version = \"brakken\", trainerId = 5 }")));
+  EXPECT_TRUE(p.saves.previousFileDiffers(*parse("{ version = \"brakken\", trainerId = 6 }")));
 }
 
 // The next game in that place would receive the creatures that were on their way to it.
