@@ -70,6 +70,7 @@ TEST_F(OwnerTest, NothingIsUnsavedRightAfterContinuing) {
   boot("brakken");
   game->continueGame();
   EXPECT_EQ(game->phase, "quest_log");
+  EXPECT_FALSE(saves->previousFileDiffers(*game->save));
   resume();
   frames(100);
   EXPECT_FALSE(game->unsaved());
