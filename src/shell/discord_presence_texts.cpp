@@ -64,7 +64,7 @@ std::string DiscordPresence::locationName(const Value& mapId, const Value& map) 
   if (links_.versions.active().generation == 3) {
     if (auto* third = dynamic_cast<gen3::Game*>(game_.get()))
       if (std::string name = gen3::locationName(*third, id); !name.empty()) return titleCase(name);
-    for (std::string_view prefix : {"MAP_", "BK_"})
+    for (std::string_view prefix : {std::string_view("MAP_"), gen3::Profile::of(links_.versions.get()).map.enginePrefix})
       if (id.starts_with(prefix)) id.erase(0, prefix.size());
     return titleCase(replaced(id, "_", " "));
   }

@@ -265,6 +265,8 @@ TEST_F(DiscordPresenceTest, PlacesHaveNamesForPeople) {
   bench.versions.set("brakken");
   EXPECT_EQ(presence.locationName("MAP_NORTH_HALL_B2F", {}), "North Hall B2f");
   EXPECT_EQ(presence.locationName("BK_HALL_2F", {}), "Hall 2F");
+  bench.versions.set("torvane");
+  EXPECT_EQ(presence.locationName("TN_HALL_2F", {}), "Hall 2F");
 }
 
 TEST_F(DiscordPresenceTest, SpeaksThroughARealSocket) {
