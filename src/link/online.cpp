@@ -7,14 +7,14 @@
 
 namespace links {
 
-void Online::update(double now) {
+void Online::update(double now, bool isVisiting) {
   client.update(now);
   const auto game = dynamic_cast<core::Game*>(tradingGame_.get());
   if (!game) return trades_.forget();
   const auto& screens = game->stack->states;
   const bool isWorldShown =
       std::ranges::all_of(screens, [](const auto& screen) { return screen->isPassive; }) || screens.back()->isOverworld;
-  if (trades_.hasEntries() && !game->currentMapId().empty() && isWorldShown) trades_.update(now);
+  if (trades_.hasEntries() && !game->currentMapId().empty() && isWorldShown && !isVisiting) trades_.update(now);
   if (!trades_.hasEntries() && std::exchange(openedForTrades_, false) && !client.room) client.close("quit");
 }
 

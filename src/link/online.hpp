@@ -9,7 +9,8 @@ class Online {
  public:
   Online(box::Catalog& catalog, std::function<bool(int port)> startRelay) : client(std::move(startRelay)), catalog(catalog) {}
 
-  void update(double now);                                      // once a frame, in games and in the launcher
+  // Once a frame, in games and in the launcher. `isVisiting`: the player is on the islands, and will bring the party back from there.
+  void update(double now, bool isVisiting = false);
   void addLinkPlay(core::Game& game, int generation);           // generation 1 or 2; call it before the game loads
   void watchTrades(core::Game& game, int generation);           // resumes interrupted trades whenever a save is loaded
   void resumeTrades(core::Game& game, int generation);          // resumes trades that were interrupted just now

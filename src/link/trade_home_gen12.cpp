@@ -9,6 +9,7 @@
 #include "link/packers.hpp"
 #include "link/trade.hpp"
 #include "link/trade_conversion.hpp"
+#include "owner/save_tracker.hpp"
 
 namespace links {
 namespace {
@@ -174,6 +175,11 @@ struct TradeHomeGen12 final : TradeHome {
     const std::string before = G::nameOf(game, *dez);
     if (!keep && G::evolve(game, *dez)) arrivalNotice = "\f" + game.strings("%s\nhas evolved!", before);
     return true;
+  }
+  // In the middle of a script the save would hold half of what that does.
+  bool isFree() override {
+    auto* tracker = dynamic_cast<owner::SaveTracker*>(&game);
+    return !tracker || tracker->quickSaveAllowed();
   }
   Result<> save() override { return game.writeSave(); }
 

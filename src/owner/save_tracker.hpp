@@ -8,8 +8,9 @@ namespace owner {
 
 struct SaveTracker {
   virtual ~SaveTracker() = default;
-  virtual bool unsaved() = 0;   // something that was played would get lost
-  std::string lastSavedDigest;  // its digest
+  virtual bool unsaved() = 0;           // something that was played would get lost
+  virtual bool quickSaveAllowed() = 0;  // the player can walk, and no script is in the middle of something
+  std::string lastSavedDigest;          // its digest
 
   // For a reload: the playthrough leaves this game as text and enters the next one. No save is written.
   static constexpr const char* BUSY = "wait until you can walk";

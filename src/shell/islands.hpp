@@ -27,6 +27,7 @@ class Islands {
 
   void switchToShownGame(Ref<core::ServiceOwner>& driven);  // call between frames: switches to the game that is shown now
   void end(Ref<core::ServiceOwner>& driven);                // ends the visit without saving
+  bool active() const { return guest_ && !leaving_; }
 
  private:
   struct GuestState;
@@ -37,7 +38,6 @@ class Islands {
   void write(const std::shared_ptr<Home>& home, gen3::HostBridge::Write how);
   template <class F>
   auto withBridge(Home& home, F body);
-  bool active() const { return guest_ && !leaving_; }
 
   Machine& m_;
   std::unique_ptr<GuestState> guestState_;  // kept after a visit, as scripts may still refer to it

@@ -20,7 +20,7 @@ void Shell::update(double dt) {
   m_.display.host.update(dt);
   m_.display.nx.sync();
   m_.pacing.writes.tick();
-  m_.online.update(m_.clock.now());
+  m_.online.update(m_.clock.now(), islands_.active());
   m_.tickets->update();
   if (m_.updater && (launcher_ || editor_ || game_)) m_.updater->countShownTime(dt);
   if (m_.host.audio()) m_.host.audio()->update();

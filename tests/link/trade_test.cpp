@@ -18,6 +18,7 @@
 #include "link/online.hpp"
 #include "link/packers.hpp"
 #include "link/relay.hpp"
+#include "owner/save_tracker.hpp"
 #include "practice/imported.hpp"
 #include "save/save_data.hpp"
 #include "save/staged_file.hpp"
@@ -32,10 +33,15 @@ Result<> keep(core::Game& game, const Value& record) {
 }
 
 template <class Game>
-struct Running final : Game {
+struct Running final : Game, owner::SaveTracker {
   using Game::Game;
   Result<> writeSave() override { return keep(*this, this->save); }
   std::string currentMapId() override { return "MAP"; }
+  bool unsaved() override { return false; }
+  bool quickSaveAllowed() override { return !isBusy; }
+  Result<std::string> carry() override { return fail(BUSY); }
+  void carryOn(const Ref<Table>&) override {}
+  bool isBusy = false;
 };
 
 struct Edition {
@@ -482,8 +488,16 @@ TEST_F(Trades, AreSettledBelowAPicture) {
   ana->game->stack->push(core::screenFrom(ana->game->runtime, table({{"draw", function([](Args) { return Results(); })}})));
   Online online(second.catalog, {});
   online.resumeTrades(*ana->game, 2);
-  for (int second = 0; second < 300; ++second) online.update(second);
-  EXPECT_FALSE(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true));
+  bool& isBusy = static_cast<Running<gen2::Game>&>(*ana->game).isBusy;
+  auto isPending = [&](int from, bool isVisiting) {
+    for (int second = 0; second < 300; ++second) online.update(from + second, isVisiting);
+    return ana->saves.tradePending(ana->saves.saveFilename()).value();
+  };
+  isBusy = true;
+  EXPECT_TRUE(isPending(0, false)) << "a script is running";
+  isBusy = false;
+  EXPECT_TRUE(isPending(300, true)) << "the party that comes back would replace the traded creature";
+  EXPECT_FALSE(isPending(600, false));
 }
 
 // One that never comes back must not keep a save from trading, and from the boxes, for ever.

@@ -65,7 +65,7 @@ struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   Result<> writeSave() override;
   void writeOptions() override;
   void applyOptions() override;
-  bool quickSaveAllowed() const;
+  bool quickSaveAllowed() override;
   Result<std::string> carry() override;
   void carryOn(const Ref<Table>& record) override;
   void restoreSave(const Ref<Table>& loaded, const std::string& recovered, Entry entry);

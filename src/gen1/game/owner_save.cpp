@@ -66,7 +66,7 @@ void Owner::carryOn(const Ref<Table>& record) {
   restoreSave(record, "", {.freshBoot = true, .reloaded = true});
 }
 
-bool Owner::quickSaveAllowed() const {
+bool Owner::quickSaveAllowed() {
   const Overworld* ow = world();
   Ref<core::ScreenState> top = stack->top();
   if (!ow || !ow->player || !top) return true;

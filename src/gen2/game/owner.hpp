@@ -71,7 +71,7 @@ struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   // --- saves and options (owner_save.cpp)
   Ref<Table> snapshotSave();
   Result<> writeSave() override;
-  bool quickSaveAllowed() const;
+  bool quickSaveAllowed() override;
   Result<std::string> carry() override;
   void carryOn(const Ref<Table>& record) override { continueGame(record); }
   void writeOptions() override;

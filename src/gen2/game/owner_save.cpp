@@ -45,7 +45,7 @@ Result<std::string> Owner::carry() {
   return ::owner::carried(*this, loader.get(), atRest(*snapshotSave()));
 }
 
-bool Owner::quickSaveAllowed() const { return !isMapLoaded() || !overworld()->player || overworld()->acceptsMenuInput(); }
+bool Owner::quickSaveAllowed() { return !isMapLoaded() || !overworld()->player || overworld()->acceptsMenuInput(); }
 
 void Owner::writeOptions() {
   services.pacing.writes.cancel("options");

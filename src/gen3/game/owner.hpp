@@ -94,7 +94,7 @@ struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   // --- saves and options (owner_save.cpp)
   Result<> saveGame() override;
   Result<std::string> carry() override;
-  bool quickSaveAllowed();
+  bool quickSaveAllowed() override;
   void writeOptions() override;
   void applyOptions() override;
 
