@@ -109,11 +109,6 @@ class LB final : public gen3::LinkBattle {
     LinkPlayerInfo who;
     Value party, enigma, hostRules;
   };
-  struct Shown {  // what a battle needs to know besides the combatants
-    std::string name;
-    int picture = 135;
-    std::optional<int> song;
-  };
   struct PeerHash {
     std::string value;
     std::array<std::string, 5> parts;
