@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "gallery.hpp"
 #include "gen1/battle/battle_rules.hpp"
 #include "gen1/battle/battle_setup.hpp"
@@ -17,6 +19,11 @@ namespace links {
 namespace {
 
 using namespace gen1;
+
+uint32_t battles(uint32_t usual) {  // BATTLES=2000 plays that many
+  const char* asked = std::getenv("BATTLES");
+  return asked ? uint32_t(std::atoi(asked)) : usual;
+}
 
 struct LockstepPlayer {
   tests::Bench bench;
@@ -66,7 +73,7 @@ struct LockstepPlayer {
     if (top && !battle->awaitsPeer && battle->phase == BattlePhase::Menu && battle->player->dez->hp > 0)
       chooseMenu(*battle, dice.draw(0, 9) ? "fight" : "party");
     else if (top && !battle->awaitsPeer && battle->phase == BattlePhase::MoveSelect)
-      chooseMove(*battle, dice.draw(1, 4));
+      dice.draw(0, 2) ? void(chooseMove(*battle, dice.draw(1, 4))) : void(button = dice.draw(0, 1) ? "select" : "down");
     else if (steps % 2)
       button = top || dice.draw(0, 2) ? "a" : "down";
     if (!top && steps % 60 == 0) button = "b";
@@ -80,16 +87,19 @@ struct LockstepPlayer {
 TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
   practice::Imported edition("tobrin");
   std::map<std::string, int> results;
-  for (uint64_t seed = 1; seed <= 12; ++seed) {
+  const uint32_t last = battles(12);
+  for (uint64_t seed = 1; seed <= last && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
-    LockstepPlayer ana(*edition.data.tables(), seed, seed + 100), ben(*edition.data.tables(), seed, seed + 200),
-        eve(*edition.data.tables(), seed, seed + 300);
+    const Table& data = *edition.data.tables();
+    LockstepPlayer ana(data, seed, seed + 100), ben(data, seed, seed + 200), eve(data, seed, seed + 300), ivy(data, seed, seed + 400);
     const auto link = gallery(uint32_t(seed));
     ana.begin(ana.party(seed), ana.party(seed + 50), link[0]);
     ben.begin(ben.party(seed + 50), ben.party(seed), link[1]);
     eve.begin(eve.party(seed), eve.party(seed + 50), link[2]);
-    for (int i = 0; i < 400000 && !(ana.result && ben.result && eve.result); ++i) {
-      if (!eve.result && i > 5000) eve.step();  // the spectator joins late
+    ivy.begin(ivy.party(seed), ivy.party(seed + 50), link[3]);
+    for (int i = 0; i < 400000 && !(ana.result && ben.result && eve.result && ivy.result); ++i) {
+      if (!eve.result && i > 5000) eve.step();  // one spectator joins late
+      if (!ivy.result) ivy.step();
       if (!ana.result) ana.step();
       if (!ben.result && i % 3) ben.step();  // a slower machine
     }
@@ -97,8 +107,10 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
     ++results[*ana.result];
     EXPECT_EQ(*ben.result, *ana.result == "win" ? "lose" : *ana.result == "lose" ? "win" : *ana.result);
     EXPECT_EQ(eve.result, ana.result) << "who watches sees the same";
+    EXPECT_EQ(ivy.result, ana.result);
+    EXPECT_TRUE(ana.result != "draw" || !Party::firstHealthy(*ana.battle->playerPartyView(), ana.game->data)) << "the games do not agree";
   }
-  EXPECT_GT(results["win"] + results["lose"], 9);
+  EXPECT_GT(results["win"] * results["lose"], 0);
 }
 
 TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
@@ -166,16 +178,19 @@ struct Player2 {
 
 TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
   std::map<std::string, int> results;
-  for (uint32_t seed = 1; seed <= 20; ++seed) {
+  const uint32_t last = battles(20);
+  for (uint32_t seed = 1; seed <= last && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
-    Player2 ana(seed), ben(seed + 100), eve(seed + 200);
+    Player2 ana(seed), ben(seed + 100), eve(seed + 200), ivy(seed + 300);
     const auto link = gallery(seed);
     const Value first = ana.party(seed), second = ana.party(seed + 50);
     ana.begin(first, second, link[0], seed);
     ben.begin(second, first, link[1], seed);
     eve.begin(first, second, link[2], seed);
-    for (int i = 0; i < 400000 && (ana.result.empty() || ben.result.empty() || eve.result.empty()); ++i) {
+    ivy.begin(first, second, link[3], seed);
+    for (int i = 0; i < 400000 && (ana.result.empty() || ben.result.empty() || eve.result.empty() || ivy.result.empty()); ++i) {
       if (eve.result.empty() && i > 5000) eve.step();
+      if (ivy.result.empty()) ivy.step();
       if (ana.result.empty()) ana.step();
       if (ben.result.empty() && i % 3) ben.step();
     }
@@ -184,8 +199,10 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
     ++results[ana.result];
     EXPECT_EQ(ben.result, ana.result == "win" ? "lose" : ana.result == "lose" ? "win" : ana.result);
     EXPECT_EQ(eve.result, ana.result) << "who watches sees the same";
+    EXPECT_EQ(ivy.result, ana.result);
+    EXPECT_TRUE(ana.result != "draw" || !gen2::firstHealthy(*ana.battle->battle->party)) << "the games do not agree";
   }
-  EXPECT_GT(results["win"] + results["lose"], 16);
+  EXPECT_GT(results["win"] * results["lose"], 0);
 }
 
 TEST(Lockstep, WhoLiesAboutABattleEndsItAsADraw) {

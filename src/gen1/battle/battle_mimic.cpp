@@ -29,8 +29,8 @@ void applyMimic(BattleState& b, const Battler& user, const Battler& target, cons
   int place = 0;
   for (int i = 1; const MoveSlot* own = user->move(i); ++i)
     if (own == move.get()) place = i;
-  // Called through another move: the copy takes that move's slot.
-  if (!place) place = user->isPlayer ? std::min(b.moveIndex, int(user->curMoves->length())) : 1;
+  // Called through another move: the copy takes that move's slot. In a link battle the peer does not know where this player's cursor is.
+  if (!place) place = user->isPlayer && b.kind != "link" ? std::min(b.moveIndex, int(user->curMoves->length())) : 1;
   Ref<MoveSlot> entry(user->move(place));
   if (!entry) return;
   b.mimicRestores.push_back({user, entry, entry->id});

@@ -147,7 +147,7 @@ static void stepMoveList(BattleState& b) {
     b.moveSwapIndex.reset();
   };
   if (stepList(b, b.moveIndex, count)) return;
-  if (pressed(b, "select")) {
+  if (!b.peer && pressed(b, "select")) {  // the peer names moves by their place
     b.moveSwapIndex ? finishMoveSwap() : void(b.moveSwapIndex = b.moveIndex);
     b.moveIndex = std::min(b.playerMoveListIndex, count);
   } else if (pressed(b, "b")) {

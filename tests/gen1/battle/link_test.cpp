@@ -98,6 +98,7 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
         }
         last += " and replaced";
       } else {
+        a->moveIndex = random.draw(1, 4), b->moveIndex = random.draw(1, 4);  // where each player left the cursor
         auto [hostKind, hostSlot] = choose(*a, random);
         auto [guestKind, guestSlot] = choose(*b, random);
         auto host = linkAction(*a, true, hostKind, hostSlot), hostThere = linkAction(*b, false, hostKind, hostSlot);
@@ -118,6 +119,18 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
   }
   for (const char* result : {"win", "lose"}) EXPECT_GT(results[result], battles / 10) << result;
   for (auto& [result, count] : results) std::cout << result << " " << count << "\n";
+}
+
+TEST(LinkedBattles, ACopiedMoveHasTheSamePlaceOnBothMachines) {
+  practice::Imported edition("tobrin");
+  Machine here(*edition.data.tables()), there(*edition.data.tables());
+  SeededRandom first(1), second(1);
+  Ref<BattleState> a = newLinked(*here.game, partyOf(here.game->data, 1), partyOf(here.game->data, 2), "BEN", first, false);
+  Ref<BattleState> b = newLinked(*there.game, partyOf(here.game->data, 2), partyOf(here.game->data, 1), "ANA", second, true);
+  a->moveIndex = 3;
+  applyMimic(*a, a->player, a->enemy, Kivvet::newMove(here.game->data, "MIMIC"), 2);  // as another move calls it
+  applyMimic(*b, b->enemy, b->player, Kivvet::newMove(here.game->data, "MIMIC"), 2);
+  EXPECT_EQ(linkSignature(*a), linkSignature(*b));
 }
 
 }  // namespace gen1
