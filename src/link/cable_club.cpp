@@ -87,7 +87,10 @@ Space::SpecialAnswer CableClub::sitDownToTrade(ScriptContext& ctx) {
   const bool open = client_.room && client_.link && client_.link->isOpen();
   if (!open || !game_.ui || !gen3::ScriptLink{*game_.space}.yieldHost()) return {};
   auto over = std::make_shared<bool>(false);
-  rooms.trade([over] { *over = true; });
+  rooms.trade([over, link = client_.link] {
+    Trade::leaveTable(*link);
+    *over = true;
+  });
   ctx.nativePoll = [over] { return *over; };
   return {};
 }

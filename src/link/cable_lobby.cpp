@@ -38,6 +38,7 @@ void CableLobby::paint() {
     if (i == entry_.cursor) ui.window.cursorPx(42, y - 3);
     draw.small(rows[i].disabled ? "(" + rows[i].label + ")" : rows[i].label, 54, y);
   }
+  if (rows.back().id == "start" && rows.back().disabled) draw.small(game.strings("The others choose JOIN GROUP."), 44, 128);
 }
 
 }  // namespace links

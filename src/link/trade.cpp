@@ -93,13 +93,26 @@ void Trade::offer(int place) {
 }
 
 void Trade::agree() {
-  if (state != State::Choosing || own.isNone() || theirs.isNone()) return;
+  if (state != State::Choosing) return;
+  if (own.isNone() || theirs.isNone()) {
+    notice = game_.strings(own.isNone() ? "First choose whom\nyou give away." : "The other player\nmust still choose.");
+    return;
+  }
   state = State::Agreed;
   link_->send(table({{"type", "trade_yes"}, {"digest", digest()}}));
 }
 
+void Trade::leaveTable(Link& link) { link.send(table({{"type", "trade_pick"}})); }
+
 void Trade::receiveMessages() {
   while (const Ref<Table> pick = link_->take("trade_pick")) {
+    if (pick->get("dez").isNone()) {  // the peer has left the table, and does not know this offer when coming back
+      if (!own.isNone()) notice = game_.strings("The other player\nleft the table.");
+      own = theirs = {};
+      theyAgree = false;
+      state = State::Choosing;
+      continue;
+    }
     theirNonce_ = pick->get("nonce").text();  // part of the trade's id, which the relay would refuse with any other characters
     const bool plain = theirNonce_.size() == 8 && theirNonce_.find_first_not_of("0123456789abcdef") == std::string::npos;
     const auto fits = plain ? home->canReceive(pick->get("dez")) : fail("");
@@ -134,7 +147,7 @@ void Trade::update() {
       client_.ask(table({{"op", "trade"}, {"id", entry_->get("id")}, {"key", entry_->get("key")}, {"digest", digest()}}));
     }
   }
-  if (!link_->isOpen() && (state != State::Deciding || client_.state() != Client::State::Online)) {
+  if (!link_->isOpen() && notice.empty() && (state != State::Deciding || client_.state() != Client::State::Online)) {
     notice = state == State::Deciding ? game_.strings("The line was cut.\nThe trade goes on\vonce you are back.")
                                       : game_.strings("The other player\nis gone.");
     state = State::Over;

@@ -16,7 +16,7 @@ struct TradeHome {
   virtual std::string whyNotTradable(int place) = 0;  // why the creature may not be traded; empty: it may
   virtual Result<> canReceive(const Value& packed) = 0;
   virtual std::string nameOf(const Value& packed) = 0;
-  // What the own creature would keep and lose in the other game; empty: nothing changes. A failure: it cannot go there.
+  // What would change about the own creature in the other game; empty: nothing. A failure: it cannot go there.
   virtual Result<std::string> changes(const Value& own, const Value& theirs) = 0;
   virtual bool has(const Value& packed) = 0;  // in the party or a box, even if it has changed since
   // Puts `got` in the place of `sent`. `keep`: the outcome is unknown, so `sent` stays and `got` goes into a box. False: there is no room.
@@ -54,7 +54,8 @@ class Trade {
       : home(std::move(home)), game_(game), client_(client), link_(client.link), match_(client.room->get("match").text()) {}
 
   void offer(int place);
-  void agree();  // to the two creatures shown
+  void agree();                        // to the two creatures shown
+  static void leaveTable(Link& link);  // when the player stays in the room: another trade may follow over the same link
   void update();
 
   const std::unique_ptr<TradeHome> home;

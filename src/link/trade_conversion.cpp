@@ -48,13 +48,20 @@ Ref<Table> recordOf(const Value& packed, const CatalogData& from) {
   return dez;
 }
 
-std::string notesText(const box::ConversionNotes& notes) {
+std::string changesText(const box::ConversionNotes& notes) {
   using Tone = box::ConversionNotes::Tone;
   std::string pages;
   for (const auto& fact : notes.facts)
-    if (fact.tone != Tone::Plain)
+    if (fact.tone == Tone::New || fact.tone == Tone::Lost)
       pages += (pages.empty() ? "" : "\f") + (fact.tone == Tone::Lost ? "Lost" : fact.label) + ":\n" + fact.value;
   return pages;
+}
+
+// The box speaks of a destination; two players who trade have none.
+std::string refusalText(std::string text) {
+  constexpr std::string_view BOX = "The destination cannot represent ";
+  if (text.starts_with(BOX) && text.find("name") == text.npos) text.replace(0, BOX.size(), "Only one of your games has ");
+  return text;
 }
 
 }  // namespace
@@ -67,9 +74,9 @@ Result<TradeConversion> TradeConversion::of(const Value& packed, const CatalogDa
     for (const auto& [rate, item] : *held) name(to.items, item);
   const Value entry = table({{"dez", recordOf(packed, from)}});
   const auto made = box::Conversion::convert(entry, from, to);
-  if (!made) return fail(made.error().message);
+  if (!made) return fail(refusalText(made.error().message));
   if (const Value level = (*made)->get("caughtLevel"); level.whole() > 63) (*made)->set("caughtLevel", 63);  // the format's maximum
-  return TradeConversion{*made, notesText(box::ConversionNotes::of(entry, *made, from, to, false))};
+  return TradeConversion{*made, changesText(box::ConversionNotes::of(entry, *made, from, to, false))};
 }
 
 }  // namespace links

@@ -8,7 +8,7 @@ namespace links {
 
 struct TradeConversion {
   Ref<Table> dez;     // as the other generation stores it
-  std::string notes;  // what the creature keeps and loses, page by page
+  std::string notes;  // what changes about the creature, page by page
 
   // `packed` also has the national number, `dex`. A failure says in words for the player why the creature cannot be traded.
   static Result<TradeConversion> of(const Value& packed, const box::CatalogData& own, int generation);

@@ -60,8 +60,8 @@ void TradePage::idle() {
   ui.play("SE_SELECT");
   if (row_ == CHOOSE) return begin([this](gen3::Talk& talk) { choose(talk); });
   if (row_ == LEAVE) return leave();
-  if (!theirs_.dez || (row_ == TRADE && !own_.dez)) return refuse(game.strings("Nobody is chosen yet."));
   if (row_ == TRADE) return trade_.agree();
+  if (!theirs_.dez) return refuse(game.strings("The other player must still choose."));
   begin([this](gen3::Talk& talk) { talk.open("summary_menu", table({{"party", list({theirs_.dez})}, {"slot", 1}}), "onClose"); });
 }
 

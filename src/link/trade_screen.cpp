@@ -31,7 +31,7 @@ struct TradeScreen final : render::Screen {
     if (row == 2) close();
   }
   void agree() {
-    if (trade.own.isNone() || trade.theirs.isNone()) return;
+    if (trade.own.isNone() || trade.theirs.isNone()) return trade.agree();  // it says who is missing
     const auto changes = trade.home->changes(trade.own, trade.theirs);
     if (!changes) return say(changes.error());
     if (changes->empty()) return trade.agree();

@@ -273,6 +273,14 @@ struct Trades : testing::Test {
     until([&] { return ana->client.state() == Client::State::Online && ben->client.state() == Client::State::Online; });
   }
 
+  void sitDown() {
+    meet();
+    ana->client.ask(table({{"op", "make"}, {"wire", "trade"}}));
+    until([&] { return bool(ana->client.room); });
+    ben->client.ask(table({{"op", "enter"}, {"room", ana->client.room->get("room")}}));
+    until([&] { return ana->client.link && ben->client.link; });
+  }
+
   // `breaks` is called at every step; afterwards all programs restart and use the same relay. `his` null: both players have generation 3.
   std::vector<std::string> trade(Edition* his, const std::function<void(int step)>& breaks) {
     relayDisk = {};
@@ -284,11 +292,7 @@ struct Trades : testing::Test {
       ana = std::make_unique<Third>(*third, "ANA", 11, std::vector{7, 1});
       ben = std::make_unique<Third>(*third, "BEN", 22, std::vector{7, GROWS_BY_TRADE});
     }
-    meet();
-    ana->client.ask(table({{"op", "make"}, {"wire", "trade"}}));
-    until([&] { return bool(ana->client.room); });
-    ben->client.ask(table({{"op", "enter"}, {"room", ana->client.room->get("room")}}));
-    until([&] { return ana->client.link && ben->client.link; });
+    sitDown();
     {
       Trade here(*ana->game, ana->client, ana->home()), there(*ben->game, ben->client, ben->home());
       here.offer(1), there.offer(2);
@@ -525,6 +529,36 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
 }
 
 // The creature is given a letter after the trade was agreed, while the connection is down.
+// At a table in a room they share, both may sit down again and again.
+TEST_F(Trades, BeginAnewWhenAPlayerLeavesTheTable) {
+  open();
+  ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
+  ben = std::make_unique<Older>(first, "BEN", 22, std::vector{"DEZ_018", "DEZ_018"});
+  sitDown();
+  Trade here(*ana->game, ana->client, ana->home());
+  const auto sit = [&] { return std::make_unique<Trade>(*ben->game, ben->client, ben->home()); };
+  auto there = sit();
+  const auto play = [&] {
+    for (int i = 0; i < 60; ++i) pump(0.05), here.update(), there->update();
+  };
+  here.offer(1), there->offer(1);
+  play();
+  here.agree();
+  play();
+  EXPECT_TRUE(there->theyAgree);
+
+  Trade::leaveTable(*ben->client.link);
+  there = sit();
+  play();
+  EXPECT_TRUE(here.own.isNone() && here.theirs.isNone());
+  EXPECT_EQ(std::exchange(here.notice, ""), "The other player\nleft the table.");
+  here.offer(1), there->offer(1);
+  play();
+  here.agree(), there->agree();
+  play();
+  EXPECT_EQ(ana->firstOwner() + ben->firstOwner(), "BENANA");
+}
+
 TEST_F(Trades, LeaveALetterAtHome) {
   Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   Table& save = *ben.game->save;
@@ -600,8 +634,8 @@ TEST_F(Trades, GoToTheOtherGenerationAndBack) {
 
   const std::tuple<const char*, Value, const char*> cases[] = {
       {"isEgg", true, "Gen 1 cannot represent eggs."},
-      {"dex", 9999, "The destination cannot represent this species."},
-      {"moves", list({list({"OWN_WAY", 5, 0})}), "The destination cannot represent move OWN WAY."},
+      {"dex", 9999, "Only one of your games has this species."},
+      {"moves", list({list({"OWN_WAY", 5, 0})}), "Only one of your games has move OWN WAY."},
       {"item", "BITTER_BERRY", "Time Capsule conversion refused: item"},
       {"dvs", list({1, 2, 3, 16}), "Time Capsule conversion refused: The source DVs are invalid."},
       {"statExp", list({-1, 0, 0, 0, 0}), "That one cannot\ncome here."},
