@@ -119,7 +119,7 @@ struct Game : ServiceOwner {
   std::string stringBuffer;  // what "{RAM:wStringBuffer}" shows
   int logicStep = 0;         // steps since the game was made; animations that move with the logic count them
   int64_t sessionStartedAt = 0;
-  Value linkSession;  // present while a link runs: speed 1
+  Value linkSession;  // present while a link runs: speed 1, or the number that it holds
   std::shared_ptr<LinkNet> linkNet;
   virtual double logicSpeed() { return 1; }  // logic steps in the time of one at normal speed; waits for sounds take that many more
   virtual void writeOptions() {}

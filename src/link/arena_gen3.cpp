@@ -60,6 +60,7 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     }
     if (result.empty() && !owner.battle->isActive() && owner.input->wasPressed("b")) return finish("left");
     lb.update();
+    if (match && match->seat() < 0) keepPace(owner, lb.isSpectatorBehind());
     if (!result.empty() && !owner.battle->isActive()) finish(result);
   }
 
@@ -81,8 +82,6 @@ struct ArenaOfGen3 final : gen3::ArenaScreen {
     if (!owner.ui || !owner.ui->graphics) return;
     owner.ui->window.print(owner.strings("Waiting for the\nother player…"), 3, 8);
   }
-
-  bool isLate() const override { return lb.isSpectatorBehind(); }
 
   void finish(const std::string& how) {
     left = true;

@@ -151,8 +151,7 @@ Match::Events XGen::update(double now) {
     const std::optional<int> winner = match_->outcome()->winner;
     return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
   }
-  if (watches() && (link_->hasMessage("g3u_action") || link_->hasMessage("g3u_replace")))
-    return events;  // choices made before the players left
+  if (watches() && (link_->count("g3u_action") || link_->count("g3u_replace"))) return events;  // choices made before the players left
   if (const Ref<Table> said = link_->take("g3u_bye")) {
     const auto why = wire::readBye(said);
     end(!why || !match_ ? "draw" : resultAfterBye(*why), why ? *why : "illegal", false);

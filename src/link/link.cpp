@@ -1,6 +1,7 @@
 #include "link/link.hpp"
 
 #include "base/json.hpp"
+#include "core/game.hpp"
 
 namespace links {
 
@@ -140,13 +141,18 @@ Ref<Table> Link::take(std::string_view type, int seat) {
   return message;
 }
 
-bool Link::hasMessage(std::string_view type) const {
+size_t Link::count(std::string_view type) const {
   auto at = queues_.find(type);
-  return at != queues_.end() && !at->second.empty();
+  return at == queues_.end() ? 0 : at->second.size();
 }
 
 void Link::close(std::string_view reason) {
   if (isOpen()) reason_ = reason;
+}
+
+void keepPace(core::Game& game, bool isBehind) {
+  constexpr double CATCHES_UP = 4;
+  game.linkSession = isBehind ? Value(CATCHES_UP) : Value(true);
 }
 
 }  // namespace links

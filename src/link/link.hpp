@@ -4,6 +4,10 @@
 
 #include "base/table.hpp"
 
+namespace core {
+struct Game;
+}
+
 namespace links {
 
 // The beginning of a name from a peer, without characters that texts treat as markup.
@@ -35,7 +39,7 @@ class Link {
   void hello(const Ref<Table>& who);                           // must be sent first
   bool send(const Ref<Table>& message);                        // to all other players
   Ref<Table> take(std::string_view type, int seat = ANYBODY);  // the oldest message of that type, of one seat if given; null: none
-  bool hasMessage(std::string_view type) const;                // `take` would return a message
+  size_t count(std::string_view type) const;                   // messages of that type that wait
   void close(std::string_view reason);                         // messages already received can still be taken
 
   void seat(int own, std::vector<Player> players);  // updates the seats when players come or go; hellos stay
@@ -54,5 +58,8 @@ class Link {
   std::string reason_;
   std::map<std::string, std::deque<Ref<Table>>, std::less<>> queues_;
 };
+
+// For a spectator's game: it runs faster while the players are far ahead of what it shows.
+void keepPace(core::Game& game, bool isBehind);
 
 }  // namespace links

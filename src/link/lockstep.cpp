@@ -40,9 +40,14 @@ std::string Lockstep::explain(const core::Strings& strings) const {
   return strings("The other player\nis gone.");
 }
 
+void Lockstep::nextRound(core::Game& game) {
+  ++round_;
+  if (watches()) keepPace(game, link_->count("b_choice") > 2);  // the choices of more than one round wait
+}
+
 std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   if (!failure.empty()) return {};
-  const bool more = watches() && link_->hasMessage("b_choice");  // late spectators first get all earlier choices
+  const bool more = watches() && link_->count("b_choice");  // late spectators first get all earlier choices
   if (const Ref<Table> bye = more ? nullptr : link_->take("b_bye")) {
     const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
     return failure = known ? bye->get("why").text() : "bye", std::nullopt;

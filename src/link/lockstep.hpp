@@ -35,7 +35,7 @@ class Lockstep {
   std::string failure;                        // "desync", "protocol", "timeout", "bye", or why the link has closed
   void fail(std::string_view why);
   std::string explain(const core::Strings& strings) const;  // `failure` in words for the player
-  void nextRound() { ++round_; }
+  void nextRound(core::Game& game);                         // a spectator who is late then sees a faster game
 
  private:
   std::shared_ptr<Link> link_;

@@ -45,7 +45,7 @@ struct PeerOfGen1 final : BattlePeer {
     }
     state.clear();
     since = steps.clock.now();
-    steps.nextRound();
+    steps.nextRound(b.game);
   }
   void end(BattleState& b, const char* result) {
     b.awaitsPeer = false;

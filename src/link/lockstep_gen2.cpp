@@ -75,7 +75,7 @@ struct PeerOfGen2 final : BattleDriver {
   }
 
   void finish(BattleEvents events) {
-    steps.nextRound();
+    steps.nextRound(battle->game);
     since = steps.clock.now();
     std::exchange(done, nullptr)(std::move(events));
   }

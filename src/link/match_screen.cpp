@@ -13,6 +13,8 @@ MatchScreen::MatchScreen(core::Game& game, std::shared_ptr<Link> link, const XGe
 
 void MatchScreen::update(double) {
   for (MatchEvent& event : battle_.update(game.services.clock.now())) events_.push_back(std::move(event));
+  constexpr size_t TURN = 24;  // events of a long turn
+  if (battle_.watches()) keepPace(game, events_.size() > TURN);
   if (covered() || !done_ || showEvents()) return;
   if (!battle_.result().empty()) return finish();
   if (!battle_.choices().empty()) return choose();

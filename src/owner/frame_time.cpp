@@ -6,13 +6,13 @@ void FrameTime::start(std::function<void(double)> step, std::function<bool()> lo
   core::FixedStep& clock = game_.services.pacing.fixedStep;
   clock.init([this, &clock, step = std::move(step), locked = std::move(locked)](double dt) {
     step(dt);
-    if (speed_ > 1 && locked()) clock.endFrame();
+    if (speed_ > 1 && !game_.linkSession.isNumber() && locked()) clock.endFrame();
   });
 }
 
 void FrameTime::run(double dt) {
   core::Pacing& pacing = game_.services.pacing;
-  speed_ = game_.logicSpeed();
+  speed_ = game_.linkSession.isNumber() ? game_.linkSession.number() : game_.logicSpeed();
   if (game_.input) game_.input->speed = speed_;
   pacing.fixedStep.maxAccum = pacing.fixedStep.catchupLimit(speed_, dt);
   pacing.profiler.push("logic");

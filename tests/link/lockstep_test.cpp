@@ -87,6 +87,7 @@ struct LockstepPlayer {
 TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
   practice::Imported edition("tobrin");
   std::map<std::string, int> results;
+  int late = 0;
   const uint32_t last = battles(12);
   for (uint64_t seed = 1; seed <= last && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
@@ -99,6 +100,7 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
     ivy.begin(ivy.party(seed), ivy.party(seed + 50), link[3]);
     for (int i = 0; i < 400000 && !(ana.result && ben.result && eve.result && ivy.result); ++i) {
       if (!eve.result && i > 5000) eve.step();  // one spectator joins late
+      late += eve.game->linkSession.isNumber();
       if (!ivy.result) ivy.step();
       if (!ana.result) ana.step();
       if (!ben.result && i % 3) ben.step();  // a slower machine
@@ -111,6 +113,7 @@ TEST(Lockstep, TwoPlayersOfGeneration1FightToTheEnd) {
     EXPECT_TRUE(ana.result != "draw" || !Party::firstHealthy(*ana.battle->playerPartyView(), ana.game->data)) << "the games do not agree";
   }
   EXPECT_GT(results["win"] * results["lose"], 0);
+  EXPECT_GT(late, 0) << "who came later never had anything to catch up with";
 }
 
 TEST(Lockstep, WhoDoesNotChooseForFiveMinutesLoses) {
@@ -178,6 +181,7 @@ struct Player2 {
 
 TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
   std::map<std::string, int> results;
+  int late = 0;
   const uint32_t last = battles(20);
   for (uint32_t seed = 1; seed <= last && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
@@ -190,6 +194,7 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
     ivy.begin(first, second, link[3], seed);
     for (int i = 0; i < 400000 && (ana.result.empty() || ben.result.empty() || eve.result.empty() || ivy.result.empty()); ++i) {
       if (eve.result.empty() && i > 5000) eve.step();
+      late += eve.rules.game->linkSession.isNumber();
       if (ivy.result.empty()) ivy.step();
       if (ana.result.empty()) ana.step();
       if (ben.result.empty() && i % 3) ben.step();
@@ -203,6 +208,7 @@ TEST(Lockstep, TwoPlayersOfGeneration2FightToTheEnd) {
     EXPECT_TRUE(ana.result != "draw" || !gen2::firstHealthy(*ana.battle->battle->party)) << "the games do not agree";
   }
   EXPECT_GT(results["win"] * results["lose"], 0);
+  EXPECT_GT(late, 0) << "who came later never had anything to catch up with";
 }
 
 TEST(Lockstep, WhoLiesAboutABattleEndsItAsADraw) {

@@ -118,7 +118,7 @@ void Owner::load(const core::LoadOptions& given) {
   applyOptions();
   if (!visit) loadMods(given);
 
-  time_.start([this](double dt) { step(dt); }, [this] { return speedLocked() && !(arena_ && arena_->isLate()); });
+  time_.start([this](double dt) { step(dt); }, [this] { return speedLocked(); });
   if (visit) return;
   if (given.arena.isTable()) return enterArena(given.arena);
   showBoot(false);

@@ -28,7 +28,6 @@ struct ArenaScreen {  // a link battle started by the launcher; implemented in `
   virtual ~ArenaScreen() = default;
   virtual void update(double dt) = 0;
   virtual void draw() = 0;
-  virtual bool isLate() const { return false; }  // one who watches, and sees what others have long done
 };
 
 struct LinkPlay {  // link play on the field; implemented in `gen3/link`

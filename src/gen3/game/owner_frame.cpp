@@ -20,8 +20,6 @@ std::string_view Owner::speedCategory() const {
 }
 
 double Owner::logicSpeed() {
-  constexpr double CATCHES_UP = 4;
-  if (arena_ && arena_->isLate()) return CATCHES_UP;
   if (speedLocked()) return 1;
   if (speedOverride) return std::max(1.0, *speedOverride);
   if (boot && boot->runsAtOwnPace()) return 1;

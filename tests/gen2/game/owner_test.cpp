@@ -60,6 +60,8 @@ TEST_F(EditionTest, HowFastItRuns) {
   EXPECT_EQ(game->logicSpeed(), 10);
   game->linkSession = true;
   EXPECT_EQ(game->logicSpeed(), 1);
+  game->linkSession = 4;  // a spectator who is late
+  EXPECT_EQ(steps(1 / 60.0), 4);
   const Value before = game->options->get("speed");
   key("1");
   EXPECT_EQ(game->options->get("speed"), before);
