@@ -249,6 +249,11 @@ void BattleScreen::draw() {
   const ShownScreen now = shown();
   game_.ui->battleHidesWindows = !now.panel;
   scene_.draw(state(), now);
+  const BattlePhase phase = game_.battle ? game_.battle->phase() : BattlePhase::None;
+  const bool waits =
+      phase == BattlePhase::LinkWait || phase == BattlePhase::LinkSwitch || (phase == BattlePhase::Command && state() && state()->spectate);
+  if (waits && now.panel && game_.ui->graphics && !game_.messageBox->isOpen())
+    game_.ui->window.printPx(game_.strings("Waiting…"), 10, 122, {&render::KestmarFont::WHITE});
 }
 
 void BattleScreen::beginCaughtDexScene(const Ref<Creature>& dez) {
