@@ -34,6 +34,9 @@ struct Gen1Traits {
     if (!next.empty()) gen1::Evolution::apply(game, dez, next);
     return !next.empty();
   }
+  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, const Value& done) {
+    return bool(game.screens.push(game, "TradeExchange", given, received, done));
+  }
 };
 
 struct Gen2Traits {
@@ -62,6 +65,9 @@ struct Gen2Traits {
     const Value row = gen2::Evolution::byTrade(game.data, dez);
     if (!row.isNone()) gen2::Evolution::apply(game, dez, row);
     return !row.isNone();
+  }
+  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, const Value& done) {
+    return bool(game.screens.push(game, "Gen2TradeAnim", table({{"given", given}, {"received", received}, {"onDone", done}})));
   }
 };
 
@@ -174,6 +180,16 @@ struct TradeHomeGen12 final : TradeHome {
     G::registerArrival(game, *dez);
     const std::string before = G::nameOf(game, *dez);
     if (!keep && G::evolve(game, *dez)) arrivalNotice = "\f" + game.strings("%s\nhas evolved!", before);
+    return true;
+  }
+  bool show(const Value& sent, const Value& got, std::function<void()> done) override {
+    const auto left = find(sent);
+    const auto came = arriving(got);  // as it looks before it may evolve
+    if (!came || !left || !left->at) return false;
+    const Ref<typename G::Dez> given = G::at(game, *left->list, left->at);
+    if (!exchange(sent, got, false)) return false;
+    const Value ended = function([done](Args) { return done(), Results(); });
+    if (!G::animate(game, given, *came, ended)) done();
     return true;
   }
   // In the middle of a script the save would hold half of what that does.
