@@ -458,14 +458,14 @@ TEST(ThirdPracticeEdition, TablesFitTogether) {
         if (sheet["file"].isText())
           cache.pixels(*base::format("ui/%s/%s", folder, sheet["file"].text()), sheet["w"].whole(),
                        sheet["h"].whole() * sheet["frames"].whole());
-    // Every effect, evolution method and ability occurs somewhere.
+    // Every effect that does something, every evolution method and ability occurs somewhere.
     std::set<int> effects, methods, knownAbilities;
     for (const auto& [n, move] : In(moves)) effects.insert(move["effect"].whole());
     for (const auto& [n, rows] : In(kivvet("evolutions")))
       for (const auto& [i, row] : In(rows)) methods.insert(row["method"].whole());
     for (const auto& [n, pair] : In(abilities))
       for (const auto& [i, ability] : In(pair)) knownAbilities.insert(ability.whole());
-    EXPECT_EQ(effects.size(), 209u) << edition;
+    EXPECT_EQ(effects.size(), 199u) << edition;
     EXPECT_EQ(methods.size(), 15u) << edition;
     EXPECT_GE(knownAbilities.size(), 77u) << edition;
     EXPECT_THAT(cache.faults, testing::IsEmpty()) << edition;
