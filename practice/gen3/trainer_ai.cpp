@@ -136,13 +136,13 @@ early
 thinks_twice
   if_hp_more_than battler=1 percent=50 -> worse
 
-finisher                     # ends it when he can
+finisher                     # ends the battle when it can
   if_target_is_ally -> enough
   if_can_faint -> much_better
   get_how_powerful_move_is
   if_equal value=1 -> a_little_worse
 
-opener                       # prepares himself first
+opener                       # raises its stats first
   get_turn_count
   if_more_than value=1 -> enough
   get_considered_move_effect
@@ -156,7 +156,7 @@ brute                        # the harder the better
   get_how_powerful_move_is
   if_equal value=2 -> better
 
-relay                        # makes himself strong for somebody else
+relay                        # raises its stats and passes them on
   count_alive_kivvet battler=1
   if_equal value=0 -> enough
   if_effect effect=BATON_PASS -> passes_on
@@ -166,7 +166,7 @@ passes_on
   get_turn_count
   if_more_than value=1 -> better
 
-neighbour                    # does not hit his own
+neighbour                    # does not hit its partner
   if_target_is_ally -> is_kind
   get_considered_move_effect
   if_in_bytes list=blows -> worse

@@ -168,7 +168,7 @@ Picture scenery(bool dunmere) {
       made.set(x, y, flat(0, depth > 16 ? 2 : depth > 4 ? 1 : 0));
       const double cloud = std::hypot((x % 120 - 60) / 34., (y - 34 - x / 120 * 18) / 7.) + wave(x, 12, 0) * 0.12;
       if (cloud < 1) made.set(x, y, flat(0, cloud > 0.8 ? 1 : 0));
-      const int far = std::min(102, 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3))),  // whoever speaks stands on it
+      const int far = std::min(102, 104 + int(std::lround(wave(x, 2, 1) * 9 + wave(x, 5, 0) * 3))),  // the speaker stands on it
           near = 104 + int(std::lround(wave(x, 1, 0) * 5 + wave(x, 3, 2) * 3));
       if (dunmere) {  // the sea before a long beach, and isles in it
         if (y > 102) made.set(x, y, flat(2, y < 104 ? 0 : (x * 5 + y * 3) % 19 ? 1 : 2));

@@ -19,7 +19,7 @@ class FolderLock {
   bool ours_ = true;
 };
 
-// For as long as this process lives, and whatever replaces it: nobody else has that folder to himself.
+// For as long as this process lives, and whatever replaces it: no other process can lock that folder.
 void stayIn(const std::string& folder);
 
 }  // namespace host

@@ -81,7 +81,8 @@ std::string Trade::number() const { return link_->seat() == 0 ? nonce_ + theirNo
 
 void Trade::offer(int place) {
   if (state != State::Choosing) return;
-  if (!isUnsaved(game_) && !TradeJournal(game_).entries().empty()) {  // whoever is on his way must not go to somebody else as well
+  if (!isUnsaved(game_) &&
+      !TradeJournal(game_).entries().empty()) {  // a creature that is being traded must not be offered to another player as well
     notice = game_.strings("An earlier trade\nis not over yet.");
     return;
   }

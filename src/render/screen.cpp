@@ -12,7 +12,7 @@ void answer(const Value& done, const Value& with) {
 }
 
 MenuOptions roomy(MenuOptions place, size_t rows) {
-  if (place.th) return place;  // somebody has thought about it
+  if (place.th) return place;  // its caller has chosen the size
   constexpr int SCREEN = 18;
   place.itemY = 2 * int(rows) + 3 <= SCREEN ? 2 : 1;
   place.th = 2 * int(rows) + 1 + place.itemY;

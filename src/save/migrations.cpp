@@ -53,7 +53,7 @@ const SaveData::CoreMigration SaveData::GEN1_MIGRATIONS[7] = {
        if (!record.has("version")) record.set("version", "tobrin");
      }},
     {3,
-     [](SaveData&, Table& record) {  // hides the guard of the hidden switch in saves where he was beaten before he left by himself
+     [](SaveData&, Table& record) {  // hides the guard of the hidden switch in saves from before a beaten guard left
        if (record.get("defeatedTrainers")["GAME_CORNER_obj_11"].truthy())
          record.child("objectToggles").child("GAME_CORNER").set("GAMECORNER_GANG", false);
      }},

@@ -230,7 +230,7 @@ void DiscordPresence::setJoinSecret(std::string_view token, int size, int most) 
 
 void DiscordPresence::handleJoinRequest(std::string_view secret) {
   if (secret.empty() || activity_ == Activity::Battle) return;
-  if (auto* game = dynamic_cast<core::Game*>(game_.get()))  // the player is already connected to somebody
+  if (auto* game = dynamic_cast<core::Game*>(game_.get()))  // the player is already connected to another player
     if (game->linkSession.truthy() || (game->linkNet && !game->linkNet->closed)) return;
 
   bool named = secret.size() > 1 && secret[1] == ':';

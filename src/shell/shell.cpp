@@ -223,7 +223,8 @@ void Shell::handleGame(host::Event& event) {
 void Shell::passToGame(const host::Event& event) {
   const bool press = event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed || event.kind == Kind::JoystickPressed ||
                      event.kind == Kind::MousePressed || event.kind == Kind::TouchPressed;
-  press&& playthroughWaits() ? void(game_->notice = WAITING) : game_->handle(event);
+  if (press && playthroughWaits()) return void(game_->notice = WAITING);
+  game_->handle(event);
 }
 
 }  // namespace shell

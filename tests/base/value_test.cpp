@@ -91,7 +91,7 @@ TEST(Table, LongChainsAndCirclesHarmNobody) {
   circle->clear();
 }
 
-// Keys made to collide in the index, by somebody who knows the hash function but not the seed of this run: they would take minutes.
+// Keys made to collide in the index, by an attacker who knows the hash function but not the seed of this run: they would take minutes.
 TEST(Table, NobodyChoosesWhereKeysFall) {
   auto t = table();
   size_t count = 0;

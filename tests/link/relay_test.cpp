@@ -512,7 +512,7 @@ TEST(TradeLedger, OwnsUpToWhatItHasForgotten) {
   }
 }
 
-// Whoever plays at several relays of one machine has traded at each, whichever wrote last.
+// A player who trades at several relays of one machine has traded at each, whichever wrote last.
 TEST(TradeLedger, IsNotWrittenOverByANeighbour) {
   tests::MemoryFs disk;
   const std::string a(32, 'a'), b(32, 'b');

@@ -444,7 +444,7 @@ TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
   }
 }
 
-// The player has gone back to the title, and begun anew: whoever is on his way comes to the other game.
+// The player has gone back to the title, and begun anew: the trade belongs to the older game.
 TEST_F(Trades, AreNotOfTheNextGame) {
   ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018", "STARTER_GRASS"});
   const Value own = ana->home()->pack(1);
@@ -458,11 +458,11 @@ TEST_F(Trades, AreNotOfTheNextGame) {
   ana->game->runtime.emit(events::Event::SaveCreated, {});
   online.update(now);
   EXPECT_EQ(online.client.state(), Client::State::Offline);
-  online.resumeTrades(*ana->game, 1);  // as whoever leaves the trader's table does
+  online.resumeTrades(*ana->game, 1);  // as leaving the trading table does
   EXPECT_EQ(online.client.state(), Client::State::Offline);
 }
 
-// Whoever has gone on to another room by then would be thrown out of it.
+// A player who has gone on to another room by then would be thrown out of it.
 TEST_F(Trades, LeaveTheLineToARoom) {
   open();
   ana = std::make_unique<Older>(first, "ANA", 11, std::vector{"DEZ_018"});

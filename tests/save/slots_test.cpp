@@ -211,7 +211,7 @@ TEST(Slots, ACopyIsAPlaythroughOfItsOwn) {
   EXPECT_EQ(p.saves.cartsWithSlots(), Ids{"moon"});
 }
 
-// What mods keep lies in folders that anybody can reach: a link there may lead back to where it lies, or nowhere.
+// What mods keep lies in folders that every program can reach: a link there may lead back to where it lies, or nowhere.
 TEST(Slots, ACopyEndsWhereALinkLeadsBack) {
   namespace disk = std::filesystem;
   std::string root = (disk::temp_directory_path() / "tarnwick-slots-XXXXXX").string();

@@ -27,7 +27,7 @@ TEST(Signature, HoldsForItsMessageAndKeyOnly) {
 TEST(Signature, RefusesSecondNamesAndWhatIsMalformed) {
   // The same signature with a larger, equivalent scalar.
   EXPECT_FALSE(signedBy(KEY, "", SIGNATURE.substr(0, 64) + "4c8c7872aa064e049dbb3013fbf29380d25bf5f0595bbe24655141438e7a101b"));
-  // A key of order four, with which anybody can sign some messages: in its only valid encoding, and in two invalid ones.
+  // A key of order four, with which any stranger can sign some messages: in its only valid encoding, and in two invalid ones.
   const std::string neutral = "01" + std::string(126, '0'), rest(60, 'f');
   EXPECT_TRUE(signedBy(std::string(64, '0'), "g", neutral));
   EXPECT_FALSE(signedBy("ed" + rest + "7f", "a", neutral));

@@ -13,8 +13,8 @@ namespace {
 
 using core::UnionCenters;
 
-// Its operations: "isOpen" tells whether anybody can be met there; "enter" is called with the overworld when the player arrives. It is
-// opened with the text and the object that the player talks to.
+// Its operations: "isOpen" tells whether other players can be met there; "enter" is called with the overworld when the player arrives. It
+// is opened with the text and the object that the player talks to.
 constexpr std::string_view ONLINE = "UnionRoom";
 
 bool isOpen(Game& game) { return game.screens.call(game, ONLINE, "isOpen", {})[0].truthy(); }

@@ -89,7 +89,7 @@ struct MainMenu final : Page {
   MainMenu(core::Game& game, const Value& options) : Page(game, "Gen2MainMenu", options) {}
   void enter(Args) override {
     loaded_ = Save::load(game);
-    if (loaded_) leaveUnionRoom(*loaded_);  // its map exists only once somebody has gone in
+    if (loaded_) leaveUnionRoom(*loaded_);  // its map exists only once the player has gone in
     // A save whose map this edition lacks cannot be continued.
     if (loaded_ && !game.data->get("gen2Maps")[loaded_->get("position")["map"].text()].isTable()) loaded_ = nullptr;
     std::vector<render::MenuItem> rows;

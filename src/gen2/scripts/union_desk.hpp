@@ -1,4 +1,4 @@
-// The desk above the healing centres, and the union room behind it, whose map is built when somebody first goes in. What happens there
+// The desk above the healing centres, and the union room behind it, whose map is built when the player first goes in. What happens there
 // belongs to online play: the screen "UnionRoom", if there is one.
 #pragma once
 

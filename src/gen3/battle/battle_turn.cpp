@@ -151,7 +151,7 @@ void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   announceFocusPunches();
 }
 
-// Battlers that chose "focus punch" show it before anybody acts.
+// Battlers that chose "focus punch" show it before any battler acts.
 void BattleRun::announceFocusPunches() {
   std::vector<Ref<Gen3Battler>> users = std::exchange(st->focusPunchSetup, {});
   if (users.empty())

@@ -227,7 +227,7 @@ std::string_view effectivenessLine(const TypeFlags& flags) {
 
 // --- one hit
 
-// Whoever struggles gets through: else two of that kind would fight for ever.
+// Struggle gets through: otherwise two such battlers would fight for ever.
 bool wonderGuards(const MoveUse& use, const DamageInfo& info) {
   return use.adapter.abilityOf(*use.target) == WONDER_GUARD && use.move.id != BattleAction::STRUGGLE &&
          !(info.typeFlags.super && !info.typeFlags.notVery);

@@ -12,8 +12,8 @@ std::vector<int> faintedBattlers(const Gen3BattleState& st) {
   return found;
 }
 
-// Neither those who stand on that side nor those who are on their way; whoever fell there and was revived may come again. For a switch
-// one's own choice may be made again.
+// Neither those who stand on that side nor those who are on their way; a creature that fell there and was revived may come again. For a
+// switch one's own choice may be made again.
 static std::vector<int> candidates(const Gen3BattleState& st, int position, bool mayChooseAgain) {
   const Side side = sideOf(position);
   auto taken = [&](int slot) {

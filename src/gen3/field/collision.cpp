@@ -1,4 +1,4 @@
-// The cells of the bound map: codes, elevations, and whether somebody may enter.
+// The cells of the bound map: codes, elevations, and whether a person may enter.
 #include "gen3/field/collision.hpp"
 
 #include "base/logger.hpp"

@@ -22,7 +22,7 @@ static constexpr const char* TABLES = "gen3Encounters";
 
 bool Encounters::load(Game& game) {
   const Ref<Table> read = game.cache.loadDataTable(game.cache.paths.CACHE_ROOT + "/encounters.tdat");
-  const bool first = game.data->get(TABLES).isNone();  // whoever looks for somebody in vain looks again, step by step
+  const bool first = game.data->get(TABLES).isNone();  // without a file this is asked again at every step: log it once
   game.data->set(TABLES, read ? read : table());
   if (read || first)
     Logger::info("[game3/encounters] loaded %d map tables%s", read ? int(read->size()) : 0,

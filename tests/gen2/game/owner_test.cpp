@@ -85,7 +85,7 @@ TEST_F(EditionTest, AnOlderSaveGoesOnAsItWas) {
   EXPECT_TRUE(game->writeSave());
 }
 
-// The union room's map is built when somebody first goes in: at the title there is none.
+// The union room's map is built when the player first goes in: at the title there is none.
 TEST_F(EditionTest, WhoeverSavedInTheUnionRoomGoesOnAtItsDesk) {
   play();
   game->save->set("unionOrigin", table({{"map", "YARD"}, {"x", 5}, {"y", 6}, {"facing", "down"}}));

@@ -104,7 +104,7 @@ TEST_F(FallbackRoutines, MoveAsTheyDid) {
   EXPECT_LT(x().back(), -55);
 }
 
-// Whoever bows, bows forward: the plain ones lean as the full ones do.
+// A creature that bows leans forward: the plain ones lean as the full ones do.
 TEST_F(FallbackRoutines, LeanTheSameWayAsTheFullOnes) {
   const struct {
     const char* name;

@@ -640,7 +640,7 @@ TEST(AnimRoutines, PassATargetThatNobodySees) {
   EXPECT_EQ(frames, 39);
 }
 
-// The script goes on once the last of theirs is gone, whether anybody sees the target or not.
+// The script goes on once the last of theirs is gone, whether the target is visible or not.
 TEST(AnimRoutines, HoldTheScriptAsLong) {
   for (const auto& [task, frames] : {std::pair{"AnimTask_DrillPeckHitSplats", 28 + 14 + 1}, {"AnimTask_OdorSleuthMovement", 73 + 1}})
     for (const bool seen : {true, false}) {

@@ -130,7 +130,7 @@ TEST(AnimVm, SoundsWhereTheTwoStand) {
     m.vm.now.attacker = attacker, m.vm.now.target = target;
     EXPECT_EQ(m.vm.adjustPan(pan), heard) << attacker << " to " << target << ", " << pan;
   }
-  // Between partners, and while somebody's status shows, no sound goes from one side to the other.
+  // Between partners, and while a battler's status shows, no sound goes from one side to the other.
   auto slides = [&](std::string_view mode, AnimLaunch launch) {
     return m.framesOf({row("panse", {{"pan", -64}, {"targetPan", 63}, {"step", 4}, {"mode", mode}}), row("end")}, std::move(launch));
   };

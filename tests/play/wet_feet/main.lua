@@ -31,7 +31,7 @@ return function(mod)
     end,
   })
 
-  -- A trainer who thinks for himself: the strongest move that he can use.
+  -- An AI for trainers: it uses the strongest move that it can.
   mod.registries.ai_classes.register("bully", {
     kind = "brain",
     brain = function(view)
@@ -43,7 +43,7 @@ return function(mod)
     end,
   })
 
-  -- A thing in somebody's hands: whoever holds a POTION sips from it.
+  -- A held item: a creature that holds a POTION sips from it.
   local potion = mod.registries.items.get("POTION")
   mod.hooks.wrap("held_item.trigger", function(next, context)
     if context.def and context.def.name == potion.name then return "HELD_LEFTOVERS", 0 end
