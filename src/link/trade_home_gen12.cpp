@@ -34,8 +34,8 @@ struct Gen1Traits {
     if (!next.empty()) gen1::Evolution::apply(game, dez, next);
     return !next.empty();
   }
-  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, const Value& done) {
-    return bool(game.screens.push(game, "TradeExchange", given, received, done));
+  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, std::function<void()> done) {
+    return bool(game.screens.push(game, "TradeExchange", given, received, function([done](Args) { return done(), Results(); })));
   }
 };
 
@@ -66,8 +66,9 @@ struct Gen2Traits {
     if (!row.isNone()) gen2::Evolution::apply(game, dez, row);
     return !row.isNone();
   }
-  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, const Value& done) {
-    return bool(game.screens.push(game, "Gen2TradeAnim", table({{"given", given}, {"received", received}, {"onDone", done}})));
+  static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, std::function<void()> done) {
+    const Value close = function([&game, done](Args) { return game.stack->pop(), done(), Results(); });
+    return bool(game.screens.push(game, "Gen2TradeAnim", table({{"given", given}, {"received", received}, {"onDone", close}})));
   }
 };
 
@@ -188,8 +189,7 @@ struct TradeHomeGen12 final : TradeHome {
     if (!came || !left || !left->at) return false;
     const Ref<typename G::Dez> given = G::at(game, *left->list, left->at);
     if (!exchange(sent, got, false)) return false;
-    const Value ended = function([done](Args) { return done(), Results(); });
-    if (!G::animate(game, given, *came, ended)) done();
+    if (!G::animate(game, given, *came, done)) done();
     return true;
   }
   // In the middle of a script the save would hold half of what that does.
