@@ -8,6 +8,7 @@
 namespace links {
 
 using namespace gen3;
+using gen3::BattleAction, gen3::Creature;  // generation 1 has these, too, and its files may be compiled together with this one
 
 static constexpr int INDOORS = 8;  // the terrain, for moves that depend on it
 
