@@ -80,7 +80,7 @@ void Owner::goOn(const Ref<Table>& record, bool tellsLately) {
     return boot->enterMenu();
   }
   adoptSession(*made);
-  save = record;  // the quest log may come before the map
+  save = record;            // the quest log may come before the map
   arriving_ = tellsLately;  // a reload brings a playthrough that was not saved
   playback_ = tellsLately && FieldModules::enabled("questLog", profile()) ? small.questLog->begin(*session) : nullptr;
   if (playback_) {
