@@ -2,9 +2,12 @@
 #include <benchmark/benchmark.h>
 
 #include <deque>
+#include <functional>
 #include <map>
+#include <optional>
 #include <thread>
 
+#include "../tests/tests_support.hpp"
 #include "host/clock.hpp"
 #include "link/client.hpp"
 #include "link/match.hpp"
@@ -36,11 +39,11 @@ std::vector<std::unique_ptr<Client>> guests(int port, int count, const std::func
 
 // From one player to the other, through a relay that works as the program's own does.
 void message(benchmark::State& state) {
-  TradeLedger trades;
+  tests::MemoryFs files;
   std::atomic<bool> goOn = true;
   const int port = host::listen("127.0.0.1", 0).value()->port();
   std::thread relay(
-      [&] { (void)runRelay({.address = "127.0.0.1", .port = port}, host::systemClock(), trades, [&] { return goOn.load(); }); });
+      [&] { (void)runRelay({.address = "127.0.0.1", .port = port}, host::systemClock(), files, [&] { return goOn.load(); }); });
   host::systemClock().sleep(0.1);
   const auto players = guests(port, 2, [] {});
   for (const auto& player : players) player->ask(table({{"op", "enter"}, {"wire", "hall"}, {"room", "bench"}}));
