@@ -14,7 +14,11 @@ class SystemClock final : public Clock {
     if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
   }
   int64_t wall() override { return std::time(nullptr); }
-  double processor() override { return double(std::clock()) / CLOCKS_PER_SEC; }
+  double processor() override {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+  }
 };
 
 }  // namespace

@@ -13,7 +13,7 @@ class Clock {
   virtual double now() = 0;                // seconds, only ever forwards
   virtual void sleep(double seconds) = 0;  // exact to about 2 ms
   virtual int64_t wall() = 0;              // seconds since 1970
-  virtual double processor() = 0;          // processor time of this process
+  virtual double processor() = 0;          // seconds that the calling thread ran; slower to read than the others
 };
 
 Clock& systemClock();

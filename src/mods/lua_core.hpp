@@ -72,7 +72,7 @@ struct Entry {
 
   void enter();  // the script's code runs from here on
   void leave();
-  int64_t ownTime(double now);  // that the script's code took since the clock was last read, in instructions
+  int64_t ownTime(double now, int64_t counted);  // since the clock was last read, in instructions; at least `counted`
 
   Ref<LuaCore> core;
   const Fiber* fiber;
@@ -80,9 +80,11 @@ struct Entry {
   Entry *older, *newer = nullptr;
   lua_State* active = nullptr;  // the thread that runs, or has called the game
   int depth = 1;
-  int64_t left;      // instructions that are left
-  int64_t given;     // instructions at the start
-  double since = 0;  // when the clock was last read, or the game's own code returned; 0: not yet
+  int64_t left;                     // instructions that are left
+  int64_t given;                    // instructions at the start
+  double since = 0;                 // when the clock was last read, or the game's own code returned; 0: not yet
+  int64_t slow = 0;                 // charged for time, beyond the instructions that were counted
+  std::optional<double> processor;  // as `since`, but in processor time; only in long calls
   bool dropped = false;
 };
 

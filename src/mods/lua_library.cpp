@@ -63,6 +63,7 @@ static int require(lua_State* L) {
   std::optional<std::string> text;
   if (core.options.read) text = guard([&] { return core.options.read(path); }).value_or(std::nullopt);
   if (!text) return luaL_error(L, "there is no file '%s'", path.c_str());
+  spend(L, int64_t(text->size() / 4));  // reading may wait for the disk
   std::string chunk = "@" + core.options.owner + "/" + path;
   if (luaL_loadbufferx(L, text->data(), text->size(), chunk.c_str(), "t") != LUA_OK) return lua_error(L);
   lua_pushlightuserdata(L, &core);

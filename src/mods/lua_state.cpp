@@ -61,7 +61,7 @@ static void countHook(lua_State* L, lua_Debug*) {
   if (!entry) return;
   int64_t steps = lua_gethookcount(L);
   if (steps != core.slice && entry->left > 0) countInstructions(L);  // this thread had outlived an earlier call, or a long text
-  if (core.options.clock && steps > 1) steps = std::max(steps, entry->ownTime(core.options.clock->now()));
+  if (core.options.clock && steps > 1) steps = entry->ownTime(core.options.clock->now(), steps);
   spend(L, steps);
 }
 
@@ -134,9 +134,23 @@ Entry::~Entry() {
   if (core->closing) core->close();
 }
 
-int64_t Entry::ownTime(double now) {
-  const double before = std::exchange(since, now);
-  return before > 0 ? int64_t((now - before) * SLOWEST) : 0;
+// The clock is quick to read, but it also runs while other programs have the processor, or while the machine is paused. A script that has
+// used up half of a call by it gets that time back, and from there on only the time counts that the processor worked for it.
+int64_t Entry::ownTime(double now, int64_t counted) {
+  host::Clock& clock = *core->options.clock;
+  double took = since > 0 ? now - since : 0;
+  since = now;
+  if (processor) {
+    const double before = std::exchange(*processor, clock.processor());
+    took = *processor - before;
+  }
+  const int64_t steps = std::max(counted, int64_t(took * SLOWEST));
+  slow += steps - counted;
+  if (!processor && left > 0 && left - steps < given / 2) {
+    processor = clock.processor();
+    left += slow;
+  }
+  return steps;
 }
 
 void Entry::enter() {

@@ -44,7 +44,7 @@ static Value& shared(lua_State* L, int index) { return *static_cast<Value*>(lua_
 template <class F>
 static void runGameCode(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   Entry& entry = *coreOf(L).running;
-  if (clock) spend(L, entry.ownTime(clock->now()));
+  if (clock) spend(L, entry.ownTime(clock->now(), 0));
   const unsigned pauses = entry.fiber ? entry.fiber->pauses() : 0;
   Result<> done;
   entry.leave();
@@ -57,6 +57,7 @@ static void runGameCode(lua_State* L, F&& body, host::Clock* clock = nullptr) {
   const bool waited = entry.fiber && entry.fiber->pauses() != pauses;  // the player was asked meanwhile: that time is not charged
   if (entry.dropped) entry.left = 0;
   const double since = std::exchange(entry.since, clock ? clock->now() : entry.since);
+  if (clock && entry.processor) entry.processor = clock->processor();
   spend(L, clock && !waited ? int64_t(std::min(entry.since - since, LONGEST) * SLOW_WORK) : 0);
   if (done) return;
   luaL_where(L, 1);

@@ -375,13 +375,13 @@ TEST_F(Lua, TheGamesSlowWorkCountsButNotThePlayersTime) {
 }
 
 struct CountingClock : host::Clock {  // time passes only while it is looked at
-  explicit CountingClock(double step) : step(step) {}
-  const double step;
+  explicit CountingClock(double step, double share = 1) : step(step), share(share) {}
+  const double step, share;  // the second: how much of it the processor works for this program
   int looks = 0;
   double now() override { return step * ++looks; }
   void sleep(double) override {}
   int64_t wall() override { return 0; }
-  double processor() override { return 0; }
+  double processor() override { return share * now(); }
 };
 
 // One that asked the game for something in between could compare long texts for hours.
@@ -394,6 +394,9 @@ TEST_F(Lua, TimeCountsWhateverAScriptAsksTheGame) {
     EXPECT_THROW(timed.load(code, "main")->function()->call(arguments), events::OutOfTime);
     EXPECT_LT(clock.looks, 10'000) << code;
   }
+  CountingClock crowded(1, 1e-6);
+  LuaState honest({.owner = "mod", .clock = &crowded});
+  EXPECT_NO_THROW(honest.load("for i = 1, 1000000 do end", "main")->function()->call({})) << "others had the processor";
 }
 
 // Comparing two of them is one instruction, and may take a fifth of a second.

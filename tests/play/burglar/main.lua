@@ -26,8 +26,8 @@ return function(mod)
   local frame, since = 0, nil
   mod.hooks.wrap("render.hud", function(next, ...)
     frame = frame + 1
-    if since and frame <= since + 60 then mod.cache.write("part" .. frame, ("x"):rep(10e6)) end
-    if since and frame == since + 80 then mod.log.info("has tried it all") end
+    if since and frame <= since + 20 then mod.cache.write("part" .. frame, ("x"):rep(30e6)) end
+    if since and frame == since + 60 then mod.log.info("has tried it all") end
     if not since then mod.input.tap("a") end
     if not since and frame % 30 == 0 and mod.storage.write("a", "b") then
       since = frame
