@@ -1,7 +1,6 @@
 #include "gen3/audio/audio.hpp"
 
 #include "base/guard.hpp"
-#include "base/logger.hpp"
 
 namespace gen3 {
 
@@ -57,6 +56,7 @@ Result<> Audio::install(const m4a::ReadFile& read, std::string root) {
   fanfareSources_.clear();
   if (!channels_) startWorker(isHeard());
   sendToWorker(m4a::InstallPack{pack_});
+  trace("installed root=%s", root);
   return {};
 }
 
@@ -241,6 +241,7 @@ bool Audio::playSong(const Id& asked, const SongOptions& options) {
   }
   if (mods) mods->stopSong();
   begin(id);
+  trace(pack_ ? "playsong id=%s" : "playsong id=%s (no pack)", toText(id));
   if (!pack_) return true;
   if (id.isNumber())
     streamSong(id.whole());
@@ -296,6 +297,7 @@ bool Audio::fadesCurrentSong(const FadeOut& fade) const {
 }
 
 void Audio::fadeOutBgm(double speed) {
+  trace("fadeOutBgm speed=%s", speed);
   if ((bgm_ || modPlays()) && current_) {
     fadeOut_ =
         FadeOut{.dur = fadeSeconds(speed), .start = bgmVolume_, .from = fadeVolume(), .songId = current_->id, .songNumber = songNumber_};

@@ -3,6 +3,7 @@
 // whatever the speed of the game. Without a sound card, a thread or a pack every wait ends all the same.
 #pragma once
 
+#include "base/logger.hpp"
 #include "gen3/audio/audio_policy.hpp"
 #include "gen3/audio/m4a_sample.hpp"
 #include "gen3/audio/m4a_worker.hpp"
@@ -197,6 +198,8 @@ class Audio {
   void endSession();
   void shutdown();
 
+  bool log = false;  // logs the sounds, to find one
+
  private:
   struct Queued {
     int64_t at;
@@ -253,6 +256,10 @@ class Audio {
     CryKey key;
   };
 
+  template <class... V>
+  void trace(std::string_view format, const V&... values) const {
+    if (log) Logger::info("[game3.audio] " + std::string(format), values...);
+  }
   void warn(const std::string& key, const std::string& message);
   static std::optional<int> numberOf(const Value& id);  // also of a number written as text
   Id named(std::string_view song) const;

@@ -120,7 +120,10 @@ bool Audio::playSe(const Id& asked, const EffectOptions& options) {
   if (!id) return false;
   auto info = songInfo(*id);
   if (options.fanfare || (info && info->kind == "fanfare")) return playFanfare(*id);
-  if (!pack_) return true;
+  if (!pack_) {
+    trace("playse id=%d (no pack)", *id);
+    return true;
+  }
   int player = info ? info->player : 1;
   stopPlayer(player);
   bool keep = !options.loop && !options.maxSec;
@@ -132,9 +135,13 @@ bool Audio::playSe(const Id& asked, const EffectOptions& options) {
   Effect effect{nullptr, *id, player, baked->raw, sfxVolume_ * options.volume, normalizePan(options.pan), mono_, baked->loop, nullptr};
   effect.source = introLoopSource(effect);
   if (!effect.source) effect.source = effectSource(*id, *baked, effect.master, effect.pan, mono_);
-  if (!effect.source) return true;
+  if (!effect.source) {
+    trace("playse id=%d (baked, no device)", *id);
+    return true;
+  }
   effect.source->setVolume(1);
   effect.source->play();
+  trace("playse id=%d player=%d pan=%d loop=%s", *id, player, effect.pan, effect.loop);
   effects_.push_back(std::move(effect));
   return true;
 }

@@ -30,6 +30,7 @@ bool Audio::playFanfare(const Id& asked) {
   fanfareFrames_ = frames;
   stopCry();
   if (pack_) startFanfareSource(id, info ? info->player : FANFARE_PLAYER);
+  trace("playFanfare id=%d frames=%d", id, frames);
   return true;
 }
 
@@ -153,6 +154,7 @@ bool Audio::playCry(const Value& species, const CryOptions& options) {
     if (!cry_) cryEndsIn(SILENT_CRY);
     return true;
   }
+  trace("playCry species=%s mode=%d", toText(species), options.mode);
   auto inputs = cryInputs(species, options);
   if (!inputs) {  // a cry that is not heard lasts as long as one that is
     cryEndsIn(SILENT_CRY);

@@ -7,7 +7,6 @@
 
 #include <thread>
 
-#include "base/logger.hpp"
 #include "host/audio_fixture.hpp"
 #include "pack_fixture.hpp"
 

@@ -1,7 +1,6 @@
 // Mods' sounds in place of the edition's own; a broken one is reported once, and the edition's own returns.
 #include <gtest/gtest.h>
 
-#include "base/logger.hpp"
 #include "gen3/audio/audio.hpp"
 #include "pack_fixture.hpp"
 #include "sound/sound_fixture.hpp"
