@@ -528,7 +528,6 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
   }
 }
 
-// The creature is given a letter after the trade was agreed, while the connection is down.
 // At a table in a room they share, both may sit down again and again.
 TEST_F(Trades, BeginAnewWhenAPlayerLeavesTheTable) {
   open();
@@ -559,6 +558,7 @@ TEST_F(Trades, BeginAnewWhenAPlayerLeavesTheTable) {
   EXPECT_EQ(ana->firstOwner() + ben->firstOwner(), "BENANA");
 }
 
+// The creature is given a letter after the trade was agreed, while the connection is down.
 TEST_F(Trades, LeaveALetterAtHome) {
   Older ana(second, "ANA", 11, {"DEZ_018"}), ben(second, "BEN", 22, {"DEZ_018"});
   Table& save = *ben.game->save;
