@@ -11,6 +11,7 @@
 #include "gen2/game/edition_fixture.hpp"
 #include "gen2/screens/letters.hpp"
 #include "gen2/scripts/contest.hpp"
+#include "gen2/scripts/decorations.hpp"
 #include "gen2/scripts/script_machine.hpp"
 #include "gen2/session/clock.hpp"
 
@@ -96,6 +97,16 @@ TEST_F(RareEventsTest, AFruitIsABallTheDayAfter) {
 
 // Mail is written on the letter board, follows its holder through changes of the party, goes into the mailbox, and is given to another
 // creature there.
+TEST_F(RareEventsTest, WhatIsPutAwayLeavesTheRoom) {
+  play();
+  Decorations::own(save(), "DOLL");
+  for (std::string_view placed : {"DOLL", ""}) {
+    Decorations::set(save(), "doll", placed);
+    Decorations::apply(world());
+    EXPECT_EQ(world().variableSprites->get(8), placed.empty() ? Value() : Value("BEAR"));
+  }
+}
+
 TEST_F(RareEventsTest, ALetterStaysWithWhoCarriesIt) {
   play();
   for (const char* species : {"DEZ_001", "DEZ_005", "DEZ_007"}) member(species, 20);
