@@ -1,4 +1,4 @@
-// `KivdexText`: copies KIVDEX entries that mods have put on a species into the KIVDEX's own table.
+// `KivdexText`: copies KIVDEX entries that mods have put on a species into the KIVDEX's own table, and lists new species at its end.
 #pragma once
 
 #include "base/table.hpp"

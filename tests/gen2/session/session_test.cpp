@@ -3,6 +3,7 @@
 
 #include "gen2/bench.hpp"
 #include "gen2/session/clock.hpp"
+#include "gen2/session/kivdex_text.hpp"
 #include "gen2/session/save.hpp"
 #include "save/save_data.hpp"
 
@@ -43,6 +44,18 @@ TEST(Clock, KeepsTheHourThatWasSet) {
 
   const std::pair<int, const char*> hours[] = {{3, "NITE"}, {4, "MORN"}, {9, "MORN"}, {10, "DAY"}, {17, "DAY"}, {18, "NITE"}};
   for (auto [hour, name] : hours) EXPECT_EQ(Clock::daytimeOf(hour), name) << hour;
+}
+
+TEST(KivdexText, ListsTheCreatureOfAMod) {
+  const Ref<Table> moss = table({{"name", "MOSSBACK"}, {"dexEntry", table({{"text", "Moss."}})}});
+  const Ref<Table> data =
+      table({{"kivvet", table({{"DEZ_001", table({{"name", "EMBRUIN"}})}, {"growthRates", table()}, {"MOSSBACK", moss}})},
+             {"gen2Kivdex", table({{"order", list({"DEZ_001"})}})}});
+  KivdexText::apply(*data);
+  const Value kivdex = data->get("gen2Kivdex");
+  EXPECT_EQ(kivdex["order"][2], "MOSSBACK");
+  EXPECT_TRUE(kivdex["order"][3].isNone());
+  EXPECT_EQ(kivdex["MOSSBACK"]["text"], "Moss.");
 }
 
 TEST(Save, BadgesGoByIdOrByTheirPlace) {
