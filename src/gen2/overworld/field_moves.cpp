@@ -110,7 +110,7 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
   if (move == "WHIRLPOOL") return code == WHIRLPOOL ? cutAhead(at, "Sfx_Surf"), "" : nowhere;
   if (move == "STRENGTH") {
     canPushBoulders_ = true;
-    game.say(strings("%s can\nmove boulders now.", Dez::displayName(dez.get())));
+    game.say(strings("%s can\nmove boulders!", Dez::displayName(dez.get())));
     return "";
   }
   if (move == "SURF") {

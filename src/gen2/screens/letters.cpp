@@ -54,7 +54,7 @@ void Letters::takeOff(Dialogue& talk, const Ref<Dez>& dez) {
   if (!letter["text"].text().empty()) {
     if (talk.ask(s("Send the letter to\nyour PC?"))) {
       const Ref<Table> stored = Mail::stored(*game.save);
-      if (stored->length() >= size_t(Mail::BOX_SIZE)) return talk.say(s("The MAILBOX of your\nPC is full."));
+      if (stored->length() >= size_t(Mail::BOX_SIZE)) return talk.say(s("The MAILBOX of\nyour PC is full."));
       stored->append(letter);
       hand(game, dez, std::nullopt);
       return talk.say(s("The letter is on\nyour PC now."));

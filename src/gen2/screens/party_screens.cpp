@@ -266,7 +266,7 @@ struct Summary final : Page {
       text(s("EGG"), 8, 1);
       box(0, 10, 20, 8);
       const int left = dez_->happiness;
-      text(s(left > 10 ? "It needs a lot more" : left > 3 ? "It moves around" : "It is making"), 1, 12);
+      text(s(left > 10 ? "It needs much more" : left > 3 ? "It moves around" : "It is making"), 1, 12);
       text(s(left > 10 ? "time to hatch." : left > 3 ? "inside sometimes." : "sounds. Soon!"), 1, 14);
       return;
     }

@@ -581,8 +581,8 @@ struct Kivgear final : Page {
     } else if (cards_[card_] == PHONE) {
       Ref<Table> book = Phone::book(*game.save);
       if (book->length() == 0) text(s("No numbers yet."), 2, 6);
-      for (int i = 1; i <= int(book->length()); ++i) text(contact(i)["name"].text(book->get(i).text()), 2, 2.5f + 1.5f * float(i));
-      if (book->length()) cursor(1, 2.5f + 1.5f * float(cursor_.index));
+      for (int i = 1; i <= int(book->length()); ++i) text(contact(i)["name"].text(book->get(i).text()), 2, 1.75f + 1.5f * float(i));
+      if (book->length()) cursor(1, 1.75f + 1.5f * float(cursor_.index));
     } else {
       text(s("TUNE"), 2, 5);
       theme->graphics->rectangle(true, {20, 64, 120, 1});

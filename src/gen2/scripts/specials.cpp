@@ -182,7 +182,7 @@ void contestStart(ScriptRun& s, Args a) {
     return s.answer(false);
   }
   if (!Boxes::roomFor(*s.game.save)) {
-    s.say(s.game.strings("You have no room\nfor another KIVVET!"));
+    s.say(s.game.strings("You have no room\nfor another one!"));
     return s.answer(false);
   }
   Contest::start(*s.game.save);
@@ -226,7 +226,7 @@ void makeBall(ScriptRun& s, Args) {
   const core::Strings& strings = game.strings;
   Table& save = *game.save;
   if (Value waiting = save.get("fruitBall"); waiting.isTable()) {
-    if (save.get("daily")["carving"].truthy()) return s.say(strings("I am still\ncarving. Come back\vtomorrow."));
+    if (save.get("daily")["carving"].truthy()) return s.say(strings("I am still\ncarving. Come\vback tomorrow."));
     const std::string ball(BallFruits::ballFor(game.data, waiting["item"].text()).text());
     if (!Bag::add(save, ball, 1, game.data)) return s.say(strings("Your PACK is full."));
     save.set("fruitBall", {});
@@ -240,7 +240,7 @@ void makeBall(ScriptRun& s, Args) {
         fruits.emplace_back(fruit.text());
         names.emplace_back(game.data->get("items")[fruit.text()]["name"].text(fruit.text()));
       }
-  if (fruits.empty()) return s.say(strings("Bring me a hard\nfruit, and I carve\va ball out of it."));
+  if (fruits.empty()) return s.say(strings("Bring me a hard\nfruit. I will\vcarve you a ball."));
   s.say(strings("Which fruit shall\nI carve?"));
   const int row = s.choose(names);
   if (row == 0 || !Bag::remove(save, fruits[size_t(row - 1)], 1)) return;
