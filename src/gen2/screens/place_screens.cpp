@@ -43,9 +43,16 @@ struct PackMenu final : Page {
     if (!options["items"].isTable() && (way == "left" || way == "right")) {
       pocket_ = (pocket_ + (way == "left" ? 3 : 1)) % 4;
       cursor_ = {};
+      sorted_ = 0;
       read();
     }
     cursor_.move(way, int(rows_.size()) + 1, VISIBLE, true);
+    if (sorted_ && pressed("a")) return pick();
+    if (sorted_ && pressed("b")) {
+      theme->press();
+      sorted_ = 0;
+      return;
+    }
     if (pressed("b") || (pressed("a") && cursor_.index > int(rows_.size()))) {
       theme->press();
       return finish("onClose");
