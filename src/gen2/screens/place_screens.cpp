@@ -356,6 +356,7 @@ struct Computer final : Page {
   void items(Dialogue& talk, bool out) {
     const core::Strings& s = game.strings;
     const Bag::Place from = out ? Bag::STORED : Bag::CARRIED, to = out ? Bag::CARRIED : Bag::STORED;
+    int row = 1;
     while (true) {
       std::vector<std::string> ids, names;
       const Value counts = game.save->get(out ? "pcItems" : "inventory");
@@ -367,7 +368,7 @@ struct Computer final : Page {
         names.push_back(itemName(id) + " ×" + std::to_string(counts[id].whole()));
       }
       if (ids.empty()) return talk.say(s("There is nothing."));
-      const int row = choose(talk, names);
+      row = choose(talk, names, std::min(row, int(names.size())));
       if (row == 0) return;
       const std::string& id = ids[size_t(row - 1)];
       auto count = talk.open("Gen2Quantity", table({{"most", counts[id]}}), {"onDone"});
@@ -391,6 +392,7 @@ struct Computer final : Page {
   int current() const { return std::clamp(game.save->get("currentBox").whole(1), 1, Save::BOXES); }
   void boxes(Dialogue& talk, bool out) {
     const core::Strings& s = game.strings;
+    int slot = 1;
     while (true) {
       Table &inside = box(current()), &team = party();
       Table& from = out ? inside : team;
@@ -399,7 +401,7 @@ struct Computer final : Page {
         if (Ref<Dez> dez = Dez::at(from, i))
           names.push_back(Dez::displayName(dez.get()) + (dez->isEgg.value_or(false) ? "" : " :L" + std::to_string(dez->level)));
       if (names.empty()) return talk.say(s("There is nobody\nhere."));
-      const int slot = choose(talk, names);
+      slot = choose(talk, names, std::min(slot, int(names.size())));
       if (slot == 0) return;
       Ref<Dez> dez = Dez::at(from, slot);
       if (out) {
