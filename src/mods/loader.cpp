@@ -119,6 +119,19 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
   collecting_ = false;
   protected_.clear();
   registries_->merge();
+  missPictures();
+}
+
+// A creature whose picture is missing would be invisible, and nothing would say why.
+void Loader::missPictures() {
+  const Table* creatures = dataset->get("kivvet").table();
+  if (!creatures || !links.files) return;
+  for (const auto& [id, row] : *creatures)
+    for (std::string_view field : {"spriteFront", "spriteBack"}) {
+      const std::string path(row[field].text());
+      if (path.empty() || path.starts_with("assets/generated/") || findAsset(path) || links.files->info(path)) continue;
+      (*registries_)["kivvet"].blame(id.text(), "kivvet '" + std::string(id.text()) + "': there is no picture '" + path + "'");
+    }
 }
 
 Result<> Loader::start(const InstalledMod& mod, const save::PlannedMod& planned) {

@@ -101,6 +101,7 @@ struct Loader : Object {
   void openScript(Running& running);
   void runEntry(Running& running);
   void publish(Running& running);
+  void missPictures();
   bool mayWrite(const Table& table);
 
   std::vector<Running> running_;  // in load order
