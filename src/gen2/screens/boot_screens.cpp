@@ -161,7 +161,7 @@ struct IntroSpeech final : Page {
       auto chosen = talk.open("Gen2HourPicker", table({{"hour", hour}}), {"onDone"});
       if (!chosen.event.empty()) talk.close();
       hour = chosen.first.whole(hour);
-    } while (!talk.ask(strings("What? %d o'clock?", hour)));
+    } while (!talk.ask(strings("What? %d:00?", hour)));
     Clock::setTime(game, hour, 0);
   }
   void askName(Dialogue& talk, Table& player) {
