@@ -205,9 +205,14 @@ constexpr std::string_view UPSTAIRS = R"(
 attendant
   special union_desk
 trader
+  check_flag EVENT_GOT_PEBBLE yes -> trader_after
+  "One of my feet is cold. Would you swap a NAPSOCK for my PEBBLE?" no -> trader_waits
   trade 1
   no -> trader_waits
+  set_flag EVENT_GOT_PEBBLE
   "Carry it carefully. It grows when it is passed on."
+trader_after
+  "Both feet are warm! That only leaves my nose."
 trader_waits
   "I'm in no hurry. I've been here since the clock stopped."
 deleter
