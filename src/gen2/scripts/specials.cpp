@@ -92,7 +92,7 @@ void dayCare(ScriptRun& s, Args a) {
   if (Ref<Dez> guest = DayCare::at(save, who)) {
     const int grown = DayCare::levelsGained(game.data, *guest), price = DayCare::price(game.data, *guest);
     const std::string name = Dez::displayName(guest.get());
-    s.say(strings("%s is well.\nIt grew by %d.", name, grown));
+    s.say(grown > 0 ? strings("%s is well.\nIt grew by %d.", name, grown) : strings("%s is well.", name));
     if (!s.ask(strings("Do you want it\nback for ¥%d?", price))) return s.say(strings("Come again."));
     if (party.length() >= size_t(Dez::PARTY_SIZE)) return s.say(strings("Your party is full."));
     if (moneyOf(s) < price) return s.say(strings("You do not have\nenough money."));
