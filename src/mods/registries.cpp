@@ -164,9 +164,9 @@ static std::string meant(const Table& home, std::string_view id) {
 }
 
 // Fields that games read, though only mods ever write them.
-constexpr std::string_view OF_MODS[] = {"modEffect",       "aiClass",   "aiMods",     "brain",       "file",
-                                        "loopFile",        "chip",      "dexEntry",   "battleTheme", "battleScaleFront",
-                                        "battleScaleBack", "trueColor", "fixedDamage"};
+constexpr std::string_view OF_MODS[] = {
+    "modEffect", "aiClass",     "aiMods",           "brain",           "file",      "loopFile",   "chip", "text",
+    "dexEntry",  "battleTheme", "battleScaleFront", "battleScaleBack", "trueColor", "fixedDamage"};
 
 // A field that no record of its kind has, or a text in place of a number: probably a typing mistake. Empty: none found.
 static std::string findTypo(const Value& record, const Value& before, const Table& home) {
