@@ -213,10 +213,13 @@ void contestFinish(ScriptRun& s, Args) {
   }
   if (caught) {
     Table& party = game.save->child("party");
-    if (party.length() < size_t(Dez::PARTY_SIZE))
+    const std::string name = Dez::displayName(caught.get());
+    if (party.length() < size_t(Dez::PARTY_SIZE)) {
       party.append(caught);
-    else if (auto box = Boxes::deposit(game, *game.save, caught))
-      s.say(strings("%s was\nsent to box %d.", Dez::displayName(caught.get()), *box));
+      s.say(strings("You may keep\n%s!", name));
+    } else if (auto box = Boxes::deposit(game, *game.save, caught)) {
+      s.say(strings("%s was\nsent to box %d.", name, *box));
+    }
   }
   s.answer(place);
 }
