@@ -49,7 +49,10 @@ Result<> StagedFile::stage(std::string_view text) const {
   // After a failed write the staged copy alone holds the newest text: into the main file with it, before it is overwritten.
   if (old.copy == "tmp")
     if (auto done = writeChecked(fs_, name, old.text); !done) return done;
-  if (auto done = writeChecked(fs_, staged(), text); !done) return done;
+  if (auto done = writeChecked(fs_, staged(), text); !done) {
+    fs_.remove(staged());  // a part of it would pass for a broken save where there was none yet
+    return done;
+  }
   if (old.record && old.copy != "bak") fs_.write(backup(), old.text);
   return {};
 }

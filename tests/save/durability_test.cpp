@@ -154,6 +154,21 @@ TEST(Durability, ASecondFailureFindsACopyToo) {
       }
 }
 
+// On a full disk a new game would become a save that cannot be read.
+TEST(Durability, AFirstSaveThatFailsLeavesNoBrokenOne) {
+  for (int at = 1, calls = 1; at <= calls; ++at) {
+    SCOPED_TRACE("at call " + std::to_string(at));
+    Quiet quiet;
+    Program p;
+    p.saves.setActiveSlot(p.tobrin, p.saves.createSlot(p.tobrin));
+    breakDisk(p, Fault::CutShort, at, 1);
+    p.saves.save(*gameAt(1));
+    calls = p.disk.operations;
+    for (const SlotListing& slot : Program(p.disk.files).saves.listSlots(p.tobrin))
+      EXPECT_TRUE(slot.exists || p.saves.neverSaved(p.tobrin, slot.id)) << slot.id;
+  }
+}
+
 // After a crash only one copy may be left that can be read, and mending the main file may have failed.
 TEST(Durability, TheLastReadableCopyIsNeverWrittenOver) {
   auto disk = playedDisk();
