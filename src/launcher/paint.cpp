@@ -72,6 +72,21 @@ std::string Paint::cut(std::string_view text, Type type, float width) {
   return std::string(text);
 }
 
+std::string Paint::cutStart(std::string_view text, Type type, float width) {
+  const float room = width - this->width(DOTS, type);
+  float used = 0;
+  size_t shown = text.size();  // where the text goes on after the dots
+  for (size_t at = text.size(); at > 0;) {
+    size_t before = at - 1;
+    while (before > 0 && (uint8_t(text[before]) & 0xC0) == 0x80) --before;
+    used += this->width(text.substr(before, at - before), type);
+    if (used > width + 0.01f || text.size() - before > budget::MESSAGE) return std::string(DOTS).append(text.substr(shown));
+    at = before;
+    if (used <= room) shown = at;
+  }
+  return std::string(text);
+}
+
 std::vector<std::string> Paint::wrap(std::string_view text, Type type, float width) {
   host::Font* f = font(type);
   return f && !text.empty() ? f->wrap(budget::cut(text, budget::PAGE), width * k_) : std::vector<std::string>();

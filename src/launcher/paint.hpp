@@ -20,7 +20,8 @@ class Paint {
   void fit(const Layout& layout, float density);  // `density`: px per window unit
 
   float width(std::string_view text, Type type);
-  std::string cut(std::string_view text, Type type, float width);  // shortens with "…" to fit
+  std::string cut(std::string_view text, Type type, float width);       // shortens with "…" to fit
+  std::string cutStart(std::string_view text, Type type, float width);  // the same, but keeps the end
   std::vector<std::string> wrap(std::string_view text, Type type, float width);
 
   // Everything must be drawn between these two, onto the current target.

@@ -66,7 +66,7 @@ void Ui::edit(const std::string& title, const std::string& value, std::function<
 
 void Ui::fillEntry(Sheet& sheet) {
   const core::Strings& S = *strings;
-  sheet.rows = {{.id = "field", .text = entry_.text + "|"}};
+  sheet.rows = {{.id = "field", .text = entry_.text + "|", .typed = true}};
   sheet.keys.clear();
   if (!(entry_.letters |= byPad_)) return;
   static constexpr std::string_view LETTERS = "abcdefghijklmnopqrstuvwxyz0123456789.-'!";

@@ -194,7 +194,8 @@ class ViewPainter {
       p_.text(c.valueNote, right, second, note, faded(QUIET, alpha), Align::Right);
     }
     if (c.text.empty() && c.mark == Control::Mark::Choice) return;
-    p_.text(p_.cut(c.text, name, right - taken - left - 8), left, first, name, main ? INK : faded(TEXT, alpha));
+    const float room = right - taken - left - 8;
+    p_.text(c.typed ? p_.cutStart(c.text, name, room) : p_.cut(c.text, name, room), left, first, name, main ? INK : faded(TEXT, alpha));
     Color quiet = c.failed ? FAILURE : faded(QUIET, alpha);
     if (!c.note.empty()) p_.text(p_.cut(c.note, note, right - takenBelow - left - 8), left, second, note, quiet);
     if (c.progress >= 0) bar(c, left, right);

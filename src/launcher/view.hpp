@@ -25,6 +25,7 @@ struct Control {
   bool enabled = true;                               // false: visible, but cannot be pressed
   bool dim = false;                                  // drawn as if switched off
   bool failed = false;                               // the note is an error
+  bool typed = false;                                // a text input: of a long text the end is visible
   double progress = -1;                              // 0…1: a progress bar
   int list = -1;                                     // index of the list that contains it
   std::string below{};                               // id of the control that "down" leads to; empty: the nearest one

@@ -1,5 +1,6 @@
 #include "launcher/launcher_fixture.hpp"
 #include "launcher/overlay.hpp"
+#include "launcher/paint.hpp"
 
 namespace launcher {
 namespace {
@@ -255,6 +256,18 @@ TEST(Launcher, SavesAreChosenNamedCopiedAndDeleted) {
   home.open();
   home.settle();
   EXPECT_EQ(home.saves.activeSlot(scope), "slot3");
+}
+
+TEST(Launcher, ATextInputShowsWhereOneTypes) {
+  Paint paint(nullptr);
+  paint.fit(Layout::of(1024, 768, {0, 0, 1024, 768}), 1);
+  const Type type{16, true};
+  EXPECT_EQ(paint.cutStart("Ana|", type, 100), "Ana|");
+  for (const std::string& text : {std::string("Über Stock und Stein, über Bäche|"), std::string(1000000, 'A') + "|"}) {
+    const std::string shown = paint.cutStart(text, type, 100);
+    EXPECT_LE(paint.width(shown, type), 101);
+    EXPECT_TRUE(shown.starts_with("…") && shown.size() > 8 && text.ends_with(shown.substr(3))) << shown;
+  }
 }
 
 TEST(Launcher, FollowsTheWindowWhateverElseHappens) {
