@@ -1,7 +1,5 @@
-#include "core/ids/gen1_sounds.hpp"
 #include "gen1/scripts/commands.hpp"
 #include "gen1/scripts/route.hpp"
-#include "render/theme.hpp"
 
 namespace gen1 {
 
@@ -93,7 +91,6 @@ void emote(Scene& scene, Args a) {
 
 // The ship's blocks move off to the right, one in 32 steps.
 void shipDeparts(Scene& scene, Args) {
-  render::Theme::of(scene.game).play(sounds::Ship_Horn);
   for (int gone = 1; gone <= SHIP_LENGTH; ++gone) {
     scene.pause(32);
     if (scene.ow.map) clearShip(*scene.ow.map, gone);

@@ -138,7 +138,7 @@ TEST(ScriptRunner, KnowsEveryCommand) {
       {{{"emote", 1, "shock"}, {"replace_block", 1, 2, 1}, {"warp", "ROUTE_1", 2, 3, "up"}, {"spawn_follower"}, {"follower_make_way"}},
        {"block 1 2 1", "warp to ROUTE_1 2 3 up", "follower comes", "follower makes way"},
        [](Field& s) { return s.ow->map->id == "ROUTE_1"; }},
-      {{{"ship_departs"}}, {"sound Ship_Horn"}, [](Field& s) { return s.ow->map->blockAt(5, 1) == 1 && s.ow->map->blockAt(8, 2) == 13; }},
+      {{{"ship_departs"}}, {}, [](Field& s) { return s.ow->map->blockAt(5, 1) == 1 && s.ow->map->blockAt(8, 2) == 13; }},
       {{{"save_end_battle_text", "LOST"},
         {"start_battle", "trainer", "OPP_BOY", 2},
         {"jump_if_false", "end"},
