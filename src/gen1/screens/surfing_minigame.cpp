@@ -101,7 +101,7 @@ void SurfingMinigame::paint() {
     g.polygon(true, board);
   }
   text(game.strings("SCORE %d", score_), 1, 1);
-  textRight(game.strings("BEST %d", std::max(score_, game.save->get(BEST).whole())), 19, 1);
+  textRight(game.strings("BEST %d", std::max(score_, game.save->get(BEST).whole())), 19, 3);  // beside a long score there is no room
   g.rectangle(true, {8, 20, float(144 * std::min(1.0, distance_ / COURSE)), 2});
   if (distance_ >= COURSE) {
     box(2, 5, 16, 5);
