@@ -180,7 +180,8 @@ void BoxPage::giftEgg() {
   const int wanted = box::GiftEggs::AWARDS[progress->nextAward - 1].threshold;
   if (!progress->eligible)
     return context_.ui.tell(
-        S("Gift egg"), S("The next one comes with %d of this player's own in the warehouse. There are %d.", wanted, progress->current));
+        S("Gift egg"), S("The next one comes once this player has %d creatures of their own in the warehouse. Now there are %d.", wanted,
+                         progress->current));
   context_.ui.ask(S("Gift egg"), S("An egg is ready for %s.", source().label), S("Later"), S("Take it"),
                   [this] { finished(service_.claimEgg(source()), true); });
 }
@@ -215,7 +216,7 @@ void BoxPage::stepSync() {
   std::string text = done->written || report.mons
                          ? S("All have one trainer now. Saves changed: %d. Creatures changed: %d.", done->written, report.mons)
                          : S("All had one trainer already.");
-  if (report.unknown) text += " " + S("Of %d nobody can tell whose they are.", report.unknown);
+  if (report.unknown) text += " " + S("Creatures whose trainer is unknown: %d.", report.unknown);
   context_.ui.tell(S("One trainer everywhere"), text);
   (void)service_.open();
   readSave(), context_.reload();

@@ -39,7 +39,7 @@ void BoxPage::notesOf(Sheet& sheet, const box::Migration::Preview& preview) {
 // Lists the natures that the creature would get with a little more experience before its conversion.
 void BoxPage::natures(int experience) {
   const core::Strings& S = context_.S;
-  Sheet sheet{.name = "menu", .title = S("Nature"), .text = S("It follows from the experience with which somebody goes.")};
+  Sheet sheet{.name = "menu", .title = S("Nature"), .text = S("It depends on how much experience the creature has when it leaves.")};
   for (const auto& [nature, add] : box::Migration::natureSteps(experience))
     sheet.rows.push_back({.id = std::string(nature), .text = S(nature), .value = add ? "+" + std::to_string(add) : S("Now")});
   context_.ui.open(std::move(sheet));
@@ -80,7 +80,8 @@ void BoxPage::convertMenu(const Place& place) {
 
 void BoxPage::earlierFormsMenu(const Place& place) {
   const core::Strings& S = context_.S;
-  Sheet sheet{.name = "menu", .title = S("Earlier forms"), .text = S("It becomes what it was then. How it is now is kept beside them.")};
+  Sheet sheet{
+      .name = "menu", .title = S("Earlier forms"), .text = S("It turns back into what it was then. Its present form is kept as well.")};
   const Value forms = at(place)["archives"];
   for (int i = 1; !forms[i].isNone(); ++i)
     sheet.rows.push_back({.id = std::to_string(i),
@@ -245,7 +246,7 @@ void BoxPage::collection() {
 void BoxPage::ticketMenu() {
   const core::Strings& S = context_.S;
   box::GiftEvents& events = *service_.needs.events;
-  Sheet sheet{.name = "menu", .title = S("Tickets"), .text = S("They come into this save as they came then.")};
+  Sheet sheet{.name = "menu", .title = S("Tickets"), .text = S("They reach this save the way they did back then.")};
   for (const auto& event : events.list(source().version)) {
     const auto status = events.status(save_->record, source().version, event.id);
     const bool waits = status && *status == "Ticket pending", open = waits || (status && *status == "Available");

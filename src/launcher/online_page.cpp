@@ -226,7 +226,7 @@ void OnlinePage::rooms(Column& column) {
     row.press = [this, room, free] { free ? join(room) : watch(room); };
     column.row(std::move(row));
   }
-  if (!shown) column.paragraph(d_.S("Nobody waits just now. Open a room, and others will see it here."));
+  if (!shown) column.paragraph(d_.S("Nobody is waiting right now. Open a room, and others will see it here."));
 }
 
 void OnlinePage::ownName(Column& column) {
@@ -248,7 +248,7 @@ void OnlinePage::build(View& view) {
   Column column(view, l, d_.paint, "online", l.body(), d_.ui.scrolled("online"));
   if (state_ != Client::State::Online) {
     const bool failed = state_ != Client::State::Connecting, older = online_.client.reason() == "version";
-    column.paragraph(older    ? d_.S("They have another version of Tarnwick there.")
+    column.paragraph(older    ? d_.S("The meeting place runs another version of Tarnwick.")
                      : failed ? d_.S("Nobody can be reached there yet.")
                               : d_.S("Looking for others…"),
                      failed ? FAILURE : QUIET);

@@ -48,7 +48,7 @@ void LauncherContext::optionsPage(View& view) {
     column.row(std::move(c), height);
   };
   flag("reduceMotion", S("Less motion"), options->get("reduceMotion").truthy());
-  flag("autoReimport", S("Renew added games by itself"), !options->get("autoReimport").is(false));
+  flag("autoReimport", S("Update added games automatically"), !options->get("autoReimport").is(false));
 }
 
 void LauncherContext::report() {

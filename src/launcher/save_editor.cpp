@@ -57,7 +57,8 @@ void SaveEditor::validate() {
   const Ref<Table> report = save::validateGen1(*record_, data.tables());
   if (save::emptyReport(report)) return;
   auto count = [&](const char* list) { return report->get(list).table()->length(); };
-  problem_ = S("Of mods that are not here, %d creatures and %d items wait until they are back.", count("lostMons"), count("lostItems"));
+  problem_ = S("%d creatures and %d items belong to mods that are missing. They wait until those are back.", count("lostMons"),
+               count("lostItems"));
 }
 
 void SaveEditor::handle(const host::Event& event) {
@@ -108,7 +109,7 @@ void SaveEditor::save(std::function<void()> then) {
               .answers = {{.id = "reload", .text = S("Reload"), .press = [this] { open(); }}},
               .focus = "reload"};
   if (now.record && !(now.record->get("meta")[save::TRANSFER] == record_->get("meta")[save::TRANSFER]))
-    sheet.text = S("The storage box moved creatures. Written over, they would be lost, or there twice.");
+    sheet.text = S("The storage box has moved creatures. If you overwrote this save, some would be lost or doubled.");
   else
     sheet.answers.push_back({.id = "overwrite", .text = S("Overwrite"), .press = [this, then] { write(then); }});
   ui.open(std::move(sheet));
