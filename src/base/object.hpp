@@ -46,7 +46,7 @@ struct Alias {
 // Called as `record:name(…)`: the record itself is the first argument.
 struct Operation {
   std::string_view name;
-  Results (*call)(Args);
+  PlainFunction<Args> call;
 };
 
 class RecordType {

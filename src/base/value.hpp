@@ -161,14 +161,40 @@ struct Function {
   virtual Results call(Args arguments) = 0;
 };
 
+// What `body` returns; nothing gives no results.
+template <class F, class... A>
+Results resultsOf(F&& body, A&&... arguments) {
+  if constexpr (std::is_void_v<std::invoke_result_t<F, A...>>) {
+    body(std::forward<A>(arguments)...);
+    return {};
+  } else {
+    return body(std::forward<A>(arguments)...);
+  }
+}
+
 template <class F>
 Value function(F body) {
   struct Native final : Function {
     explicit Native(F f) : body(std::move(f)) {}
-    Results call(Args arguments) override { return body(arguments); }
+    Results call(Args arguments) override { return resultsOf(body, arguments); }
     F body;
   };
   return Value(Ref<Function>(new Native(std::move(body))));
 }
+
+// A function that captures nothing, for constant tables.
+template <class... A>
+class PlainFunction {
+ public:
+  constexpr PlainFunction(Results (*call)(A...)) : call_(call) {}
+  template <class F>
+  requires std::is_empty_v<F>
+  constexpr PlainFunction(F) : call_([](A... arguments) { return resultsOf(F(), std::forward<A>(arguments)...); }) {}
+
+  Results operator()(A... arguments) const { return call_(std::forward<A>(arguments)...); }
+
+ private:
+  Results (*call_)(A...);
+};
 
 }  // namespace base

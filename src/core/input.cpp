@@ -7,11 +7,11 @@ namespace core {
 constexpr Operation Input::OPERATIONS[7] = {
     {"wasPressed", [](Args a) { return Results(self<Input>(a).wasPressed(argument(a, 1).text())); }},
     {"isDown", [](Args a) { return Results(self<Input>(a).isDown(argument(a, 1).text())); }},
-    {"reset", [](Args a) { return self<Input>(a).reset(), Results(); }},
-    {"step", [](Args a) { return self<Input>(a).step(), Results(); }},
-    {"sourcePress", [](Args a) { return self<Input>(a).sourcePress(argument(a, 1).text(), argument(a, 2).text()), Results(); }},
-    {"sourceRelease", [](Args a) { return self<Input>(a).sourceRelease(argument(a, 1).text(), argument(a, 2).text()), Results(); }},
-    {"setButtonAlias", [](Args a) { return self<Input>(a).setButtonAlias(argument(a, 1).text(), argument(a, 2).text()), Results(); }},
+    {"reset", [](Args a) { self<Input>(a).reset(); }},
+    {"step", [](Args a) { self<Input>(a).step(); }},
+    {"sourcePress", [](Args a) { self<Input>(a).sourcePress(argument(a, 1).text(), argument(a, 2).text()); }},
+    {"sourceRelease", [](Args a) { self<Input>(a).sourceRelease(argument(a, 1).text(), argument(a, 2).text()); }},
+    {"setButtonAlias", [](Args a) { self<Input>(a).setButtonAlias(argument(a, 1).text(), argument(a, 2).text()); }},
 };
 FIELDS(Input, pressQueue)
 

@@ -9,7 +9,7 @@ FIELDS(Editor, isLauncher, screen, focus, sheet, controls, capturePath)
 
 const Operation Editor::OPERATIONS[2] = {
     {"press", [](Args a) { return Results(self<Editor>(a).press(argument(a, 1).text())); }},
-    {"type", [](Args a) { return self<Editor>(a).type(argument(a, 1).text()), Results(); }},
+    {"type", [](Args a) { self<Editor>(a).type(argument(a, 1).text()); }},
 };
 
 Editor::Editor(std::string name, const LauncherServices& given, std::string padNavigation)

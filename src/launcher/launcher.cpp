@@ -12,7 +12,7 @@ FIELDS(Launcher, isLauncher, screen, edition, cart, focus, sheet, notice, saveNo
 
 const Operation Launcher::OPERATIONS[2] = {
     {"press", [](Args a) { return Results(self<Launcher>(a).press(argument(a, 1).text())); }},
-    {"type", [](Args a) { return self<Launcher>(a).type(argument(a, 1).text()), Results(); }},
+    {"type", [](Args a) { self<Launcher>(a).type(argument(a, 1).text()); }},
 };
 
 Launcher::Launcher(const LauncherServices& services, LauncherLinks links, Play play, const Value& shell)

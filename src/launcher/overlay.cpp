@@ -20,7 +20,7 @@ FIELDS(Overlay, focus, sheet, controls)
 
 const Operation Overlay::OPERATIONS[2] = {
     {"press", [](Args a) { return Results(self<Overlay>(a).press(argument(a, 1).text())); }},
-    {"type", [](Args a) { return self<Overlay>(a).type(argument(a, 1).text()), Results(); }},
+    {"type", [](Args a) { self<Overlay>(a).type(argument(a, 1).text()); }},
 };
 
 static constexpr float FADE = 0.1f, SLIDE = 0.15f;  // seconds

@@ -35,7 +35,7 @@ struct Gen1Traits {
     return !next.empty();
   }
   static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, std::function<void()> done) {
-    return bool(game.screens.push(game, "TradeExchange", given, received, function([done](Args) { return done(), Results(); })));
+    return bool(game.screens.push(game, "TradeExchange", given, received, function([done](Args) { done(); })));
   }
 };
 
@@ -67,7 +67,7 @@ struct Gen2Traits {
     return !row.isNone();
   }
   static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, std::function<void()> done) {
-    const Value close = function([&game, done](Args) { return game.stack->pop(), done(), Results(); });
+    const Value close = function([&game, done](Args) { game.stack->pop(), done(); });
     return bool(game.screens.push(game, "Gen2TradeAnim", table({{"given", given}, {"received", received}, {"onDone", close}})));
   }
 };

@@ -16,7 +16,7 @@ static std::string withoutLineBreaks(std::string text) {
 enum Row { CHOOSE, LOOK, TRADE, LEAVE, ROWS };
 
 TradePage::TradePage(gen3::Game& game, Client& client, std::function<void()> done)
-    : TalkPage(game, "trade_table", table({{"onClose", function([done = std::move(done)](Args) { return done(), Results(); })}}),
+    : TalkPage(game, "trade_table", table({{"onClose", function([done = std::move(done)](Args) { done(); })}}),
                Kind::Page),
       link_(client.link),
       trade_(game, client, tradeHomeOfGen3(game)) {}

@@ -17,7 +17,7 @@ struct Pen {
 
 struct Tool {
   std::string_view name;
-  Results (*use)(Pen&, Args);
+  PlainFunction<Pen&, Args> use;
 };
 
 }  // namespace
@@ -103,21 +103,21 @@ static constexpr Tool TOOLS[] = {
     {"line", line},
     {"target", target},
     {"saved", saved},
-    {"rectangle", [](Pen& p, Args a) { return p.graphics.rectangle(!argument(a, 4).is(false), rectAt(a, 0)), Results(); }},
-    {"text", [](Pen& p, Args a) { return p.graphics.print(toText(argument(a, 0)), at(a, 1), at(a, 2), at(a, 3, 1)), Results(); }},
+    {"rectangle", [](Pen& p, Args a) { p.graphics.rectangle(!argument(a, 4).is(false), rectAt(a, 0)); }},
+    {"text", [](Pen& p, Args a) { p.graphics.print(toText(argument(a, 0)), at(a, 1), at(a, 2), at(a, 3, 1)); }},
     {"color",
      [](Pen& p, Args a) {
        return p.graphics.setColor({at(a, 0, 1), at(a, 1, 1), at(a, 2, 1), at(a, 3, 1)}), Results();
      }},
-    {"clip", [](Pen& p, Args a) { return p.graphics.intersectScissor(rectAt(a, 0)), Results(); }},
+    {"clip", [](Pen& p, Args a) { p.graphics.intersectScissor(rectAt(a, 0)); }},
     {"clear",
      [](Pen& p, Args a) {
        return p.graphics.clear({at(a, 0), at(a, 1), at(a, 2), at(a, 3)}), Results();
      }},
-    {"origin", [](Pen& p, Args) { return p.graphics.origin(), Results(); }},
-    {"translate", [](Pen& p, Args a) { return p.graphics.translate(at(a, 0), at(a, 1)), Results(); }},
-    {"scale", [](Pen& p, Args a) { return p.graphics.scale(at(a, 0, 1), at(a, 1, at(a, 0, 1))), Results(); }},
-    {"rotate", [](Pen& p, Args a) { return p.graphics.rotate(at(a, 0)), Results(); }},
+    {"origin", [](Pen& p, Args) { p.graphics.origin(); }},
+    {"translate", [](Pen& p, Args a) { p.graphics.translate(at(a, 0), at(a, 1)); }},
+    {"scale", [](Pen& p, Args a) { p.graphics.scale(at(a, 0, 1), at(a, 1, at(a, 0, 1))); }},
+    {"rotate", [](Pen& p, Args a) { p.graphics.rotate(at(a, 0)); }},
 };
 
 Value drawingFunctions(ModHandle& mod, host::Graphics& graphics) {

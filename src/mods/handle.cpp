@@ -144,14 +144,14 @@ static auto moment(ModHandle& mod, Args a) {
 namespace {
 struct Member {
   std::string_view group, name;
-  Results (*call)(ModHandle&, Args);
+  PlainFunction<ModHandle&, Args> call;
 };
 }  // namespace
 
 using Keep = ModHandle::Keep;
 static constexpr Member MEMBERS[] = {
     {"", "read", [](ModHandle& mod, Args a) -> Results { return maybe(mod.read(textOf(a, 0))); }},
-    {"", "reportError", [](ModHandle& mod, Args a) -> Results { return mod.reportError(toText(argument(a, 0))), Results(); }},
+    {"", "reportError", [](ModHandle& mod, Args a) { mod.reportError(toText(argument(a, 0))); }},
     {"", "service", [](ModHandle& mod, Args a) -> Results { return mod.service(textOf(a, 0)); }},
     {"", "derive", derivePicture},
     {"log", "info", [](ModHandle& mod, Args a) { return log(mod, a, "info"); }},
@@ -163,14 +163,14 @@ static constexpr Member MEMBERS[] = {
     {"storage", "write", storeText<Keep::Playthrough>},
     {"storage", "remove", [](ModHandle& mod, Args a) -> Results { return mod.erase(Keep::Playthrough, textOf(a, 0)); }},
     {"storage", "list", listTexts},
-    {"options", "define", [](ModHandle& mod, Args a) -> Results { return mod.defineOptions(argument(a, 0)), Results(); }},
+    {"options", "define", [](ModHandle& mod, Args a) { mod.defineOptions(argument(a, 0)); }},
     {"options", "get", [](ModHandle& mod, Args a) -> Results { return mod.option(textOf(a, 0)); }},
     {"hooks", "wrap", wrapHook},
     {"events", "on", onEvent},
-    {"migrations", "add", [](ModHandle& mod, Args a) -> Results { return mod.addMigration(textOf(a, 0), functionOf(a, 1)), Results(); }},
+    {"migrations", "add", [](ModHandle& mod, Args a) { mod.addMigration(textOf(a, 0), functionOf(a, 1)); }},
     {"input", "press", [](ModHandle& mod, Args a) -> Results { return mod.press(textOf(a, 0)); }},
-    {"input", "release", [](ModHandle& mod, Args a) -> Results { return mod.release(textOf(a, 0)), Results(); }},
-    {"input", "tap", [](ModHandle& mod, Args a) -> Results { return mod.release(mod.press(textOf(a, 0))), Results(); }},
+    {"input", "release", [](ModHandle& mod, Args a) { mod.release(textOf(a, 0)); }},
+    {"input", "tap", [](ModHandle& mod, Args a) { mod.release(mod.press(textOf(a, 0))); }},
     {"time", "date", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::of>(mod, a).date; }},
     {"time", "time", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::of>(mod, a).time; }},
     {"time", "dateTime", [](ModHandle& mod, Args a) -> Results { return moment<core::Dates::dateTime>(mod, a); }},

@@ -187,8 +187,8 @@ Value Islands::serviceFor(Home given) {
       {"SAVE_KEY", HostBridge::SAVE_KEY},
       {"enterFromHost", function([this, home](Args a) { return enter(home, argument(a, 2)); })},
       {"returnToHost", function([this](Args a) { return goHome(argument(a, 2)); })},
-      {"persistSessionOnly", function([this, home](Args) { return write(home, HostBridge::Write::Aside), Results(); })},
-      {"persistFlags", function([home](Args a) { return HostBridge::persistFlags(*home->game.save, argument(a, 2)), Results(); })},
+      {"persistSessionOnly", function([this, home](Args) { write(home, HostBridge::Write::Aside); })},
+      {"persistFlags", function([home](Args a) { HostBridge::persistFlags(*home->game.save, argument(a, 2)); })},
       {"getSidecar", function([](Args a) -> Results {
          const Value save = argument(a, 0);
          return Value(save.table() ? HostBridge::getSidecar(*save.table()) : table());

@@ -68,8 +68,8 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
   screens.invalidate();
   answer = table({{"isOpaque", true},
                   {"seen", 0},
-                  {"update", function([](Args a) { return argument(a, 0).table()->set("seen", argument(a, 1)), Results(); })},
-                  {"draw", function([&](Args) { return ++drawn, Results(); })}});
+                  {"update", function([](Args a) { argument(a, 0).table()->set("seen", argument(a, 1)); })},
+                  {"draw", function([&](Args) { ++drawn; })}});
   auto screen = screens.push(*game, "Bag", "items");
   ASSERT_TRUE(screen);
   EXPECT_TRUE(screen->isOpaque);
@@ -79,7 +79,7 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
   EXPECT_EQ(Value(screen)["seen"], 0.5);
   EXPECT_EQ(drawn, 1);
   EXPECT_FALSE(screen->onGamepadPressed("x"));
-  answer.table()->set("onGamepadPressed", function([](Args a) { return argument(a, 0).table()->set("seen", argument(a, 1)), Results(); }));
+  answer.table()->set("onGamepadPressed", function([](Args a) { argument(a, 0).table()->set("seen", argument(a, 1)); }));
   EXPECT_TRUE(screen->onGamepadPressed("x"));
   EXPECT_EQ(answer["seen"], "x");
   answer.table()->set("isOpaque", NONE);
@@ -89,7 +89,7 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
 
 TEST_F(Fixture, ModsOpenAScreenOfTheirOwn) {
   auto screen =
-      table({{"isOpaque", true}, {"enter", function([](Args a) { return a[0].table()->set("brought", argument(a, 1)), Results(); })}});
+      table({{"isOpaque", true}, {"enter", function([](Args a) { a[0].table()->set("brought", argument(a, 1)); })}});
   const Value stack = game->stack;
   stack["push"].function()->call(std::array<Value, 3>{stack, screen, "a gift"});
   ASSERT_TRUE(game->stack->top());

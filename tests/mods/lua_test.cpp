@@ -476,7 +476,7 @@ TEST(LuaClosing, LeavesHusksThatFail) {
 
 TEST(LuaClosing, AScriptMayCloseItself) {
   auto state = std::make_unique<LuaState>(LuaOptions{.owner = "mod"});
-  Value end = function([&](Args) { return state.reset(), Results(); });
+  Value end = function([&](Args) { state.reset(); });
   Value chunk = state->load("local finish = ...; finish(); return 1", "x").value();
   const Value arguments[] = {end};
   EXPECT_THROW(chunk.function()->call(arguments), std::runtime_error);

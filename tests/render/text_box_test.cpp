@@ -178,7 +178,7 @@ TEST(TextBox, TakesItsOptionsFromARecordToo) {
   Played played;
   core::Game& game = *played.game;
   game.save->set("money", 3000);
-  auto note = [&](const char* what) { return function([&played, what](Args) { return played.note(what), Results(); }); };
+  auto note = [&](const char* what) { return function([&played, what](Args) { played.note(what); }); };
   int left = 4;
   Value handle = table({{"isPlaying", function([&](Args) { return Results(--left > 0); })}});
   Value record = table({{"auto", table({{"delay", 2}, {"sound", function([&](Args) { return Results(handle); })}, {"tick", note("tick")}})},

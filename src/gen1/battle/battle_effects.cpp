@@ -53,15 +53,15 @@ static Battler battlerOf(Args a, size_t i) {
 
 const Operation EffectContext::OPERATIONS[13] = {
     {"displayName", [](Args a) { return Results(self<EffectContext>(a).name(*battlerOf(a, 1))); }},
-    {"say", [](Args a) { return self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())), Results(); }},
-    {"sayNext", [](Args a) { return self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())), Results(); }},
+    {"say", [](Args a) { self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())); }},
+    {"sayNext", [](Args a) { self<EffectContext>(a).battle->sayNext(std::string(argument(a, 1).text())); }},
     {"anim",
      [](Args a) {
        EffectContext& ctx = self<EffectContext>(a);
        bool side = argument(a, 2).isNone() ? ctx.user->isPlayer : argument(a, 2).truthy();
        return ctx.battle->animNext(std::string(argument(a, 1).text()), side), Results();
      }},
-    {"drain", [](Args a) { return self<EffectContext>(a).battle->drainNext(), Results(); }},
+    {"drain", [](Args a) { self<EffectContext>(a).battle->drainNext(); }},
     {"damage",
      [](Args a) {
        BattleState& b = *self<EffectContext>(a).battle;

@@ -12,8 +12,8 @@ FIELDS(EffectContext, battle, data, user, target, move, moveInst, isCalled, fiel
        totalDealt, hits, hitSfx)
 
 const Operation BattleState::OPERATIONS[4] = {
-    {"throwBall", [](Args a) { return throwBall(self<BattleState>(a), std::string(argument(a, 1).text())), Results(); }},
-    {"itemUsed", [](Args a) { return itemUsed(self<BattleState>(a), argument(a, 1), argument(a, 2)), Results(); }},
+    {"throwBall", [](Args a) { throwBall(self<BattleState>(a), std::string(argument(a, 1).text())); }},
+    {"itemUsed", [](Args a) { itemUsed(self<BattleState>(a), argument(a, 1), argument(a, 2)); }},
     {"battleKind", [](Args a) { return Results(battleKind(self<BattleState>(a))); }},
     {"displayName", [](Args a) { return Results(self<BattleState>(a).displayName(recordAt<Gen1Battler>(a, 1))); }},
 };

@@ -102,17 +102,17 @@ void Owner::startGraphics() {
 
 void Owner::showSplash() {
   Ref<core::ScreenState> title = makeTitleState();
-  Value done = function([this, title](Args) { return stack->push(title), Results(); });
+  Value done = function([this, title](Args) { stack->push(title); });
   bool third = services.versions.get() == "vessik";
   if (!screens.push(*this, bootScreen("splash", third ? "VessikIntro" : "IntroMovie"), done)) stack->push(title);
 }
 
 Ref<core::ScreenState> Owner::makeTitleState() {
   Value exit;
-  if (onExit) exit = function([this](Args) { return onExit(), Results(); });
+  if (onExit) exit = function([this](Args) { onExit(); });
   const Value actions =
-      table({{"newGame", function([this](Args) { return startNewGame({}), Results(); })},
-             {"continue", function([this](Args) { return continueGame({.freshBoot = true, .continued = true}), Results(); })},
+      table({{"newGame", function([this](Args) { startNewGame({}); })},
+             {"continue", function([this](Args) { continueGame({.freshBoot = true, .continued = true}); })},
              {"exit", exit}});
   std::string id = bootScreen("title", "TitleState");
   Ref<core::ScreenState> title = screens.build(*this, id, std::span(&actions, 1));

@@ -11,8 +11,8 @@ namespace gen1 {
 using creatures::Stats;
 
 constexpr Operation PartyMenu::OPERATIONS[2] = {
-    {"refuse", [](Args a) { return self<PartyMenu>(a).refuse(argument(a, 1).text()), Results(); }},
-    {"close", [](Args a) { return self<PartyMenu>(a).close(), Results(); }},
+    {"refuse", [](Args a) { self<PartyMenu>(a).refuse(argument(a, 1).text()); }},
+    {"close", [](Args a) { self<PartyMenu>(a).close(); }},
 };
 FIELDS(PartyMenu, screenId, name, isOpaque, isMenu, isPartyMenu, battle, forceSwitch, party)
 

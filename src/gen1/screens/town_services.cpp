@@ -67,7 +67,7 @@ void Computer::enter(Args) {
 
 void Computer::menu() {
   auto flag = [&](std::string_view name) { return game.save->get("flags")[name].truthy(); };
-  auto again = function(whileAlive(*this, [this](Args) { return menu(), Results(); }));
+  auto again = function(whileAlive(*this, [this](Args) { menu(); }));
   auto off = [this] {
     if (game.sound) game.sound->play(game.data, "Switch");
     close();

@@ -134,8 +134,8 @@ int pickPrize(Scene& scene, const Value& rows) {  // from 1; 0: none
       if (auto window = std::exchange(*screen, nullptr)) core::leave(*game.stack, window.get());
       done(row);
     };
-    Value pick = function([closing](Args a) { return closing(argument(a, 1).whole()), Results(); });
-    Value cancel = function([closing](Args) { return closing(0), Results(); });
+    Value pick = function([closing](Args a) { closing(argument(a, 1).whole()); });
+    Value cancel = function([closing](Args) { closing(0); });
     *screen = scene.game.screens.push(scene.game, "PrizeCounter", rows, pick, cancel);
     if (!*screen) done(0);
   });

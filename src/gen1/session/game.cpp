@@ -3,9 +3,9 @@
 namespace gen1 {
 
 constexpr Operation Game::OPERATIONS[3] = {
-    {"startNewGame", [](Args a) { return self<Game>(a).startNewGame({.intro = !argument(a, 1)["intro"].is(false)}), Results(); }},
-    {"returnToTitle", [](Args a) { return self<Game>(a).returnToTitle(), Results(); }},
-    {"restartWithMods", [](Args a) { return self<Game>(a).restartWithMods(), Results(); }},
+    {"startNewGame", [](Args a) { self<Game>(a).startNewGame({.intro = !argument(a, 1)["intro"].is(false)}); }},
+    {"returnToTitle", [](Args a) { self<Game>(a).returnToTitle(); }},
+    {"restartWithMods", [](Args a) { self<Game>(a).restartWithMods(); }},
 };
 FIELDS(Game, data, save, options, stack, speedOverride, driverSpeed, capturePath, overworld, stringBuffer, startMenuIndex,
        partyMenuSavedIndex, bagSavedMenuItem, bagListScrollOffset, blackoutFaded, linkSession, mods, modStatus, saveReport, inputSeat,

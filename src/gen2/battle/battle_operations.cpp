@@ -47,10 +47,10 @@ static Results inflict(Args a) {
 
 const Operation Battle::OPERATIONS[20] = {
     {"emit", emitTable},
-    {"moveText", [](Args a) { return moveText(battle(a), text(a, 1), dez(a, 2), argument(a, 3).as<Dez>(), argument(a, 4)), Results(); }},
-    {"failText", [](Args a) { return failText(battle(a), dez(a, 1), dez(a, 2), text(a, 3), text(a, 4)), Results(); }},
-    {"fail", [](Args a) { return markMissed(battle(a)), say(battle(a), "But it failed!"), Results(); }},
-    {"markMissed", [](Args a) { return markMissed(battle(a)), Results(); }},
+    {"moveText", [](Args a) { moveText(battle(a), text(a, 1), dez(a, 2), argument(a, 3).as<Dez>(), argument(a, 4)); }},
+    {"failText", [](Args a) { failText(battle(a), dez(a, 1), dez(a, 2), text(a, 3), text(a, 4)); }},
+    {"fail", [](Args a) { markMissed(battle(a)), say(battle(a), "But it failed!"); }},
+    {"markMissed", [](Args a) { markMissed(battle(a)); }},
     {"dealDamage", dealTo},
     {"hitOnce", hit},
     {"heal", [](Args a) { return Results(heal(battle(a), dez(a, 1), argument(a, 2).whole(), argument(a, 3)["anim"].text())); }},
@@ -59,14 +59,14 @@ const Operation Battle::OPERATIONS[20] = {
     {"applyConfusion",
      [](Args a) { return Results(applyConfusion(battle(a), dez(a, 1), number(argument(a, 2)), argument(a, 3).as<Dez>())); }},
     {"accuracyRoll", [](Args a) { return Results(accuracyRoll(battle(a), argument(a, 1), dez(a, 2), dez(a, 3), number(argument(a, 5)))); }},
-    {"useMove", [](Args a) { return useMove(battle(a), dez(a, 1), dez(a, 2), text(a, 3)), Results(); }},
+    {"useMove", [](Args a) { useMove(battle(a), dez(a, 1), dez(a, 2), text(a, 3)); }},
     {"volatile", [](Args a) { return volatileOf(dez(a, 1)), Results(dez(a, 1).volatiles); }},
     {"battlerName", [](Args a) { return Results(battlerName(battle(a), argument(a, 1).as<Dez>())); }},
     {"battlerTypes", [](Args a) { return Results(battlerTypes(battle(a), dez(a, 1))); }},
     {"sideOf", [](Args a) { return Results(battle(a).sideOf(dez(a, 1))); }},
     {"moveDef", [](Args a) { return Results(battle(a).moveDef(text(a, 1))); }},
     {"itemDef", [](Args a) { return Results(battle(a).itemDef(text(a, 1))); }},
-    {"endBattle", [](Args a) { return endBattle(battle(a), text(a, 1)), Results(); }},
+    {"endBattle", [](Args a) { endBattle(battle(a), text(a, 1)); }},
 };
 
 }  // namespace gen2

@@ -27,7 +27,7 @@ constexpr Operation World::OPERATIONS[8] = {
     {"warpAt", [](Args a) { return Results(self<World>(a).warpAt(argument(a, 1).whole(), argument(a, 2).whole())); }},
     {"cellCollision", [](Args a) { return Results(self<World>(a).cellCollision(argument(a, 1).whole(), argument(a, 2).whole())); }},
     {"isWalkable", [](Args a) { return Results(self<World>(a).isWalkable(argument(a, 1).whole(), argument(a, 2).whole())); }},
-    {"restoreMapMusic", [](Args a) { return self<World>(a).restoreMapMusic(), Results(); }},
+    {"restoreMapMusic", [](Args a) { self<World>(a).restoreMapMusic(); }},
     {"useItem", [](Args a) { return Results(self<World>(a).useItem(argument(a, 1).text()).outcome); }},
 };
 FIELDS(World, map, player, npcs, camera, vm, events, objectMasks, mapScenes, variableSprites, playerState, backupWarp, flashUsed)

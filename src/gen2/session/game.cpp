@@ -3,9 +3,9 @@
 namespace gen2 {
 
 constexpr Operation Game::OPERATIONS[3] = {
-    {"returnToTitle", [](Args a) { return self<Game>(a).returnToTitle(), Results(); }},
-    {"restartWithMods", [](Args a) { return self<Game>(a).restartWithMods(), Results(); }},
-    {"writeOptions", [](Args a) { return self<Game>(a).writeOptions(), Results(); }},
+    {"returnToTitle", [](Args a) { self<Game>(a).returnToTitle(); }},
+    {"restartWithMods", [](Args a) { self<Game>(a).restartWithMods(); }},
+    {"writeOptions", [](Args a) { self<Game>(a).writeOptions(); }},
 };
 FIELDS(Game, data, save, options, input, stack, speedOverride, driverSpeed, capturePath, phase, status, world, stringBuffer, linkSession,
        mods, modStatus, sessionStartedAt, logicStep)

@@ -15,7 +15,7 @@ void BattleRun::afterCatch() {
     phase = BattlePhase::DexReturn;
     afterDexPage_ = [this] { askNickname(); };
   });
-  const Value onDone = function([closed](Args) { return closed(), Results(); });
+  const Value onDone = function([closed](Args) { closed(); });
   const Ref<Table> page = table({{"species", caught_.dez->species}, {"onDone", onDone}, {"battle", true}});
   if (game.profile().dunmere()) page->set("dez", caught_.dez);  // the first family's page shows the species, not this creature
   if (!game.screens.push(game, "kivdex_entry", page)) askNickname();
@@ -38,7 +38,7 @@ void BattleRun::askNickname() {
                        if (!name.empty() && name != shown) caught_.dez->nickname = name;
                        afterNickname(true);
                      });
-                     const Value onDone = function([named](Args a) { return named(std::string(argument(a, 0).text())), Results(); });
+                     const Value onDone = function([named](Args a) { named(std::string(argument(a, 0).text())); });
                      const Ref<Table> how = table({{"template", "CAUGHT_DEZ"},
                                                    {"maxLen", 10},
                                                    {"species", caught_.dez->species},

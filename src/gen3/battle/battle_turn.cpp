@@ -103,7 +103,7 @@ void BattleRun::beginTurn(Row action) {
       phase = BattlePhase::Command;
       beginTurn(action);
     });
-    const Value answer = function([chosen](Args a) { return chosen(argument(a, 0)), Results(); });
+    const Value answer = function([chosen](Args a) { chosen(argument(a, 0)); });
     const Value arguments[] = {game.session, answer};
     if (!game.small.dunmere.call("kivblock", "chooseForBattle", {}, {}, arguments).handled) refuseCommand();
     return;

@@ -255,7 +255,7 @@ std::optional<int> KivdudeBattle::page(std::string_view screen, const Ref<Table>
   const auto answer = std::make_shared<std::optional<int>>();
   options->set("battle", true);
   options->set("activeSlot", adapter_.st.at(0)->partyIndex.value_or(1));
-  options->set(callback, function([answer](Args a) { return *answer = argument(a, 0).whole(), Results(); }));
+  options->set(callback, function([answer](Args a) { *answer = argument(a, 0).whole(); }));
   options->set("onCancel", function([](Args) { return Results(); }));
   if (!game_.screens.push(game_, screen, options)) return 0;
   Fiber::pause();  // the battle waits until the page is closed

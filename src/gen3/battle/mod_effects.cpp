@@ -172,9 +172,9 @@ static Results changeSeveral(Args a) {
 
 const Operation Gen3EffectContext::OPERATIONS[24] = {
     {"displayName", [](Args a) { return Results(displayName(running(a).st, &battlerAt(a, 1))); }},
-    {"say", [](Args a) { return running(a).adapter.say(std::string(argument(a, 1).text()), {}), Results(); }},
-    {"sayNext", [](Args a) { return running(a).adapter.say(std::string(argument(a, 1).text()), {}), Results(); }},
-    {"anim", [](Args a) { return animate(running(a), argument(a, 1)), Results(); }},
+    {"say", [](Args a) { running(a).adapter.say(std::string(argument(a, 1).text()), {}); }},
+    {"sayNext", [](Args a) { running(a).adapter.say(std::string(argument(a, 1).text()), {}); }},
+    {"anim", [](Args a) { animate(running(a), argument(a, 1)); }},
     {"drain", [](Args) { return Results(); }},
     {"damage",
      [](Args a) { return Results(running(a).adapter.applyHpLoss(battlerAt(a, 1), std::max(0, argument(a, 2).whole()), {.hit = true})); }},

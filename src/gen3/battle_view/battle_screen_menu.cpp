@@ -142,7 +142,7 @@ void BattleScreen::openTutorialBag() {
     action->itemId = item ? item : BASIC_BALL;
     submitAction(action);
   });
-  const Value taken = function([take](Args a) { return take(argument(a, 0).whole()), Results(); });
+  const Value taken = function([take](Args a) { take(argument(a, 0).whole()); });
   const Ref<Table> options = table({{"plan", "oldman"}, {"bag", bag}, {"onItem", taken}, {"onCancel", taken}});
   if (!game_.screens.push(game_, "bag_menu", options)) take(0);
 }

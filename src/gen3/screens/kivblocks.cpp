@@ -221,7 +221,7 @@ void addKivblocks(Game& game) {
   if (!game.space) return;
   game.space->specials["FillSafariFeeder"] = [&game](ScriptContext& run) {
     auto answered = std::make_shared<bool>(false);
-    const Value done = function([&game, answered](Args a) { return *answered = true, fillFeeder(game, argument(a, 0)), Results(); });
+    const Value done = function([&game, answered](Args a) { *answered = true, fillFeeder(game, argument(a, 0)); });
     if (!game.session || !game.session->safari || !game.screens.push(game, "kivblock_case", table({{"onPick", done}})))
       return Space::SpecialAnswer{.result = 0};
     run.stateWait = [&game, answered] { return *answered || game.stack->states.empty(); };

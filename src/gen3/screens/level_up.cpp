@@ -12,7 +12,7 @@ bool teach(Talk& talk, const Ref<Creature>& dez, FunctionRef<void(LearnMove::Opt
          .askForget =
              [&game, dez](const std::vector<std::string>&, const std::function<void(int)>& chosen) {
                auto how = table({{"party", list({Value(dez)})}, {"slot", 1}, {"mode", "forget"}, {"move", game.learnMove->move()}});
-               how->set("onSelect", function([chosen](Args a) { return chosen(argument(a, 0).whole(0) - 1), Results(); }));
+               how->set("onSelect", function([chosen](Args a) { chosen(argument(a, 0).whole(0) - 1); }));
                if (!game.screens.push(game, "summary_menu", how)) chosen(-1);
              },
          .onDone = [over](bool learned) { *over = learned; }});

@@ -48,7 +48,7 @@ constexpr Operation LayoutNative::OPERATIONS[7] = {
          for (const auto& [key, row] : *given) rows.push_back(changeOf(row));
        return Results(self<LayoutNative>(a).setMetatiles(rows));
      }},
-    {"clearOverrides", [](Args a) { return self<LayoutNative>(a).clearOverrides(), Results(); }},
+    {"clearOverrides", [](Args a) { self<LayoutNative>(a).clearOverrides(); }},
 };
 FIELDS(LayoutNative, mapId, pair, width, height, trueWidth, trueHeight, borderWidth, borderHeight, borderMids, revision)
 

@@ -270,7 +270,7 @@ TEST(Battle, WhoHasFaintedIsNotSentOut) {
   openReplacementMenu(*s.battle);
   std::get<ScreenRow>(*s.battle->queue.back()).build();
   s.player().dez->hp = 0;
-  Value menu = table({{"refuse", function([&](Args a) { return refusal = argument(a, 1), Results(); })}});
+  Value menu = table({{"refuse", function([&](Args a) { refusal = argument(a, 1); })}});
   const Value picked[] = {s.player().dez, menu};
   options["onSwitch"].function()->call(picked);
   EXPECT_EQ(refusal, "There's no will\nto fight!");
@@ -338,8 +338,8 @@ TEST(Battle, WeatherOfAModCostsWhatIsThere) {
       },
       "weather");
   s.battle->field->tokens->append(table({{"turns", 1},
-                                         {"onResidual", function([&](Args) { return ++ticks, Results(); })},
-                                         {"onExpire", function([&](Args) { return ends = ticks, Results(); })}}));
+                                         {"onResidual", function([&](Args) { ++ticks; })},
+                                         {"onExpire", function([&](Args) { ends = ticks; })}}));
   s.battle->queue.clear();
   s.battle->nextInsert = 0;
   endOfTurn(*s.battle);

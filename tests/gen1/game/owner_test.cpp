@@ -343,7 +343,7 @@ TEST_F(OwnerTest, ToolsTakeTheSeatOfTheButtons) {
   newGame();
   EXPECT_EQ(game->get("input").object(), bench.input.get());
   int asked = 0;
-  game->set("input", table({{"step", function([&](Args) { return ++asked, Results(); })}}));
+  game->set("input", table({{"step", function([&](Args) { ++asked; })}}));
   frames(3);
   EXPECT_EQ(asked, 3);
   EXPECT_TRUE(game->input);

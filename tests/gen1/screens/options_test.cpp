@@ -162,7 +162,7 @@ TEST(TownMap, LeadsOnlyToTownsThatWereSeen) {
 TEST(PrizeCounter, LeavesClosingToWhoeverOpenedIt) {
   Player p;
   Value picked;
-  auto pick = function([&](Args a) { return picked = a[1], p.game->stack->pop(), Results(); });
+  auto pick = function([&](Args a) { picked = a[1], p.game->stack->pop(); });
   auto open = [&] {
     p.game->screens.push(*p.game, "PrizeCounter", list({table({{"name", "MOSS"}, {"cost", 5}}), table({{"name", "FERN"}, {"cost", 9}})}),
                          pick, p.done());

@@ -58,7 +58,7 @@ struct Player : tests::Gen1Bench {
     return made;
   }
   Value done() {
-    return function([this](Args a) { return answers.push_back(argument(a, 0)), Results(); });
+    return function([this](Args a) { answers.push_back(argument(a, 0)); });
   }
   std::vector<Value> answers;
 };

@@ -206,7 +206,7 @@ TEST(Screens, SurviveAnyButtons) {
       creatures::Bag::add(*p.game->save, "MAP_KEY", 1, p.game->data);
       p.game->save->child("kivdex").child("seen").set("MOSS", true);
       int answered = 0;
-      Value done = function([&](Args) { return ++answered, Results(); });
+      Value done = function([&](Args) { ++answered; });
       bool first = std::string_view(id) == "BagMenu" || std::string_view(id) == "Mart" || std::string_view(id) == "TownMap";
       p.game->screens.push(*p.game, id, first ? Value(list({"POTION"})) : done, done);
       for (int i = 0; i < 300 && p.game->stack->top(); ++i) p.press(std::string(1, "aaabsudlr0"[random.draw(0, 9)]));

@@ -43,7 +43,7 @@ TEST(ModScripts, AFunctionWalksAndRunsRowsBeforeItsTalkEnds) {
 
 TEST(ModScripts, AScreenThatJustClosesHoldsNobodyUp) {
   Guest stage;
-  Value closing = table({{"update", function([&](Args) { return stage.game->stack->pop(), Results(); })}});
+  Value closing = table({{"update", function([&](Args) { stage.game->stack->pop(); })}});
   stage.game->data->set("screens", table({{"Door", function([=](Args) { return Results(closing); })},
                                           {"NamingScreen", function([=](Args) { return Results(closing); })}}));
   stage.bring(table({{"TEXT_ANN", list({list({"push_screen", "Door"}), list({"give_kivvet", "MOSS", 5}), list({"show_text", "WELL"})})}}));

@@ -174,7 +174,7 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
                       {"region_map", {"b"}}};
   for (const Way& way : ways) {
     int answers = 0;
-    const Value done = function([&](Args) { return ++answers, Results(); });
+    const Value done = function([&](Args) { ++answers; });
     const Weak<core::ScreenState> opened = game->screens.push(*game, way.screen, table({{"onDone", done}, {"onClose", done}}));
     ASSERT_TRUE(opened.get());
     frames(60);

@@ -111,7 +111,7 @@ TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
   for (const Page& page : PAGES)
     for (const std::string_view way : {"b", "taken away"}) {
       int answers = 0;
-      const Value done = function([&](Args) { return ++answers, Results(); });
+      const Value done = function([&](Args) { ++answers; });
       Ref<Table> options = page.options();
       for (const char* callback : {"onDone", "onClose", "onSelect", "done"}) options->set(callback, done);
       ASSERT_TRUE(game->screens.push(*game, page.id, options)) << page.id;

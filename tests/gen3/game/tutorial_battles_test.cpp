@@ -107,7 +107,7 @@ TEST_F(TutorialBattlesTest, FacilitiesHaveRulesOfTheirOwn) {
   for (const std::string house : {"arena", "dome", "palace"}) {
     SCOPED_TRACE(house);
     std::string heard;
-    const Value done = function([&](Args a) { return heard = argument(a, 0).text(), Results(); });
+    const Value done = function([&](Args a) { heard = argument(a, 0).text(); });
     const auto request = table({{"done", done}});
     request->set(std::string_view(house), true);
     ASSERT_TRUE(game->field->startBattle(game->trainers->foeFromId(GENTLEMAN), request));
