@@ -19,7 +19,7 @@ std::unique_ptr<Window> openWindow(WindowMode mode = {.width = 64, .height = 48}
 }
 
 size_t allocations = 0;
-bool counting = false;
+thread_local bool counting = false;  // a graphics driver has threads of its own
 
 }  // namespace
 
