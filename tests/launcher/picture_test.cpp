@@ -37,6 +37,7 @@ double difference(const host::ImageData& a, const host::ImageData& b) {
 TEST_P(Pictures, Shelf) {
   const Scene& scene = GetParam();
   setenv("TZ", "UTC", 1);  // saves show their time
+  tzset();
   auto window = host::Window::open("launcher", {.width = scene.width, .height = scene.height}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window) << window.error();
   Home home;
