@@ -1,4 +1,6 @@
 // Compares screenshots with approved pictures. `./dev test --accept launcher` replaces them with the current ones.
+#include <unistd.h>
+
 #include <cstdlib>
 
 #include "host/window.hpp"
@@ -60,7 +62,8 @@ TEST_P(Pictures, Shelf) {
   home.open();
   home.settle();
 
-  std::string path = "tests/launcher/pictures/" + std::string(scene.name) + ".png", drawn = testing::TempDir() + scene.name + ".png";
+  std::string path = "tests/launcher/pictures/" + std::string(scene.name) + ".png";
+  std::string drawn = testing::TempDir() + "tarnwick-" + scene.name + "-" + std::to_string(getpid()) + ".png";
   home.launcher->capturePath = drawn;
   home.graphics->clear({0, 0, 0, 1});
   home.launcher->draw();
@@ -72,6 +75,7 @@ TEST_P(Pictures, Shelf) {
   auto expected = host::ImageData::decode(host::NativeFiles::read(path).value_or(""));
   ASSERT_TRUE(expected) << path;
   EXPECT_LT(difference(*expected, host::ImageData::decode(today).value()), 12) << "compare " << drawn << " with " << path;
+  if (!HasFailure()) (void)host::NativeFiles::remove(drawn);
 }
 
 INSTANTIATE_TEST_SUITE_P(Layouts, Pictures,

@@ -1,5 +1,7 @@
 #include "launcher/skin_studio.hpp"
 
+#include <unistd.h>
+
 #include "launcher/launcher_fixture.hpp"
 
 namespace launcher {
@@ -117,13 +119,13 @@ TEST_F(SkinStudioTest, KeepsThrowsAwayAndTries) {
 
 TEST_F(SkinStudioTest, TakesPicturesAndKeys) {
   open();
-  std::string name = testing::TempDir() + "frame of mine.png";
+  std::string own = std::to_string(getpid()), name = testing::TempDir() + own + " frame.png";
   host::ImageData frame(90, 160, {9, 9, 9, 255});
   frame.paste(host::ImageData(40, 30), 25, 65, 0, 0, 40, 30);
   ASSERT_TRUE(host::NativeFiles::write(name, frame.encodePng()));
   studio->handle(host::Event::dropped(name));
   frames();
-  EXPECT_EQ(page().imagePath, "img/frame_of_mine.png");
+  EXPECT_EQ(page().imagePath, "img/" + own + "_frame.png");
   EXPECT_EQ(page().aspect, 90.0 / 160);
   press("picture");
   press("find");

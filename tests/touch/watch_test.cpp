@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
@@ -100,7 +101,7 @@ TEST(Watch, PutsPicturesIntoTheCircle) {
 
 TEST(Watch, FindsTheScreenInAWindowThatIsWider) {
   using host::Rect;
-  const std::string path = std::filesystem::temp_directory_path() / "tarnwick_watch_viewport";
+  const std::string path = std::filesystem::temp_directory_path() / ("tarnwick-watch-" + std::to_string(getpid()));
   Wrist wrist;
   wrist.glass.width = 480;
   wrist.glass.height = 384;
