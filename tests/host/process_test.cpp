@@ -70,7 +70,7 @@ TEST(Process, KeepsNoFolderInUse) {
 }
 
 TEST(Process, FailuresAreAnswers) {
-  EXPECT_EQ(run({"tarnwick-no-such-tool"}).error(), "tarnwick-no-such-tool: No such file or directory");
+  EXPECT_EQ(run({"/no-such-tool"}).error(), "/no-such-tool: No such file or directory");  // a PATH may hold forbidden folders
   EXPECT_FALSE(run({}));
   EXPECT_FALSE(spawnDetached({"tarnwick-no-such-tool"}));
   EXPECT_FALSE(replaceSelf({"tarnwick-no-such-tool"}));
