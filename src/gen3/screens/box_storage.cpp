@@ -378,7 +378,7 @@ struct BoxStorage final : TalkPage {
     const int place = spot.slot - 1, row = place / COLUMNS, partyRow = place / PARTY_COLUMNS;
     switch (spot.kind) {
       case Spot::Name:
-        return {138, 2};
+        return {170, 14};  // between the name and the number
       case Spot::Cell:
         return {float(LEFT + 8 + place % COLUMNS * CELL_PX), float(TOP + 4 + row * CELL_PX)};
       case Spot::Party:
