@@ -83,12 +83,18 @@ class Playback final : public QuestLog::Playback {
     draw.smallRight(scene.place, 232, 3, DezDraw::LIGHT);
     size_t shown = std::min(scene.story.size(), size_t(steps_ * PER_STEP));
     while (shown < scene.story.size() && (scene.story[shown] & 0xC0) == 0x80) ++shown;  // never half a letter
-    float y = BOTTOM + 4;
+    std::vector<std::string> lines;
     for (const std::string& line : draw.wrapped(scene.story, 224, true)) {
-      if (!shown || y > 150) break;
+      if (!shown) break;
       const size_t part = std::min(shown, line.size());
-      draw.small(std::string_view(line).substr(0, part), 8, y, DezDraw::LIGHT);
-      shown -= part, y += 11;
+      lines.push_back(line.substr(0, part));
+      shown -= part;
+    }
+    constexpr size_t ROWS = 4;
+    float y = BOTTOM + 2;
+    for (size_t i = lines.size() > ROWS ? lines.size() - ROWS : 0; i < lines.size(); ++i) {  // a long story moves up
+      draw.small(lines[i], 8, y, DezDraw::LIGHT);
+      y += 11;
     }
   }
 
