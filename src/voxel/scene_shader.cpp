@@ -108,7 +108,7 @@ float wave(float x) {
 }
 
 // What is drawn between round crowns is teal, and would shine out of the leaves.
-vec3 leafy(vec3 c) { return c.b > 0.72 * c.g && c.g > 1.15 * c.r ? vec3(0.5, 0.86, 0.4) * c.g : c; }
+vec3 leafy(vec3 c) { return c.b > 0.72 * c.g && c.r < 0.75 * c.g ? vec3(0.5, 0.86, 0.4) * c.g : c; }
 bool isGlass(vec3 c) { return c.g > 0.5 && c.b > 0.45 && c.b > c.r + 0.1 && c.b > c.g - 0.02 && c.g > c.r + 0.04; }
 bool isGlassAt(sampler2D image, vec2 at) { return isGlass(texture(image, (at - uOrigin) / uSize).rgb); }
 // A front also shows the lowest rows of its roof. Blue ones go on for longer than any pane.
