@@ -37,9 +37,15 @@ void MessageBox::split(std::string_view text) {
     const size_t end = std::min(text.find('\f', from), text.size());
     const std::string_view page = text.substr(from, end - from);
     std::vector<std::string> lines;
+    std::string rest;  // of a line that was broken: the next one continues it
     for (size_t at = 0; at <= page.size();) {
-      const size_t stop = std::min(page.find('\n', at), page.size());
-      breakLine(game_.ui->font, page.substr(at, stop - at), lines);
+      const size_t stop = std::min(page.find('\n', at), page.size()), before = lines.size();
+      breakLine(game_.ui->font, rest + std::string(page.substr(at, stop - at)), lines);
+      rest.clear();
+      if (lines.size() > before + 1 && stop < page.size()) {
+        rest = lines.back() + ' ';
+        lines.pop_back();
+      }
       at = stop + 1;
     }
     for (size_t i = 0; i < lines.size(); i += 2) pages_.push_back({lines[i], i + 1 < lines.size() ? lines[i + 1] : std::string()});

@@ -76,6 +76,8 @@ TEST_F(UiTest, MessagesAreReadPageByPage) {
   const std::string longLine(60, 'm');
   ui.message.show("a word and another word and yet another word that does not fit " + longLine, {.speed = 0});
   EXPECT_EQ(ui.message.pages(), 2);
+  ui.message.show("a line that is a little too long for the window\nand its end", {.speed = 0});
+  EXPECT_EQ(ui.message.pages(), 1);
 }
 
 TEST_F(UiTest, TheArrowHidesNoLetter) {
