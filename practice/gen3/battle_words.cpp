@@ -130,7 +130,7 @@ constexpr BattleLine BATTLE_LINES[] = {
     {"STRINGID_NOTVERYEFFECTIVE", "That hardly tickled..."},
     {"sText_NotVeryEffective", "That hardly tickled..."},
     {"STRINGID_ONEHITKO", "All in one go!"},
-    {"STRINGID_HITXTIMES", "Hit {buff1} times!"},
+    {"STRINGID_HITXTIMES", "Number of hits: {buff1}!"},
     {"STRINGID_MAGNITUDESTRENGTH", "{buff1} cups fell off the shelf!"},
     {"STRINGID_TARGETFAINTED", "{def} needs a lie-down!"},
     {"STRINGID_ATTACKERFAINTED", "{atk} needs a lie-down!"},
