@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "gen3/field/collision.hpp"
 #include "gen3/field/field.hpp"
 #include "gen3/field/field_view.hpp"
 #include "gen3/video/ow_sprites.hpp"
@@ -124,11 +125,16 @@ Result<> capture(Diorama& b) {
   CapturedFrame captured{.corner = *corner, .w = w, .h = h, .pan = pan};
   if (!beginCanvas(b, view.atlas, std::max(w, Capture::SLOT_COLUMNS * SLOT_W), h + Capture::SLOT_ROWS * SLOT_H, {0, 0, 0, 0}))
     return fail("no canvas for the people");
+  auto swimsUnderBridge = [&](const gen3::FieldActor& actor) {
+    constexpr int WATER_LEVEL = 1, ANY_LEVEL = 15;
+    const int cx = int(std::floor((actor.x + CELL / 2.f) / CELL)), cy = int(std::floor((actor.y + CELL / 2.f) / CELL));
+    return actor.elevation == WATER_LEVEL && field->collision->elevationAt(cx, cy) == ANY_LEVEL;
+  };
   auto stand = [&](const gen3::FieldActor& actor, float x, float y) {
     constexpr float AWAY = -8192;
     if (actor.kind == gen3::FieldActor::Kind::Mod) captured.visitors.push_back({actor.index, actor.x, actor.y});
     const int slot = int(captured.people.size());
-    if (slot == Capture::SLOT_COLUMNS * Capture::SLOT_ROWS) return std::pair(AWAY, AWAY);
+    if (slot == Capture::SLOT_COLUMNS * Capture::SLOT_ROWS || swimsUnderBridge(actor)) return std::pair(AWAY, AWAY);
     const int sx = slot % Capture::SLOT_COLUMNS * SLOT_W, sy = h + slot / Capture::SLOT_COLUMNS * SLOT_H;
     gen3::OwSprites* sprites = b.game.owSprites;
     const gen3::OwSprite* sprite = sprites && !actor.draw && actor.graphicsId >= 0 ? sprites->getDraw(actor.graphicsId) : nullptr;

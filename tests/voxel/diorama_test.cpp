@@ -108,6 +108,21 @@ TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
   EXPECT_EQ(b->health.lastError, "");
 }
 
+TEST_F(DioramaTest, ASwimmerPassesUnderABridge) {
+  open(240, 160);
+  begin("torvane");
+  mods::ModHandle handle(*game->loader, {.id = "test"});
+  voxel::Diorama b(*game, handle);
+  go("TN_HOME_TOWN", 37, 9);
+  auto peopleAt = [&](int elevation) {
+    game->player->elevation = elevation;
+    EXPECT_TRUE(voxel::capture(b));
+    return std::ranges::count(b.view.captured->people, 37 * 16 + 8, &voxel::Figure::x);
+  };
+  EXPECT_EQ(peopleAt(4), 1);
+  EXPECT_EQ(peopleAt(1), 0);
+}
+
 // Colours of tiles that were learned in sunshine must still be recognised in rain.
 TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   open(480, 320);
