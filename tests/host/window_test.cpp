@@ -18,9 +18,6 @@ std::unique_ptr<Window> openWindow(WindowMode mode = {.width = 64, .height = 48}
   return window ? std::move(*window) : nullptr;
 }
 
-size_t allocations = 0;
-thread_local bool counting = false;  // a graphics driver has threads of its own
-
 }  // namespace
 
 TEST(Window, TakesANewSizeWithoutLosingPictures) {
@@ -127,6 +124,9 @@ TEST(Window, OpensWithoutDrawingWhereThereIsNone) {
 }
 
 #ifdef __SANITIZE_ADDRESS__
+static size_t allocations = 0;
+static thread_local bool counting = false;  // a graphics driver has threads of its own
+
 TEST(Window, ASteadyFrameAllocatesNothing) {
   auto window = openWindow();
   Graphics& g = *window->graphics();
