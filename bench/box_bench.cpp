@@ -19,7 +19,9 @@ struct FullWarehouse {
     auto moves = list();
     for (int i = 0; i < 4; ++i) moves->append(table({{"id", "MOVE_OF_USUAL_LENGTH"}, {"pp", 35}, {"maxPp", 35}, {"ppUps", 0}}));
     auto stats = [] { return table({{"hp", 65535}, {"attack", 65535}, {"defense", 65535}, {"speed", 65535}, {"special", 65535}}); };
-    one->set("moves", moves), one->set("statExp", stats()), one->set("stats", stats());
+    one->set("moves", moves);
+    one->set("statExp", stats());
+    one->set("stats", stats());
     int id = 0;
     for (int box = 1; box <= Store::BOXES; ++box)
       for (int slot = 1; slot <= Store::SLOTS - (box == Store::BOXES); ++slot) {

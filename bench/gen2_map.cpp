@@ -76,7 +76,8 @@ struct Edition {
       for (int x = 0; x < world().map->grid->widthCells() - PACES; ++x)
         if (clear(x, y)) {
           world().warpToMapId(id, x, y, "right");
-          return rest(), true;
+          rest();
+          return true;
         }
     return false;
   }
@@ -104,7 +105,10 @@ const std::string& busiest() {
         for (int i = 0; i < 4000; ++i) edition.walk();
         best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count());
       }
-      if (best > most) most = best, id = map.text();
+      if (best > most) {
+        most = best;
+        id = map.text();
+      }
     }
     return id;
   }();

@@ -24,9 +24,17 @@ struct Crowd {
     for (int i = 0; i < 128; ++i) {
       AnimSprite& s = *vm.sprites.get(vm.sprites.acquire());
       s.tag = pack.tag(i % 3 == 0 ? "A" : i % 3 == 1 ? "B" : "C");
-      s.w = s.h = 32, s.tile = i % 4 * 16, s.blended = i % 2, s.followsPriority = s.counted = true, s.subpriority = i % 60;
-      s.x = float(i * 13 % 240), s.y = float(i * 7 % 112);
-      s.callback = [](AnimSprite& sprite, AnimVm&) { sprite.ox = float(++sprite.data[0] % 20), sprite.rotation += .1f; };
+      s.w = s.h = 32;
+      s.tile = i % 4 * 16;
+      s.blended = i % 2;
+      s.followsPriority = s.counted = true;
+      s.subpriority = i % 60;
+      s.x = float(i * 13 % 240);
+      s.y = float(i * 7 % 112);
+      s.callback = [](AnimSprite& sprite, AnimVm&) {
+        sprite.ox = float(++sprite.data[0] % 20);
+        sprite.rotation += .1f;
+      };
     }
     for (int i = 0; i < 48; ++i)
       vm.add("shake", AnimTask::Kind::Visual, [](AnimTask& t, AnimVm& vm) { vm.present[1].ox = float(++t.data[0] % 4); });

@@ -14,7 +14,8 @@ void battleFrame(benchmark::State& state) {
   const int fighters = int(state.range(0));
   for (int position = 0; position < fighters; ++position) s.enter(position, 1 + 3 * position, 12);
   s.shown.menu.mode = BattleUi::Mode::Moves;
-  s.draw(), g.present();
+  s.draw();
+  g.present();
   g.setSubmitting(state.range(1));
   int calls = 0;
   for (auto _ : state) {

@@ -59,7 +59,8 @@ void everyMove(benchmark::State& state) {
     AnimLauncher launcher(*s.game, s.host, s.scene->battlers.pics);
     for (int position : {0, 1}) s.enter(position, 1 + 3 * position, 12);
     launcher.load();
-    s.draw(), g.present();
+    s.draw();
+    g.present();
     g.setSubmitting(false);
     double step = 0, draw = 0, first = 0;
     int fullest = 0, dearest = 0;
@@ -72,12 +73,21 @@ void everyMove(benchmark::State& state) {
           g.present();
           all += drawn;
           if (again) step = std::max(step, stepped);
-          if (const double frame = stepped + drawn + (opens ? launched : 0); !again && frame > first) first = frame, dearest = move;
+          if (const double frame = stepped + drawn + (opens ? launched : 0); !again && frame > first) {
+            first = frame;
+            dearest = move;
+          }
         }
-        if (again && frames > 0 && all / frames > draw) draw = all / frames, fullest = move;
+        if (again && frames > 0 && all / frames > draw) {
+          draw = all / frames;
+          fullest = move;
+        }
       }
-    state.counters["step"] = step, state.counters["drawn"] = draw, state.counters["fullest"] = fullest;
-    state.counters["first"] = first, state.counters["dearest"] = dearest;
+    state.counters["step"] = step;
+    state.counters["drawn"] = draw;
+    state.counters["fullest"] = fullest;
+    state.counters["first"] = first;
+    state.counters["dearest"] = dearest;
   }
 }
 BENCHMARK(everyMove)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -34,7 +34,9 @@ struct TurnsFixture : tests::BattleFixture {
     adapter.events.clear();
     for (int position = 0; position < 4; ++position) {  // heals everything for the next round
       Gen3Battler& who = at(position);
-      who.dez->hp = who.dez->maxHp, who.fainted = false, who.faintAnnounced = false;
+      who.dez->hp = who.dez->maxHp;
+      who.fainted = false;
+      who.faintAnnounced = false;
       for (int slot = 1; slot <= Creature::MOVES; ++slot) who.pp()->set(slot, 20);
     }
   }

@@ -34,18 +34,25 @@ struct Shown : tests::PracticeGame {
 
   Shown(const std::string& edition, bool threads) : PracticeGame(edition) {
     if (threads) game->services.lifecycle = &lifecycle;
-    streams = std::make_unique<Stream>(game->services), game->streams = streams.get();
-    game->renderer = &renderer, game->owSprites = &sprites, game->tilesets = &tilesets;
+    streams = std::make_unique<Stream>(game->services);
+    game->streams = streams.get();
+    game->renderer = &renderer;
+    game->owSprites = &sprites;
+    game->tilesets = &tilesets;
     hydrate();
     space.attachEventsToMaps(*game->data->get("maps").table());
     Gen3Session& session = *game->session;
-    session.map = std::string(game->profile().map.enginePrefix) + "HOME_TOWN", session.x = session.y = 8;
+    session.map = std::string(game->profile().map.enginePrefix) + "HOME_TOWN";
+    session.x = session.y = 8;
     world = std::make_unique<Runtime>(*game);
     if (!world->start("continue")) throw std::runtime_error("no field");
   }
   ~Shown() {
     world = nullptr;
-    game->renderer = nullptr, game->owSprites = nullptr, game->tilesets = nullptr, game->streams = nullptr;
+    game->renderer = nullptr;
+    game->owSprites = nullptr;
+    game->tilesets = nullptr;
+    game->streams = nullptr;
   }
   void frame(int w = 240, int h = 160) { world->field.view->draw({.w = w, .h = h}); }
 };
@@ -109,7 +116,8 @@ void gen3PairAhead(benchmark::State& state) {  // the same, prepared by the work
       double all = 0;
       disk.frames([&, before = spent()]() mutable {
         const double took = spent() - before;
-        slowest = std::max(slowest, took), all += took;
+        slowest = std::max(slowest, took);
+        all += took;
         before = spent();
         return tilesets.resident(pair) != nullptr;
       });

@@ -46,7 +46,10 @@ struct Played : tests::Bench {
     reader = std::make_unique<import::Importer>(files, versions, clock);
     core::Services lent{runtime, versions, version, cache, persistence, caches, clock, luck, pacing, *input};
     if (!saves) saves = std::make_unique<save::SaveData>(lent);
-    lent.saves = saves.get(), lent.system = &system, lent.viewport = viewport.get(), lent.display = &display;
+    lent.saves = saves.get();
+    lent.system = &system;
+    lent.viewport = viewport.get();
+    lent.display = &display;
     game = make<Owner>(lent, *reader);
     game->load({});
   }
@@ -79,7 +82,10 @@ void gen3RainyStep(benchmark::State& state) {
   std::string busiest;
   size_t most = 0;
   for (const auto& [id, def] : *played.game->data->get("maps").table())
-    if (const Table* people = def["objects"].table(); people && people->length() > most) busiest = id.text(), most = people->length();
+    if (const Table* people = def["objects"].table(); people && people->length() > most) {
+      busiest = id.text();
+      most = people->length();
+    }
   Field& field = *Field::of(*played.game);
   field.map->load(busiest, {.x = 8, .y = 8});
   played.game->field->applyWeather(Weather::RAIN);
@@ -136,11 +142,14 @@ void gen3Edges(benchmark::State& state) {
           played.game->draw();
           const double took = spent() - before;
           played.window->graphics()->present();
-          slowest = std::max(slowest, took), all += took, ++frames;
+          slowest = std::max(slowest, took);
+          all += took;
+          ++frames;
         }
         played.input->sourceRelease(edge.button, "bench");
         if (played.game->map.current == edge.from) continue;
-        worst = std::max(worst, slowest), ++crossed;
+        worst = std::max(worst, slowest);
+        ++crossed;
         break;
       }
     }

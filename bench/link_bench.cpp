@@ -32,7 +32,10 @@ std::vector<std::unique_ptr<Client>> guests(int port, int count, const std::func
   for (int i = 0; i < count; ++i) {
     all.push_back(std::make_unique<Client>());
     all.back()->connect({.port = port}, "ANA");
-    until(all, [&] { return relay(), all.back()->state() == Client::State::Online; });
+    until(all, [&] {
+      relay();
+      return all.back()->state() == Client::State::Online;
+    });
   }
   return all;
 }

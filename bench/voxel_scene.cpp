@@ -12,8 +12,10 @@ namespace {
 // As much as a wide screen sees: 60×45 cells with houses, woods, a pond and tall grass.
 HeightGrid town() {
   HeightGrid grid;
-  grid.cols = 60, grid.rows = 45;
-  grid.vcols = grid.cols * PER, grid.vrows = grid.rows * PER;
+  grid.cols = 60;
+  grid.rows = 45;
+  grid.vcols = grid.cols * PER;
+  grid.vrows = grid.rows * PER;
   const auto all = size_t(grid.vcols * grid.vrows);
   for (auto* zero : {&grid.H, &grid.S, &grid.C}) zero->assign(all, 0);
   for (auto* one : {&grid.K, &grid.L}) one->assign(all, 1);
@@ -22,10 +24,19 @@ HeightGrid town() {
     for (int x = 0; x < grid.vcols; ++x) {
       const size_t i = grid.at(x, y);
       const int cx = x / PER, cy = y / PER;
-      if (cx % 12 < 4 && cy % 9 < 3) grid.H[i] = grid.S[i] = 32, grid.B[i] = 1;
+      if (cx % 12 < 4 && cy % 9 < 3) {
+        grid.H[i] = grid.S[i] = 32;
+        grid.B[i] = 1;
+      }
       if (cx % 12 > 8 && cy % 9 > 5) grid.H[i] = WATER;
-      if (cx % 12 == 6) grid.H[i] = float(24 + (x + y) % 3 * 2), grid.F[i] = grid.SW[i] = 1;
-      if (cx % 12 == 8) grid.H[i] = 5, grid.SW[i] = 1;
+      if (cx % 12 == 6) {
+        grid.H[i] = float(24 + (x + y) % 3 * 2);
+        grid.F[i] = grid.SW[i] = 1;
+      }
+      if (cx % 12 == 8) {
+        grid.H[i] = 5;
+        grid.SW[i] = 1;
+      }
     }
   for (int cy = 0; cy < grid.rows; cy += 9)
     for (int cx = 0; cx < grid.cols; cx += 12)

@@ -137,8 +137,14 @@ void Drawer::animation(const std::string& id, const Value& rows) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2) return std::cerr << "usage: draw_practice FOLDER [edition]\n", 1;
-  if (count > 2 && core::GameVersion::find(arguments[2])->generation == 3) return practice::drawGen3World(arguments[1], arguments[2]), 0;
+  if (count < 2) {
+    std::cerr << "usage: draw_practice FOLDER [edition]\n";
+    return 1;
+  }
+  if (count > 2 && core::GameVersion::find(arguments[2])->generation == 3) {
+    practice::drawGen3World(arguments[1], arguments[2]);
+    return 0;
+  }
   Drawer drawer(arguments[1], count > 2 ? arguments[2] : "tobrin");
   if (core::GameVersion::find(drawer.edition)->generation == 2) drawer.second = drawer.gen2Dataset();
   for (const auto& [id, set] : *drawer.data["tilesets"].table()) {

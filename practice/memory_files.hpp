@@ -57,10 +57,16 @@ struct MemoryFiles : host::Files {
     auto renamed = [&](const std::string& path) { return path == from || path.starts_with(from + "/"); };
     for (auto at = files.lower_bound(from); at != files.end() && at->first.starts_with(from);) {
       auto file = at++;
-      if (renamed(file->first)) files[to + file->first.substr(from.size())] = std::move(file->second), files.erase(file);
+      if (renamed(file->first)) {
+        files[to + file->first.substr(from.size())] = std::move(file->second);
+        files.erase(file);
+      }
     }
     for (const std::string& folder : std::set<std::string>(folders))
-      if (renamed(folder)) folders.insert(to + folder.substr(from.size())), folders.erase(folder);
+      if (renamed(folder)) {
+        folders.insert(to + folder.substr(from.size()));
+        folders.erase(folder);
+      }
     return true;
   }
   bool mount(const std::string&, const std::string&, bool) override { return true; }

@@ -5,15 +5,19 @@ namespace practice {
 void Picture::paste(const Picture& from, int x, int y, bool paperIsClear) {
   for (int row = 0; row < from.height; ++row)
     for (int column = 0; column < from.width; ++column)
-      if (uint8_t shade = from.at(column, row); shade || !paperIsClear)
-        set(x + column, y + row, shade), setDye(x + column, y + row, from.dyeAt(column, row));
+      if (uint8_t shade = from.at(column, row); shade || !paperIsClear) {
+        set(x + column, y + row, shade);
+        setDye(x + column, y + row, from.dyeAt(column, row));
+      }
 }
 
 Picture Picture::part(int x, int y, int w, int h) const {
   Picture part(w, h);
   for (int row = 0; row < h; ++row)
-    for (int column = 0; column < w; ++column)
-      part.set(column, row, at(x + column, y + row)), part.setDye(column, row, dyeAt(x + column, y + row));
+    for (int column = 0; column < w; ++column) {
+      part.set(column, row, at(x + column, y + row));
+      part.setDye(column, row, dyeAt(x + column, y + row));
+    }
   return part;
 }
 

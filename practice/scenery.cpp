@@ -62,7 +62,10 @@ Scene::Extent Scene::extent(int x, int y) const {
 int TileSet::tile(const Picture& picture, uint8_t code) {
   bool green = code >> 4 == 1 || code == 7;  // all that grows
   auto [at, isNew] = numbers_.try_emplace({picture.shades, green ? 1 : code >> 4}, int(tiles_.size()));
-  if (isNew) tiles_.push_back(picture), colourCode.push_back(code);
+  if (isNew) {
+    tiles_.push_back(picture);
+    colourCode.push_back(code);
+  }
   return at->second;
 }
 

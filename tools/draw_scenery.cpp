@@ -128,7 +128,10 @@ constexpr Kind KINDS[] = {{"Platform", platform}, {"Block", block},     {"Steps"
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) return std::cerr << "draw_scenery FOLDER\n", 1;
+  if (count != 2) {
+    std::cerr << "draw_scenery FOLDER\n";
+    return 1;
+  }
   ImageData all(3 * SIDE, 3 * SIDE);
   std::string rects;
   for (size_t i = 0; i < std::size(KINDS); ++i) {

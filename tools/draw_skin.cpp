@@ -128,7 +128,10 @@ touch::SkinPage page(const std::string& name, int width, int height, const SkinB
 }  // namespace
 
 int main(int count, char** words) {
-  if (count != 2) return std::cerr << "draw_skin FOLDER\n", 1;
+  if (count != 2) {
+    std::cerr << "draw_skin FOLDER\n";
+    return 1;
+  }
   std::filesystem::path folder = words[1];
   std::filesystem::create_directories(folder);
   auto save = [&](const std::string& name, const std::string& bytes) { std::ofstream(folder / name, std::ios::binary) << bytes; };
@@ -185,6 +188,9 @@ int main(int count, char** words) {
                             sheet));
   save("landscape.png", sheet.image.encodePng());
   auto text = touch::serialize(skin);
-  if (!text) return std::cerr << text.error() << '\n', 1;
+  if (!text) {
+    std::cerr << text.error() << '\n';
+    return 1;
+  }
   save("skin.tdat", *text);
 }

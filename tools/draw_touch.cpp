@@ -149,7 +149,10 @@ ImageData cross(const Way* pressed) {
 }  // namespace
 
 int main(int count, char** words) {
-  if (count != 2) return std::cerr << "draw_touch FOLDER\n", 1;
+  if (count != 2) {
+    std::cerr << "draw_touch FOLDER\n";
+    return 1;
+  }
   std::filesystem::path folder = words[1];
   std::filesystem::create_directories(folder);
   auto save = [&](const std::string& name, const ImageData& picture) {

@@ -133,7 +133,10 @@ void mittenk(Pen& pen) {
   pen.paint(ball(28, 3, 3.5, 3), WHITE);
   for (bool right : {false, true}) {
     Form hand = ball(10, 36, 9.5, 10) + ball(18, 31, 4, 5, 30), cuff = box(3, 24, 15, 28);
-    if (right) hand = hand.mirrored(27.5), cuff = cuff.mirrored(27.5);
+    if (right) {
+      hand = hand.mirrored(27.5);
+      cuff = cuff.mirrored(27.5);
+    }
     pen.paint(hand, {0, 1, 2, 2, 3});
     pen.pattern(hand, "+   \n + +\n  + \n    ");
     pen.paint(cuff, WHITE);
@@ -185,7 +188,10 @@ void amberly(Pen& pen) {
     pen.paint(side, GREY);
     for (double y : {14., 22., 30.}) {
       const double outer = y == 14 ? 6 : y == 22 ? 5 : 11;
-      right ? pen.line({{33, y + 4}, {55 - outer, y - 3}}, 2) : pen.line({{22, y + 4}, {outer, y - 3}}, 2);
+      if (right)
+        pen.line({{33, y + 4}, {55 - outer, y - 3}}, 2);
+      else
+        pen.line({{22, y + 4}, {outer, y - 3}}, 2);
     }
   }
   const Form drop = shape({{27.5, 12, 1}, {35, 26}, {40, 40}, {36, 51}, {27.5, 55}, {19, 51}, {15, 40}, {20, 26}});

@@ -67,7 +67,10 @@ Form leaf(double x, double y, double angle, double length, double width) {
 }
 
 Form box(double left, double top, double right, double bottom) {
-  left -= 0.5, top -= 0.5, right += 0.5, bottom += 0.5;
+  left -= 0.5;
+  top -= 0.5;
+  right += 0.5;
+  bottom += 0.5;
   return shape({{left, top, 1}, {right, top, 1}, {right, bottom, 1}, {left, bottom, 1}});
 }
 
@@ -138,7 +141,10 @@ Form Form::mirrored(double axis) const {
 Form Form::moved(double x, double y) const {
   Form form = *this;
   each(form.parts_, [&](Part&, std::span<Dot> dots) {
-    for (Dot& dot : dots) dot.x += x, dot.y += y;
+    for (Dot& dot : dots) {
+      dot.x += x;
+      dot.y += y;
+    }
   });
   return form;
 }
@@ -173,8 +179,10 @@ Form::Bounds Form::bounds() const {
     if (part.how != '+') return;
     for (const Dot& dot : dots) {
       double r = part.kind == Part::Ball ? std::max(part.dots[1].x, part.dots[1].y) : part.kind == Part::Limb ? dot.r : 0;
-      left = std::min(left, dot.x - r), right = std::max(right, dot.x + r);
-      top = std::min(top, dot.y - r), bottom = std::max(bottom, dot.y + r);
+      left = std::min(left, dot.x - r);
+      right = std::max(right, dot.x + r);
+      top = std::min(top, dot.y - r);
+      bottom = std::max(bottom, dot.y + r);
     }
   });
   return {int(std::floor(left)), int(std::floor(top)), int(std::ceil(right)), int(std::ceil(bottom))};

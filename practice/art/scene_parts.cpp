@@ -28,7 +28,12 @@ void place(Sketch& sketch, const Picture& figure, int x, int y) {
   for (bool rim : {true, false})
     for (int j = 0; j < figure.height; ++j)
       for (int i = 0; i < figure.width; ++i)
-        if (seen.at(i, j)) rim ? fill(sketch.picture, x + i - 1, y + j - 1, 3, 3, 0) : sketch.picture.set(x + i, y + j, figure.at(i, j));
+        if (seen.at(i, j)) {
+          if (rim)
+            fill(sketch.picture, x + i - 1, y + j - 1, 3, 3, 0);
+          else
+            sketch.picture.set(x + i, y + j, figure.at(i, j));
+        }
 }
 
 // From one shade to the next in ever denser dots.

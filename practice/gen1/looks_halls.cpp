@@ -354,11 +354,20 @@ void rails(Scene& scene, int x, int y) {
   earth(scene, x, y);
   bool across = scene.at(x - 1, y) == 't' || scene.at(x + 1, y) == 't';
   auto part = [&](int i, int j, int width, int height, uint8_t shade) {
-    if (across) std::swap(i, j), std::swap(width, height);
+    if (across) {
+      std::swap(i, j);
+      std::swap(width, height);
+    }
     fill(scene.picture, x * CELL + i, y * CELL + j, width, height, shade);
   };
-  for (int sleeper : {2, 10}) part(1, sleeper, 14, 4, 2), part(1, sleeper + 3, 14, 1, 3);
-  for (int rail : {4, 10}) part(rail, 0, 1, CELL, 1), part(rail + 1, 0, 1, CELL, 3);
+  for (int sleeper : {2, 10}) {
+    part(1, sleeper, 14, 4, 2);
+    part(1, sleeper + 3, 14, 1, 3);
+  }
+  for (int rail : {4, 10}) {
+    part(rail, 0, 1, CELL, 1);
+    part(rail + 1, 0, 1, CELL, 3);
+  }
 }
 
 }  // namespace

@@ -51,8 +51,14 @@ void path(Scene& scene, int x, int y) {
           --)");
   // Turf lies a little higher and throws its shadow to the right and down.
   bool up = isLawn(scene.at(x, y - 1)), before = isLawn(scene.at(x - 1, y));
-  if (up) fill(scene.picture, left, top, CELL, 1, 2), fill(scene.picture, left, top + 1, CELL, 1, 1);
-  if (before) fill(scene.picture, left, top, 1, CELL, 2), fill(scene.picture, left + 1, top + up, 1, CELL - up, 1);
+  if (up) {
+    fill(scene.picture, left, top, CELL, 1, 2);
+    fill(scene.picture, left, top + 1, CELL, 1, 1);
+  }
+  if (before) {
+    fill(scene.picture, left, top, 1, CELL, 2);
+    fill(scene.picture, left + 1, top + up, 1, CELL - up, 1);
+  }
 }
 
 void onLawn(Scene& scene, int x, int y, std::string_view rows) {
@@ -274,10 +280,23 @@ void water(Scene& scene, int x, int y) {
           --  --
 -        -)");
   auto dry = [&](int i, int j) { return scene.at(x + i, y + j) != 'w' && scene.at(x + i, y + j) != 'q'; };
-  if (dry(0, -1)) fill(p, left, top, CELL, 1, 3), fill(p, left, top + 1, CELL, 2, 1), fill(p, left, top + 3, CELL, 1, 3);
-  if (dry(0, 1)) fill(p, left, top + 14, CELL, 1, 0), fill(p, left, top + 15, CELL, 1, 3);
-  if (dry(-1, 0)) fill(p, left, top, 1, CELL, 3), fill(p, left + 1, top, 1, CELL, 1);
-  if (dry(1, 0)) fill(p, left + 14, top, 1, CELL, 0), fill(p, left + 15, top, 1, CELL, 3);
+  if (dry(0, -1)) {
+    fill(p, left, top, CELL, 1, 3);
+    fill(p, left, top + 1, CELL, 2, 1);
+    fill(p, left, top + 3, CELL, 1, 3);
+  }
+  if (dry(0, 1)) {
+    fill(p, left, top + 14, CELL, 1, 0);
+    fill(p, left, top + 15, CELL, 1, 3);
+  }
+  if (dry(-1, 0)) {
+    fill(p, left, top, 1, CELL, 3);
+    fill(p, left + 1, top, 1, CELL, 1);
+  }
+  if (dry(1, 0)) {
+    fill(p, left + 14, top, 1, CELL, 0);
+    fill(p, left + 15, top, 1, CELL, 3);
+  }
 }
 
 // A teacup on a lily leaf.

@@ -182,10 +182,22 @@ void rug(Scene& scene, int x, int y) {
   Picture& p = scene.picture;
   int left = x * CELL, top = y * CELL;
   auto end = [&](int i, int j) { return scene.at(x + i, y + j) != 'r' && scene.at(x + i, y + j) != 't'; };
-  if (end(0, -1)) fill(p, left, top, CELL, 2, 3), fill(p, left, top + 1, CELL, 1, 2);
-  if (end(0, 1)) fill(p, left, top + 14, CELL, 2, 3), fill(p, left, top + 14, CELL, 1, 2);
-  if (end(-1, 0)) fill(p, left, top, 2, CELL, 3), fill(p, left + 1, top + 2, 1, CELL - 4, 2);
-  if (end(1, 0)) fill(p, left + 14, top, 2, CELL, 3), fill(p, left + 14, top + 2, 1, CELL - 4, 2);
+  if (end(0, -1)) {
+    fill(p, left, top, CELL, 2, 3);
+    fill(p, left, top + 1, CELL, 1, 2);
+  }
+  if (end(0, 1)) {
+    fill(p, left, top + 14, CELL, 2, 3);
+    fill(p, left, top + 14, CELL, 1, 2);
+  }
+  if (end(-1, 0)) {
+    fill(p, left, top, 2, CELL, 3);
+    fill(p, left + 1, top + 2, 1, CELL - 4, 2);
+  }
+  if (end(1, 0)) {
+    fill(p, left + 14, top, 2, CELL, 3);
+    fill(p, left + 14, top + 2, 1, CELL - 4, 2);
+  }
 }
 
 const std::string_view SASH = R"(

@@ -242,13 +242,19 @@ void addStory(std::vector<Place>& places, TileSets& sets) {
 
   // Opens the forest's way out to the north.
   Place& forest = placeCalled(places, "FIRST_FOREST");
-  for (int x : {18, 19}) forest.plan[cellOf(forest, x, 0)] = 'm', forest.plan[cellOf(forest, x, 1)] = '.';
+  for (int x : {18, 19}) {
+    forest.plan[cellOf(forest, x, 0)] = 'm';
+    forest.plan[cellOf(forest, x, 1)] = '.';
+  }
 
   placeCalled(places, "ROUTE_22").tileset = "OUTDOORS_10";  // there is room for its gate's door
 
   std::vector<Region> regions = storyRegions();
   for (Region& region : regions)
-    for (Place& place : region.places) signposts(place), places.push_back(std::move(place));
+    for (Place& place : region.places) {
+      signposts(place);
+      places.push_back(std::move(place));
+    }
   for (const Region& region : regions) {
     for (const DoorPair& way : region.doorPairs) open(places, way);
     for (const Connection& seam : region.connections) join(places, seam);

@@ -353,7 +353,8 @@ void addPlay(Cartridge::Code& code, std::string_view id, std::string_view text) 
     }
   }
   for (const auto& [at, label] : jumps) {
-    code.bytes[at] = char(labels.at(label) & 255), code.bytes[at + 1] = char(labels.at(label) >> 8);
+    code.bytes[at] = char(labels.at(label) & 255);
+    code.bytes[at + 1] = char(labels.at(label) >> 8);
     code.pointers.push_back(at);
   }
 }

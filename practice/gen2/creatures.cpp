@@ -230,7 +230,10 @@ Value speciesRow(const Species& species) {
   auto types = split(words.types);
   auto typeList = list();
   for (const std::string& type : types) typeList->append(type);
-  for (const std::string& item : split(species.holds, ' ')) itemNumber(item), items->append(item);
+  for (const std::string& item : split(species.holds, ' ')) {
+    itemNumber(item);
+    items->append(item);
+  }
   std::string id = speciesId(species.number), picture = lower(id);
   auto letters = list();  // a picture for each
   for (int letter = 1; letter <= 26 && species.number == LETTER_CREATURE; ++letter) {

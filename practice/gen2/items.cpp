@@ -132,8 +132,10 @@ std::string machineId(const Machine& machine) { return std::string(machine.name.
 
 int itemNumber(std::string_view id) {
   int number = 0;
-  for (const ItemInfo& item : itemInfo())
-    if (stays(item) && (++number, item.id == id)) return number;
+  for (const ItemInfo& item : itemInfo()) {
+    number += stays(item);
+    if (stays(item) && item.id == id) return number;
+  }
   throw std::runtime_error("no item called " + std::string(id));
 }
 
@@ -153,7 +155,8 @@ void writeItems(Cartridge& cartridge) {
     auto held = std::ranges::find(HELD, item.id, &Held::item);
     bool key = has(KEYS, item.id), found = held != std::end(HELD);
     ids.push_back(item.id);
-    names.emplace_back(item.name), labels.push_back(labelOf(item));
+    names.emplace_back(item.name);
+    labels.push_back(labelOf(item));
     rows.push_back({item.price,
                     has(BALLS, item.id) ? "BALL"
                     : key               ? "KEY_ITEM"
@@ -162,7 +165,8 @@ void writeItems(Cartridge& cartridge) {
   }
   for (const Machine& machine : MACHINES) {
     ids.emplace_back(machineId(machine));
-    names.emplace_back(machine.name), labels.emplace_back();
+    names.emplace_back(machine.name);
+    labels.emplace_back();
     rows.push_back({machine.price, "TM_HM", int(machine.name[0] == 'T'), 0, machine.move, NONE});
   }
   cartridge.list("item", ids);

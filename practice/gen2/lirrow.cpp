@@ -33,7 +33,8 @@ void repaint(const Value& hours) {
   for (const auto& [hour, slots] : *hours.table())
     for (const auto& [n, colour] : *slots[ROOFS].table()) {
       const Value red = colour[1];
-      colour.table()->set(1, colour[2]), colour.table()->set(2, red);
+      colour.table()->set(1, colour[2]);
+      colour.table()->set(2, red);
     }
 }
 

@@ -45,7 +45,11 @@ Picture back(const Picture& first) {
   int top = 28, left = 28, right = 0;
   for (int y = 0; y < 28; ++y)
     for (int x = 0; x < 28; ++x)
-      if (first.at(x, y)) top = std::min(top, y), left = std::min(left, x), right = std::max(right, x);
+      if (first.at(x, y)) {
+        top = std::min(top, y);
+        left = std::min(left, x);
+        right = std::max(right, x);
+      }
   int x = std::clamp((left + right) / 2 - 12, 0, 4), y = std::min(top, 4);
   return doubled(first.part(x, y, 24, 24));
 }
@@ -109,9 +113,15 @@ void writeSprites(Cartridge& cartridge) {
   gen1::writePeople(cartridge);
   std::vector<Value> ids;
   std::vector<Cartridge::Record> rows;
-  for (auto [id, slot] : SLOTS) ids.push_back(id), rows.push_back({slot});
+  for (auto [id, slot] : SLOTS) {
+    ids.push_back(id);
+    rows.push_back({slot});
+  }
   if (cartridge.edition() == "nevrin")
-    for (std::string_view id : {"PLAYER_GIRL", "PLAYER_BICYCLE_GIRL", "PLAYER_SURFING_GIRL"}) ids.push_back(id), rows.push_back({1});
+    for (std::string_view id : {"PLAYER_GIRL", "PLAYER_BICYCLE_GIRL", "PLAYER_SURFING_GIRL"}) {
+      ids.push_back(id);
+      rows.push_back({1});
+    }
   cartridge.list("sprite", ids);
   cartridge.records("sprites", "sprite", "*", {{"palette", "u8"}}, rows);
 }

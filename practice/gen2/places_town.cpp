@@ -277,7 +277,10 @@ too_early
     line("give_badge " + badge);
     line("give_item " + std::string(leader.machine) + " 1");
     say(leader.advice);
-    if (i == 0) line("set_engine_flag 21"), line("variable_sprite 0 SCIENTIST");
+    if (i == 0) {
+      line("set_engine_flag 21");
+      line("variable_sprite 0 SCIENTIST");
+    }
     if (i == 7) {
       line("shake 60");
       line("play_once Sfx_TrainArrived");

@@ -99,14 +99,20 @@ Value partiesOf(const Class& trainer) {
                            {"name", text.substr(0, colon)},
                            {"party", party}}));
   }
-  if (trainer.id == "RIVAL2") parties->get(2).table()->set("id", "RIVAL2_2_1"), parties->get(1).table()->set("id", "RIVAL2_1_1");
+  if (trainer.id == "RIVAL2") {
+    parties->get(2).table()->set("id", "RIVAL2_2_1");
+    parties->get(1).table()->set("id", "RIVAL2_1_1");
+  }
   return parties;
 }
 
 Value trainerRow(const Class& trainer, const Value& parties) {
   auto items = list();
   std::vector<int> numbers;
-  for (const std::string& item : split(trainer.items)) items->append(item), numbers.push_back(itemNumber(item));
+  for (const std::string& item : split(trainer.items)) {
+    items->append(item);
+    numbers.push_back(itemNumber(item));
+  }
   numbers.resize(2);
   auto attributes = list({numbers[0], numbers[1], trainer.baseMoney, trainer.mind & 255, trainer.mind >> 8, trainer.switches, 0, 0});
   return table({{"id", trainer.id},

@@ -28,7 +28,8 @@ class World {
     TileSet set;
     auto cutBlocks = table();
     if (id == "CAVES") {
-      open_ = set.cut(Scene("..\n..", looks))[0], heaps_ = set.cut(Scene("rr\nrr", looks))[0];
+      open_ = set.cut(Scene("..\n..", looks))[0];
+      heaps_ = set.cut(Scene("rr\nrr", looks))[0];
     }
     for (const Place& place : places) {
       if (place.tileset != id) continue;

@@ -83,7 +83,10 @@ class Arranger {
       at += lengthOf(section);
     }
     if (!track.sounds()) return;
-    round ? track.add(at, "loop", {round}) : track.add(at, "end", {});
+    if (round)
+      track.add(at, "loop", {round});
+    else
+      track.add(at, "end", {});
     goesRound_ = round;
     length_ = at;
     voices_->append(voiceOf(player.instrument));
@@ -134,13 +137,15 @@ class Arranger {
 
 Value arranged(const Song& song, const Band& band) {
   auto made = Arranger(song, band).made();
-  made->set("kind", "song"), made->set("player", 1);
+  made->set("kind", "song");
+  made->set("player", 1);
   return made;
 }
 
 Value fanfare(const Song& song, const Band& band) {
   auto made = Arranger(song, band).made();
-  made->set("kind", "fanfare"), made->set("player", 2);
+  made->set("kind", "fanfare");
+  made->set("player", 2);
   made->set("fanfareFrames", int(std::ceil(made->get("duration").number() * 60)));
   return made;
 }

@@ -55,8 +55,10 @@ Picture statusBoxes() {
 
 Picture bars() {  // the HP bar with its label, and the experience bar
   Picture made(64, 16);
-  rounded(made, 2, 0, 14, 7, OUTLINE, 1), printTiny(made, 8, 1, "HP", GOLD);
-  rounded(made, 13, 1, 51, 5, OUTLINE, 1), fill(made, 15, 2, 48, 3, FRAME);
+  rounded(made, 2, 0, 14, 7, OUTLINE, 1);
+  printTiny(made, 8, 1, "HP", GOLD);
+  rounded(made, 13, 1, 51, 5, OUTLINE, 1);
+  fill(made, 15, 2, 48, 3, FRAME);
   fill(made, 0, 10, 64, 4, OUTLINE);
   return made;
 }
@@ -67,17 +69,23 @@ Picture panels() {
   constexpr int H = 48;
   Picture made(SCREEN_WIDTH, H * 3);
   auto night = [&](int i, int w) {
-    rounded(made, 0, i * H, w, H, EDGE), rounded(made, 1, i * H + 1, w - 2, H - 2, BRASS),
-        rounded(made, 3, i * H + 3, w - 6, H - 6, EDGE, 1);
+    rounded(made, 0, i * H, w, H, EDGE);
+    rounded(made, 1, i * H + 1, w - 2, H - 2, BRASS);
+    rounded(made, 3, i * H + 3, w - 6, H - 6, EDGE, 1);
     for (int y = 4; y < H - 4; ++y)
       for (int x = 4; x < w - 4; ++x) made.set(x, i * H + y, y < 8 || (y < 14 && (x + y) % 2) ? DUSK : NIGHT);
   };
   auto sheet = [&](int i, int x, int w) {
-    rounded(made, x, i * H, w, H, EDGE), rounded(made, x + 1, i * H + 1, w - 2, H - 2, BRASS),
-        rounded(made, x + 2, i * H + 2, w - 4, H - 4, SHEET, 1);
+    rounded(made, x, i * H, w, H, EDGE);
+    rounded(made, x + 1, i * H + 1, w - 2, H - 2, BRASS);
+    rounded(made, x + 2, i * H + 2, w - 4, H - 4, SHEET, 1);
     fill(made, x + 3, i * H + H - 4, w - 6, 1, FOLD);
   };
-  night(0, SCREEN_WIDTH), night(1, 122), sheet(1, 120, 120), sheet(2, 0, 164), sheet(2, 162, 78);
+  night(0, SCREEN_WIDTH);
+  night(1, 122);
+  sheet(1, 120, 120);
+  sheet(2, 0, 164);
+  sheet(2, 162, 78);
   return made;
 }
 
@@ -86,7 +94,10 @@ Picture trays() {  // trays for the small balls: the player's, the foe's
   for (int x = 0; x < 104; ++x)
     for (int y = 0; y < 4; ++y) {
       const uint8_t tone = y == 0 || y == 3 ? OUTLINE : y == 1 ? PALE : FRAME;
-      if (x >= 3 - y) made.set(x, 8 + y, tone), made.set(103 - x, 20 + y, tone);
+      if (x >= 3 - y) {
+        made.set(x, 8 + y, tone);
+        made.set(103 - x, 20 + y, tone);
+      }
     }
   return made;
 }
@@ -190,8 +201,11 @@ void writeWays(Cartridge& cartridge, bool dunmere) {
     for (const char* player : {"F", "M"}) ways.add(std::string(who) + player, banner, LINES, PAPER);
   if (dunmere) {  // the face to show, where, and how large in 1/256
     auto faces = list(), places = list(), sizes = list();
-    for (int face : {112, 113, 114, 115, 125})
-      faces->append(face), places->append(table({{"x", -6}, {"y", 4}})), sizes->append(list({384, 384}));
+    for (int face : {112, 113, 114, 115, 125}) {
+      faces->append(face);
+      places->append(table({{"x", -6}, {"y", 4}}));
+      sizes->append(list({384, 384}));
+    }
     ways.rows->set("mugshotTrainerPics", faces);
     ways.rows->set("mugshotCoords", places);
     ways.rows->set("mugshotRotationScales", sizes);

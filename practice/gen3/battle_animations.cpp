@@ -341,9 +341,10 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}, std::string_vie
       row->set("args", args);
     }
     // Or the row names it:"gSomeTemplate@ThrowProjectile", and "@ThrowProjectile" for a sheet that has none.
-    if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos)
-      row->set("template", words[1].substr(0, at)), row->set("callback", words[1].substr(at + 1));
-    else if (words[0] == "createsprite")
+    if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos) {
+      row->set("template", words[1].substr(0, at));
+      row->set("callback", words[1].substr(at + 1));
+    } else if (words[0] == "createsprite")
       row->set("callback", routine.empty() ? routineFor(words[1]) : Value(routine));
     rows->append(row);
   }
@@ -537,7 +538,8 @@ void writeBattleAnimations(Cartridge& cartridge) {
     for (size_t shade = 1; shade < 4; ++shade) colours.push_back(dye(sheet.dye)[shade]);
     const Ref<Table> row = pack.picture(sheet.tag, animationSheet(sheet, drawn), colours);
     const Size size = sizeOf(split(sheet.frames, ' ')[0]);
-    row->set("frameW", size.w), row->set("frameH", size.h);
+    row->set("frameW", size.w);
+    row->set("frameH", size.h);
     if (sheet.tag == "MUSIC_NOTES_2")  // notes of a bell come in three colours
       for (const char other : {'b', 'g'})
         for (size_t i = 0; i < 16; ++i) row->get("pal").table()->append(i ? dye(other)[1 + (i - 1) % 3] : 0);

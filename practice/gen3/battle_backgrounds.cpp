@@ -140,8 +140,14 @@ void meadow(Brush& b) {
   }
   ground(b);
   scatter(3, [&](int x, int y, int size, int luck) {
-    if (luck % 11 == 0) return b.dot(x, y - size, SPARK), b.dot(x, y, DARK_TONE);
-    for (int i = 0; i <= size; ++i) b.dot(x - i, y - i, DARK_TONE), b.dot(x + i, y - i, DARK_TONE);
+    if (luck % 11 == 0) {
+      b.dot(x, y - size, SPARK);
+      return b.dot(x, y, DARK_TONE);
+    }
+    for (int i = 0; i <= size; ++i) {
+      b.dot(x - i, y - i, DARK_TONE);
+      b.dot(x + i, y - i, DARK_TONE);
+    }
   });
 }
 
@@ -153,12 +159,19 @@ void field(Brush& b) {
     const bool post = x % 16 < 2;
     if (post) b.bar(x, GROUND - 9, 1, 10, x % 16 ? RIM : CLOUD);
     for (int rail : {7, 4})
-      if (!post) b.dot(x, GROUND - rail, CLOUD), b.dot(x, GROUND - rail + 1, SHADE_TONE);
+      if (!post) {
+        b.dot(x, GROUND - rail, CLOUD);
+        b.dot(x, GROUND - rail + 1, SHADE_TONE);
+      }
   }
   ground(b);
   scatter(5, [&](int x, int y, int size, int luck) {
-    if (luck % 4 == 0)
-      return b.dot(x - 1, y - size, SPARK), b.dot(x + 1, y - size, SPARK), b.dot(x, y - size - 1, SPARK), b.dot(x, y, DARK_TONE);
+    if (luck % 4 == 0) {
+      b.dot(x - 1, y - size, SPARK);
+      b.dot(x + 1, y - size, SPARK);
+      b.dot(x, y - size - 1, SPARK);
+      return b.dot(x, y, DARK_TONE);
+    }
     b.bar(x, y, size + 1, 1, DARK_TONE);
   });
 }
@@ -172,8 +185,13 @@ void heath(Brush& b) {
   }
   ground(b);
   scatter(4, [&](int x, int y, int size, int luck) {
-    if (luck % 3 == 0) return b.dot(x, y - 1, SPARK), b.dot(x + 1, y - 2, SPARK), b.dot(x, y, DARK_TONE);
-    b.bar(x, y - size, size + 1, size, DARK_TONE), b.bar(x, y - size, size, 1, LIGHT_TONE);
+    if (luck % 3 == 0) {
+      b.dot(x, y - 1, SPARK);
+      b.dot(x + 1, y - 2, SPARK);
+      return b.dot(x, y, DARK_TONE);
+    }
+    b.bar(x, y - size, size + 1, size, DARK_TONE);
+    b.bar(x, y - size, size, 1, LIGHT_TONE);
   });
 }
 
@@ -192,11 +210,15 @@ void beach(Brush& b) {
   for (int x = 0; x < SCREEN_WIDTH; ++x) {  // the last wave on the beach
     const int edge = GROUND + 2 + int(wave(x, 3, 0) * 2 + wave(x, 7, 1));
     for (int y = GROUND; y < edge; ++y) b.dot(x, y, FAR);
-    b.dot(x, edge, SHADE_TONE), b.dot(x, edge + 1, DARK_TONE);
+    b.dot(x, edge, SHADE_TONE);
+    b.dot(x, edge + 1, DARK_TONE);
   }
   scatter(5, [&](int x, int y, int size, int luck) {
     if (y < GROUND + 8) return;
-    luck % 4 ? b.bar(x, y, size + 2, 1, DARK_TONE) : b.bar(x, y - 1, size + 1, size + 1, SPARK);
+    if (luck % 4)
+      b.bar(x, y, size + 2, 1, DARK_TONE);
+    else
+      b.bar(x, y - 1, size + 1, size + 1, SPARK);
   });
 }
 
@@ -207,7 +229,8 @@ void sea(Brush& b) {
   for (int y = GROUND + 2; y < HIGH; y += 3 + (y - GROUND) / 14)
     for (int x = chance(y, 4) % 30; x < SCREEN_WIDTH; x += 26 + chance(x, y) % 20) {
       const int length = 4 + (y - GROUND) / 6;
-      b.bar(x, y, length, 1, SPARK), b.bar(x + 2, y + 1, length, 1, DARK_TONE);
+      b.bar(x, y, length, 1, SPARK);
+      b.bar(x + 2, y + 1, length, 1, DARK_TONE);
     }
 }
 
@@ -221,7 +244,12 @@ void deep(Brush& b) {
     const int x = i * 14 + chance(i, 3) % 8, height = 8 + chance(i, 6) % 14;
     for (int y = 0; y < height; ++y) b.bar(x + int(std::lround(std::sin(y * .5 + i) * 1.4)), GROUND + 2 - y, 2, 1, SHADE_TONE);
   }
-  scatter(6, [&](int x, int y, int size, int luck) { luck % 5 ? b.bar(x, y, size + 1, 1, DARK_TONE) : b.dot(x, y, SPARK); });
+  scatter(6, [&](int x, int y, int size, int luck) {
+    if (luck % 5)
+      b.bar(x, y, size + 1, 1, DARK_TONE);
+    else
+      b.dot(x, y, SPARK);
+  });
   for (int i = 0; i < 20; ++i) b.dot(i * 12 + chance(i, 8) % 9, chance(i, 7) % 40, SPARK);
 }
 
@@ -237,8 +265,12 @@ void cave(Brush& b) {
   }
   ground(b);
   scatter(4, [&](int x, int y, int size, int luck) {
-    if (luck % 13 == 0) return b.bar(x, y - size, 1, size, SPARK), b.dot(x + 1, y, SPARK);
-    b.bar(x, y - size, size + 2, size + 1, DARK_TONE), b.bar(x, y - size, size + 1, 1, LIGHT_TONE);
+    if (luck % 13 == 0) {
+      b.bar(x, y - size, 1, size, SPARK);
+      return b.dot(x + 1, y, SPARK);
+    }
+    b.bar(x, y - size, size + 2, size + 1, DARK_TONE);
+    b.bar(x, y - size, size + 1, 1, LIGHT_TONE);
   });
 }
 
@@ -277,7 +309,8 @@ void stage(Brush& b) {
       else
         b.dot(x, y, y > hem ? (dithered(x, y, .5) ? LOW : HIGH_UP) : y == hem ? SPARK : fold < 3 ? FAR : fold < 7 ? NEARER : SHADE_TONE);
     }
-  b.bar(0, 0, SCREEN_WIDTH, 3, SPARK), b.bar(0, 3, SCREEN_WIDTH, 1, SHADE_TONE);
+  b.bar(0, 0, SCREEN_WIDTH, 3, SPARK);
+  b.bar(0, 3, SCREEN_WIDTH, 1, SHADE_TONE);
   ground(b);
   for (int y = GROUND + 1; y < HIGH; ++y) {  // tiles in perspective
     const double scale = 1 + (y - GROUND) / 22.;
@@ -296,10 +329,16 @@ void crater(Brush& b) {
   ground(b);
   for (int i = 0; i < 9; ++i) {  // cracks that glow
     int x = i * 27, y = GROUND + 6 + chance(i, 2) % 56;
-    for (int step = 0; step < 14; ++step) b.dot(x, y, SPARK), b.dot(x, y + 1, DARK_TONE), x += 1, y += chance(x, y) % 3 - 1;
+    for (int step = 0; step < 14; ++step) {
+      b.dot(x, y, SPARK);
+      b.dot(x, y + 1, DARK_TONE);
+      x += 1;
+      y += chance(x, y) % 3 - 1;
+    }
   }
   scatter(5, [&](int x, int y, int size, int) {
-    b.bar(x, y - size, size + 2, size + 1, DARK_TONE), b.bar(x, y - size, size + 1, 1, LIGHT_TONE);
+    b.bar(x, y - size, size + 2, size + 1, DARK_TONE);
+    b.bar(x, y - size, size + 1, 1, LIGHT_TONE);
   });
   for (int i = 0; i < 16; ++i) b.dot(i * 15 + chance(i, 8) % 9, 4 + chance(i, 7) % 36, SPARK);
 }

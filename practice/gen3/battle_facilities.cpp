@@ -34,7 +34,9 @@ Ref<Table> palace() {
   for (int nature = 0; nature < NATURES; ++nature) {
     auto row = table();
     for (int i = 0; i < 4; ++i) row->set(i, LIKES[nature % 5][i]);
-    likes->set(nature, row), targets->set(nature, nature % 3), lines->set(nature, nature % 3);
+    likes->set(nature, row);
+    targets->set(nature, nature % 3);
+    lines->set(nature, nature % 3);
   }
   auto ofLines = table(), refusals = table();
   for (int i = 0; i < 3; ++i) ofLines->set(i, "STRINGID_PALACEDESPERATE" + std::to_string(i + 1));

@@ -100,7 +100,8 @@ Ref<Table> learnsetOf(int species, const CreatureInfo& words) {
   for (size_t i = 0; i < ORDER.size(); ++i) {
     const MoveInfo* move = nullptr;
     if (ORDER[i] == 'A') {
-      move = blow(attack == PLAIN ? plain : attacks, POWER[attack]), ++attack;
+      move = blow(attack == PLAIN ? plain : attacks, POWER[attack]);
+      ++attack;
     } else if (const size_t nth = trick++; nth < clever.size()) {
       const size_t step = std::max<size_t>(1, clever.size() / 3);
       move = clever[std::min(nth * step + size_t(species) % step, clever.size() - 1)];
@@ -134,8 +135,9 @@ constexpr int GIFTS[] = {172, 288, 315, 358};        // the creatures that hatch
 
 // The next ability in turn, so that each of them occurs.
 int secondAbility(int first, int& last) {
-  do last = last % int(std::size(ABILITIES)) + 1;
-  while (last == SPLINTERY || last == first);
+  do {
+    last = last % int(std::size(ABILITIES)) + 1;
+  } while (last == SPLINTERY || last == first);
   return last;
 }
 
@@ -153,7 +155,8 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
     const Nature& nature = natureOf(words);
     auto kinds = split(words.types);
     names->set(n, words.name);
-    toNational->set(n, words.number), toSpecies->set(words.number, n);
+    toNational->set(n, words.number);
+    toSpecies->set(words.number, n);
     types->set(n, list({typeId(kinds[0]), typeId(kinds.back())}));
     auto side = [&](int i) { return strength * nature.sides[size_t(i)] / 10; };
     stats->set(n, table({{"hp", side(0)}, {"atk", side(1)}, {"def", side(2)}, {"spe", side(3)}, {"spa", side(4)}, {"spd", side(5)}}));
@@ -181,7 +184,8 @@ void writeCreatures(Cartridge& cartridge, Constants& constants, bool dunmere) {
     machines->set(n, able);
     eggMoves->set(n, list({33}));
     dex->set(n, table({{"weight", words.weight}, {"height", words.height}, {"category", words.kind}, {"text", speech(words.text)}}));
-    order->append(words.number), regional->set(n, order->length());
+    order->append(words.number);
+    regional->set(n, order->length());
     constants.add("species", "SPECIES_" + speciesId(n), n);
     if (!words.role.empty()) constants.add("species", "SPECIES_" + std::string(words.role), n);
 

@@ -24,7 +24,8 @@ class Recorder {
     const Value there = own.isTable() ? own : known[speciesId(words.number)];
     const Value cry = there.isTable() ? there : sound_.cry(words.number + 20);
     sound::PlayOptions options;
-    options.frequencyOffset = cry["pitch"].whole(), options.cryLength = cry["length"].whole();
+    options.frequencyOffset = cry["pitch"].whole();
+    options.cryLength = cry["length"].whole();
     auto played = synth_.renderEffectData(banks_, *sound::SoundHeader::of(cry["header"]), options);
     if (!played || !*played) throw std::runtime_error("no voice for " + std::string(words.name));
     return eightBits(**played, 26).bytes;
@@ -42,7 +43,10 @@ class Recorder {
   static Recording eightBits(const host::SoundData& played, double power) {
     constexpr double LOUDEST = 110;
     double peak = 1, sum = 0;
-    for (double sample : played.samples) peak = std::max(peak, std::abs(sample)), sum += sample * sample;
+    for (double sample : played.samples) {
+      peak = std::max(peak, std::abs(sample));
+      sum += sample * sample;
+    }
     const double scale = std::min(LOUDEST / peak, power / std::sqrt(sum / double(played.samples.size()) + 1));
     std::string bytes;
     for (size_t i = 0; i < played.frames(); ++i) bytes += char(std::lround(played.samples[i * size_t(played.channels)] * scale));

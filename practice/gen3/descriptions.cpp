@@ -314,7 +314,9 @@ void addDescriptions(Table& tables) {
   abilities->set(0, "");
   for (size_t i = 0; i < std::size(ABILITY_WORDS); ++i) abilities->set(int(i) + 1, ABILITY_WORDS[i]);
   for (const MoveInfo& move : allMoves()) moves->set(move.number, std::ranges::find(DEEDS, move.third, &Deed::effect)->words);
-  tables.set("natureNames", natures), tables.set("abilityTexts", abilities), tables.set("moveTexts", moves);
+  tables.set("natureNames", natures);
+  tables.set("abilityTexts", abilities);
+  tables.set("moveTexts", moves);
 }
 
 }  // namespace practice::gen3

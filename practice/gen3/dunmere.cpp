@@ -778,7 +778,9 @@ wardrobe
 
 World dunmereWorld(bool older) {
   World world{.prefix = older ? "GR_" : "TN_", .pairs = commonPairs(true), .startMap = "HOME_HOUSE_2F", .startX = 6, .startY = 6};
-  world.rideMap = "TRUCK", world.rideX = 3, world.rideY = 3;
+  world.rideMap = "TRUCK";
+  world.rideX = 3;
+  world.rideY = 3;
   world.places = homeIsle();
   for (auto group : {dunmereIsles(), dunmereFarIsles(), dunmereChambers(older), league(true)})
     for (Place& place : group) world.places.push_back(std::move(place));

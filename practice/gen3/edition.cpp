@@ -44,7 +44,10 @@ PracticeImage cartridgeImage(std::string_view id) {
   writeBattleWords(cartridge, dunmere);
   writePeople(cartridge, constants, dunmere);
   writeWorld(cartridge, constants, world, dunmere);
-  dunmere ? writeExtra(cartridge, world.prefix) : writeLighting(cartridge);
+  if (dunmere)
+    writeExtra(cartridge, world.prefix);
+  else
+    writeLighting(cartridge);
   writeWeather(cartridge, dunmere);
   writeEffects(cartridge, dunmere);
   writeBattleAnimations(cartridge);

@@ -53,8 +53,10 @@ void oval(Picture& picture, double x, double y, double wide, double high) {  // 
 }
 
 void star(Picture& picture, int x, int y, int size) {
-  for (int i = -size; i <= size; ++i)
-    picture.set(x + i, y, std::abs(i) == size ? 2 : 1), picture.set(x, y + i, std::abs(i) == size ? 2 : 1);
+  for (int i = -size; i <= size; ++i) {
+    picture.set(x + i, y, std::abs(i) == size ? 2 : 1);
+    picture.set(x, y + i, std::abs(i) == size ? 2 : 1);
+  }
 }
 
 class Effects {
@@ -148,7 +150,11 @@ void common(Effects& effects, bool dunmere) {
     const int out = 2 + frame * 2;
     for (const int side : {-1, 1}) {
       const int x = 8 + side * (3 + out) - (side > 0);
-      p.set(x, 4 - frame, 1), p.set(x, 5 - frame, 2), p.set(x + side, 3 - frame, 1), p.set(x - side * 2, 6, 2), p.set(x - side, 6, 1);
+      p.set(x, 4 - frame, 1);
+      p.set(x, 5 - frame, 2);
+      p.set(x + side, 3 - frame, 1);
+      p.set(x - side * 2, 6, 2);
+      p.set(x - side, 6, 1);
     }
     ring(p, 8, 5.5, 4 + frame * 2, 1.6, 2);
   });
@@ -157,7 +163,8 @@ void common(Effects& effects, bool dunmere) {
     for (double x = -std::floor(wide) + .5; x < wide; ++x) {  // without its two ends: round, however small
       const int high = int(wide * .45 * std::sqrt(1 - x * x / (wide * wide)) + .2);
       if (frame == 4 && int(x + 20) % 4 == 0) continue;  // it dissolves
-      p.set(int(std::floor(8 + x)), 8 - high, frame < 3 ? 1 : 2), p.set(int(std::floor(8 + x)), 8 + high, 2);
+      p.set(int(std::floor(8 + x)), 8 - high, frame < 3 ? 1 : 2);
+      p.set(int(std::floor(8 + x)), 8 + high, 2);
     }
   });
   effects.add("hot_springs_water", 16, 16, 1, warm, "0:1", [](Picture& p, int) {
@@ -188,9 +195,16 @@ void common(Effects& effects, bool dunmere) {
         if (far < 1) p.set(x, y, far > .86 ? 4 : dx + dy < -.6 ? 1 : dx + dy < .5 ? 2 : 3);
       }
     const int y = 21 + low;
-    if (way == 0) fill(p, 10, y, 2, 3, 4), fill(p, 20, y, 2, 3, 4), fill(p, 14, y + 4, 4, 1, 4);
+    if (way == 0) {
+      fill(p, 10, y, 2, 3, 4);
+      fill(p, 20, y, 2, 3, 4);
+      fill(p, 14, y + 4, 4, 1, 4);
+    }
     if (way == 1) put(p, 13, 25 + low, "#    #\n-#  #-\n.-##-.");
-    if (way == 2) fill(p, 6, y - 3, 2, 3, 4), put(p, 27, y - 7, "  #\n #-#\n#--#\n ##");
+    if (way == 2) {
+      fill(p, 6, y - 3, 2, 3, 4);
+      put(p, 27, y - 7, "  #\n #-#\n#--#\n ##");
+    }
     for (int x = 3; x < 29; ++x)
       if ((x + low * 2) % 4) p.set(x, 28 + (x / 4) % 2, x % 2 ? 1 : 2);  // foam
   });
@@ -216,7 +230,10 @@ void common(Effects& effects, bool dunmere) {
     for (int i = 0; i < 8; ++i)
       for (int side = -i; side <= i; ++side) {
         const uint8_t shade = std::abs(side) == i || i == 7 ? 8 : i < 3 ? 6 : 7;
-        frame < 2 ? p.set(7 + side, frame ? 3 + i : 10 - i, shade) : p.set(3 + i, 7 + side, shade);
+        if (frame < 2)
+          p.set(7 + side, frame ? 3 + i : 10 - i, shade);
+        else
+          p.set(3 + i, 7 + side, shade);
       }
   });
   effects.add("escalator", 16, 16, 4, dyeColours("a"), "0:1", [](Picture& p, int frame) {
@@ -224,7 +241,11 @@ void common(Effects& effects, bool dunmere) {
       for (int x = 1; x < 15; ++x) p.set(x, y, uint8_t(1 + (y + frame) % 4));
   });
   effects.add("itemfinder_arrow_star", 16, 16, 5, paper, "0:1", [](Picture& p, int frame) {
-    if (frame == 4) return star(p, 8, 8, 6), star(p, 8, 8, 3), ring(p, 8.5, 8.5, 2, 2, 7);
+    if (frame == 4) {
+      star(p, 8, 8, 6);
+      star(p, 8, 8, 3);
+      return ring(p, 8.5, 8.5, 2, 2, 7);
+    }
     put(p, 3, 2, "    ##\n   #..#\n  #....#\n #......#\n####..####\n   #..#\n   #..#\n   ####", 1);
   });
 
@@ -234,8 +255,13 @@ void common(Effects& effects, bool dunmere) {
   static constexpr std::string_view HEART = " ## ##\n#######\n #####\n  ###\n   #";
   auto bubble = [](Picture& p, int size, int bottom) {
     const int w = 4 + size * 5, h = 3 + size * 4, x = (16 - w) / 2, y = bottom - h - 1;
-    fill(p, x + 1, y, w - 2, h, 4), fill(p, x, y + 1, w, h - 2, 4), fill(p, x + 1, y + 1, w - 2, h - 2, 1);
-    fill(p, 7, y + h - 1, 2, 1, 1), p.set(6, y + h, 4), p.set(7, y + h, size ? 1 : 4), p.set(8, y + h, 4);
+    fill(p, x + 1, y, w - 2, h, 4);
+    fill(p, x, y + 1, w, h - 2, 4);
+    fill(p, x + 1, y + 1, w - 2, h - 2, 1);
+    fill(p, 7, y + h - 1, 2, 1, 1);
+    p.set(6, y + h, 4);
+    p.set(7, y + h, size ? 1 : 4);
+    p.set(8, y + h, 4);
   };
   if (!dunmere)
     effects.add("emoticons", 16, 16, 15, paper, "0:1", [&](Picture& p, int frame) {
@@ -256,9 +282,17 @@ void common(Effects& effects, bool dunmere) {
   const Picture bird = Pictures().front("battle/front/dez_008");
   const std::vector<uint16_t> feathers = colours(coatOf(8, "NORMAL"));
   effects.add("fly_bird", 64, 64, 5, feathers, "0:1", [&](Picture& p, int frame) {
-    if (frame == 0) return void(p = bird);
-    oval(p, 33, 42, 17, 7), oval(p, 15, 37, 7, 6), oval(p, 37, 46, 13, 5);
-    for (int i = 0; i < 8; ++i) fill(p, 3 + i, 38 - i / 4, 1, 2 + i / 4, 4), fill(p, 48 + i, 38 - i / 2, 2, 5, uint8_t(i % 3 ? 2 : 4));
+    if (frame == 0) {
+      p = bird;
+      return;
+    }
+    oval(p, 33, 42, 17, 7);
+    oval(p, 15, 37, 7, 6);
+    oval(p, 37, 46, 13, 5);
+    for (int i = 0; i < 8; ++i) {
+      fill(p, 3 + i, 38 - i / 4, 1, 2 + i / 4, 4);
+      fill(p, 48 + i, 38 - i / 2, 2, 5, uint8_t(i % 3 ? 2 : 4));
+    }
     fill(p, 13, 35, 2, 2, 4);
     for (uint8_t& tone : p.shades) tone = uint8_t(tone > 2 ? tone + 1 : tone);  // its colours begin later in the sheet
   });
@@ -283,7 +317,8 @@ void common(Effects& effects, bool dunmere) {
     }
   });
   effects.add("bubbles", 16, 16, 4, water, "0:6 1:6 2:6 3:6 2:6 3:6", [](Picture& p, int frame) {
-    ring(p, 6, 11 - frame, 1.6 + frame * .3, 1.6 + frame * .3, 1), ring(p, 11, 13 - frame * 2, 1.2, 1.2, 2);
+    ring(p, 6, 11 - frame, 1.6 + frame * .3, 1.6 + frame * .3, 1);
+    ring(p, 11, 13 - frame * 2, 1.2, 1.2, 2);
     if (frame > 1) ring(p, 9, 6, 1, 1, 1);
   });
   auto leaves = [](int high) {
@@ -308,8 +343,10 @@ void common(Effects& effects, bool dunmere) {
   };
   effects.add("jump_small_splash", 16, 8, 3, water, "0:4 1:4 2:4", spray(5));
   effects.add("jump_big_splash", 16, 16, 4, water, "0:8 1:8 2:8 3:8", spray(8));
-  effects.add("water_surfacing", 16, 16, 4, water, "0:8 1:8 2:8 3:8 @0",
-              [](Picture& p, int frame) { ring(p, 8, 9, 3 + frame, 1.5 + frame * .5, 1), ring(p, 8, 9, 1.5 + frame * .8, 1, 2); });
+  effects.add("water_surfacing", 16, 16, 4, water, "0:8 1:8 2:8 3:8 @0", [](Picture& p, int frame) {
+    ring(p, 8, 9, 3 + frame, 1.5 + frame * .5, 1);
+    ring(p, 8, 9, 1.5 + frame * .8, 1, 2);
+  });
   const Colours light = {0, 0x7FFF, 0x3BFF, 0x231F};
   auto twinkle = [](Picture& p, int frame) { star(p, p.width / 2, p.height / 2, std::min(frame + 1, 5 - frame) * p.width / 10); };
   effects.add("small_sparkle", 16, 16, 4, light, "0:3 1:3 2:3 3:3 0:3 1:3 2:3 3:3", twinkle);
@@ -387,7 +424,8 @@ void looks(Cartridge& cartridge) {
   for (int number = 0; number < 256; ++number)
     people->set(number, table({{"slot", 0}, {"paletteTag", 1}, {"reflectionTag", 2}, {"shadow", 1}}));
   auto palettes = table();
-  palettes->set(1, own), palettes->set(2, mirrored);
+  palettes->set(1, own);
+  palettes->set(2, mirrored);
   auto mirrors = table();
   mirrors->set(1, 2);
   auto radii = table();
@@ -406,7 +444,10 @@ void berryTrees(Cartridge& cartridge) {
       Picture one(16, 32);
       fill(one, 7, 24, 2, 7, 8);
       for (const auto& [x, y] : {std::pair(5, 20), {11, 20}, {8, 16}}) puff(one, x + frame * .6, y, 4.5);
-      for (const auto& [x, y] : {std::pair(4, 21), {10, 22}, {8, 15}, {12, 18}}) fill(one, x + frame, y, 2, 2, 6), one.set(x + frame, y, 5);
+      for (const auto& [x, y] : {std::pair(4, 21), {10, 22}, {8, 15}, {12, 18}}) {
+        fill(one, x + frame, y, 2, 2, 6);
+        one.set(x + frame, y, 5);
+      }
       sheet.paste(one, 0, frame * 32);
     }
     const std::string file = "tree_" + std::to_string(id) + ".rgba";

@@ -14,7 +14,8 @@ void writeLighting(Cartridge& cartridge) {
         int light = std::max(0, 31 - (i > 0 ? (i - 1) * 7 : 0) - dim);
         colours->append(light * red / 4 | light << 5 | (light * blue / 4) << 10);
       }
-      palettes->append(colours), timers->append(12);
+      palettes->append(colours);
+      timers->append(12);
     }
     return table({{"pals", palettes}, {"timers", timers}});
   };

@@ -99,7 +99,8 @@ Place fair(std::string_view pair, std::string_view from, int warp, bool dunmere)
   auto lay = [&](int x, int y, std::string_view letters) { plan[size_t(y)].replace(size_t(x), letters.size(), letters); };
   for (int y = EDGE + rows * STALL; y <= gate; ++y) lay(middle - 1, y, "..");  // from the gate, and a lane before each row
   for (int row = 0; row < rows; ++row) lay(EDGE, EDGE + row * STALL + 3, std::string(size_t(width - EDGE * 2), '.'));
-  lay(EDGE + 1, gate, "lf,,,ff,l,ff"), lay(middle + 3, gate, "l,ff");
+  lay(EDGE + 1, gate, "lf,,,ff,l,ff");
+  lay(middle + 3, gate, "l,ff");
 
   Place place{.id = "FAIR", .pair = pair, .border = "TT\nTT", .section = "THE FAIR", .type = 1, .song = "MUS_FAIR"};
   place.warps.push_back({middle, gate, from, warp});
@@ -109,7 +110,8 @@ Place fair(std::string_view pair, std::string_view from, int warp, bool dunmere)
     uint8_t code = import::cellCode(false, import::behaviourId(grounds[i]));
     bool leads = code >= 0x60 && code < 0x80, ledge = code >> 4 == 0xA;
     int side = leads ? 1 : 2;
-    lay(x, y + 1, "s,,,"), lay(x, y + 2, ",,,,");
+    lay(x, y + 1, "s,,,");
+    lay(x, y + 2, ",,,,");
     place.patches.push_back({x + 1, y + 1, side, ledge ? 1 : side, grounds[i]});
     if (grounds[i].starts_with("SPIN_"))
       place.patches.push_back({x + 3, y + 1, 1, 2, "STOP_SPINNING"});  // otherwise neighbouring spinners would pass the player to and fro

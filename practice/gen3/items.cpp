@@ -228,8 +228,10 @@ class ItemPack {
                       {"importance", int(key)},
                       {"secondaryId", number >= 262 && number <= 264 ? number - 262 : 0}});
     for (const Held& held : HELD)
-      if (number >= held.first && number <= held.last)
-        row->set("holdEffect", held.effect + number - held.first), row->set("holdEffectParam", held.amount);
+      if (number >= held.first && number <= held.last) {
+        row->set("holdEffect", held.effect + number - held.first);
+        row->set("holdEffectParam", held.amount);
+      }
     for (const ItemEffect& effect : ITEM_EFFECTS)
       if (effect.item == number)
         for (size_t i = 0; i < effect.size; ++i) row->child("effect").append(effect.bytes[i]);

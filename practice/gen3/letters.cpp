@@ -57,8 +57,14 @@ Glyph measured(std::string_view text, int code, std::string_view like) {
   int left = 8, right = -1;
   for (int y = 0; y < 8; ++y)
     for (int x = 0; x < 8; ++x)
-      if (sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y)) left = std::min(left, x), right = std::max(right, x);
-  if (right >= 0) glyph.left = left, glyph.width = right - left + 2;
+      if (sheet().at(glyph.old % 16 * 8 + x, glyph.old / 16 * 8 + y)) {
+        left = std::min(left, x);
+        right = std::max(right, x);
+      }
+  if (right >= 0) {
+    glyph.left = left;
+    glyph.width = right - left + 2;
+  }
   return glyph;
 }
 
@@ -86,7 +92,9 @@ const Glyphs& glyphs() {
     auto run = [&](char first, char last, int code) {
       for (char c = first; c <= last; ++c, ++code) made.emplace(std::string(1, c), measured(std::string_view(&c, 1), code, {}));
     };
-    run('0', '9', 0xA1), run('A', 'Z', 0xBB), run('a', 'z', 0xD5);
+    run('0', '9', 0xA1);
+    run('A', 'Z', 0xBB);
+    run('a', 'z', 0xD5);
     for (const SmallLetters& row : SMALL_LETTERS)
       eachOf(row, [&](const std::string& letter, const Picture& small) { made.at(letter).small = small; });
     return made;
@@ -162,7 +170,10 @@ void printTiny(Picture& to, int middle, int y, std::string_view text, uint8_t to
 
 void writeLetters(Cartridge& cartridge) {
   auto chars = table(), widths = table(), small = table();
-  for (int code = 0; code < GLYPHS; ++code) widths->set(code, BLANK), small->set(code, BLANK);
+  for (int code = 0; code < GLYPHS; ++code) {
+    widths->set(code, BLANK);
+    small->set(code, BLANK);
+  }
   for (const auto& [text, glyph] : glyphs()) {
     chars->set(std::string_view(text), glyph.code);
     widths->set(glyph.code, glyph.width);

@@ -90,7 +90,9 @@ WWWWWWWW
 ........
 CCC..CCC
 ...mm...)";
-  colosseum.id = "COLOSSEUM", trades.id = "TRADE_CENTER", everybody.id = "UNION_ROOM";
+  colosseum.id = "COLOSSEUM";
+  trades.id = "TRADE_CENTER";
+  everybody.id = "UNION_ROOM";
   for (int seat = 0; seat < 4; ++seat) {
     colosseum.stepTriggers.push_back({SEATS[seat][0], SEATS[seat][1], "VAR_TEMP_1", 0, NAMES[seat]});
     colosseum.talk +=

@@ -145,14 +145,20 @@ Metatiles::Metatile TilesetPair::cut(const Scene& scene, int x, int y) const {
   const Ground& ground = groundOf(scene.at(x, y));
   Metatiles::Metatile made;
   made.behaviour = ground.behaviour;
-  if (scene.at(x, y) == OUTSIDE) return made.picture.fill(NIGHT), made;
+  if (scene.at(x, y) == OUTSIDE) {
+    made.picture.fill(NIGHT);
+    return made;
+  }
   for (int j = 0; j < CELL; ++j) {
     for (int i = 0; i < CELL; ++i) {
       int px = x * CELL + i, py = y * CELL + j;
       int shade = scene.picture.at(px, py), slot = slotOf(scene.colourCode[size_t(py / 8 * scene.width * 2 + px / 8)]);
       const int dim = shade & SHADED ? SHADES : 0;
       shade &= SHADED - 1;
-      if (shade > 3) slot = int(SLOTS) + shade / 4 - 1, shade %= 4;
+      if (shade > 3) {
+        slot = int(SLOTS) + shade / 4 - 1;
+        shade %= 4;
+      }
       made.picture[size_t(j * CELL + i)] = uint8_t(slot * COLOURS + 1 + shade + dim);
     }
   }
@@ -234,7 +240,8 @@ void TilesetPair::lightFires(const Scene& scene, Layout& layout) {
       Cell& cell = layout.cells[size_t(above)];
       Metatiles::Metatile made = all_.at(cell.metatile);
       if (made.covers || OPEN.find(scene.at(above % scene.width, above / scene.width)) == std::string_view::npos) break;
-      made.above = smokeAt(up, 0), made.covers = true;
+      made.above = smokeAt(up, 0);
+      made.covers = true;
       cell.metatile = used(all_.number(made));
       smokes_.emplace(cell.metatile, up);
     }
@@ -257,10 +264,12 @@ Layout TilesetPair::lay(std::string_view plan, std::string_view border, const st
         Metatiles::Metatile made = cut(scene, x, y);
         drawGround(scene, x, y, patch.elevation > 3 ? "PLANK_BRIDGE" : patch.behaviour);
         const Metatiles::Metatile drawn = cut(scene, x, y);
-        if (patch.elevation == BRIDGE)
-          made.above = drawn.picture, made.covers = true;
-        else
+        if (patch.elevation == BRIDGE) {
+          made.above = drawn.picture;
+          made.covers = true;
+        } else {
           made = drawn;
+        }
         made.behaviour = patch.behaviour;
         layout.cells.at(size_t(y * layout.width + x)) = {used(all_.number(made)), import::cellCode(blocks(patch.behaviour), behaviour),
                                                          uint8_t(import::isSurfable(behaviour) ? 1 : patch.elevation)};
@@ -347,7 +356,11 @@ std::string TilesetPair::smoking(int frames) const {
   std::string bytes;
   for (int frame = 0; frame < frames; ++frame)
     for (const auto& [number, cells] : smokes_)
-      for (const uint8_t pixel : smokeAt(cells, double(frame) / frames)) pixel ? paint(bytes, pixel) : void(bytes.append(BYTES, 0));
+      for (const uint8_t pixel : smokeAt(cells, double(frame) / frames))
+        if (pixel)
+          paint(bytes, pixel);
+        else
+          bytes.append(BYTES, 0);
   return bytes;
 }
 

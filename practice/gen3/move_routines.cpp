@@ -90,7 +90,10 @@ std::map<int, std::vector<std::string_view>> routinesOf(std::span<const MoveInfo
   for (const AnimRoutine& routine : ANIM_ROUTINES)
     if (std::ranges::find(COMPANIONS, routine.name) == std::end(COMPANIONS)) turns.emplace_back(routine);
   std::ranges::stable_sort(turns, std::greater(), [](const Turn& turn) { return turn.routine->frames; });
-  auto give = [](Show& show, const Turn& turn) { show.routines.push_back(turn.routine->name), show.room -= turn.routine->frames; };
+  auto give = [](Show& show, const Turn& turn) {
+    show.routines.push_back(turn.routine->name);
+    show.room -= turn.routine->frames;
+  };
   auto isCalled = [&](const Turn& turn) {
     const std::string name = "_" + std::string(turn.routine->name);
     return occasions.find(name + " ") != occasions.npos || occasions.find(name + "|") != occasions.npos;

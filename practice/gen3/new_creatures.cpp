@@ -133,7 +133,10 @@ void tickada(Pen& pen) {
   pen.line({{24, 15}, {24, 33}}, 3);
 }
 void whirrada(Pen& pen) {
-  for (int i = 0; i < 2; ++i) pen.paint(leaf(26, 20, 200 + i * 25, 26, 9), WHITE), pen.paint(leaf(32, 20, 340 - i * 25, 26, 9), WHITE);
+  for (int i = 0; i < 2; ++i) {
+    pen.paint(leaf(26, 20, 200 + i * 25, 26, 9), WHITE);
+    pen.paint(leaf(32, 20, 340 - i * 25, 26, 9), WHITE);
+  }
   pen.paint(ball(29, 33, 8, 15), STONE);
   pen.paint(ball(29, 18, 10, 9), DARK);
   pen.face(21, 14, EYE);
@@ -288,9 +291,16 @@ constexpr Newcomer ART[] = {NEWCOMER("dez_043", 40, cresspot), NEWCOMER("dez_172
 
 // The hats for the weather: none, a sun hat, a rain hat, a woollen one.
 void hat(Pen& pen, int which) {
-  if (which == 1) pen.paint(ball(20, 11, 15, 3), WHITE), pen.paint(ball(20, 8, 8, 5), WHITE);
+  if (which == 1) {
+    pen.paint(ball(20, 11, 15, 3), WHITE);
+    pen.paint(ball(20, 8, 8, 5), WHITE);
+  }
   if (which == 2) pen.paint(shape({{4, 15, 1}, {12, 4}, {28, 4}, {36, 17, 1}, {20, 12, 1}}), DARK);
-  if (which == 3) pen.paint(ball(20, 9, 11, 6), PLAIN_COAT), pen.paint(ball(20, 2, 3.4), WHITE), pen.paint(box(9, 11, 31, 14), WHITE);
+  if (which == 3) {
+    pen.paint(ball(20, 9, 11, 6), PLAIN_COAT);
+    pen.paint(ball(20, 2, 3.4), WHITE);
+    pen.paint(box(9, 11, 31, 14), WHITE);
+  }
 }
 
 }  // namespace
@@ -332,7 +342,10 @@ Picture letterCreature(int letter) {
     for (int x = -1; x <= GLYPH * SCALE; ++x) {
       const bool edge = !inked(x - 1, y) || !inked(x + 1, y) || !inked(x, y - 1) || !inked(x, y + 1);
       if (inked(x, y)) made.set(x + 1, y + 1, edge ? 3 : x % SCALE < 2 ? 1 : 2);
-      if (!eyeY && inked(x, y) && inked(x + 4, y + 4) && y >= 0) eyeX = x, eyeY = y + 1;
+      if (!eyeY && inked(x, y) && inked(x + 4, y + 4) && y >= 0) {
+        eyeX = x;
+        eyeY = y + 1;
+      }
     }
   stamp(made, eyeX + 1, eyeY, " ###\n#...#\n#.##.#\n#.##.#\n ####");
   return made;

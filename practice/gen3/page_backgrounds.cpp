@@ -127,7 +127,8 @@ std::vector<uint16_t> pastels() {
   std::vector<uint16_t> made = {0};
   for (char hue : HUES) {
     const uint16_t light = between(dye(hue)[0], dye(hue)[1]);
-    made.push_back(light), made.push_back(between(light, dye(hue)[1]));
+    made.push_back(light);
+    made.push_back(between(light, dye(hue)[1]));
   }
   return made;
 }

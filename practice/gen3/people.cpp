@@ -229,14 +229,20 @@ class PersonFigure {
     constexpr std::string_view LEG = "#-+#\n#-+#\n#-+#\n#++#\n####", BENT = "#-+#\n#-+#\n#++#\n####", SHOE = "####\n#++#\n####";
     const int step = still ? 0 : step_, top = BODY + 6;
     if (way_ == 2) {
-      if (step)
-        put(step == 1 ? 9 : 8, top, BENT, 2), put(step == 1 ? 3 : 4, top + 1, LEG.substr(5), 2);
-      else
+      if (step) {
+        put(step == 1 ? 9 : 8, top, BENT, 2);
+        put(step == 1 ? 3 : 4, top + 1, LEG.substr(5), 2);
+      } else {
         put(6, top, LEG, 2);
+      }
       put(step == 1 ? 2 : step ? 3 : 5, top + 2, SHOE, 2);
       return;
     }
-    if (still) return put(2, top, BENT.substr(5), 2), put(10, top, BENT.substr(5), 2);  // on the pedals, the wheel between them
+    // On the pedals, the wheel between them.
+    if (still) {
+      put(2, top, BENT.substr(5), 2);
+      return put(10, top, BENT.substr(5), 2);
+    }
     put(4, top, step == 1 ? BENT.substr(5) : LEG, 2);
     put(8, top, step == 2 ? BENT.substr(5) : LEG, 2);
   }
@@ -314,10 +320,12 @@ class PersonFigure {
       #..#
       #..#
        ##)";
-    if (way_ == 2)
-      put(0, PERSON_HEIGHT - 7, WHEEL, 2), put(9, PERSON_HEIGHT - 7, WHEEL, 2);
-    else
+    if (way_ == 2) {
+      put(0, PERSON_HEIGHT - 7, WHEEL, 2);
+      put(9, PERSON_HEIGHT - 7, WHEEL, 2);
+    } else {
       put(0, PERSON_HEIGHT - 9, way_ ? BEHIND : AHEAD, 2);
+    }
   }
 
   const Sprite& sprite_;
@@ -338,8 +346,10 @@ Picture fishing(const Picture& person, int way, int pose) {
   const int length = std::max(std::abs(rod.toX - rod.x), std::abs(rod.toY - rod.y)), seen = length * (pose + 1) / 4;
   int x = rod.x, y = rod.y;
   for (int i = 0; i <= seen; ++i) {
-    x = rod.x + (rod.toX - rod.x) * i / length, y = rod.y + (rod.toY - rod.y) * i / length;
-    picture.set(x, y, ink(0, 3)), picture.set(x, y + 1, ink(0, 4));
+    x = rod.x + (rod.toX - rod.x) * i / length;
+    y = rod.y + (rod.toY - rod.y) * i / length;
+    picture.set(x, y, ink(0, 3));
+    picture.set(x, y + 1, ink(0, 4));
   }
   if (way == 2)
     for (int line = y + 2; line < PERSON_HEIGHT; line += 2) picture.set(x, line, ink(0, 0));

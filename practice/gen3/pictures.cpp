@@ -20,12 +20,21 @@ Picture cutOut(const Picture& drawn) {
     made.set(x, y, CLEAR);
     open.emplace_back(x, y);
   };
-  for (int x = 0; x < drawn.width; ++x) visit(x, 0), visit(x, drawn.height - 1);
-  for (int y = 0; y < drawn.height; ++y) visit(0, y), visit(drawn.width - 1, y);
+  for (int x = 0; x < drawn.width; ++x) {
+    visit(x, 0);
+    visit(x, drawn.height - 1);
+  }
+  for (int y = 0; y < drawn.height; ++y) {
+    visit(0, y);
+    visit(drawn.width - 1, y);
+  }
   while (!open.empty()) {
     auto [x, y] = open.back();
     open.pop_back();
-    visit(x - 1, y), visit(x + 1, y), visit(x, y - 1), visit(x, y + 1);
+    visit(x - 1, y);
+    visit(x + 1, y);
+    visit(x, y - 1);
+    visit(x, y + 1);
   }
   return made;
 }

@@ -131,8 +131,10 @@ Canvas fairground() {
     return y < 60 ? Tint{second(x, y, y / 60.) ? 'v' : 'b', second(x, y, y / 60.) ? 2 : 3}
                   : Tint{'v', second(x, y, (y - 60) / 74.) ? 1 : 2};
   });
-  for (const int side : {-1, 1})
-    view.line(HUB_X, HUB_Y, HUB_X + side * 26, FOOT, {'s', 0}), view.line(HUB_X + 1, HUB_Y, HUB_X + 1 + side * 26, FOOT, {'s', 0});
+  for (const int side : {-1, 1}) {
+    view.line(HUB_X, HUB_Y, HUB_X + side * 26, FOOT, {'s', 0});
+    view.line(HUB_X + 1, HUB_Y, HUB_X + 1 + side * 26, FOOT, {'s', 0});
+  }
   for (int i = 0; i < 720; ++i)
     for (const double radius : {RIM + 0., RIM - 1., RIM - 7.})
       view.put(int(std::lround(HUB_X + radius * std::cos(i * M_PI / 360))), int(std::lround(HUB_Y + radius * std::sin(i * M_PI / 360))),
@@ -141,7 +143,8 @@ Canvas fairground() {
     const double x = HUB_X + RIM * std::cos(i * M_PI / 5 + .2), y = HUB_Y + RIM * std::sin(i * M_PI / 5 + .2);
     view.line(HUB_X, HUB_Y, x, y, {'s', 0});
     const char dye = "ry"[i % 2];
-    view.disc(x, y + 5, 5, {dye, 1}), view.box(int(x) - 3, int(y) + 3, 7, 3, {'b', 3});
+    view.disc(x, y + 5, 5, {dye, 1});
+    view.box(int(x) - 3, int(y) + 3, 7, 3, {'b', 3});
   }
   view.disc(HUB_X, HUB_Y, 4, {'y', 0});
   for (int x = 0; x < SCREEN_WIDTH; ++x) {  // a string of lights
@@ -155,7 +158,9 @@ Canvas fairground() {
     view.disc(x, 146 - size * 2, size * .7, {'b', 3});
     for (int j = 0; j < size * 2; ++j) view.box(x - size / 2 - j / 5, 146 - size - size / 2 + j, size + j / 5 * 2, 1, {'b', 3});
   }
-  view.line(101, 138, 106, 122, {'s', 0}), view.disc(106, 117, 5, {'r', 1}), view.disc(104, 115, 1.5, {'y', 0});
+  view.line(101, 138, 106, 122, {'s', 0});
+  view.disc(106, 117, 5, {'r', 1});
+  view.disc(104, 115, 1.5, {'y', 0});
   return view;
 }
 
@@ -189,8 +194,11 @@ Canvas islands() {
                                    {49, 53, 5}})
     view.disc(x, y, size, {'s', 0});
   for (const auto& [x, y, size] :
-       {std::array{176, 84, 7}, {190, 78, 8}, {204, 86, 7}, {218, 82, 8}, {196, 96, 6}, {168, 98, 6}, {230, 96, 7}})
-    view.disc(x, y, size, {'g', 3}), view.disc(x - 1, y - 1, size - 1, {'g', 2}), view.disc(x - 2, y - 2, size / 2, {'g', 1});
+       {std::array{176, 84, 7}, {190, 78, 8}, {204, 86, 7}, {218, 82, 8}, {196, 96, 6}, {168, 98, 6}, {230, 96, 7}}) {
+    view.disc(x, y, size, {'g', 3});
+    view.disc(x - 1, y - 1, size - 1, {'g', 2});
+    view.disc(x - 2, y - 2, size / 2, {'g', 1});
+  }
   view.box(LEFT - 8, TOP + 40, 84, 8, {'w', 2});
   for (int i = 0; i < 84; i += 7) view.box(LEFT - 7 + i, TOP + 40, 6, 6, {'w', 1});
   constexpr uint8_t CLEAR = 255;

@@ -38,7 +38,10 @@ struct Reader {
     into.rows->set(Value(key), rows);
     if (name.find("_EventScript_") != std::string_view::npos || name.starts_with("EventScript_") || name.starts_with("S_"))
       into.labels->set(name, key);
-    if (people.contains(name)) row({"lock"}), row({"face_player"});
+    if (people.contains(name)) {
+      row({"lock"});
+      row({"face_player"});
+    }
   }
 
   void row(std::initializer_list<Value> items) { rows->append(list(items)); }
@@ -88,9 +91,10 @@ struct Reader {
     const size_t arrow = line.find(" -> ");
     if (arrow == std::string_view::npos || line[0] == '"') return false;
     const std::string_view when = line.substr(0, arrow);
-    if (when == "night" || when == "rain")
-      row({"special", when == "night" ? "IsNight" : "IsRaining"}), row({"compare", 0x800D, 1});
-    else if (when.starts_with("after "))
+    if (when == "night" || when == "rain") {
+      row({"special", when == "night" ? "IsNight" : "IsRaining"});
+      row({"compare", 0x800D, 1});
+    } else if (when.starts_with("after "))
       row({"check_flag", operand(when.substr(6))});
     else
       return false;
@@ -106,7 +110,8 @@ struct Reader {
     const auto words = split(line, ' ');
     const int who = std::stoi(words[1]), what = heard ? std::stoi(words[2]) : FACE;
     if (heard) row({"show_text", text(hearsay(who, what))});
-    row({"set_var", 0x8004, who}), row({"set_var", 0x8005, what});
+    row({"set_var", 0x8004, who});
+    row({"set_var", 0x8005, what});
     row({"special", heard ? "FameCheckerHear" : "FameCheckerMeet"});
     return true;
   }
@@ -122,7 +127,8 @@ struct Reader {
       std::string_view rest = line.substr(end + 1);
       if (rest.empty()) return row({"show_text", words});
       if (!rest.starts_with(" no -> ")) throw std::runtime_error("what is: " + std::string(line));
-      row({"ask", words}), row({"compare", 0x800D, 0});
+      row({"ask", words});
+      row({"compare", 0x800D, 0});
       return row({"goto_if", 1, keyOf(rest.substr(7))});
     }
     auto made = list();
@@ -200,7 +206,10 @@ static void fill(const Words& words, size_t from, size_t to, std::vector<Words>&
                                                                                       : last == ',' || last == ':'              ? 0.2
                                                                                                                                 : 0;
     const double cut = breath || linesOf(words, from, i).size() >= LINES ? 0 : 0.2;  // after a single line, in the middle of a sentence
-    if (off - breath + cut < least) least = off - breath + cut, best = i;
+    if (off - breath + cut < least) {
+      least = off - breath + cut;
+      best = i;
+    }
   }
   fill(words, from, best, boxes);
   fill(words, best, to, boxes);

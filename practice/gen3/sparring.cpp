@@ -11,11 +11,16 @@ static void choice(Scripts& scripts, const std::string& key, const std::vector<s
                    const std::string& otherwise) {
   auto names = list(), script = list({list({"choose_list", key, 1, 1, 0, false})});
   auto leads = [&](int answer, const std::string& to) {
-    script->append(list({"compare", RESULT, answer})), script->append(list({"goto_if", EQUAL, to}));
+    script->append(list({"compare", RESULT, answer}));
+    script->append(list({"goto_if", EQUAL, to}));
   };
-  for (const auto& [name, to] : rows) leads(int(names->length()), to), names->append(name);
+  for (const auto& [name, to] : rows) {
+    leads(int(names->length()), to);
+    names->append(name);
+  }
   script->append(list({"goto", otherwise}));
-  scripts.rows->set(Value(key), script), scripts.choices->set(Value(key), names);
+  scripts.rows->set(Value(key), script);
+  scripts.choices->set(Value(key), names);
 }
 
 void writeSparring(Scripts& scripts, const std::string& key) {

@@ -513,11 +513,19 @@ void dyeThing(Scene& scene, int x, int y, char dye) {
     outside[size_t(j * CELL + i)] = true;
     open.push_back(j * CELL + i);
   };
-  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
+  for (int i = 0; i < CELL; ++i) {
+    visit(i, 0);
+    visit(i, CELL - 1);
+    visit(0, i);
+    visit(CELL - 1, i);
+  }
   while (!open.empty()) {
     const int at = open.back(), i = at % CELL, j = at / CELL;
     open.pop_back();
-    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
+    visit(i + 1, j);
+    visit(i - 1, j);
+    visit(i, j + 1);
+    visit(i, j - 1);
   }
   for (int at = 0; at < CELL * CELL; ++at) {
     const int px = x * CELL + at % CELL, py = y * CELL + at / CELL;
@@ -561,8 +569,13 @@ void glaze(Picture& picture, int left, int top, int right, int bottom) {
       int lowest = j, west = i, east = i;
       for (size_t n = 0; n < pane.size(); ++n) {
         const auto [x, y] = pane[n];
-        lowest = std::max(lowest, y), west = std::min(west, x), east = std::max(east, x);
-        visit(x + 1, y), visit(x - 1, y), visit(x, y + 1), visit(x, y - 1);
+        lowest = std::max(lowest, y);
+        west = std::min(west, x);
+        east = std::max(east, x);
+        visit(x + 1, y);
+        visit(x - 1, y);
+        visit(x, y + 1);
+        visit(x, y - 1);
       }
       const size_t around = size_t((east - west + 1) * (lowest - j + 1));
       if (pane.size() > LARGEST || lowest < j + 2 || 2 * pane.size() < around) continue;  // the rim of an arch is no window
@@ -641,13 +654,22 @@ void cutOutThing(Picture& thing, const Picture& floor, bool white) {
   std::vector<std::pair<int, int>> open;
   auto visit = [&](int i, int j) {
     if (!thing.inside(i, j) || (thing.at(i, j) != floor.at(i, j) && !(white && thing.at(i, j) == 0))) return;
-    thing.set(i, j, CUT_AWAY), open.emplace_back(i, j);
+    thing.set(i, j, CUT_AWAY);
+    open.emplace_back(i, j);
   };
-  for (int i = 0; i < CELL; ++i) visit(i, 0), visit(i, CELL - 1), visit(0, i), visit(CELL - 1, i);
+  for (int i = 0; i < CELL; ++i) {
+    visit(i, 0);
+    visit(i, CELL - 1);
+    visit(0, i);
+    visit(CELL - 1, i);
+  }
   while (!open.empty()) {
     const auto [i, j] = open.back();
     open.pop_back();
-    visit(i + 1, j), visit(i - 1, j), visit(i, j + 1), visit(i, j - 1);
+    visit(i + 1, j);
+    visit(i - 1, j);
+    visit(i, j + 1);
+    visit(i, j - 1);
   }
 }
 
@@ -806,7 +828,10 @@ std::vector<TilesetPair::Style> commonPairs(bool dunmere) {
   cave.grounds = {{'m', "SOUTH_ARROW_WARP"}, {'.', "CAVE"}, {'w', "POND_WATER"}};
   std::erase_if(cave.looks, [](const Look& look) { return std::string_view("sSvuNF_").find(look.letter) != std::string_view::npos; });
   for (auto [letter, elevation] : {std::pair('4', 4), {'5', 5}, {'/', BANK}})
-    if (!dunmere) cave.looks.push_back({letter, FLOOR, caveFloor}), cave.grounds.push_back({letter, "CAVE", elevation});
+    if (!dunmere) {
+      cave.looks.push_back({letter, FLOOR, caveFloor});
+      cave.grounds.push_back({letter, "CAVE", elevation});
+    }
   cave.pins = {{'.', 0x3F0}};  // the floor where a wall has opened
   auto draws = [](TilesetPair::Style& style, char letter, auto draw) {
     std::ranges::find(style.looks, letter, &Look::letter)->draw = draw;
@@ -829,7 +854,9 @@ std::vector<TilesetPair::Style> commonPairs(bool dunmere) {
   draws(cave, 'k', standing<caveLooks, 'y'>);
   draws(cave, 'i', standing<caveLooks, 'b'>);
   TilesetPair::Style tent = house;  // of canvas, on sand
-  tent.name = name("nookton_tent", "building__tent"), tent.colours = "yrbrws", tent.named.clear();
+  tent.name = name("nookton_tent", "building__tent");
+  tent.colours = "yrbrws";
+  tent.named.clear();
   add<Games>(tent);
   std::vector<TilesetPair::Style> all = {outdoors, house, laboratory, shop, centre, tent, cave};
   if (dunmere) {
@@ -843,12 +870,15 @@ std::vector<TilesetPair::Style> commonPairs(bool dunmere) {
     }();
     for (size_t i = 0; i < LABELS.size(); ++i) rooms.named.emplace_back(char('1' + i), LABELS[i]);
     TilesetPair::Style ice = rooms;
-    ice.name = "general__icecave", ice.colours = "nnbyws";
+    ice.name = "general__icecave";
+    ice.colours = "nnbyws";
     all.push_back(ice);
   }
   for (const Climate& climate : dunmere ? std::span<const Climate>(DUNMERE_CLIMATES) : std::span<const Climate>(KESTMAR_CLIMATES)) {
     TilesetPair::Style land = outdoors;
-    land.name = climate.name, land.colours = climate.colours, land.underwater = climate.underwater;
+    land.name = climate.name;
+    land.colours = climate.colours;
+    land.underwater = climate.underwater;
     all.push_back(land);
   }
   if (dunmere)

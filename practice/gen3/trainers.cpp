@@ -162,7 +162,8 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
     cartridge.sheet(ROOT + "trainers/front/" + std::to_string(n) + ".rgba", portrait(pictures, picture), colours(dyes));
   };
   for (const Class& kind : CLASSES) {
-    classes->set(number(kind), dunmere && kind.constant == "ELITE_FOUR" ? "WIND OF THE" : kind.name), money->set(number(kind), kind.money);
+    classes->set(number(kind), dunmere && kind.constant == "ELITE_FOUR" ? "WIND OF THE" : kind.name);
+    money->set(number(kind), kind.money);
     front(face(kind), kind.picture, kind.dyes);
     if (dunmere && kind.second) constants.add("trainer_classes", "TRAINER_CLASS_" + std::string(kind.constant), kind.second);
   }
@@ -224,7 +225,8 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
   auto guests = table({{"trainerClass", table()}, {"trainerPic", table()}});
   for (int i = 0; i < 16; ++i) {
     const Class& kind = *std::ranges::find(CLASSES, GUESTS[i], &Class::id);
-    guests->get("trainerClass").table()->set(i, number(kind)), guests->get("trainerPic").table()->set(i, face(kind));
+    guests->get("trainerClass").table()->set(i, number(kind));
+    guests->get("trainerPic").table()->set(i, face(kind));
   }
   cartridge.data(ROOT + "trainers/union_room_classes.tdat", guests);
   cartridge.data(ROOT + "trainers/trainers.tdat",

@@ -88,8 +88,10 @@ void writeTorvaneTransitions(Cartridge& cartridge) {
   for (int kind = 0; kind < 3; ++kind) {
     static constexpr const char* NAMES[] = {"sea_titan", "land_titan", "sky_titan"};
     auto first = list(), second = list();
-    for (int bank = 0; bank < 16; ++bank)
-      first->append(hueColours(bank, kind + 2)), second->append(hueColours(bank, kind + 2, 1 - bank * .03));
+    for (int bank = 0; bank < 16; ++bank) {
+      first->append(hueColours(bank, kind + 2));
+      second->append(hueColours(bank, kind + 2, 1 - bank * .03));
+    }
     add(
         NAMES[kind], 256, kind == 2 ? 512 : 256, [kind](double x, double y) { return weather(x - 120, y, kind); }, first, second);
   }

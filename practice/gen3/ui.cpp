@@ -85,11 +85,15 @@ void writeCommon(Cartridge& cartridge, bool dunmere) {
   for (char hue : HUES) hues.push_back(dye(hue)[2]);
   for (int i = 0; i < 18; ++i) {
     fill(types, 0, i * 12, 32, 12, uint8_t(2 + HUES.find(TYPE_DYES[size_t(i)])));
-    for (int x : {0, 31}) types.set(x, i * 12, 0), types.set(x, i * 12 + 11, 0);
+    for (int x : {0, 31}) {
+      types.set(x, i * 12, 0);
+      types.set(x, i * 12 + 11, 0);
+    }
     printSmall(types, 16, i * 12 + 2, TYPES[i], 1);
   }
   for (int i = 0; i < 7; ++i) {
-    fill(status, 2, i * 8, 20, 8, uint8_t(2 + i)), fill(status, 1, i * 8 + 1, 22, 6, uint8_t(2 + i));
+    fill(status, 2, i * 8, 20, 8, uint8_t(2 + i));
+    fill(status, 1, i * 8 + 1, 22, 6, uint8_t(2 + i));
     printTiny(status, 12, i * 8 + 2, AILMENTS[i], 1);
   }
   // Feathers for the weathercock, tickets for the bus.

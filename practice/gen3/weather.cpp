@@ -57,7 +57,10 @@ Picture rain() {
   for (int frame = 1; frame < 6; ++frame) {
     const int wide = frame < 4 ? 1 + frame : 7 - frame, top = frame * 32 + 16;
     for (int x = -wide; x <= wide; ++x) made.set(8 + x, top - (std::abs(x) == wide), std::abs(x) == wide ? 2 : 1);
-    if (frame < 4) made.set(8 - wide, top - 2 - frame, 3), made.set(8 + wide, top - 3, 3);
+    if (frame < 4) {
+      made.set(8 - wide, top - 2 - frame, 3);
+      made.set(8 + wide, top - 3, 3);
+    }
   }
   return made;
 }

@@ -32,8 +32,12 @@ class WorldWriter {
     for (const Place& place : world_.places) add(place);
     for (const Place& place : world_.places)
       for (std::string_view service : SERVICES)
-        if (const std::string key = keyOf(idOf(place.id), service); scripts_.rows->has(Value(key)))
-          service == "sparring" ? writeSparring(scripts_, key) : addService(place, service);
+        if (const std::string key = keyOf(idOf(place.id), service); scripts_.rows->has(Value(key))) {
+          if (service == "sparring")
+            writeSparring(scripts_, key);
+          else
+            addService(place, service);
+        }
     readScripts(world_.talk, "", {}, numberOf(), scripts_);
     addStandardScripts();
     Ref<Table> beyond = voidFill();  // its cells become part of the tile sets
@@ -206,8 +210,11 @@ class WorldWriter {
       auto row = table({{"x", step.x}, {"y", step.y}, {"elevation", 0}, {"scriptPtr", 0}, {"value", step.value}});
       if (step.script.empty())
         row->set("var", step.weather);
-      else
-        row->set("scriptKey", keyOf(id, step.script)), row->set("scriptPtr", 1), row->set("var", constants_.of(step.variable));
+      else {
+        row->set("scriptKey", keyOf(id, step.script));
+        row->set("scriptPtr", 1);
+        row->set("var", constants_.of(step.variable));
+      }
       stepTriggers->append(row);
     }
     events_->set(Value(id), table({{"objects", objects}, {"bgEvents", signs}, {"coordEvents", stepTriggers}}));
@@ -285,7 +292,8 @@ class WorldWriter {
         trip = list({list({"check_flag", constants_.of(place.ticket)}), list({"goto_if", 5, key + ".stays"}), trip->get(1), trip->get(2)});
       scripts_.rows->set(Value(stop), trip);
     }
-    rows->append(list({"release"})), rows->append(list({"end"}));
+    rows->append(list({"release"}));
+    rows->append(list({"end"}));
     scripts_.rows->set(Value(key), rows);
     scripts_.choices->set(Value(key), names);
   }
@@ -382,7 +390,9 @@ class WorldWriter {
     for (const auto& [name, pair] : pairs_) pairTileset->set(name, name);
     const HealPoint& heal = world_.healPoints.at(0);
     auto start = table({{"map", idOf(world_.startMap)}, {"x", world_.startX}, {"y", world_.startY}});
-    start->set("healMap", idOf(heal.map)), start->set("healX", heal.x), start->set("healY", heal.y);
+    start->set("healMap", idOf(heal.map));
+    start->set("healX", heal.x);
+    start->set("healY", heal.y);
     Value ride;
     if (!world_.rideMap.empty()) ride = table({{"map", idOf(world_.rideMap)}, {"x", world_.rideX}, {"y", world_.rideY}});
     return table({{"maps", maps},
@@ -515,10 +525,13 @@ class WorldWriter {
           table({{"file", file}, {"width", width}, {"height", CELL * 3}, {"frames", 3}, {"frame_width", width}, {"frame_height", CELL}}));
     }
     auto row = table({{"tile", tile}, {"file", file}, {"sound", sliding_.contains(number) ? "sliding" : "normal"}});
-    if (dunmere_)
-      row->set("index", rows->size()), row->set("size_type", width > CELL ? 2 : 1);
-    else
-      row->set("tileset", "primary"), row->set("size", "1x1");
+    if (dunmere_) {
+      row->set("index", rows->size());
+      row->set("size_type", width > CELL ? 2 : 1);
+    } else {
+      row->set("tileset", "primary");
+      row->set("size", "1x1");
+    }
     rows->set(number, row);
   }
 

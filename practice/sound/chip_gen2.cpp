@@ -52,7 +52,8 @@ class Program {
     }
     for (auto [at, name] : calls_) {
       int place = places_.at(name);
-      bytes_[at] = char(place & 255), bytes_[at + 1] = char(place >> 8);
+      bytes_[at] = char(place & 255);
+      bytes_[at + 1] = char(place >> 8);
     }
   }
   const std::string& bytes() const { return bytes_; }
@@ -83,7 +84,10 @@ class Program {
       if (kind == "pitch" || kind == "drum") {
         add((value.whole() + (kind == "pitch")) << 4 | (event["len"].whole() - 1));
       } else if (kind == "rest") {
-        channel_ > 4 && !music_ ? silence(value.whole()) : add(value.whole() - 1);
+        if (channel_ > 4 && !music_)
+          silence(value.whole());
+        else
+          add(value.whole() - 1);
       } else if (kind == "notetype") {
         bool wave = value["waveLevel"].isNumber(), loud = value["volume"].isNumber();
         add(NOTE_TYPE, value["speed"].whole());

@@ -42,8 +42,14 @@ static Chord readChord(std::string_view name) {
       {"dim7", {0, 3, 6, 9}}, {"h7", {0, 3, 6, 10}}, {"sus", {0, 5, 7, -1}}, {"aug", {0, 4, 8, -1}}};
   auto tone = [&](std::string_view text, size_t& at) {
     int value = pitchClass(text[at++]);
-    if (at < text.size() && text[at] == '#') ++at, ++value;
-    if (at < text.size() && text[at] == 'b') ++at, --value;
+    if (at < text.size() && text[at] == '#') {
+      ++at;
+      ++value;
+    }
+    if (at < text.size() && text[at] == 'b') {
+      ++at;
+      --value;
+    }
     return (value + 12) % 12;
   };
   auto halves = partsOf(name, '/');
@@ -237,7 +243,9 @@ class Writer {
       switch (change[0]) {
         case 'v':
         case 'w':
-          volume_ = values[0], fade_ = values[1], speed_ = 0;
+          volume_ = values[0];
+          fade_ = values[1];
+          speed_ = 0;
           break;
         case 'd':
           event("duty", values[0]);
@@ -294,7 +302,8 @@ class Writer {
       int speed = fits ? speed_ : speedFor(steps), part = steps;
       if (!speed) {  // only a rest may be split into several events
         if (pitch != Note::REST) throw std::runtime_error("a note too long");
-        speed = 12, part = std::min(192, steps / 12 * 12);
+        speed = 12;
+        part = std::min(192, steps / 12 * 12);
       }
       setSpeed(speed);
       steps -= part;
@@ -315,8 +324,14 @@ class Writer {
     if (speed == speed_) return;
     speed_ = speed;
     auto type = table({{"speed", speed}});
-    if (channel_ == 3) type->set("waveLevel", volume_), type->set("waveInstrument", fade_);
-    if (channel_ < 3) type->set("volume", volume_), type->set("fade", fade_);
+    if (channel_ == 3) {
+      type->set("waveLevel", volume_);
+      type->set("waveInstrument", fade_);
+    }
+    if (channel_ < 3) {
+      type->set("volume", volume_);
+      type->set("fade", fade_);
+    }
     event("notetype", type);
   }
 

@@ -142,7 +142,10 @@ auto whileAlive(T& owner, F body) {
 template <>
 struct As<bool> {
   static Value get(bool b) { return b; }
-  static bool set(bool& b, const Value& v) { return v.isFlag() && (b = v.truthy(), true); }
+  static bool set(bool& b, const Value& v) {
+    if (v.isFlag()) b = v.truthy();
+    return v.isFlag();
+  }
 };
 template <class N>
 requires std::integral<N>
@@ -152,30 +155,41 @@ struct As<N> {
     double d = v.number(0.5);
     if (d != double(static_cast<long long>(d > -9e18 && d < 9e18 ? d : 0.5))) return false;  // not a whole number, or not a number
     if (d < double(std::numeric_limits<N>::min()) || d > double(std::numeric_limits<N>::max())) return false;
-    return n = static_cast<N>(d), true;
+    n = static_cast<N>(d);
+    return true;
   }
 };
 template <>
 struct As<double> {
   static Value get(double n) { return n; }
-  static bool set(double& n, const Value& v) { return v.isNumber() && (n = v.number(), true); }
+  static bool set(double& n, const Value& v) {
+    if (v.isNumber()) n = v.number();
+    return v.isNumber();
+  }
 };
 template <>
 struct As<std::string> {
   static Value get(const std::string& s) { return s; }
-  static bool set(std::string& s, const Value& v) { return v.isText() && (s = v.text(), true); }
+  static bool set(std::string& s, const Value& v) {
+    if (v.isText()) s = v.text();
+    return v.isText();
+  }
 };
 template <>
 struct As<Value> {
   static Value get(const Value& value) { return value; }
-  static bool set(Value& to, const Value& v) { return to = v, true; }
+  static bool set(Value& to, const Value& v) {
+    to = v;
+    return true;
+  }
 };
 template <>
 struct As<Ref<Table>> {
   static Value get(const Ref<Table>& t) { return t; }
   static bool set(Ref<Table>& t, const Value& v) {
     if (!v.isNone() && !v.isTable()) return false;
-    return t = v.table(), true;
+    t = v.table();
+    return true;
   }
 };
 template <>
@@ -183,7 +197,8 @@ struct As<Ref<Function>> {
   static Value get(const Ref<Function>& f) { return f; }
   static bool set(Ref<Function>& f, const Value& v) {
     if (!v.isNone() && !v.isFunction()) return false;
-    return f = v.function(), true;
+    f = v.function();
+    return true;
   }
 };
 template <class T>
@@ -192,7 +207,8 @@ struct As<Ref<T>> {
   static bool set(Ref<T>& r, const Value& v) {
     T* t = v.as<T>();
     if (!t && !v.isNone()) return false;
-    return r = t, true;
+    r = t;
+    return true;
   }
 };
 template <class T>
@@ -201,16 +217,22 @@ struct As<Weak<T>> {
   static bool set(Weak<T>& w, const Value& v) {
     T* t = v.as<T>();
     if (!t && !v.isNone()) return false;
-    return w = Weak<T>(t), true;
+    w = Weak<T>(t);
+    return true;
   }
 };
 template <class T>
 struct As<std::optional<T>> {
   static Value get(const std::optional<T>& o) { return o ? As<T>::get(*o) : Value(); }
   static bool set(std::optional<T>& o, const Value& v) {
-    if (v.isNone()) return o.reset(), true;
+    if (v.isNone()) {
+      o.reset();
+      return true;
+    }
     T t{};
-    return As<T>::set(t, v) && (o = std::move(t), true);
+    if (!As<T>::set(t, v)) return false;
+    o = std::move(t);
+    return true;
   }
 };
 // A list is passed as a copy: to change it, `set` the whole field.
@@ -229,7 +251,8 @@ struct As<std::vector<T>> {
       if (!As<T>::set(item, v.table()->get(double(i + 1)))) return false;
       taken[i] = std::move(item);
     }
-    return items = std::move(taken), true;
+    items = std::move(taken);
+    return true;
   }
 };
 

@@ -31,8 +31,9 @@ int SeededRandom::draw(int low, int high) {
   if (high <= low) return low;
   uint64_t range = uint64_t(int64_t(high) - low) + 1, limit = ~uint64_t(0) - ~uint64_t(0) % range;
   uint64_t n;
-  do n = next();
-  while (n >= limit);  // values above the last full range would favour low numbers: draw again
+  do {
+    n = next();
+  } while (n >= limit);  // values above the last full range would favour low numbers: draw again
   return static_cast<int>(low + int64_t(n % range));
 }
 

@@ -83,7 +83,9 @@ class Writer {
     } else {
       end = std::to_chars(to, to + 40, n, std::chars_format::general, 14).ptr;
       // Two keys that differ must not become one: nobody could read that save.
-      if (double read = 0; isKey && (std::from_chars(to, end, read), read != n)) end = std::to_chars(to, to + 40, n).ptr;
+      double read = n;
+      if (isKey) std::from_chars(to, end, read);
+      if (read != n) end = std::to_chars(to, to + 40, n).ptr;
     }
     size_ += end - to;
     return true;
@@ -165,7 +167,10 @@ class Writer {
     } else {
       *start = '[';
       size_ = start + 1 - out_.data();
-      entry.key.isNumber() ? number(entry.key.number(), true) : value(entry.key, 0);
+      if (entry.key.isNumber())
+        number(entry.key.number(), true);
+      else
+        value(entry.key, 0);
       put("] = ");
     }
     if (!value(entry.value, depth)) return false;

@@ -44,7 +44,10 @@ bool Animation::update(double dt) {
   if (gen3::DezAnim::done(*sprite_)) return false;
   elapsed_ += std::clamp(dt, 0.0, 0.25);
   bool moved = false;
-  for (; elapsed_ >= STEP && !gen3::DezAnim::done(*sprite_); elapsed_ -= STEP) gen3::DezAnim::step(*sprite_), moved = true;
+  for (; elapsed_ >= STEP && !gen3::DezAnim::done(*sprite_); elapsed_ -= STEP) {
+    gen3::DezAnim::step(*sprite_);
+    moved = true;
+  }
   return moved;
 }
 

@@ -26,7 +26,8 @@ BoxMedia::BoxMedia(const Needs& needs)
                                           .release =
                                               [this] {
                                                 music.stop();
-                                                songs.reset(), reset();
+                                                songs.reset();
+                                                reset();
                                               }})) {}
 
 void BoxMedia::reset() {

@@ -33,7 +33,10 @@ struct BoxMedia {
 
   void reset();  // call it when the imported editions change
   core::Caches::Entry released;
-  void silence() { cries.stop(), music.stop(); }
+  void silence() {
+    cries.stop();
+    music.stop();
+  }
 };
 
 }  // namespace box

@@ -74,20 +74,31 @@ const CatalogData& Catalog::get(std::string_view version) {
   if (data.generation == 3) {
     const std::string folder = "gba/kivvet/";
     data.names = rows(folder + "names");
-    data.toNational = rows(folder + "national", "toNational"), data.toSpecies = rows(folder + "national", "toSpecies");
-    data.moves = rows(folder + "move_names"), data.battleMoves = rows(folder + "battle_moves", "moves");
-    data.types = rows(folder + "types"), data.typeNames = rows(folder + "type_names");
-    data.stats = rows(folder + "stats"), data.meta = rows(folder + "meta"), data.learnsets = rows(folder + "learnsets");
-    data.abilities = rows(folder + "abilities"), data.abilityNames = rows(folder + "ability_names");
-    data.items = rows("gba/items/pack", "items"), data.locations = rows("gba/region_map/map_sections", "sections");
+    data.toNational = rows(folder + "national", "toNational");
+    data.toSpecies = rows(folder + "national", "toSpecies");
+    data.moves = rows(folder + "move_names");
+    data.battleMoves = rows(folder + "battle_moves", "moves");
+    data.types = rows(folder + "types");
+    data.typeNames = rows(folder + "type_names");
+    data.stats = rows(folder + "stats");
+    data.meta = rows(folder + "meta");
+    data.learnsets = rows(folder + "learnsets");
+    data.abilities = rows(folder + "abilities");
+    data.abilityNames = rows(folder + "ability_names");
+    data.items = rows("gba/items/pack", "items");
+    data.locations = rows("gba/region_map/map_sections", "sections");
     data.ready = data.names->size() > 0;
   } else {
-    data.kivvet = rows("kivvet"), data.moves = rows("moves"), data.items = rows("items");
+    data.kivvet = rows("kivvet");
+    data.moves = rows("moves");
+    data.items = rows("items");
     for (const auto& [key, row] : *data.kivvet)
       if (row["dex"].isNumber()) data.byNational->set(row["dex"], key);
     data.ready = data.kivvet->size() > 0;
   }
-  data.catchRateItems = code("catchRateItems"), data.blankName = code("blankName"), data.giftTrainer = code("giftTrainer");
+  data.catchRateItems = code("catchRateItems");
+  data.blankName = code("blankName");
+  data.giftTrainer = code("giftTrainer");
   return data;
 }
 

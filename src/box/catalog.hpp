@@ -48,7 +48,10 @@ class Catalog {
 
   const CatalogData& get(std::string_view version);
   Value code(std::string_view name) const { return code_ ? code_(name) : Value(); }  // a value that only the cartridges' manifests have
-  void reset() { known_.clear(), ++resets; }
+  void reset() {
+    known_.clear();
+    ++resets;
+  }
   int resets = 0;  // pictures and texts made before a change are out of date
 
   // --- catalog_check.cpp

@@ -118,7 +118,10 @@ bool allWithin(const Value& record, int most) {
 
 void boundAll(Table& dez, const char* field, int most) {
   const Value record = dez.get(field);
-  if (!record.isTable()) return void(dez.set(field, {}));
+  if (!record.isTable()) {
+    dez.set(field, {});
+    return;
+  }
   const Ref<Table> now = table();
   for (const auto& [key, value] : *record.table()) now->set(key, bounded(value, 0, most));
   dez.set(field, now);

@@ -38,7 +38,8 @@ Collection Collection::dashboard(const Table& state, const Value& save, const Ca
   for (int box = 1; box <= Store::BOXES; ++box)
     for (const auto& [slot, entry] : *state.get("boxes")[box]["mons"].table()) {
       const Value display = entry["display"];
-      ++found.total, ++found.byGame[std::string(entry["version"].text())];
+      ++found.total;
+      ++found.byGame[std::string(entry["version"].text())];
       if (display["egg"].is(true)) {
         ++found.eggs;
         continue;

@@ -96,7 +96,9 @@ class CreatureConverter {
                        : from_.generation == 3 ? &CreatureConverter::fromGen3
                                                : &CreatureConverter::timeCapsule;
     if (std::string refusal = (this->*genes)(); !refusal.empty()) return refuse(refusal);
-    experience(), status(), finish();
+    experience();
+    status();
+    finish();
     if (!missing_.empty()) return tl::unexpected(Refusal{"The destination cannot represent move " + missing_.front() + ".", missing_});
     return out_;
   }
@@ -145,7 +147,8 @@ class CreatureConverter {
     if (!CharacterSet::fit(nickname, 10, to_.generation) || !CharacterSet::fit(trainer, 7, to_.generation))
       return "The destination cannot represent this nickname or trainer name without changing it.";
     out_->set("nickname", nickname.empty() ? Value() : Value(nickname));
-    out_->set("ot", trainer), out_->set("otName", trainer);
+    out_->set("ot", trainer);
+    out_->set("otName", trainer);
     return {};
   }
 
@@ -170,7 +173,10 @@ class CreatureConverter {
   }
 
   std::string takeMoves(const Value& replacement) {
-    if (third()) out_->set("ppBonusesPacked", 0), out_->set("pp", list());
+    if (third()) {
+      out_->set("ppBonusesPacked", 0);
+      out_->set("pp", list());
+    }
     out_->set("moves", list());
     if (const Table* chosen = replacement.table()) {
       if (!chosen->length()) return "The replacement moveset is empty.";
@@ -221,16 +227,20 @@ class CreatureConverter {
     const int nature = (exp.isNone() ? Catalog::experienceAt(from_, dez_["species"], level_) : exp.whole()) % 25;
     const auto personality = same ? std::optional(old) : personalityFor(trainer, ratio, looks, nature);
     if (!personality) return "No personality can preserve this Kivvet's gender, shininess and form.";
-    out_->set("personality", *personality), out_->set("nature", int(*personality % 25)), out_->set("otSecretId", same ? secret : 0);
+    out_->set("personality", *personality);
+    out_->set("nature", int(*personality % 25));
+    out_->set("otSecretId", same ? secret : 0);
 
     genesToGen3(before);
     const Value happiness = dez_["happiness"];
     const int friendship = egg() ? clamped(valueOr(happiness, dez_["eggCycles"]), 0, 255) : clamped(valueOr(happiness, 70), 0, 255);
-    out_->set("friendship", friendship), out_->set("eggCycles", egg() ? Value(friendship) : Value());
+    out_->set("friendship", friendship);
+    out_->set("eggCycles", egg() ? Value(friendship) : Value());
     const bool second = to_.abilities->get(species_)[2].whole() != 0;
     const Value slot = before["abilityNum"];
     out_->set("abilityNum", slot == 0 || (slot == 1 && second) ? slot.whole() : int(second));
-    out_->set("heldItem", out_->get("item").whole()), out_->set("markings", entry_["markings"].whole());
+    out_->set("heldItem", out_->get("item").whole());
+    out_->set("markings", entry_["markings"].whole());
     const core::Edition* edition = core::GameVersion::find(to_.version);
     for (const auto& [field, value] : {std::pair<const char*, Value>{"language", 2},
                                        {"otGender", int(dez_["caughtByGender"] == "girl")},
@@ -272,7 +282,8 @@ class CreatureConverter {
         const int now = clamped(earned, 0, 65535);
         effort = now == then->get(older).whole() ? old : std::max(old, std::min(255, int(std::ceil(std::sqrt(now)))));
       }
-      evs->set(third, effort), sum += effort;
+      evs->set(third, effort);
+      sum += effort;
     }
     if (sum > Kivvet::MAX_EVS)
       for (const auto& [third, older] : STATS) evs->set(third, evs->get(third).whole() * Kivvet::MAX_EVS / sum);
@@ -299,7 +310,8 @@ class CreatureConverter {
       const int distance = std::abs(genes.attack - wanted.attack) + std::abs(genes.defense - wanted.defense) +
                            std::abs(genes.speed - wanted.speed) + std::abs(genes.special - wanted.special);
       if (distance >= least || !(Looks{second ? genes.gender(there) : "", genes.shiny(), letter(genes.letter())} == looks)) continue;
-      best = genes, least = distance;
+      best = genes;
+      least = distance;
     }
     return best;
   }
@@ -342,19 +354,24 @@ class CreatureConverter {
 
   std::string timeCapsule() {
     if (std::string refusal = readGenes(); !refusal.empty()) return "Time Capsule conversion refused: " + refusal;
-    out_->set("dvs", genes_.toTable()), out_->set("statExp", copyOf(dez_["statExp"]));
+    out_->set("dvs", genes_.toTable());
+    out_->set("statExp", copyOf(dez_["statExp"]));
     const Table* items = to_.catchRateItems.table();
     if (to_.generation == 2) {
       const int rate = valueOr(dez_["catchRate"], from_.kivvet->get(dez_["species"])["catchRate"]).whole();
       const Value held = items ? items->get(Value(std::to_string(rate))) : Value();
-      out_->set("happiness", 70), out_->set("caughtLevel", level_);
+      out_->set("happiness", 70);
+      out_->set("caughtLevel", level_);
       out_->set("item", held.isNone() || to_.items->get(held).isNone() ? Value() : held);
       return {};
     }
     const Value held = dez_["item"];
     if (held.isNone() || held == 0) return {};
     for (size_t rate = 0; items && rate < 256; ++rate)
-      if (items->get(Value(std::to_string(rate))) == held) return out_->set("catchRate", double(rate)), "";
+      if (items->get(Value(std::to_string(rate))) == held) {
+        out_->set("catchRate", double(rate));
+        return "";
+      }
     return "Time Capsule conversion refused: item";
   }
 
@@ -388,13 +405,18 @@ class CreatureConverter {
 
   void finish() {
     if (to_.generation == 2) {
-      out_->set("gender", genes_.gender(ratioIn(to_))), out_->set("shiny", genes_.shiny());
+      out_->set("gender", genes_.gender(ratioIn(to_)));
+      out_->set("shiny", genes_.shiny());
       if (national_ == LETTERS) out_->set("formLetter", genes_.letter() + 1);
     }
     if (to_.generation == 1) out_->insert("catchRate", to_.kivvet->get(species_)["catchRate"]);
     const Ref<Table> stats = Catalog::statsOf(to_, out_, level_);
-    out_->set("maxHp", stats->get("hp")), out_->set("hp", stats->get("hp"));
-    if (!third()) return void(out_->set("stats", stats));
+    out_->set("maxHp", stats->get("hp"));
+    out_->set("hp", stats->get("hp"));
+    if (!third()) {
+      out_->set("stats", stats);
+      return;
+    }
     for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) out_->set(stat, stats->get(stat));
   }
 

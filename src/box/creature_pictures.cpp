@@ -37,7 +37,10 @@ struct CreaturePictures::Edition {
 CreaturePictures::CreaturePictures(const Needs& needs) : needs_(needs) {}
 CreaturePictures::~CreaturePictures() = default;
 
-void CreaturePictures::reset() { known_.clear(), editions_.clear(); }
+void CreaturePictures::reset() {
+  known_.clear();
+  editions_.clear();
+}
 
 auto CreaturePictures::edition(std::string_view id) -> Edition& {
   auto known = editions_.find(id);
@@ -125,7 +128,10 @@ void CreaturePictures::draw(Art& art, const Value& display) {
     return;
   }
   const Value row = data.kivvet->get(species);
-  if (data.generation == 2 && egg) return void(art.front = image(gen2EggPicture()));
+  if (data.generation == 2 && egg) {
+    art.front = image(gen2EggPicture());
+    return;
+  }
   if (data.generation == 2) {
     const bool letters = species == LetterForm::SPECIES;
     const Value shown = gen2::Dez::pictured(row, letters ? std::optional(LetterForm::dezLetter(art.dez)) : std::nullopt);

@@ -25,10 +25,14 @@ void Cry::stop() {
 
 void Cry::reset() {
   stop();
-  sources_.clear(), packs_.clear();
+  sources_.clear();
+  packs_.clear();
 }
 
-void Cry::setSuspended(bool suspended) { suspended_ = suspended, reset(); }
+void Cry::setSuspended(bool suspended) {
+  suspended_ = suspended;
+  reset();
+}
 
 // --- reading cries from a cache
 
@@ -89,7 +93,8 @@ Ref<host::Source> Cry::follower(const core::Edition& edition) {
   if (voice->channels == 1) {
     std::vector<int16_t> both;
     for (int16_t sample : voice->samples) both.insert(both.end(), {sample, sample});
-    voice->samples = std::move(both), voice->channels = 2;
+    voice->samples = std::move(both);
+    voice->channels = 2;
   }
   return needs_.audio->newSource(std::make_shared<const host::SoundData>(std::move(*voice)));
 }

@@ -63,7 +63,8 @@ auto GiftEggs::create(const CatalogData& data, int number, uint32_t seed) -> Res
     if (!move) break;
     const Value full = data.battleMoves->get(move)["pp"];
     if (!full.isNumber()) return fail("The gift move data is incomplete.");
-    moves->append(move), pp->append(full);
+    moves->append(move);
+    pp->append(full);
   }
   const Value abilities = data.abilities->get(species);
   const bool two = abilities[2].number() > 0;

@@ -185,14 +185,19 @@ Result<> moveHeldToLocker(Draft& next, const CatalogData& data, BoxRef ref) {
   if (Items::isMail(row, held)) return fail("Mail stays with its Kivvet. Take it off in the game.");
   if (!Catalog::knownItem(data, held)) return fail("The held item is unknown.");
   auto kept = addToLocker(next, Items::family(data.generation), Items::key(data.generation, row, held), nameOf(row, held), 1);
-  if (kept) next.entry(ref, "dez").set("item", {}), next.entry(ref, "dez").set("heldItem", data.generation == 3 ? Value(0) : Value());
+  if (kept) {
+    next.entry(ref, "dez").set("item", {});
+    next.entry(ref, "dez").set("heldItem", data.generation == 3 ? Value(0) : Value());
+  }
   return kept;
 }
 
 Store::State changed(Draft& next, Catalog& catalog, BoxRef ref) {
   Table& entry = next.entry(ref);
   entry.set("display", catalog.describe(entry.get("version").text(), entry.get("dez")));
-  entry.set("gciRaw", {}), entry.set("gciOriginal", {});  // must be encoded anew for a memory card
+  // Must be encoded anew for a memory card.
+  entry.set("gciRaw", {});
+  entry.set("gciOriginal", {});
   return next.done();
 }
 

@@ -81,7 +81,11 @@ auto MemoryCardFile::decode(const Catalog& catalog, std::string_view bytes) -> R
     const uint32_t counter = bigEndian(blockAt(bytes, 1 + size_t(bank) * BANK), 8);
     const bool newer = card.image.empty() || int32_t(counter - card.counter) > 0;  // the counter may have wrapped around
     card.recovered |= image.empty();
-    if (!image.empty() && newer) card.image = std::move(image), card.bank = bank, card.counter = counter;
+    if (!image.empty() && newer) {
+      card.image = std::move(image);
+      card.bank = bank;
+      card.counter = counter;
+    }
   }
   if (card.image.empty()) return fail("Both Kivvet Box save banks are damaged.");
   if (bodies(bytes, 1 + 2 * BANK, EXTRA, false).empty()) return fail("Kivvet Box's showcase/photo blocks are damaged.");
@@ -125,7 +129,9 @@ auto MemoryCardFile::import(const Table& state, Catalog& catalog, std::string_vi
     const bool named = raw[0] != 0 && uint8_t(raw[0]) != TextIr::END;
     const std::string name = named ? TextIr::name(raw) : "BOX " + std::to_string(box);
     Table& there = next.box(box);
-    there.set("name", name), there.set("gciNameOriginal", name), there.set("gciNameRaw", raw);
+    there.set("name", name);
+    there.set("gciNameOriginal", name);
+    there.set("gciNameRaw", raw);
     there.set("gciWallpaper", uint8_t(image[WALLPAPERS_AT + size_t(box) - 1]));
     for (int slot = 1; slot <= Store::SLOTS; ++slot) {
       const std::string_view place = image.substr(slotAt(box, slot), SLOT);

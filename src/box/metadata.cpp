@@ -79,14 +79,18 @@ void Metadata::describe(const CatalogData& data, const Value& dez, Table& displa
     for (const char* source : sources) found = valueOr(found, dez[source]);
     display.set(field, found);
   };
-  copy("trainer", {"otName", "ot"}), copy("trainerId", {"otId", "trainerId"}), copy("secretId", {"otSecretId"});
-  copy("friendship", {"friendship", "happiness"}), copy("experience", {"exp", "experience"});
+  copy("trainer", {"otName", "ot"});
+  copy("trainerId", {"otId", "trainerId"});
+  copy("secretId", {"otSecretId"});
+  copy("friendship", {"friendship", "happiness"});
+  copy("experience", {"exp", "experience"});
   for (const char* field : {"contest", "ribbons", "kivrus", "championRibbon"}) copy(field, {field});
   copy("fateful", {"modernFatefulEncounter"});
   display.set("gender", genderOf(data, dez));
   if (data.generation == 3) {
     const int nature = int(Catalog::personalityOf(dez) % 25);
-    display.set("natureId", nature), display.set("nature", NATURES[nature]);
+    display.set("natureId", nature);
+    display.set("nature", NATURES[nature]);
     display.set("ability", abilityOf(data, dez));
     display.set("markings", dez["markings"].whole());
     display.set("level", Catalog::levelOf(data, dez));

@@ -20,11 +20,13 @@ auto Migration::preview(const Table& state, Catalog& catalog, const std::vector<
     Row row{.entry = entry, .name = std::string(entry["display"]["name"].text())};
     auto converted = Conversion::convert(entry, from, to, other == moves.end() ? Value() : Value(other->second));
     if (converted) {
-      row.converted = *converted, row.recommended = other != moves.end();
+      row.converted = *converted;
+      row.recommended = other != moves.end();
       row.notes = ConversionNotes::of(entry, *converted, from, to, row.recommended);
       if (row.recommended) made.moves.insert(*other);
     } else {
-      row.refusal = converted.error().message, row.missing = converted.error().missing;
+      row.refusal = converted.error().message;
+      row.missing = converted.error().missing;
       made.allowed = false;
     }
     made.rows.push_back(std::move(row));
@@ -72,10 +74,12 @@ Result<Store::State> Migration::apply(const Table& state, Catalog& catalog, cons
     const Value was = next.at(agreed.refs[i]);
     Table& entry = next.entry(agreed.refs[i]);
     next.entry(agreed.refs[i], "archives").append(withoutArchives(was));
-    entry.set("version", agreed.destination), entry.set("generation", core::GameVersion::find(agreed.destination)->generation);
+    entry.set("version", agreed.destination);
+    entry.set("generation", core::GameVersion::find(agreed.destination)->generation);
     entry.set("dez", now->rows[i].converted);
     entry.set("display", catalog.describe(agreed.destination, now->rows[i].converted));
-    entry.set("gciRaw", {}), entry.set("gciOriginal", {});
+    entry.set("gciRaw", {});
+    entry.set("gciOriginal", {});
   }
   return next.done();
 }

@@ -133,7 +133,8 @@ Organizer::Report reportOf(const Organizer::Layout& layout, const Places& places
   Organizer::Report report{.total = int(layout.rows.size())};
   for (int box = 1; box <= layout.count; ++box) {
     auto& told = report.boxes.emplace_back();
-    told.name = layout.names[size_t(box) - 1], told.capacity = layout.capacity;
+    told.name = layout.names[size_t(box) - 1];
+    told.capacity = layout.capacity;
     told.before = int(std::ranges::count(layout.rows, box, [](const Store::Found& row) { return row.place.box; }));
     told.after = int(places.boxes[box].size());
     for (const auto& [slot, found] : places.boxes[box]) {

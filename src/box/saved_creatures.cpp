@@ -137,7 +137,8 @@ void SavedCreatures::enterBox(const CatalogData& data, Table& dez) {
 void SavedCreatures::leaveBox(const CatalogData& data, Table& dez) {
   if (data.generation == 1) creatures::Stats::ensure(data.kivvet->get(dez.get("species")), dez);
   if (data.generation != 2) return;
-  dez.set("status", {}), dez.set("statusTurns", {});
+  dez.set("status", {});
+  dez.set("statusTurns", {});
   if (dez.get("isEgg").truthy())
     dez.set("hp", 0);
   else if (dez.has("maxHp"))

@@ -22,10 +22,12 @@ std::string Search::normalize(const Value& value) {
     for (const Fold& fold : FOLDS)
       if (const size_t at = uint8_t(letter[0]) == 0xC3 ? fold.from.find(letter) : letter.npos; at != letter.npos && letter.size() == 2)
         plain = fold.to;
-    if (plain)
-      folded += plain, ++i;
-    else
+    if (plain) {
+      folded += plain;
+      ++i;
+    } else {
       folded += letter[0] >= 'A' && letter[0] <= 'Z' ? char(letter[0] + 32) : letter[0];
+    }
   }
   return folded;
 }
@@ -57,7 +59,9 @@ struct Term {
     auto letter = [](char c) { return c >= 'a' && c <= 'z'; };
     auto sign = [](char c) { return c == '<' || c == '>' || c == '='; };
     const auto after = std::ranges::find_if_not(text, letter), behind = std::find_if_not(after, text.end(), sign);
-    word.assign(text.begin(), after), compares.assign(after, behind), rest.assign(behind, text.end());
+    word.assign(text.begin(), after);
+    compares.assign(after, behind);
+    rest.assign(behind, text.end());
     if (word.empty() || rest.empty() || rest.find_first_not_of("0123456789") != rest.npos) compares.clear();
     if (compares.empty()) rest = after != text.end() && *after == ':' ? std::string(after + 1, text.end()) : "";
   }
@@ -103,7 +107,8 @@ struct Term {
     std::string all;
     auto add = [&](const Value& part) { all += (part.isNone() ? "" : toText(part)) + " "; };
     for (const char* field : {"name", "species", "national", "types", "moves", "item", "level"}) add(display[field]);
-    add(entry["version"]), add(boxName);
+    add(entry["version"]);
+    add(boxName);
     for (const char* field : {"trainer", "nature", "ability", "gender"}) add(display[field]);
     add(entry["tags"]);
     return Search::normalize(std::string_view(all).substr(0, all.size() - 1));

@@ -18,8 +18,10 @@ Result<> Service::open() {
     const std::string folder = needs.fs.hostPath("box");
     return fail(stored.error() + (folder.empty() ? "" : " (" + folder + ")"));
   }
-  state_ = stored->state, body_ = stored->text ? Value(*stored->text) : Value();
-  open_ = true, described_ = needs.catalog.resets;
+  state_ = stored->state;
+  body_ = stored->text ? Value(*stored->text) : Value();
+  open_ = true;
+  described_ = needs.catalog.resets;
   if (NameRepair::store(state_) && body_.isText())
     if (const auto text = SaveSerializer::encode(state_);
         text && needs.transfers.commit({{.path = Store::PATH, .before = body_, .after = *text}}))
@@ -148,7 +150,8 @@ Result<> Service::commit(const Store::State& changed, const OpenSave* before, co
     jobs.push_back({.path = before->source.path, .before = before->text, .after = *saveText, .made = written});
   }
   if (auto done = needs.transfers.commit(std::move(jobs)); !done) return done;
-  state_ = next, body_ = body;
+  state_ = next;
+  body_ = body;
   return {};
 }
 

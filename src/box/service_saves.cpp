@@ -33,7 +33,8 @@ std::optional<Value> findDeparture(const Table& state, int generation, const Val
 
 void writeStats(Table& dez, const Value& display) {
   for (const char* field : {"level", "attack", "defense", "speed", "spAtk", "spDef"}) dez.set(field, display[field]);
-  dez.set("maxHp", display["hp"]), dez.set("hp", display["hp"]);
+  dez.set("maxHp", display["hp"]);
+  dez.set("hp", display["hp"]);
 }
 
 }  // namespace
@@ -48,7 +49,8 @@ void Service::adoptArchives(Table& entry, Table& dez) {
   const Ref<Table> archives = shallowCopy(entry.get("archives"));
   for (const auto& [i, form] : *brought.table()) {
     const Ref<Table> kept = shallowCopy(form);
-    kept->set("id", entry.get("id")), kept->set("archives", {});
+    kept->set("id", entry.get("id"));
+    kept->set("archives", {});
     kept->set("display", needs.catalog.describe(form["version"].text(), form["dez"]));
     archives->append(kept);
   }
@@ -87,9 +89,12 @@ Result<> Service::deposit(const BoxSource& source, const std::vector<PcRef>& ref
     else
       entry->set("id", next.takeId());
     adoptArchives(*entry, *dez);
-    entry->set("version", source.version), entry->set("generation", generation);
-    entry->set("slotId", source.slotId), entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
-    entry->set("dez", dez), entry->set("display", needs.catalog.describe(source.version, dez));
+    entry->set("version", source.version);
+    entry->set("generation", generation);
+    entry->set("slotId", source.slotId);
+    entry->set("cartId", source.cartId.empty() ? Value() : Value(source.cartId));
+    entry->set("dez", dez);
+    entry->set("display", needs.catalog.describe(source.version, dez));
     if (generation == 3) entry->set("depositorId", depositor ? Value(*depositor) : Value());
     next.put({to.box, there ? to.slot : *gap}, entry);
   }
@@ -116,9 +121,12 @@ Result<Ref<Table>> Service::converted(const Ref<Table>& entry, const BoxSource& 
   was->set("archives", {});
   archives->append(was);
   next->set("archives", archives);
-  next->set("version", source.version), next->set("generation", source.generation()), next->set("dez", *dez);
+  next->set("version", source.version);
+  next->set("generation", source.generation());
+  next->set("dez", *dez);
   next->set("display", needs.catalog.describe(source.version, *dez));
-  next->set("gciRaw", {}), next->set("gciOriginal", {});
+  next->set("gciRaw", {});
+  next->set("gciOriginal", {});
   return next;
 }
 
@@ -148,7 +156,8 @@ Result<> Service::withdraw(const BoxSource& source, const std::vector<BoxRef>& r
       const auto mended = needs.catalog.repair(source.version, entry->get("dez"));
       if (!mended) return fail(mended.error());
       entry = shallowCopy(entry);
-      entry->set("dez", *mended), entry->set("display", needs.catalog.describe(source.version, *mended));
+      entry->set("dez", *mended);
+      entry->set("display", needs.catalog.describe(source.version, *mended));
     }
     const auto check = needs.catalog.compatible(entry, source.version);
     if (!check.fatal.empty()) return fail(check.fatal);
@@ -177,7 +186,8 @@ Ref<Table> Service::prepareForParty(const Value& stored, const BoxSource& source
   }
   const Value stats = display->get("stats"), most = stats["hp"];
   if (most.isNone()) return nullptr;
-  dez->set("stats", deepCopy(stats)), dez->set("maxHp", most);
+  dez->set("stats", deepCopy(stats));
+  dez->set("maxHp", most);
   dez->set("hp", std::min(dez->get("hp").number(most.number()), most.number()));
   if (source.generation() == 2) SavedCreatures::leaveBox(needs.catalog.get(source.version), *dez);
   return dez;

@@ -122,7 +122,9 @@ void ShowcaseArt::drawPiece(const Showcase::Row& row, float size) {
     const float a = size / 3;
     const float square[] = {-a, -a, a, -a, a, a, -a, a, -a, -a}, down[] = {-a, -a, a, a}, up[] = {-a, a, a, -a};
     g.setColor({1, 1, 1, 0.65f});
-    g.line(square), g.line(down), g.line(up);
+    g.line(square);
+    g.line(down);
+    g.line(up);
     return;
   }
   const std::string_view kind = row.piece["kind"].text();

@@ -27,7 +27,10 @@ class ShowcaseArt {
   bool drawProp(std::string_view kind, float x, float y, float size);
   Result<std::string> exportStage(const Table& state, int index);  // returns the picture's path
   int prune(const Table& state, std::string_view keep = {});       // deletes exported pictures that no box uses
-  void reset() { scenery_ = nullptr, loaded_ = false; }
+  void reset() {
+    scenery_ = nullptr;
+    loaded_ = false;
+  }
 
  private:
   void drawPattern(std::string_view pattern, host::Rect area);

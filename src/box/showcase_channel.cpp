@@ -11,7 +11,8 @@ auto ShowcaseChannel::ensure(const std::string& track, const std::string& owner)
   if (track != track_ || owner != owner_) {
     stop();
     if (track != SILENT && !needs_.audio) return fail(NO_AUDIO);
-    track_ = track, owner_ = owner;
+    track_ = track;
+    owner_ = owner;
   }
   return start();
 }
@@ -35,7 +36,10 @@ auto ShowcaseChannel::start() -> Result<State> {
 }
 
 void ShowcaseChannel::update() {
-  if (!source_) return void(start());
+  if (!source_) {
+    start();
+    return;
+  }
   const bool suspended = needs_.suspended();
   if (suspended == held_) return;
   held_ = suspended;
@@ -51,7 +55,9 @@ void ShowcaseChannel::stop() {
   else if (!track_.empty())
     needs_.music.cancel(track_);
   source_ = nullptr;
-  track_.clear(), owner_.clear(), failure_.clear();
+  track_.clear();
+  owner_.clear();
+  failure_.clear();
   held_ = false;
 }
 

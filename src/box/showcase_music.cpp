@@ -44,7 +44,10 @@ int pitchClass(std::string_view name, std::string_view& rest) {
   static constexpr int LETTERS[] = {9, 11, 0, 2, 4, 5, 7};  // from A
   int pitch = LETTERS[(name[0] & 31) - 1];
   rest = name.substr(1);
-  if (rest.starts_with('#') || rest.starts_with('b')) pitch += rest[0] == '#' ? 1 : -1, rest.remove_prefix(1);
+  if (rest.starts_with('#') || rest.starts_with('b')) {
+    pitch += rest[0] == '#' ? 1 : -1;
+    rest.remove_prefix(1);
+  }
   return (pitch + 12) % 12;
 }
 
@@ -85,7 +88,10 @@ class SongRenderer {
       total_ += token.steps;
     }
     frames_ = size_t(total_ * step_ * RATE);
-    for (auto* buffer : {&left_, &right_, &sendLeft_, &sendRight_}) buffer->assign(frames_, 0), yield_();
+    for (auto* buffer : {&left_, &right_, &sendLeft_, &sendRight_}) {
+      buffer->assign(frames_, 0);
+      yield_();
+    }
     lead();
     for (const Part& part : song_.parts) play(part);
     echo();
@@ -196,12 +202,19 @@ class SongRenderer {
       if (with.vibrato > 0) advance *= std::exp2(with.vibrato / 12 * std::sin(TURN * with.vibratoRate * t) * std::min(1.0, t / 0.3));
       phase += advance;
       double value = wave(with, phase, t);
-      if (with.detune > 0) other += advance * second, value = (value + wave(with, other, t)) / 2;
+      if (with.detune > 0) {
+        other += advance * second;
+        value = (value + wave(with, other, t)) / 2;
+      }
       low += smooth * (value - low);
       const double sound = low * level * volume;
       const size_t at = (first + j) % frames_;
-      left_[at] += sound * gains.left, right_[at] += sound * gains.right;
-      if (send > 0) sendLeft_[at] += sound * gains.left * send, sendRight_[at] += sound * gains.right * send;
+      left_[at] += sound * gains.left;
+      right_[at] += sound * gains.right;
+      if (send > 0) {
+        sendLeft_[at] += sound * gains.left * send;
+        sendRight_[at] += sound * gains.right * send;
+      }
       count1024();
     }
   }
@@ -251,14 +264,17 @@ class SongRenderer {
           break;
         case 'w': {
           const double swell = std::sin(std::numbers::pi * t / lasts), loud = 3 * swell * swell;
-          low += 0.05 * (z - low), low2 += 0.05 * (noise() - low2);
-          value = low * loud, right = low2 * loud;
+          low += 0.05 * (z - low);
+          low2 += 0.05 * (noise() - low2);
+          value = low * loud;
+          right = low2 * loud;
           break;
         }
       }
       if (kind != 'w') right = value;
       const size_t at = (first + j) % frames_;
-      left_[at] += value * volume * gains.left, right_[at] += right * volume * gains.right;
+      left_[at] += value * volume * gains.left;
+      right_[at] += right * volume * gains.right;
       count1024();
     }
   }
@@ -275,7 +291,8 @@ class SongRenderer {
       }
       if (i % 4096 == 4095) yield_();
     }
-    sendLeft_ = {}, sendRight_ = {};
+    sendLeft_ = {};
+    sendRight_ = {};
   }
 
   host::SoundData mixed() {
@@ -288,7 +305,8 @@ class SongRenderer {
     host::SoundData sound{.rate = RATE, .channels = 2};
     sound.samples.resize(2 * frames_);
     for (size_t i = 0; i < frames_; ++i) {
-      sound.samples[2 * i] = int16_t(left_[i] * scale), sound.samples[2 * i + 1] = int16_t(right_[i] * scale);
+      sound.samples[2 * i] = int16_t(left_[i] * scale);
+      sound.samples[2 * i + 1] = int16_t(right_[i] * scale);
       if (i % 8192 == 8191) yield_();
     }
     return sound;
@@ -353,6 +371,10 @@ void ShowcaseMusic::cancel(std::string_view name) {
   if (auto job = jobs_.find(name); job != jobs_.end()) jobs_.erase(job);
 }
 
-void ShowcaseMusic::reset() { jobs_.clear(), cached_.clear(), failures_.clear(); }
+void ShowcaseMusic::reset() {
+  jobs_.clear();
+  cached_.clear();
+  failures_.clear();
+}
 
 }  // namespace box

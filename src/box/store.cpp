@@ -115,7 +115,8 @@ auto Store::move(const Table& state, BoxRef from, BoxRef to) -> Result<State> {
   if (moved.isNone() || !exists(to)) return fail("Choose valid Box slots.");
   Draft next(state);
   const Value other = at(state, to);
-  next.put(from, other), next.put(to, moved);
+  next.put(from, other);
+  next.put(to, moved);
   return next.done();
 }
 
@@ -153,7 +154,8 @@ auto Store::theme(const Table& state, int box, const Theme& theme) -> Result<Sta
   if (!exists({box, 1})) return fail("Choose a Box.");
   Draft next(state);
   Table& changed = next.box(box);
-  changed.set("theme", theme.theme), changed.set("wallpaper", theme.wallpaper);
+  changed.set("theme", theme.theme);
+  changed.set("wallpaper", theme.wallpaper);
   changed.set("showcaseMusic", theme.theme == "Showcase" ? theme.music : Value());
   if (auto sound = StoreCheck::state(next.done()); !sound) return fail(sound.error());
   return next.done();

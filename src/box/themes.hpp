@@ -16,7 +16,10 @@ class Themes {
   explicit Themes(core::PersistenceFs& fs) : fs_(fs) {}
   void draw(host::Graphics& graphics, const Table& box, host::Rect area, float scale = 1);
   void forget(const std::string& path);  // call it when the file was changed or deleted
-  void reset() { images_.clear(), loaded_ = 0; }
+  void reset() {
+    images_.clear();
+    loaded_ = 0;
+  }
 
  private:
   Ref<host::Image> wallpaper(host::Graphics& graphics, const std::string& path);

@@ -15,7 +15,10 @@ static constexpr const char* SAVED_OPTIONS = "options.tdat";
 
 TrainerIdSync::TrainerIdSync(const Service::Needs& needs, std::string scope, std::string slot)
     : needs_(needs), scope_(std::move(scope)), slot_(std::move(slot)) {
-  if (auto begun = begin(); !begun) error = begun.error(), phase_ = Phase::Done;
+  if (auto begun = begin(); !begun) {
+    error = begun.error();
+    phase_ = Phase::Done;
+  }
 }
 
 std::optional<std::string> TrainerIdSync::textOf(const std::string& path) {
@@ -27,7 +30,8 @@ Result<> TrainerIdSync::begin() {
   if (auto ended = needs_.transfers.recover(); !ended) return fail(ended.error());
   auto stored = Store::load(needs_.fs);
   if (!stored) return fail(stored.error());
-  warehouse_ = stored->state, boxText_ = stored->text;
+  warehouse_ = stored->state;
+  boxText_ = stored->text;
 
   save::SaveData& saves = needs_.saves;
   auto add = [&](const save::Scope& scope, const std::string& cart, const std::string& version) {
@@ -60,7 +64,10 @@ bool TrainerIdSync::step() {
       if (reading) at_ = 0;
     }
   }
-  if (!done) error = done.error(), phase_ = Phase::Done;
+  if (!done) {
+    error = done.error();
+    phase_ = Phase::Done;
+  }
   return phase_ == Phase::Done;
 }
 
@@ -85,7 +92,8 @@ Result<> TrainerIdSync::read(Member& member) {
   const auto text = textOf(member.path);
   const auto save = text ? SaveSerializer::decode(*text) : fail("");
   if (!save) return fail("A save could not be read: " + member.path);
-  member.text = *text, member.save = *save;
+  member.text = *text;
+  member.save = *save;
   if (member.save->has("version")) member.version = member.save->get("version").text();
   member.generation = save::generationOf(*member.save, {member.version});
   const core::Edition* edition = core::GameVersion::find(member.version);
@@ -245,7 +253,8 @@ Result<> TrainerIdSync::commit() {
   if (auto same = unchangedOnDisk(); !same) return same;
   if (jobs.empty()) return {};
   if (auto done = needs_.transfers.commitIdentity(jobs); !done) return done;
-  written = int(saves), boxUpdated = jobs.size() > saves;
+  written = int(saves);
+  boxUpdated = jobs.size() > saves;
   return {};
 }
 

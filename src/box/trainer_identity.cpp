@@ -186,7 +186,10 @@ Result<bool> TrainerIdentity::rename(Table& dez, std::string_view name, int gene
     dez.set(field, text);
   };
   for (std::string_view field : NAMES)
-    if (dez.has(field)) named = true, write(field, name);
+    if (dez.has(field)) {
+      named = true;
+      write(field, name);
+    }
   if (!named) write(generation == 3 ? "otName" : "ot", name);
   if (generation != 1 || !dez.get("cartOt").isText()) return changed;
   const auto codes = nameCodes(name, 1);

@@ -33,7 +33,8 @@ std::vector<Ref<Table>> TrainerReplacer::monsOf(const Value& save, int generatio
     forEach(save["savedPlayerParty"], add);
     forEach(save["frontier"]["towerPlayer"]["party"], add);
     eachDayCare(save, [&](const Value& care) {
-      add(care["daycare"][1]), add(care["daycare"][2]);
+      add(care["daycare"][1]);
+      add(care["daycare"][2]);
       forEach(care["daycare"]["mons"], add);
       add(care["secondDaycare"]["dez"]);
     });
@@ -80,12 +81,18 @@ Result<bool> TrainerReplacer::replaceTrainer(Table& dez, int generation, const T
       report_.spotPatterns += dez.get("species") == gen3::Kivvet::SPOT_SPECIES;
       changed = true;
     }
-    if (!(dez.get("otSecretId") == *target_.sid)) changed = true, dez.set("otSecretId", *target_.sid);
+    if (!(dez.get("otSecretId") == *target_.sid)) {
+      changed = true;
+      dez.set("otSecretId", *target_.sid);
+    }
   }
   changed |= identity(dez, generation);
   auto renamed = TrainerIdentity::rename(dez, target_.name, generation);
   if (!renamed) return renamed;
-  if (dez.get("traded").truthy()) changed = true, dez.set("traded", {});
+  if (dez.get("traded").truthy()) {
+    changed = true;
+    dez.set("traded", {});
+  }
   return changed || *renamed;
 }
 
@@ -170,7 +177,10 @@ Result<bool> TrainerReplacer::islands(const Value& save, int generation, const T
     Table* host = dez->get("host").table();  // a creature from the player's own game, whose record must be changed as well
     auto stamped = host ? creature(*host, generation, &old) : there.creature(*dez, 3, &before);
     if (!stamped) return stamped;
-    if (host && *stamped) dez->set("otId", target_.id), dez->set("otName", target_.name);
+    if (host && *stamped) {
+      dez->set("otId", target_.id);
+      dez->set("otName", target_.name);
+    }
     changed |= *stamped;
   }
   return changed;
@@ -201,11 +211,14 @@ Result<bool> TrainerReplacer::save(Table& save, int generation) {
     if (!stamped) return stamped;
     changed |= *stamped;
     Table& player = save.child("player");
-    player.set("id", target_.id), player.set("name", target_.name);
+    player.set("id", target_.id);
+    player.set("name", target_.name);
     return changed;
   }
   changed |= secretBase(record, *old);
-  save.set("trainerId", target_.id), save.set("secretId", *target_.sid), save.set("name", target_.name);
+  save.set("trainerId", target_.id);
+  save.set("secretId", *target_.sid);
+  save.set("name", target_.name);
   if (save.has("playerName")) save.set("playerName", target_.name);
   return changed;
 }

@@ -71,7 +71,10 @@ double FixedStep::phaseOffset(double period) const {
   double widest = 0, centre = 0;
   for (size_t i = 0; i < count; ++i) {
     double gap = (i + 1 < count ? phases[i + 1] : phases[0] + STEP) - phases[i];
-    if (gap > widest) widest = gap, centre = phases[i] + gap / 2;
+    if (gap > widest) {
+      widest = gap;
+      centre = phases[i] + gap / 2;
+    }
   }
   return floorMod(STEP - centre, STEP);
 }

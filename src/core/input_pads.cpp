@@ -84,7 +84,12 @@ std::vector<Input::PadEvent> Input::stickAxisEvents(std::string_view axis, doubl
 }
 
 void Input::gamepadaxis(std::string_view axis, double value) {
-  auto pass = [this](const PadEvent& event) { event.pressed ? gamepadpressed(event.button) : gamepadreleased(event.button); };
+  auto pass = [this](const PadEvent& event) {
+    if (event.pressed)
+      gamepadpressed(event.button);
+    else
+      gamepadreleased(event.button);
+  };
   if (auto event = triggerAxis(axis, value)) pass(*event);
   for (const PadEvent& event : stickAxisEvents(axis, value)) pass(event);
 }

@@ -32,7 +32,10 @@ OptionRow OptionRow::level(std::string key, std::string section, std::string tit
 
 void OptionRows::add(OptionRow row) {
   auto at = std::find_if(rows_.begin(), rows_.end(), [&](const OptionRow& other) { return other.key == row.key; });
-  at == rows_.end() ? void(rows_.push_back(std::move(row))) : void(*at = std::move(row));
+  if (at == rows_.end())
+    rows_.push_back(std::move(row));
+  else
+    *at = std::move(row);
 }
 
 const OptionRow* OptionRows::find(std::string_view key) const {

@@ -34,7 +34,10 @@ struct ServiceOwner : Object {
     std::string_view title, answer;  // sources of the text catalog: "Leave this game?", "Leave"
   };
   void confirmLoss(const Loss& loss, std::function<void()> then) {
-    currentMapId().empty() || !askFirst ? then() : askFirst(loss, std::move(then));
+    if (currentMapId().empty() || !askFirst)
+      then();
+    else
+      askFirst(loss, std::move(then));
   }
   std::function<void(const Loss& loss, std::function<void()> then)> askFirst;  // set by the shell; empty: there is no player to ask
   std::string notice;  // a few words that the shell shows over the picture for a moment

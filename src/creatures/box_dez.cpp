@@ -105,11 +105,15 @@ Ref<Table> BoxDez::decode(std::string_view packed) {
     moves->append(get(bytes, places[A] + i * 2, 2));
     pp->append(get(bytes, places[A] + 8 + i, 1));
   }
-  dez->set("moves", moves), dez->set("pp", pp);
+  dez->set("moves", moves);
+  dez->set("pp", pp);
   const uint32_t ribbons = get(bytes, places[M] + 8, 4);
   if (ribbons >> CHAMPION_BIT & 1) dez->set("championRibbon", true);
   if (ribbons >> FATEFUL_BIT & 1) dez->set("modernFatefulEncounter", true);
-  if (get(bytes, places[M] + 4, 4) >> EGG_BIT & 1) dez->set("isEgg", true), dez->set("eggCycles", dez->get("friendship"));
+  if (get(bytes, places[M] + 4, 4) >> EGG_BIT & 1) {
+    dez->set("isEgg", true);
+    dez->set("eggCycles", dez->get("friendship"));
+  }
   if (get(bytes, SUM, 2) != sumOf(bytes) || flags & BAD_EGG) dez->set("isBadEgg", true);
 
   keepRaw(*dez, "nicknameRaw", nameRaw, nickname, language);

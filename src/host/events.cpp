@@ -156,7 +156,10 @@ class SdlEvents final : public Events {
   void textInput(bool on, Rect where) override {
     SDL_Rect place{int(where.x), int(where.y), int(where.w), int(where.h)};
     SDL_SetTextInputRect(&place);
-    on ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (on)
+      SDL_StartTextInput();
+    else
+      SDL_StopTextInput();
   }
 
  private:
@@ -334,7 +337,10 @@ static Event made(Event::Kind kind, std::string_view name, JoystickPtr device = 
 
 static Event placed(Event::Kind kind, double x, double y, double dx = 0, double dy = 0) {
   Event event(kind);
-  event.x = x, event.y = y, event.dx = dx, event.dy = dy;
+  event.x = x;
+  event.y = y;
+  event.dx = dx;
+  event.dy = dy;
   return event;
 }
 

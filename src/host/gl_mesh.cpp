@@ -152,7 +152,10 @@ bool Graphics::Impl::aimDeep(DrawTarget& target) {
     depth.framebuffer_ = resources->newDeepFramebuffer(depth.framebuffer_, target.texture, depth.buffer_);
     depth.beside_ = now.target;
   }
-  if (!depth.framebuffer_) return depth.release(), false;
+  if (!depth.framebuffer_) {
+    depth.release();
+    return false;
+  }
   target.framebuffer = depth.framebuffer_;
   target.deep = true;
   return true;

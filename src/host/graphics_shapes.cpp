@@ -148,13 +148,19 @@ void Graphics::rectangle(bool filled, Rect rect, float radius) {
   } else {
     path.insert(path.end(), {{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
   }
-  filled ? impl_->fillConvex() : impl_->stroke(true, radius > 0);
+  if (filled)
+    impl_->fillConvex();
+  else
+    impl_->stroke(true, radius > 0);
 }
 
 void Graphics::ellipse(bool filled, float x, float y, float rx, float ry, int segments) {
   impl_->path.clear();
   impl_->addArc(x, y, std::abs(rx), std::abs(ry), 0, TURN, segments);
-  filled ? impl_->fillConvex() : impl_->stroke(true, true);
+  if (filled)
+    impl_->fillConvex();
+  else
+    impl_->stroke(true, true);
 }
 
 void Graphics::arc(bool filled, float x, float y, float radius, float from, float to, int segments) {
@@ -163,7 +169,10 @@ void Graphics::arc(bool filled, float x, float y, float radius, float from, floa
   impl_->addArc(x, y, std::abs(radius), std::abs(radius), std::min(from, to), std::max(from, to), segments);
   // A sector of more than half a turn is not convex.
   if (!filled) return impl_->stroke(false, true);
-  std::abs(to - from) > TURN / 2 ? impl_->fillPolygon() : impl_->fillConvex();
+  if (std::abs(to - from) > TURN / 2)
+    impl_->fillPolygon();
+  else
+    impl_->fillConvex();
 }
 
 void Graphics::line(std::span<const float> points) {
@@ -181,7 +190,12 @@ void Graphics::polygon(bool filled, std::span<const float> points) {
   auto& path = impl_->path;
   path.clear();
   for (size_t i = 0; i + 1 < points.size(); i += 2) path.push_back({points[i], points[i + 1]});
-  if (path.size() > 2) filled ? impl_->fillPolygon() : impl_->stroke(true, true);
+  if (path.size() > 2) {
+    if (filled)
+      impl_->fillPolygon();
+    else
+      impl_->stroke(true, true);
+  }
 }
 
 }  // namespace host

@@ -157,7 +157,10 @@ Result<RunResult> run(const std::vector<std::string>& arguments, const RunOption
   size_t said = 0;
   auto takeOutput = [&](std::string_view bytes) {
     said += bytes.size();
-    options.output ? options.output(bytes) : void(result.output += bytes);
+    if (options.output)
+      options.output(bytes);
+    else
+      result.output += bytes;
   };
   auto takeErrors = [&](std::string_view bytes) {
     said += bytes.size();

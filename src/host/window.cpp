@@ -43,7 +43,8 @@ void fitToDesktop(WindowMode& mode) {
   if (const auto known = displayOf(mode)) {
     room = *known;
   } else {
-    mode.x.reset(), mode.y.reset();
+    mode.x.reset();
+    mode.y.reset();
     if (SDL_GetDisplayUsableBounds(mode.display, &room)) return;
     room.h -= TITLE_BAR;
   }

@@ -83,7 +83,10 @@ bool Importer::replace(std::string_view edition) {
   std::vector<std::pair<std::string, std::string>> moved;
   auto move = [&](const std::string& from, const std::string& to) {
     if (!files_.info(from)) return true;
-    if (files_.move(from, to)) return moved.emplace_back(from, to), true;
+    if (files_.move(from, to)) {
+      moved.emplace_back(from, to);
+      return true;
+    }
     for (; !moved.empty(); moved.pop_back()) files_.move(moved.back().second, moved.back().first);
     return false;
   };
@@ -132,17 +135,26 @@ bool ImportJob::start(const std::string& file) {
   Result<std::string> bytes = base::fail("");
   if (info && info->type == host::FileInfo::Type::File && info->size > 0 && info->size <= int64_t(budget::IMAGE))
     bytes = inTree ? importer_.files_.read(file) : host::NativeFiles::read(file);
-  if (!bytes || bytes->empty() || bytes->size() > budget::IMAGE) return fail("Could not read " + step + "."), true;
+  if (!bytes || bytes->empty() || bytes->size() > budget::IMAGE) {
+    fail("Could not read " + step + ".");
+    return true;
+  }
 
   image_ = std::move(*bytes);
   sha1_ = sha1(image_);
   const core::Edition* found = importer_.versions_.forSha1(sha1_);
   manifest_ = found ? importer_.manifests_.find(found->id) : nullptr;
   revision_ = manifest_ ? manifest_->revision(sha1_) : nullptr;
-  if (!revision_) return fail("This cartridge image is not supported. (SHA-1 " + sha1_ + ")"), true;
+  if (!revision_) {
+    fail("This cartridge image is not supported. (SHA-1 " + sha1_ + ")");
+    return true;
+  }
   edition = found->id;
   auto files = filesOf(*manifest_);
-  if (!files) return fail(files.error()), true;
+  if (!files) {
+    fail(files.error());
+    return true;
+  }
   files_ = std::move(*files);
   readers_.emplace(*manifest_, *revision_, image_);
   checked_ = written_ = 0;

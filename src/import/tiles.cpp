@@ -53,12 +53,21 @@ host::ImageData drawTiles(std::string_view bytes, const TileOptions& options) {
     clear(x, y);
     open.emplace_back(x, y);
   };
-  for (int x = 0; x < width; ++x) visit(x, 0), visit(x, height - 1);
-  for (int y = 0; y < height; ++y) visit(0, y), visit(width - 1, y);
+  for (int x = 0; x < width; ++x) {
+    visit(x, 0);
+    visit(x, height - 1);
+  }
+  for (int y = 0; y < height; ++y) {
+    visit(0, y);
+    visit(width - 1, y);
+  }
   while (!open.empty()) {
     auto [x, y] = open.back();
     open.pop_back();
-    visit(x - 1, y), visit(x + 1, y), visit(x, y - 1), visit(x, y + 1);
+    visit(x - 1, y);
+    visit(x + 1, y);
+    visit(x, y - 1);
+    visit(x, y + 1);
   }
   return picture;
 }

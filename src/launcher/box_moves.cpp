@@ -79,7 +79,8 @@ bool BoxPage::needsRepair(const std::vector<box::Service::AuditRow>& rows, std::
 }
 
 void BoxPage::finished(const Result<>& done, bool saveToo) {
-  marked_.clear(), selecting_ = false;
+  marked_.clear();
+  selecting_ = false;
   if (!done) {
     if (done.error().starts_with("Box transfer is pending"))
       problem_ = done.error();
@@ -88,7 +89,10 @@ void BoxPage::finished(const Result<>& done, bool saveToo) {
     else
       context_.showError(done.error());
   }
-  if (saveToo) readSave(), context_.reload();
+  if (saveToo) {
+    readSave();
+    context_.reload();
+  }
   context_.ui.changed();
 }
 

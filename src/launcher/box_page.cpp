@@ -10,7 +10,11 @@ BoxPage::BoxPage(LauncherContext& context) : context_(context), service_(*contex
 BoxPage::~BoxPage() { leave(); }
 
 void BoxPage::enter() {
-  held_.clear(), marked_.clear(), dragged_.reset(), selecting_ = false, summaryEntry_ = {};
+  held_.clear();
+  marked_.clear();
+  dragged_.reset();
+  selecting_ = false;
+  summaryEntry_ = {};
   const auto opened = service_.open();
   problem_ = opened ? "" : opened.error();
   if (!opened) return;
@@ -25,17 +29,42 @@ void BoxPage::leave() {
 
 bool BoxPage::back() {
   context_.ui.changed();
-  if (stage_) return stage_->back(), true;
-  if (sorter_) return sorter_ = nullptr, context_.ui.setFocus("menu"), true;
-  if (showsItems_) return showsItems_ = false, context_.ui.setFocus("menu"), true;
-  if (!summaryEntry_.isNone()) return summaryEntry_ = {}, leave(), true;
-  if (!held_.empty()) return held_.clear(), true;
-  if (selecting_) return selecting_ = false, marked_.clear(), true;
+  if (stage_) {
+    stage_->back();
+    return true;
+  }
+  if (sorter_) {
+    sorter_ = nullptr;
+    context_.ui.setFocus("menu");
+    return true;
+  }
+  if (showsItems_) {
+    showsItems_ = false;
+    context_.ui.setFocus("menu");
+    return true;
+  }
+  if (!summaryEntry_.isNone()) {
+    summaryEntry_ = {};
+    leave();
+    return true;
+  }
+  if (!held_.empty()) {
+    held_.clear();
+    return true;
+  }
+  if (selecting_) {
+    selecting_ = false;
+    marked_.clear();
+    return true;
+  }
   return false;
 }
 
 bool BoxPage::update(double dt) {
-  if (stale_ && problem_.empty()) readSaves(), context_.ui.changed();
+  if (stale_ && problem_.empty()) {
+    readSaves();
+    context_.ui.changed();
+  }
   if (sync_) stepSync();
   if (sorter_ && sorter_->closed) {
     const bool moved = sorter_->moved;
@@ -43,7 +72,10 @@ bool BoxPage::update(double dt) {
     context_.ui.setFocus("menu");
     finished({}, moved);
   }
-  if (stage_ && stage_->closed) stage_ = nullptr, context_.ui.changed();
+  if (stage_ && stage_->closed) {
+    stage_ = nullptr;
+    context_.ui.changed();
+  }
   const std::string song = stage_ ? stage_->music() : box::Showcase::boxMusic(service_.state(), service_.state().get("boxes")[box_]);
   const char* owner = stage_ ? "editor" : "box";
   if (show_.music.asked(song, owner))
@@ -70,7 +102,8 @@ void BoxPage::readSaves() {
 }
 
 void BoxPage::readSave() {
-  save_.reset(), refusal_.clear();
+  save_.reset();
+  refusal_.clear();
   if (hasSave()) {
     auto read = service_.read(source());
     if (read)
@@ -83,7 +116,8 @@ void BoxPage::readSave() {
 }
 
 void BoxPage::listSave() {
-  party_.assign(SavedCreatures::PARTY, {}), pc_.assign(size_t(SavedCreatures::slotCount(generation())), {});
+  party_.assign(SavedCreatures::PARTY, {});
+  pc_.assign(size_t(SavedCreatures::slotCount(generation())), {});
   if (!save_) return;
   auto entry = [&](box::PcRef place) {
     const Value dez = SavedCreatures::at(save_->record, generation(), place);

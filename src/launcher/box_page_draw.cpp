@@ -31,8 +31,12 @@ void BoxPage::build(View& view) {
                 width = cell * 16 + 40, left = area.x + (area.w - width) / 2;
     warehouse(view, {left, area.y, cell * 10, area.h});
     save(view, {left + cell * 10 + 40, area.y, cell * 6, area.h});
-    below.x = left, below.w = width;
-    if (l.wide()) below.y = area.y + headers + cell * 6 + 14, below.h = bottom - 6 - below.y;
+    below.x = left;
+    below.w = width;
+    if (l.wide()) {
+      below.y = area.y + headers + cell * 6 + 14;
+      below.h = bottom - 6 - below.y;
+    }
   } else {
     // Small displays have the two tabs beside the name of the open box.
     const float row = l.small() ? 26 : 40, tab = l.small() ? 76 : (area.w - 6) / 2;
@@ -43,8 +47,14 @@ void BoxPage::build(View& view) {
                                .style = Control::Style::Button,
                                .on = saveSide_ == saveSide,
                                .press = [this, saveSide] { saveSide_ = saveSide; }});
-    if (!l.small()) area.y += row + 5, area.h -= row + 5;
-    saveSide_ ? save(view, area) : warehouse(view, area);
+    if (!l.small()) {
+      area.y += row + 5;
+      area.h -= row + 5;
+    }
+    if (saveSide_)
+      save(view, area);
+    else
+      warehouse(view, area);
   }
   detailsPanel(view, below);
   view.focus = "menu";
@@ -119,7 +129,8 @@ void BoxPage::grid(View& view, Place::Side side, int box, int count, int columns
       c.more = [this, place] { creatureMenu(place); };
       c.moveTo = [this, place](float x, float y) { dragged_ = {place, x, y}; };
       c.drop = [this, place](float x, float y) {
-        dragged_.reset(), held_.clear();
+        dragged_.reset();
+        held_.clear();
         const Seat* to = seatAt(x, y);
         if (to && !(to->place == place)) put({place}, Place(to->place));
       };
@@ -174,7 +185,8 @@ void BoxPage::save(View& view, Rect area) {
   }
   header(
       view, firstLine(l, area, head), "save", source().label, [this](int by) { stepSave(by); }, [this] { saveMenu(); });
-  area.y += head + 6, area.h -= head + 6;
+  area.y += head + 6;
+  area.h -= head + 6;
   if (!save_) {
     Column column(view, l, context_.paint, "box:save", area, 0);
     column.paragraph(LauncherContext::sentence(refusal_), FAILURE);

@@ -25,7 +25,10 @@ void BoxPage::creatureMenu(const Place& place) {
   if (entry.isNone()) return;
   Sheet sheet{.name = "menu", .title = std::string(entry["display"]["name"].text()), .text = summaryLine(entry)};
   sheet.rows.push_back(row("summary", S("Summary"), [this, entry] { summaryOf(entry); }));
-  sheet.rows.push_back(row("carry", S("Carry"), [this, place] { selecting_ = false, held_ = {place}; }));
+  sheet.rows.push_back(row("carry", S("Carry"), [this, place] {
+    selecting_ = false;
+    held_ = {place};
+  }));
   if (place.side == Place::Store) {
     sheet.rows.push_back(row("marks", S("Marks and labels"), [this, place] { labelsForm(place); }));
     if (!entry["display"]["item"].text().empty())
@@ -219,7 +222,8 @@ void BoxPage::stepSync() {
   if (report.unknown) text += " " + S("Creatures whose trainer is unknown: %d.", report.unknown);
   context_.ui.tell(S("One trainer everywhere"), text);
   (void)service_.open();
-  readSave(), context_.reload();
+  readSave();
+  context_.reload();
 }
 
 void BoxPage::teams() {

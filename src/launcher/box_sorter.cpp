@@ -29,20 +29,28 @@ void BoxSorter::build(View& view) {
   const Layout& l = context_.ui.layout;
   const core::Strings& S = context_.S;
   Rect area = l.body();
-  if (l.wide()) area.y = 76, area.h += 44;
+  if (l.wide()) {
+    area.y = 76;
+    area.h += 44;
+  }
   const float height = l.small() ? 28 : 42;
   Column column(view, l, context_.paint, "tidy", area, context_.ui.scrolled("tidy"));
   column.pair({.id = "back", .text = S("Back"), .style = Control::Style::Button, .press = [this] { closed = true; }},
               {.id = "preview", .text = S("See what happens"), .style = Control::Style::Main, .press = [this] { preview(); }}, height);
   if (save_)
     choice(
-        column, "where", S("Where"), inSave_ ? save_->label : S("Warehouse"), [this](int) { inSave_ = !inSave_, config_->set("box", {}); },
+        column, "where", S("Where"), inSave_ ? save_->label : S("Warehouse"),
+        [this](int) {
+          inSave_ = !inSave_;
+          config_->set("box", {});
+        },
         height);
   const bool byRules = config_->get("mode") == "rules";
   choice(
       column, "mode", S("How"), byRules ? S("By rules") : S("All in one order"),
       [this, byRules](int) {
-        config_->set("mode", byRules ? "sort" : "rules"), config_->set("box", {});
+        config_->set("mode", byRules ? "sort" : "rules");
+        config_->set("box", {});
         config_->child("rules");
       },
       height);
@@ -86,7 +94,8 @@ void BoxSorter::rules(Column& column, float height) {
         column, id + ":first", S("From box"), std::to_string(first),
         [=, this](int by) {
           const int now = std::clamp(first + by, 1, boxes());
-          rule(i).set("firstBox", now), rule(i).set("lastBox", std::max(now, last));
+          rule(i).set("firstBox", now);
+          rule(i).set("lastBox", std::max(now, last));
         },
         height);
     choice(
@@ -167,7 +176,10 @@ void BoxSorter::setValue(int i, int n) {
   Table& is = *rule(i).get("conditions")[n].table();
   const Config::Field& field = *Config::field(is.get("field").text());
   const Value now = is.get("value");
-  if (field.takes == Takes::Flag) return void(is.set("value", !now.truthy()));
+  if (field.takes == Takes::Flag) {
+    is.set("value", !now.truthy());
+    return;
+  }
   if (field.takes == Takes::Text || field.takes == Takes::Level)
     return context_.ui.edit(context_.S(field.label), toText(now),
                             [kept = Ref<Table>(&is), level = field.takes == Takes::Level](const std::string& text) {

@@ -174,7 +174,8 @@ void BoxStage::addCreatureMenu() {
     sheet.rows.push_back({.id = std::to_string(slot), .text = std::string(entry["display"]["name"].text()), .press = [this, slot] {
                             auto next = Showcase::add(stage_, {{box_, slot}}, service_.state());
                             if (!next) return context_.showError(next.error());
-                            stage_ = *next, chosen_ = count();
+                            stage_ = *next;
+                            chosen_ = count();
                             context_.ui.setFocus(std::string(PIECE) + std::to_string(chosen_));
                           }});
   }
@@ -185,7 +186,10 @@ void BoxStage::addCreatureMenu() {
 bool BoxStage::save() {
   const auto next = Showcase::save(service_.state(), slot_, stage_);
   const auto done = next ? service_.commit(*next) : fail(next.error());
-  if (!done) return context_.showError(done.error()), false;
+  if (!done) {
+    context_.showError(done.error());
+    return false;
+  }
   before_ = encodedStage(stage_);
   return true;
 }
@@ -195,11 +199,17 @@ void BoxStage::useAsWallpaper() {
   const auto picture = show_.stages.exportStage(service_.state(), slot_);
   if (!picture) return context_.showError(picture.error());
   const auto done = service_.theme(box_, {.theme = "Showcase", .wallpaper = *picture, .music = stage_->get("music")});
-  done ? context_.say(context_.S("It hangs there.")) : context_.showError(done.error());
+  if (done)
+    context_.say(context_.S("It hangs there."));
+  else
+    context_.showError(done.error());
 }
 
 void BoxStage::back() {
-  if (!changed()) return void(closed = true);
+  if (!changed()) {
+    closed = true;
+    return;
+  }
   const core::Strings& S = context_.S;
   context_.ui.open({.name = "question",
                     .title = S("Save this stage?"),

@@ -109,7 +109,10 @@ void BoxPage::itemsPage(View& view) {
   const Layout& l = context_.ui.layout;
   const core::Strings& S = context_.S;
   Rect area = l.body();
-  if (l.wide()) area.y = 76, area.h += 44;
+  if (l.wide()) {
+    area.y = 76;
+    area.h += 44;
+  }
   const float row = l.small() ? 28 : 42, top = l.small() ? 30 : 46;
   view.controls.push_back(
       {.id = "back", .text = S("Back"), .box = {area.x, area.y, 110, top - 6}, .style = Control::Style::Button, .press = [this] {
@@ -118,7 +121,8 @@ void BoxPage::itemsPage(View& view) {
   if (hasSave())
     view.labels.push_back(
         {context_.paint.cut(source().label, l.smallType(true), area.w - 130), area.x + 122, area.y + top * 0.55f, l.smallType(true), TEXT});
-  area.y += top, area.h -= top;
+  area.y += top;
+  area.h -= top;
   const float half = (area.w - 16) / 2;
   auto amount = [this](const std::string& name, int most, std::function<void(int)> move) {
     context_.ui.edit(context_.S("How many: %s", name), std::to_string(most), [=](const std::string& typed) {
@@ -173,7 +177,8 @@ void BoxPage::search() {
                             .note = summaryLine(row.entry),
                             .value = box,
                             .press = [this, place = row.place] {
-                              box_ = place.box, saveSide_ = false;
+                              box_ = place.box;
+                              saveSide_ = false;
                               context_.ui.setFocus("place:" + std::to_string(place.slot));
                             }});
     }
@@ -215,7 +220,8 @@ void BoxPage::collection() {
   row(S("In the warehouse"), is.total);
   row(S("Species here"), int(is.held.size()));
   if (save_) row(S("Caught by %s", source().label), is.caught);
-  row(S("Shiny"), is.shiny), row(S("Eggs"), is.eggs);
+  row(S("Shiny"), is.shiny);
+  row(S("Eggs"), is.eggs);
   if (!is.forms.empty()) row(S("Letters"), int(is.forms.size()));
   // `species`: number in the national list, and count.
   auto listed = [&](const std::string& text, std::vector<std::pair<int, int>> species) {
@@ -233,7 +239,8 @@ void BoxPage::collection() {
   std::vector<std::pair<int, int>> several, missing;
   std::ranges::copy_if(is.held, std::back_inserter(several), [](const auto& held) { return held.second > 1; });
   for (int national : is.missing) missing.emplace_back(national, 0);
-  listed(S("More than once"), several), listed(S("Still missing"), missing);
+  listed(S("More than once"), several);
+  listed(S("Still missing"), missing);
   for (const auto& [game, count] : is.byGame) {
     const core::Edition* edition = core::GameVersion::find(game);
     row(S("From %s", edition ? edition->label : game), count);

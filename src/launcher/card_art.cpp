@@ -155,7 +155,10 @@ void CardArt::paintCard(const CardLook& look) {
   bool flat = look.flat();
   Color shell = look.shellColor();
   std::vector<float> outline = outlineOf(flat), shadow = outline;
-  for (size_t i = 0; i < shadow.size(); i += 2) shadow[i] += 1.2f, shadow[i + 1] += 2.4f;
+  for (size_t i = 0; i < shadow.size(); i += 2) {
+    shadow[i] += 1.2f;
+    shadow[i + 1] += 2.4f;
+  }
   g_->setColor(faded(BLACK, 0.2f));
   g_->polygon(true, shadow);
   for (float width : {1.2f, 2.6f}) {
@@ -285,7 +288,10 @@ const CardArt::Baked& CardArt::bake(const CardLook& look, float scale) {
   g_->clear({0, 0, 0, 0});
   g_->scale(scale * 4, scale * 4);
   g_->translate(MARGIN, MARGIN);
-  look.added ? paintCard(look) : paintOutline(look);
+  if (look.added)
+    paintCard(look);
+  else
+    paintOutline(look);
   if (look.added && !look.badge.empty()) {
     g_->setColor(faded(DEEP, 0.86f));
     g_->rectangle(true, badgeOf(look, scale), 3.7f);

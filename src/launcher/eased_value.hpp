@@ -9,7 +9,10 @@ class EasedValue {
  public:
   EasedValue() = default;
   explicit EasedValue(float at) : from_(at), to_(at) {}
-  void set(float at) { from_ = to_ = at, age_ = 1; }
+  void set(float at) {
+    from_ = to_ = at;
+    age_ = 1;
+  }
   void go(float to, float seconds) {
     if (to == to_) return;
     from_ = at();

@@ -140,7 +140,11 @@ void LauncherContext::gamesPage(View& view) {
     c.on = i == shelf.chosen;
     c.press = [this, i] { press(i); };
     c.reached = [this, i] { shelf.choose(i, ui.still); };
-    if (shelf.cards[i].ready || shelf.cards[i].cart) c.more = [this, i] { shelf.choose(i, ui.still), cardMenu(); };
+    if (shelf.cards[i].ready || shelf.cards[i].cart)
+      c.more = [this, i] {
+        shelf.choose(i, ui.still);
+        cardMenu();
+      };
     view.controls.push_back(std::move(c));
   }
   view.drag = {{board.clip.x, 0, board.clip.w, board.top},
@@ -239,7 +243,13 @@ void LauncherContext::saveRow(Column& column, const Card& card, const SaveRow& r
   }
   c.press = [this, id = row.slot.id, active = row.active, playable] {
     Card& chosen = shelf.card();
-    if (active) return playable ? start(chosen) : void();
+    if (active) {
+      if (playable)
+        start(chosen);
+      else
+        void();
+      return;
+    }
     services.saves.setActiveSlot(shelf.scope(chosen), id);
     afterSaves({});
   };
@@ -321,7 +331,10 @@ void LauncherContext::startRequested() {
   bool known = std::any_of(saves.begin(), saves.end(), [&](const SaveRow& row) { return row.slot.id == slot; });
   if (!there || !card.ready || (!slot.empty() && !known)) return say(S("That save is no longer there."));
   if (asked["newGame"].truthy()) return newGame(card);
-  if (!slot.empty()) services.saves.setActiveSlot(shelf.scope(card), slot), afterSaves({});
+  if (!slot.empty()) {
+    services.saves.setActiveSlot(shelf.scope(card), slot);
+    afterSaves({});
+  }
   start(card);
 }
 
@@ -333,7 +346,8 @@ void LauncherContext::cardMenu() {
     menu.rows.push_back({.id = id, .text = std::move(text), .press = std::move(press)});
   };
   if (card.ready) {
-    const SaveRow* save = (shelf.saves(shelf.card()), card.active());
+    shelf.saves(shelf.card());  // reads them, should they not be known yet
+    const SaveRow* save = card.active();
     std::string command = core::LaunchOptions::commandFor(edition, save ? save->slot.id : "", {}) + (cart.empty() ? "" : " --cart=" + cart);
     row("shortcut", S("Shortcut…"), [this, command] {
       Sheet sheet{.name = "question",
@@ -350,7 +364,10 @@ void LauncherContext::cardMenu() {
     if (services.system.os() == "iOS")
       row("home", S("Add to Home Screen"), [this, edition, cart] {
         auto added = WebClip{services.carts, services.platform}.install(edition, cart);
-        added ? say(S("%s was added.", *added)) : showError(added.error());
+        if (added)
+          say(S("%s was added.", *added));
+        else
+          showError(added.error());
       });
   }
   if (card.cart) {

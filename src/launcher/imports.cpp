@@ -15,7 +15,10 @@ void Imports::cancel() {
 }
 
 bool Imports::update() {
-  if (busy()) return job_->update(), true;
+  if (busy()) {
+    job_->update();
+    return true;
+  }
   if (queue_.empty()) return false;
   if (!job_)
     job_ = importer_.newImportJob([this](const std::string& edition, const std::string& message) {

@@ -191,7 +191,10 @@ void LauncherContext::addFile(const std::string& path) {
   if (info && info->size > 4 << 20) return say(S("%s is too large.", name));
   auto text = host::NativeFiles::read(path);
   auto installed = text ? services.carts.install(*text) : fail(text.error());
-  installed ? showCart(std::string(installed->cart->get("id").text())) : showError(installed.error());
+  if (installed)
+    showCart(std::string(installed->cart->get("id").text()));
+  else
+    showError(installed.error());
 }
 
 }  // namespace launcher

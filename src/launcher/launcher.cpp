@@ -72,8 +72,14 @@ void Launcher::publish() {
 void Launcher::update(double dt) {
   LauncherContext& d = *context_;
   // The shell may change `notice` and `saveNotice`.
-  if (notice != d.notice) d.notice = notice, d.ui.changed();
-  if (saveNotice != d.saveNotice) d.saveNotice = saveNotice ? saveNotice : table(), d.ui.changed();
+  if (notice != d.notice) {
+    d.notice = notice;
+    d.ui.changed();
+  }
+  if (saveNotice != d.saveNotice) {
+    d.saveNotice = saveNotice ? saveNotice : table();
+    d.ui.changed();
+  }
   if (focus != d.ui.focus()) d.ui.setFocus(focus);
 
   if (d.links.presence) d.links.presence(dt);

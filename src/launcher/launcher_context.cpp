@@ -29,8 +29,9 @@ static bool shown(const LauncherContext& d, const PageName& page) {
 
 static std::string_view pageBeside(const LauncherContext& d, std::string_view page, size_t by) {
   size_t at = placeOf(page);
-  do at = (at + by) % std::size(PAGES);
-  while (!shown(d, PAGES[at]));
+  do {
+    at = (at + by) % std::size(PAGES);
+  } while (!shown(d, PAGES[at]));
   return PAGES[at].id;
 }
 
@@ -196,7 +197,10 @@ void LauncherContext::updateModules(bool pressed) {
     ui.changed();
   }
   // The shell changes `saveNotice` without notification.
-  if (Value told = saveNotice->get(shelf.card().edition().id); !(told == shownSaveNotice_)) shownSaveNotice_ = told, ui.changed();
+  if (Value told = saveNotice->get(shelf.card().edition().id); !(told == shownSaveNotice_)) {
+    shownSaveNotice_ = told;
+    ui.changed();
+  }
   ++updates_;
   if (updates_ == 1 && !boot.isNone()) startRequested();
   if (updates_ == 2) {  // after the first frame is shown, so that the window opens quickly
@@ -249,7 +253,8 @@ static void pageNames(LauncherContext& d, View& view) {
     float width = l.upright() ? l.width / float(count) : d.paint.width(page.text, type) + gap;
     page.box =
         l.upright() ? Rect{float(i) * width, l.height - 52, width, 52} : Rect{x, l.wide() ? 12.f : 2.f, width, l.wide() ? 38.f : 25.f};
-    x += width, ++i;
+    x += width;
+    ++i;
     view.controls.push_back(std::move(page));
   }
 }

@@ -53,7 +53,10 @@ struct LauncherContext {
 
   // --- for all pages
   void openPage(std::string_view page);
-  void say(std::string text) { notice = std::move(text), ui.changed(); }
+  void say(std::string text) {
+    notice = std::move(text);
+    ui.changed();
+  }
   void showError(std::string_view message) { say(sentence(message)); }  // for error messages from other modules
   void showSaveNotice(const Card& card, bool ok, std::string_view message);
   bool store(const Table& changes);  // saves some options immediately

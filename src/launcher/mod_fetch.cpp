@@ -16,7 +16,13 @@ static std::string escapedUrl(std::string_view path) {  // keeps slashes
   for (char c : path) {
     bool plain = std::isalnum(uint8_t(c)) || std::string_view("-._~/").find(c) != std::string_view::npos;
     static constexpr char DIGITS[] = "0123456789ABCDEF";
-    plain ? url += c : (url += '%', url += DIGITS[uint8_t(c) >> 4], url += DIGITS[uint8_t(c) & 15]);
+    if (plain)
+      url += c;
+    else {
+      url += '%';
+      url += DIGITS[uint8_t(c) >> 4];
+      url += DIGITS[uint8_t(c) & 15];
+    }
   }
   return url;
 }

@@ -50,8 +50,10 @@ void LauncherContext::readMods() {
   bool changed = save::migrateModEnablement(*copy, *rows);
   // The loader runs every mod without a setting, so experimental ones are switched off explicitly.
   for (const mods::InstalledMod& mod : modList)
-    if (mod.manifest->get("experimental").truthy() && !save::modEnabled(*copy, mod.id, {}))
-      save::setModEnabled(*copy, mod.id, false), changed = true;
+    if (mod.manifest->get("experimental").truthy() && !save::modEnabled(*copy, mod.id, {})) {
+      save::setModEnabled(*copy, mod.id, false);
+      changed = true;
+    }
   if (changed) storeMods(*copy);
   // The current mods become the first setup. Only once, or the last setup could never be deleted.
   if (!modList.empty() && !options->get("modProfilesSeeded").truthy()) {
@@ -136,7 +138,10 @@ void LauncherContext::modRow(Column& column, const mods::InstalledMod& mod) {
 
   int editions = 0, all = 0;  // `editions`: where it is switched on; `all`: where it can run
   for (const core::Edition& e : core::GameVersion::editions())
-    if (runsIn(mod, e)) ++all, editions += save::modEnabled(*options, mod.id, e.id).value_or(true);
+    if (runsIn(mod, e)) {
+      ++all;
+      editions += save::modEnabled(*options, mod.id, e.id).value_or(true);
+    }
   if (all == 0 && mod.problem.empty()) editions = all = onAnywhere(*options, mod.id);
   row.on = edition ? save::modEnabled(*options, mod.id, scopeEdition).value_or(true) : editions == all && all > 0;
   if (!edition && editions > 0 && editions < all && refused.empty()) add(S("on in %d games", editions));
@@ -163,7 +168,10 @@ void LauncherContext::pinRow(Column& column, const Table& cart, const Value& pin
   bool sealed = cart.get("seal").text("sealed") == "sealed";
   if (sealed) row.on = save::CartManifest::modEnabled(pin);
   row.dim = sealed || options->get("safeMode").is(true);
-  if (mod == modList.end()) row.note = S("not installed"), row.failed = true;
+  if (mod == modList.end()) {
+    row.note = S("not installed");
+    row.failed = true;
+  }
   if (!sealed)
     row.press = [this, id, on = !row.on] {
       if (!services.saves.setCartModEnabled(scopeCart, id, on)) say(S("Settings could not be saved."));
@@ -381,7 +389,10 @@ void LauncherContext::addMod(std::string bytes) {
   auto install = [this, mod = *mod, bytes = std::move(bytes)] {
     auto done = storeMod(services.files, mod, bytes);
     readMods();
-    done ? say(S("%s added.", mod.name)) : showError(done.error());
+    if (done)
+      say(S("%s added.", mod.name));
+    else
+      showError(done.error());
   };
   auto old = std::find_if(modList.begin(), modList.end(), [&](const auto& m) { return m.id == mod->id; });
   bool newer = old != modList.end() && save::SemanticVersion::compare(fieldOf(*old, "version"), mod->version).value_or(0) > 0;

@@ -50,8 +50,14 @@ void OnlinePage::invited(std::string_view code) {
   code_.clear();
   for (char c : code)
     if (std::isxdigit(uint8_t(c))) code_ += char(std::tolower(c));
-  if (code_.size() < Relay::CODE) return code_.clear(), d_.say(d_.S("That is no code."));
-  d_.screen == "online" ? enter() : d_.openPage("online");
+  if (code_.size() < Relay::CODE) {
+    code_.clear();
+    return d_.say(d_.S("That is no code."));
+  }
+  if (d_.screen == "online")
+    enter();
+  else
+    d_.openPage("online");
   if (online_.client.state() == Client::State::Online) online_.client.ask(table({{"op", "look"}, {"room", code_}}));
 }
 
@@ -223,7 +229,12 @@ void OnlinePage::rooms(Column& column) {
         (either ? d_.S("Generations 1 and 2") : d_.S("Generation %d", room["gen"].whole())) + " · " + d_.S(kindOf(room["wire"]).title);
     if (const std::string title = ::links::plainName(room["title"].text(), 30); !title.empty()) row.note += " · " + title;
     row.value = free ? d_.S("Join") : d_.S("Watch");
-    row.press = [this, room, free] { free ? join(room) : watch(room); };
+    row.press = [this, room, free] {
+      if (free)
+        join(room);
+      else
+        watch(room);
+    };
     column.row(std::move(row));
   }
   if (!shown) column.paragraph(d_.S("Nobody is waiting right now. Open a room, and others will see it here."));

@@ -64,19 +64,26 @@ void SaveEditor::validate() {
 void SaveEditor::handle(const host::Event& event) {
   if (event.kind != host::Event::Kind::FileDropped) return Editor::handle(event);
   if (changed()) return ui.tell(S("Save first"), S("Then drop the file again."));
-  path_ = event.name, inFolder_ = false;
+  path_ = event.name;
+  inFolder_ = false;
   open();
   ui.changed();
 }
 
 bool SaveEditor::mayClose() {
   if (readOnly_ || !changed()) return true;
-  if (ui.sheet().empty()) chosen_.reset(), back();
+  if (ui.sheet().empty()) {
+    chosen_.reset();
+    back();
+  }
   return false;
 }
 
 void SaveEditor::open() {
-  record_ = nullptr, readOnly_ = false, chosen_.reset(), told_.clear();
+  record_ = nullptr;
+  readOnly_ = false;
+  chosen_.reset();
+  told_.clear();
   const save::StagedFile::Reading file = path_.empty() ? save::StagedFile::Reading{} : this->file().read();
   if (!file.record && !file.present) {
     problem_ = S("No save yet. Drop a save file here.");
@@ -85,10 +92,17 @@ void SaveEditor::open() {
   problem_ = problemWith(file);
   if (!problem_.empty()) return;
   const auto trading = inFolder_ ? services.saves.tradePending(path_) : Result<bool>(false);
-  if (!trading || *trading) readOnly_ = true, problem_ = trading ? S("Finish this save's pending trade first.") : trading.error();
-  record_ = file.record, text_ = file.text;
+  if (!trading || *trading) {
+    readOnly_ = true;
+    problem_ = trading ? S("Finish this save's pending trade first.") : trading.error();
+  }
+  record_ = file.record;
+  text_ = file.text;
   if (record_->get("meta")["format"].number() > core::Version::saveFormat)  // saving would mark it as an older format
-    readOnly_ = true, problem_ = S("A newer version wrote this save. Here it can only be looked at.");
+  {
+    readOnly_ = true;
+    problem_ = S("A newer version wrote this save. Here it can only be looked at.");
+  }
   // Format migrations depend on the active edition.
   core::GameVersion& versions = services.core.versions;
   const std::string active(versions.get());
@@ -149,7 +163,8 @@ void SaveEditor::back() {
 
 void SaveEditor::go(Page page) {
   page_ = page;
-  chosen_.reset(), search_.clear();
+  chosen_.reset();
+  search_.clear();
   ui.turnPage();
   ui.setFocus("page:" + std::string(EDITOR_PAGES[size_t(page)].first));
 }
@@ -197,7 +212,8 @@ void SaveEditor::build(View& view) {
   if (!problem_.empty()) {
     Column column(view, l, paint, "problem", {area.x, area.y, area.w, record_ ? 24.f : area.h}, 0);
     column.paragraph(problem_, FAILURE);
-    area.y += 26, area.h -= 26;
+    area.y += 26;
+    area.h -= 26;
   }
   if (!record_) return;
   if (page_ == Page::Party || page_ == Page::Boxes) return listPage(view, area);
@@ -234,10 +250,12 @@ void SaveEditor::playerPage(Column& column) {
   const double played = time.isTable() ? time["hours"].number() * 60 + time["minutes"].number() : time.number() / 60;
   const int minutes = int(std::clamp(played, 0.0, 60.0 * 1000 - 1));
   auto setTime = [this](int hours, int rest) {
-    if (Table* parts = record_->get("playTime").table())
-      parts->set("hours", hours), parts->set("minutes", rest);
-    else
+    if (Table* parts = record_->get("playTime").table()) {
+      parts->set("hours", hours);
+      parts->set("minutes", rest);
+    } else {
       record_->set("playTime", (hours * 60 + rest) * 60);
+    }
   };
   number(column, "hours", S("Hours played"), minutes / 60, 0, 999, [=](int value) { setTime(value, minutes % 60); });
   number(column, "minutes", S("Minutes"), minutes % 60, 0, 59, [=](int value) { setTime(minutes / 60, value); });

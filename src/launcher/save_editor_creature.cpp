@@ -45,7 +45,8 @@ void SaveEditor::listPage(View& view, Rect area) {
                   .step =
                       [this](int by) {
                         const int count = SavedCreatures::boxCount(edition_.generation);
-                        box_ = (box_ - 1 + by + count) % count + 1, chosen_.reset();
+                        box_ = (box_ - 1 + by + count) % count + 1;
+                        chosen_.reset();
                       }},
                  rowHeight());
     for (const auto& row : SavedCreatures::candidates(record_, edition_.generation)) {
@@ -85,7 +86,8 @@ void SaveEditor::creatureMenu(box::PcRef place) {
                        const Ref<Table> without = record_;
                        add(moved);
                        if (record_ == without) record_ = before;
-                       page_ = here, chosen_.reset();
+                       page_ = here;
+                       chosen_.reset();
                      }},
                 {.id = "delete", .text = S("Delete"), .press = [this, place] { remove(place); }}};
   ui.open(std::move(sheet));
@@ -94,7 +96,8 @@ void SaveEditor::creatureMenu(box::PcRef place) {
 void SaveEditor::remove(box::PcRef place) {
   auto next = SavedCreatures::remove(record_, edition_.generation, {place});
   if (!next) return ui.tell(S("It stays"), next.error());
-  record_ = *next, chosen_.reset();
+  record_ = *next;
+  chosen_.reset();
 }
 
 void SaveEditor::add(const Value& dez) {
@@ -139,13 +142,22 @@ Ref<Table> SaveEditor::createCreature() {
   }
   if (generation == 3) {
     const Ref<Table> genes = table(), effort = table();
-    for (const char* stat : {"hp", "atk", "def", "spe", "spa", "spd"}) genes->set(stat, 15), effort->set(stat, 0);
-    dez->set("personality", services.core.chance.draw(0, 0x7FFFFFFF)), dez->set("otSecretId", player ? player->sid.value_or(0) : 0);
-    dez->set("ivs", genes), dez->set("evs", effort), dez->set("friendship", 70), dez->set("kivball", 4);
-    dez->set("moves", moves), dez->set("pp", points);
+    for (const char* stat : {"hp", "atk", "def", "spe", "spa", "spd"}) {
+      genes->set(stat, 15);
+      effort->set(stat, 0);
+    }
+    dez->set("personality", services.core.chance.draw(0, 0x7FFFFFFF));
+    dez->set("otSecretId", player ? player->sid.value_or(0) : 0);
+    dez->set("ivs", genes);
+    dez->set("evs", effort);
+    dez->set("friendship", 70);
+    dez->set("kivball", 4);
+    dez->set("moves", moves);
+    dez->set("pp", points);
   } else {
     dez->set("dvs", table({{"attack", 8}, {"defense", 8}, {"speed", 8}, {"special", 8}, {"hp", 0}}));
-    dez->set("statExp", table()), dez->set("moves", moves);
+    dez->set("statExp", table());
+    dez->set("moves", moves);
     if (generation == 2) dez->set("happiness", 70);
   }
   return dez;
@@ -162,7 +174,8 @@ void SaveEditor::updateStats() {
   if (!stats || !(chosen_->party || dez->has("maxHp"))) return edited();
   const int most = stats->get("hp").whole();
   dez->insert("level", level);  // boxed creatures of generation 3 have none
-  dez->set("maxHp", most), dez->set("hp", std::min(dez->get("hp").whole(most), most));
+  dez->set("maxHp", most);
+  dez->set("hp", std::min(dez->get("hp").whole(most), most));
   if (edition_.generation == 3)
     for (const char* stat : {"attack", "defense", "speed", "spAtk", "spDef"}) dez->set(stat, stats->get(stat));
   else

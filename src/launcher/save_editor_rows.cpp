@@ -96,7 +96,10 @@ void SaveEditor::setItem(const Value& item, int count) {
     gen3::ItemsData items(gen3::Profile::of(edition_.id));
     items.installPack(table({{"items", data_.items}}));
     Ref<Table> bag = record_->get("bag").table();
-    if (!bag) bag = gen3::Bag::make(), record_->set("bag", bag);
+    if (!bag) {
+      bag = gen3::Bag::make();
+      record_->set("bag", bag);
+    }
     const int now = gen3::Bag::set(items, *bag, item, count);
     if (now != count) ui.tell(S("Bag"), S("The bag holds %d of them.", now));
     return;
@@ -206,7 +209,8 @@ const std::vector<std::string>& SaveEditor::flagNames() {
       names.insert(text->substr(at + 1, end - at - 1));
     }
   }
-  return flagNames_.assign(names.begin(), names.end()), flagNames_;
+  flagNames_.assign(names.begin(), names.end());
+  return flagNames_;
 }
 
 void SaveEditor::flagsPage(Column& column) {

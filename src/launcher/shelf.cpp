@@ -125,7 +125,10 @@ void Shelf::choose(size_t index, bool still) {
 
 bool Shelf::choose(std::string_view edition, std::string_view cart, bool still) {
   for (size_t i = 0; i < cards.size(); ++i)
-    if (cards[i].edition().id == edition && cards[i].cartId() == cart) return choose(i, still), true;
+    if (cards[i].edition().id == edition && cards[i].cartId() == cart) {
+      choose(i, still);
+      return true;
+    }
   return false;
 }
 

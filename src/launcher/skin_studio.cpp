@@ -191,7 +191,10 @@ bool SkinStudio::save() {
     if (auto path = skins_.importImage(*skin_, page.rasterName, page.rasterData)) page.imagePath = *path;
   }
   auto saved = skins_.saveTo(*skin_);
-  if (!saved) return ui.tell(S("Not saved"), LauncherContext::sentence(saved.error())), false;
+  if (!saved) {
+    ui.tell(S("Not saved"), LauncherContext::sentence(saved.error()));
+    return false;
+  }
   skin_->source = "user";
   before_ = *skin_;
   kept_ = true;

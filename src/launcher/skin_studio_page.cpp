@@ -95,9 +95,11 @@ void SkinStudio::spot(View& view, const std::string& id, const SkinBox& box, std
     Rect now = shown(box), whole = shown({});
     double dx = x - now.x - now.w / 2, dy = y - now.y - now.h / 2;
     if (ui.carried() == id) {
-      dx = std::abs(dx) < 1e-3 ? 0 : std::copysign(0.001, dx), dy = std::abs(dy) < 1e-3 ? 0 : std::copysign(0.001, dy);
+      dx = std::abs(dx) < 1e-3 ? 0 : std::copysign(0.001, dx);
+      dy = std::abs(dy) < 1e-3 ? 0 : std::copysign(0.001, dy);
     } else {
-      dx /= std::max(whole.w, 1.f), dy /= std::max(whole.h, 1.f);
+      dx /= std::max(whole.w, 1.f);
+      dy /= std::max(whole.h, 1.f);
     }
     moveTo(box.x + box.w / 2 + dx, box.y + box.h / 2 + dy);
   };
@@ -145,8 +147,10 @@ void SkinStudio::place(SkinBox box) {
   Item item = items()[item_];
   for (size_t i = item.first; i < item.first + item.count; ++i) {
     SkinControl& control = page().controls[i];
-    control.x = box.x + box.w / 2, control.y = box.y + box.h / 2;
-    control.rangeX = box.w / 2, control.rangeY = box.h / 2;
+    control.x = box.x + box.w / 2;
+    control.y = box.y + box.h / 2;
+    control.rangeX = box.w / 2;
+    control.rangeY = box.h / 2;
   }
 }
 

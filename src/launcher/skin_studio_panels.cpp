@@ -48,7 +48,10 @@ void SkinStudio::build(View& view) {
     const Rect side =
         l.small() ? Rect{l.width - SIDE - GAP, TOP, SIDE, height} : Rect{GAP, TOP + display.h + GAP, wide, height - display.h - GAP};
     canvas(view, {display.x + FRAME, display.y + FRAME, display.w - 2 * FRAME, display.h - 2 * FRAME});
-    details_ ? rightPanel(view, side) : leftPanel(view, side);
+    if (details_)
+      rightPanel(view, side);
+    else
+      leftPanel(view, side);
     button("back", S("Back"), GAP, 8, 80, [this] { back(); });
     button("side", details_ ? S("List") : S("Details"), l.width / 2 - 45, 8, 90, [this] { details_ = !details_; });
     button(
@@ -82,7 +85,10 @@ void SkinStudio::leftPanel(View& view, Rect area) {
     bool present = size_t(skins_.pageIndex) == i + 1;
     Control row{.id = "page:" + std::to_string(i + 1), .text = skin_->pages[i].name, .mark = Control::Mark::Ring, .on = present};
     row.press = [this, i] { choosePage(i); };
-    row.more = [this, i] { choosePage(i), pageMenu(); };
+    row.more = [this, i] {
+      choosePage(i);
+      pageMenu();
+    };
     column.row(std::move(row), ROW);
   }
   column.row({.id = "addPage",
@@ -110,7 +116,10 @@ void SkinStudio::leftPanel(View& view, Rect area) {
     Control row{.id = "item:" + std::to_string(i + 1), .text = text, .mark = Control::Mark::Ring};
     row.on = chosen_ == Chosen::Control && item_ == i;
     row.press = [this, i] { chooseItem(i); };
-    row.more = [this, i] { chooseItem(i), itemMenu(); };
+    row.more = [this, i] {
+      chooseItem(i);
+      itemMenu();
+    };
     column.row(std::move(row), ROW);
   }
   column.row({.id = "addControl", .text = S("Add a button"), .press = [this] { addButton(); }}, ROW);
@@ -209,7 +218,10 @@ void SkinStudio::itemMenu() {
   };
   row("copy", S("Copy"), [this, first, item] {
     std::vector<SkinControl> copy(first(item.first), first(item.first + item.count));
-    for (SkinControl& control : copy) control.x += 0.03, control.y += 0.03;
+    for (SkinControl& control : copy) {
+      control.x += 0.03;
+      control.y += 0.03;
+    }
     addControls(std::move(copy));
   });
   if (item_ > 0)
@@ -252,7 +264,10 @@ static T next(const T (&all)[N], const T& now, int by) {
 void SkinStudio::rightPanel(View& view, Rect area) {
   Column column(view, ui.layout, paint, "right", area, ui.scrolled("right"));
   if (chosen_ == Chosen::Control && item_ < items().size()) return controlPanel(column);
-  chosen_ == Chosen::Screen ? screenPanel(column) : pagePanel(column);
+  if (chosen_ == Chosen::Screen)
+    screenPanel(column);
+  else
+    pagePanel(column);
 }
 
 void SkinStudio::pagePanel(Column& column) {

@@ -58,7 +58,8 @@ void TouchEditor::build(View& view) {
     const Layout& l = ui.layout;
     Rect picture = links_.picture ? links_.picture() : Rect();
     std::tie(picture.x, picture.y) = l.fromWindow(picture.x, picture.y);
-    picture.w /= l.u, picture.h /= l.u;
+    picture.w /= l.u;
+    picture.h /= l.u;
     paint.fill(l.window, DEEP);
     paint.fill(picture, GROUND);
     paint.ring(picture, 2, 2, LINE);

@@ -112,8 +112,10 @@ static constexpr std::string_view MORE = "more:";
 
 bool Ui::press(std::string_view id) {
   rebuildIfStale();
-  if (const Control* of = id.starts_with(MORE) ? view().find(id.substr(MORE.size())) : nullptr; of && of->more)
-    return waiting_.push_back(host::Event::custom(id)), true;
+  if (const Control* of = id.starts_with(MORE) ? view().find(id.substr(MORE.size())) : nullptr; of && of->more) {
+    waiting_.push_back(host::Event::custom(id));
+    return true;
+  }
   const Control* control = view().find(id);
   if (!control || !control->enabled || (!control->press && !control->step && !control->moveTo)) return false;
   waiting_.push_back(host::Event::custom(id));
@@ -177,9 +179,15 @@ void Ui::act(Action action) {
 bool Ui::moveCarried(Action action) {
   if (carried_.empty()) return false;
   const Control* control = view().find(carried_);
-  if (!control || !control->moveTo) return carried_.clear(), false;
+  if (!control || !control->moveTo) {
+    carried_.clear();
+    return false;
+  }
   stale_ = true;
-  if (action == Action::Back) return carried_.clear(), true;
+  if (action == Action::Back) {
+    carried_.clear();
+    return true;
+  }
   if (action > Action::Right) return false;
   const host::Events* keys = links_.events;
   const float step = (keys && (keys->isDown("lshift") || keys->isDown("rshift")) ? 1 : 8) / layout.u;
@@ -235,7 +243,10 @@ const Control* Ui::neighbour(const Control& from, Action direction) const {
         if (list.to <= b.from || list.from >= b.to) continue;
       }
       float score = gap + 2 * side + std::abs(cb.from + cb.to - b.from - b.to) * 0.05f;
-      if (score < least) least = score, best = &c;
+      if (score < least) {
+        least = score;
+        best = &c;
+      }
     }
     if (best) return best;
   }

@@ -62,11 +62,18 @@ class Ui {
 
   const std::string& focus() const { return focus_; }
   const std::string& carried() const { return carried_; }  // the control that arrow keys move
-  void setFocus(std::string_view id) { focus_ = id, stale_ = true; }
+  void setFocus(std::string_view id) {
+    focus_ = id;
+    stale_ = true;
+  }
   float scrolled(const std::string& list) { return scrolls_[list].at.at(); }
   ControlList controls() const;
   bool byPad() const { return byPad_; }
-  void setByPad(bool yes) { byPad_ = yes, stale_ = true; }  // for a press that another module handled
+  // For a press that another module handled.
+  void setByPad(bool yes) {
+    byPad_ = yes;
+    stale_ = true;
+  }
 
  private:
   struct Scroll {

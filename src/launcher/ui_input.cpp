@@ -76,8 +76,13 @@ void Ui::processEvent(const host::Event& event) {
     case EventKind::JoystickHat: {
       const host::Joystick* joystick = event.device.get();
       if (core::GamepadMap::ignoreRawForJoystick(joystick) || core::GamepadMap::isAccelerometer(joystick)) return;
-      if (event.kind == EventKind::JoystickAxis)
-        return event.number > 2 ? void() : stick(event.number == 1 ? "leftx" : "lefty", event.value);
+      if (event.kind == EventKind::JoystickAxis) {
+        if (event.number > 2)
+          void();
+        else
+          stick(event.number == 1 ? "leftx" : "lefty", event.value);
+        return;
+      }
       if (event.kind == EventKind::JoystickHat) {
         static constexpr Binding HAT[] = {{"u", Action::Up}, {"d", Action::Down}, {"l", Action::Left}, {"r", Action::Right}};
         auto way = bound(HAT, event.name);
@@ -89,18 +94,26 @@ void Ui::processEvent(const host::Event& event) {
     }
     case EventKind::MousePressed:
       if (event.number == 2) return more(at(layout.fromWindow(event.x, event.y).first, layout.fromWindow(event.x, event.y).second, false));
-      return event.number == 1 ? pointerDown(-1, event.x, event.y, false) : void();
+      if (event.number == 1)
+        pointerDown(-1, event.x, event.y, false);
+      else
+        void();
+      return;
     case EventKind::MouseMoved:
       return pointerMove(-1, event.x, event.y);
     case EventKind::MouseReleased:
-      if (event.number == 1) pointerMove(-1, event.x, event.y), pointerUp(-1);
+      if (event.number == 1) {
+        pointerMove(-1, event.x, event.y);
+        pointerUp(-1);
+      }
       return;
     case EventKind::TouchPressed:
       return pointerDown(event.number, event.x, event.y, true);
     case EventKind::TouchMoved:
       return pointerMove(event.number, event.x, event.y);
     case EventKind::TouchReleased:
-      return pointerMove(event.number, event.x, event.y), pointerUp(event.number);
+      pointerMove(event.number, event.x, event.y);
+      return pointerUp(event.number);
     case EventKind::WheelMoved:
       return wheel(event.y);
     default:
@@ -140,7 +153,8 @@ void Ui::waitForRelease() {
 void Ui::hold(std::string name, Action action, std::function<bool()> down) {
   showsFocus_ = true;
   hover_ = pointer_ = false;
-  restX_ = mouseX_, restY_ = mouseY_;
+  restX_ = mouseX_;
+  restY_ = mouseY_;
   for (const Held& held : held_)
     if (held.name == name && held.action == action) return;
   held_.push_back({std::move(name), action, std::move(down), 0.35});
@@ -169,7 +183,10 @@ void Ui::type(std::string_view text) {
     size_t end = at + 1;
     while (end < text.size() && (uint8_t(text[end]) & 0xC0) == 0x80) ++end;
     bool control = uint8_t(text[at]) < 32 || text[at] == 127;
-    if (!control && letters < 64) entry_.text += text.substr(at, end - at), ++letters;
+    if (!control && letters < 64) {
+      entry_.text += text.substr(at, end - at);
+      ++letters;
+    }
     at = end;
   }
   focus_ = "sheet:ok";
@@ -223,7 +240,10 @@ const Control* Ui::at(float x, float y, bool touch) const {
     float dx = std::abs(x - c.box.x - c.box.w / 2), dy = std::abs(y - c.box.y - c.box.h / 2);
     if (dx > width / 2 || dy > height / 2) continue;
     float outside = std::max({dx - c.box.w / 2, dy - c.box.h / 2, 0.f});
-    if (outside < least) least = outside, best = &c;
+    if (outside < least) {
+      least = outside;
+      best = &c;
+    }
   }
   return best;
 }
@@ -258,7 +278,10 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
   }
   if (!finger_) {
     // Ignore a resting or trembling mouse while keys are used.
-    if (mouseIgnoredFor_ > 0) restX_ = x, restY_ = y;
+    if (mouseIgnoredFor_ > 0) {
+      restX_ = x;
+      restY_ = y;
+    }
     if (id >= 0 || mouseIgnoredFor_ > 0 || (showsFocus_ && std::hypot(x - restX_, y - restY_) * layout.u < 4)) return;
     const Control* control = at(x, y, false);
     if (!control || control->style == Control::Style::Card || (hover_ && control->id == focus_)) return;
@@ -285,7 +308,10 @@ void Ui::pointerMove(int id, double windowX, double windowY) {
   }
   f.speed += (f.sideways ? dx : dy);
   if (f.list >= 0 && size_t(f.list) < view().lists.size()) scrollBy(f.list, -dy);
-  if (f.sideways && view().drag.move) view().drag.move(dx), stale_ = true;
+  if (f.sideways && view().drag.move) {
+    view().drag.move(dx);
+    stale_ = true;
+  }
 }
 
 void Ui::pointerUp(int id) {
@@ -313,7 +339,8 @@ void Ui::tap(const Control& control, float x) {
   if (row && control.more && x > box.x + box.w - (layout.small() ? 20 : 30)) return more(&control);
   // The arrows on both sides of a value, at the position where `show` draws them.
   Type value = layout.rowType();
-  value.size -= 1, value.bold = true;
+  value.size -= 1;
+  value.bold = true;
   float right = box.x + box.w - (layout.small() ? 10 : 16),
         width = std::min(paint_.width("‹ " + control.value + " ›", value), box.w * 0.6f);
   float from = control.text.empty() ? box.x : right - width - 10, middle = control.text.empty() ? box.x + box.w / 2 : right - width / 2;
@@ -332,7 +359,10 @@ void Ui::wheel(double steps) {
     bool inside = mouseX_ >= r.x && mouseX_ < r.x + r.w && mouseY_ >= r.y && mouseY_ < r.y + r.h;
     if (inside || !view().wheel) return scrollBy(int(i), float(-steps) * layout.rowHeight());
   }
-  if (view().wheel && steps != 0) view().wheel(steps > 0 ? -1 : 1), stale_ = true;
+  if (view().wheel && steps != 0) {
+    view().wheel(steps > 0 ? -1 : 1);
+    stale_ = true;
+  }
 }
 
 // Measures the finger's recent speed; a swiped list keeps scrolling and slows down.
@@ -345,7 +375,10 @@ bool Ui::stepFingers(double dt) {
     f.speed *= decay;
     if (f.touch && !f.dragging && f.age >= 0.5) {
       rebuildIfStale();
-      if (const Control* control = view().find(f.control); control && control->more) more(control), moved = true;
+      if (const Control* control = view().find(f.control); control && control->more) {
+        more(control);
+        moved = true;
+      }
     }
   }
   for (auto& [id, scroll] : scrolls_) {

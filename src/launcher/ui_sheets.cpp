@@ -90,7 +90,10 @@ void Ui::fillEntry(Sheet& sheet) {
     entry_.capitals = true;
     focus_ = "sheet:space";
   });
-  key("delete", S("Delete"), [this] { Ui::key("backspace"), byPad_ = true; });
+  key("delete", S("Delete"), [this] {
+    Ui::key("backspace");
+    byPad_ = true;
+  });
 }
 
 Control Ui::inSheet(const Control& control, bool closes) {

@@ -58,8 +58,10 @@ class ViewPainter {
   void control(const Control& control) {
     Control c = control;
     if (c.id == h_.pressed && c.enabled) {  // shrinks a little while pressed
-      c.box.x += c.box.w * 0.01f, c.box.w *= 0.98f;
-      c.box.y += c.box.h * 0.01f, c.box.h *= 0.98f;
+      c.box.x += c.box.w * 0.01f;
+      c.box.w *= 0.98f;
+      c.box.y += c.box.h * 0.01f;
+      c.box.h *= 0.98f;
     }
     switch (c.style) {
       case Control::Style::Row:
@@ -173,7 +175,10 @@ class ViewPainter {
     bool two = !c.note.empty() || !c.valueNote.empty();
     float first = two ? c.box.y + c.box.h * 0.44f : middle(c.box, name), second = c.box.y + c.box.h * 0.8f;
     float alpha = dimming(c), taken = 0, takenBelow = 0;
-    if (c.progress >= 0) first -= 4, second -= 6;
+    if (c.progress >= 0) {
+      first -= 4;
+      second -= 6;
+    }
 
     if (c.mark == Control::Mark::Switch) {
       taken = takenBelow = flip(c, right);

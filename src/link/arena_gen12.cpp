@@ -20,7 +20,13 @@ Gen12Arena::Gen12Arena(core::Game& game, Online& online, const Value& spec, int 
 void Gen12Arena::update(double) {
   if (begun_) return;
   const std::shared_ptr<Link> link = peerFinder_.poll(game.services.clock.now());
-  if (!link) return peerFinder_.why().empty() && !pressed("b") ? void() : finish(peerFinder_.why());
+  if (!link) {
+    if (peerFinder_.why().empty() && !pressed("b"))
+      void();
+    else
+      finish(peerFinder_.why());
+    return;
+  }
   if (!greeted_ && !watches_) {
     if (!packed_.isTable()) packed_ = ownParty();
     link->hello(table({{"name", name()}, {"gen", generation_}, {"version", game.services.versions.get()}}));
@@ -35,7 +41,13 @@ void Gen12Arena::update(double) {
   const int other = link->seat() == 1 ? 0 : 1;
   if (const Ref<Table> first = watches_ && packed_.isNone() ? link->take("b_party", 0) : nullptr) packed_ = first->get("party");
   const Ref<Table> theirs = packed_.isNone() ? nullptr : link->take("b_party", other);
-  if (!theirs) return link->isOpen() ? void() : finish(game.strings("The other player is gone."));
+  if (!theirs) {
+    if (link->isOpen())
+      void();
+    else
+      finish(game.strings("The other player is gone."));
+    return;
+  }
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));
   if (!own || !peers) return refuse(own ? peers : own, !own && !watches_);
   chance = std::make_unique<gen3::CountedRandom>(*link->seed());

@@ -58,7 +58,10 @@ Space::SpecialAnswer CableClub::sitDownToFight(ScriptContext& ctx) {
   constexpr int EACH = 3;
   const gen3::ScriptLink script{*game_.space};
   battles.chosenOrder.clear();
-  if (script.getVar(gen3::ScriptLink::VAR_0x8004) != LB::MULTI || !script.yieldHost()) return waitForOthers(ctx), Space::SpecialAnswer{};
+  if (script.getVar(gen3::ScriptLink::VAR_0x8004) != LB::MULTI || !script.yieldHost()) {
+    waitForOthers(ctx);
+    return Space::SpecialAnswer{};
+  }
   const auto talk = std::make_shared<gen3::Talk>(game_, [this](gen3::Talk& t) { battles.chosenOrder = LinkRooms::choose(t, EACH); });
   ctx.nativePoll = [this, talk, &ctx] {
     if (talk->step()) return false;
@@ -131,7 +134,10 @@ void CableClub::addSpecials() {
   add("EnterChatRoom", [](CableClub& club, ScriptContext& ctx) { return club.enterChat(ctx); });
   add("HasEnoughMonsForDoubleBattle",
       [](CableClub& club, ScriptContext&) { return Space::SpecialAnswer{.result = club.battles.hasEnoughMonsForDoubleBattle()}; });
-  add("CloseLink", [](CableClub& club, ScriptContext&) { return club.rooms.disconnect(), Space::SpecialAnswer{}; });
+  add("CloseLink", [](CableClub& club, ScriptContext&) {
+    club.rooms.disconnect();
+    return Space::SpecialAnswer{};
+  });
 }
 
 }  // namespace links

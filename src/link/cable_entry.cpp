@@ -72,13 +72,22 @@ bool CableEntry::poll() {
   ++polls_;
   const bool online = client_.state() == Client::State::Online;
   if (phase_ == Phase::Connect) {
-    if (online) return enter(Phase::Mode), false;
+    if (online) {
+      enter(Phase::Mode);
+      return false;
+    }
     if (polls_ > CONNECT || client_.state() == Client::State::Error) finish(Linkup::ConnectionError);
     return phase_ == Phase::Over;
   }
-  if (!online) return finish(Linkup::ConnectionError), true;
+  if (!online) {
+    finish(Linkup::ConnectionError);
+    return true;
+  }
   if (phase_ == Phase::Ready) {
-    if (!client_.link || !client_.link->isOpen() || polls_ > READY) return finish(Linkup::ConnectionError), true;
+    if (!client_.link || !client_.link->isOpen() || polls_ > READY) {
+      finish(Linkup::ConnectionError);
+      return true;
+    }
     if (!client_.link->isReady()) return false;
     phase_ = Phase::Over;
     client_.ask(table({{"op", "status"}, {"is", "busy"}}));
@@ -95,7 +104,10 @@ bool CableEntry::poll() {
   }
   if (isLeader_ && phase_ != Phase::Mode) openGroup();
   if (phase_ == Phase::Waiting) {
-    if (room().isTable()) seen_ = true, missing_ = 0;
+    if (room().isTable()) {
+      seen_ = true;
+      missing_ = 0;
+    }
     const bool refused = !client_.refusal.empty();
     if (refused || (seen_ && !room().isTable() && ++missing_ > LOST)) enter(Phase::List);
   }

@@ -8,7 +8,10 @@ void CableLobby::step() {
   if (!entry_.isOpen()) return finish("onClose");
   const size_t rows = entry_.rows().size();
   const std::string_view way = direction.step(*game.input);
-  if (rows && (way == "up" || way == "down")) entry_.cursor = (entry_.cursor + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
+  if (rows && (way == "up" || way == "down")) {
+    entry_.cursor = (entry_.cursor + (way == "up" ? rows - 1 : 1)) % rows;
+    ui.play("SE_SELECT");
+  }
   if (entry_.cursor >= rows) entry_.cursor = 0;
   if (pressed("a")) {
     ui.play("SE_SELECT");

@@ -38,13 +38,19 @@ std::string Chat::nameOf(int seat) const {
 
 bool Chat::start(std::shared_ptr<Link> link, Done done) {
   if (!link || !link->isOpen()) return false;
-  lines.clear(), buffer.clear(), people_.clear();
-  page = target_ = UPPER, column = row = slide = scroll = timer_ = 0;
-  message.clear(), how_.clear();
-  yesNo.reset(), swap.reset();
+  lines.clear();
+  buffer.clear();
+  people_.clear();
+  page = target_ = UPPER;
+  column = row = slide = scroll = timer_ = 0;
+  message.clear();
+  how_.clear();
+  yesNo.reset();
+  swap.reset();
   changed_ = false;
   routine_ = Routine::Input;
-  link_ = std::move(link), done_ = std::move(done);
+  link_ = std::move(link);
+  done_ = std::move(done);
   const Value known = game_.session->registeredTexts;
   for (int i = 0; i < ROWS; ++i) registered[size_t(i)] = known.isTable() ? std::string(known[i + 1].text()) : words(PHRASES[i]);
   for (const Link::Player& player : link_->players()) people_[player.seat] = plainName(player.name, Relay::NAME);
@@ -108,7 +114,8 @@ void Chat::leave(int seat) {
 
 void Chat::end(std::string_view how, std::string_view text, int frames) {
   how_ = how;
-  swap.reset(), yesNo.reset();
+  swap.reset();
+  yesNo.reset();
   message = text;
   routine_ = Routine::Ending;
   timer_ = frames;
@@ -169,7 +176,9 @@ void Chat::go(Routine routine) {
                                   {Routine::Saving, "gText_RegisteredTextChanged_SavingDontTurnOff", false}};
   routine_ = routine;
   timer_ = 0;
-  message.clear(), yesNo.reset(), swap.reset();
+  message.clear();
+  yesNo.reset();
+  swap.reset();
   if (routine == Routine::Switch) swap = page;
   for (const Box& box : BOXES)
     if (box.routine == routine) {
@@ -198,7 +207,8 @@ bool Chat::fires(const core::Input& input, std::string_view button) const {
 bool Chat::move(const core::Input& input) {
   for (const auto& [button, rows, columns] : {std::tuple{"up", -1, 0}, {"down", 1, 0}, {"left", 0, -1}, {"right", 0, 1}}) {
     if (!fires(input, button) || (columns && page == REGISTER)) continue;
-    row = (row + rows + ROWS) % ROWS, column = (column + columns + COLUMNS) % COLUMNS;
+    row = (row + rows + ROWS) % ROWS;
+    column = (column + columns + COLUMNS) % COLUMNS;
     return true;
   }
   return false;
@@ -225,7 +235,10 @@ void Chat::handleInput(const core::Input& input) {
     if (up || next) swap = (*swap + (up ? 4 : 1)) % 5;
     if (!a && !b) return;
     const int chosen = a ? *swap : page;
-    if (chosen != SWAP_EXIT && chosen != page) target_ = chosen, row = column = 0;
+    if (chosen != SWAP_EXIT && chosen != page) {
+      target_ = chosen;
+      row = column = 0;
+    }
     return go(Routine::Input);
   }
   if (routine_ == Routine::Register) {
@@ -234,14 +247,24 @@ void Chat::handleInput(const core::Input& input) {
       registered[size_t(row)] = chat::joined(buffer, buffer.size() - std::min(buffer.size(), KEPT));
       changed_ = true;
     }
-    return a || b ? go(Routine::Input) : void(move(input));
+    if (a || b)
+      go(Routine::Input);
+    else
+      move(input);
+    return;
   }
   if (routine_ == Routine::InputText && (a || b)) return go(Routine::Input);
   if (routine_ != Routine::Input) return;
 
   if (input.wasPressed("start")) return send();
   if (input.wasPressed("select")) return go(Routine::Switch);
-  if (fires(input, "b")) return buffer.empty() ? go(Routine::Quit) : buffer.pop_back();
+  if (fires(input, "b")) {
+    if (buffer.empty())
+      go(Routine::Quit);
+    else
+      buffer.pop_back();
+    return;
+  }
   if (a) {
     chat::Tokens more = page == REGISTER ? chat::tokens(registered[size_t(row)] + " ") : chat::Tokens();
     if (page != REGISTER && column < int(keys(row).size())) more = {keys(row)[size_t(column)]};
@@ -249,7 +272,10 @@ void Chat::handleInput(const core::Input& input) {
       if (buffer.size() < chat::MAX_LENGTH) buffer.push_back(std::move(token));
     return;
   }
-  if (!input.wasPressed("r")) return void(move(input));
+  if (!input.wasPressed("r")) {
+    move(input);
+    return;
+  }
   if (page == REGISTER) return go(buffer.empty() ? Routine::InputText : Routine::Register);
   if (const std::string other = buffer.empty() ? std::string() : chat::caseOf(buffer.back()); !other.empty()) buffer.back() = other;
 }

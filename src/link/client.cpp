@@ -61,7 +61,10 @@ void Client::update(double now) {
   }
   if (!line_) return;
   if (now - lastReceivedAt_ > Relay::SILENCE_TIMEOUT) line_->close("silence");
-  if (now - lastSentAt_ > 10) ask(table({{"op", "ping"}})), lastSentAt_ = now;
+  if (now - lastSentAt_ > 10) {
+    ask(table({{"op", "ping"}}));
+    lastSentAt_ = now;
+  }
   line_->update();
   if (!line_->open()) retryOrClose(std::string(line_->reason()));
 }
@@ -71,7 +74,13 @@ void Client::tryConnect() {
   if (connectingSince_ < 0) connectingSince_ = now_;
   if (!connecting_) connecting_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
   auto found = connecting_->poll();
-  if (!found) return now_ - connectingSince_ > 15 ? close("timeout") : void();
+  if (!found) {
+    if (now_ - connectingSince_ > 15)
+      close("timeout");
+    else
+      void();
+    return;
+  }
   connecting_ = nullptr;
   if (!*found) {  // on this machine a relay can be started; it needs a moment before it answers
     const bool here = address_.host == "127.0.0.1" || address_.host == "localhost";

@@ -49,7 +49,10 @@ void ContestLink::abort() {
 
 std::string_view ContestLink::wait(const std::string& key) {
   constexpr int MAX_WAIT = 3600;
-  if (waitsFor_ != key) waitsFor_ = key, waited_ = 0;
+  if (waitsFor_ != key) {
+    waitsFor_ = key;
+    waited_ = 0;
+  }
   ++waited_;
   return !isOpen() ? "closed" : waited_ > MAX_WAIT ? "timeout" : "";
 }
@@ -61,7 +64,10 @@ auto ContestLink::exchange(const std::string& key, const Value& block) -> Answer
   Blocks all;
   for (int seat = 0; seat < count_; ++seat)
     if (const auto at = said.find(seat); at != said.end()) all.push_back(at->second);
-  if (int(all.size()) == count_) return waitsFor_.clear(), all;
+  if (int(all.size()) == count_) {
+    waitsFor_.clear();
+    return all;
+  }
   if (const std::string_view why = wait(key); !why.empty()) return fail(std::string(why));
   return std::nullopt;
 }
@@ -70,7 +76,10 @@ auto ContestLink::fromLeader(const std::string& key, const Value& block) -> Answ
   if (isLeader()) send(key, block);
   pump();
   const auto& said = blocks_[key];
-  if (const auto at = said.find(0); at != said.end()) return waitsFor_.clear(), at->second;
+  if (const auto at = said.find(0); at != said.end()) {
+    waitsFor_.clear();
+    return at->second;
+  }
   if (const std::string_view why = wait(key); !why.empty()) return fail(std::string(why));
   return std::nullopt;
 }
@@ -103,7 +112,9 @@ Ref<Table> ContestLink::unpackDez(const Value& packed) {
     for (const auto& [key, value] : *fields)
       if (!value.isTable()) contestant->set(key, value);
   for (int i = 0; i < 4; ++i) moves->set(i, packed["moves"][i + 1].whole());
-  contestant->set("moves", moves), contestant->set("aiFlags", 0), contestant->set("isPlayer", {});
+  contestant->set("moves", moves);
+  contestant->set("aiFlags", 0);
+  contestant->set("isPlayer", {});
   return contestant;
 }
 
@@ -145,7 +156,10 @@ void ContestLink::enter(ContestEngine& engine, gen3::Rng& rng, const Entry& entr
 }
 
 std::optional<ContestLink::Outcome> ContestLink::step() {
-  auto over = [this](Outcome outcome) { return stage_ = Stage::Over, outcome_ = outcome; };
+  auto over = [this](Outcome outcome) {
+    stage_ = Stage::Over;
+    return outcome_ = outcome;
+  };
   if (stage_ == Stage::Entry) {
     const auto entries = exchange("entry", entry_);
     if (!entries) return over(Outcome::Error);

@@ -10,7 +10,8 @@ XGen::XGen(std::shared_ptr<Link> link, Home home) : link_(std::move(link)), home
 
 void XGen::end(std::string_view result, std::string_view why, bool tell) {
   if (!result_.empty()) return;
-  result_ = result, why_ = why;
+  result_ = result;
+  why_ = why;
   if (!why.empty()) Logger::info("[g3u] %s", why_);
   if (tell) link_->send(wire::bye(why));
 }
@@ -21,7 +22,10 @@ void XGen::greet() {
   if (!table_ && home_.generation == COMMON && !watches()) {
     const auto built = NeutralTable::build(OldRules::of(home_.data, COMMON));
     const auto checked = built ? NeutralTable::read(built->packed(), COMMON) : built;
-    if (!checked) return Logger::warn("[g3u] no table: %s", checked.error()), end("draw", "bad_table");
+    if (!checked) {
+      Logger::warn("[g3u] no table: %s", checked.error());
+      return end("draw", "bad_table");
+    }
     table_ = *checked;
     link_->send(wire::table(*table_));
   } else if (!table_) {
@@ -41,7 +45,10 @@ void XGen::greet() {
   if (!party_) {  // both machines build it from the same message
     const Ref<Table> message = wire::party(matchParty(*home_.party, home_.data, *table_));
     const auto own = wire::readParty(message, *table_);
-    if (!own) return Logger::warn("[g3u] the own party can't take part: %s", own.error()), end("draw", "bad_party");
+    if (!own) {
+      Logger::warn("[g3u] the own party can't take part: %s", own.error());
+      return end("draw", "bad_party");
+    }
     party_ = *own;
     link_->send(message);
   }
@@ -103,7 +110,8 @@ Result<Match::Events> XGen::playRound() {
   std::array<MatchAction, 2> actions;
   if (own_) actions[size_t(own)] = *own_;
   if (theirs_) actions[size_t(other)] = *theirs_;
-  own_.reset(), theirs_.reset();
+  own_.reset();
+  theirs_.reset();
   asked_ = now_;
   auto events = replaces ? match_->replace({actions[0].slot, actions[1].slot}) : match_->submit(actions);
   if (events) return events;
@@ -139,7 +147,10 @@ Match::Events XGen::update(double now) {
   Match::Events events;
   if (match_ && match_->phase() != Match::Phase::Over) {
     auto happened = playRound();
-    if (!happened) return end("draw", happened.error()), events;
+    if (!happened) {
+      end("draw", happened.error());
+      return events;
+    }
     events = std::move(*happened);
   }
   if (match_) compareDigests();
@@ -149,7 +160,8 @@ Match::Events XGen::update(double now) {
   if (match_ && match_->phase() == Match::Phase::Over) {
     if (comparedDigests_ < sentDigests_ && link_->isOpen() && waited() < LAST_DIGEST_WAIT) return events;
     const std::optional<int> winner = match_->outcome()->winner;
-    return end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false), events;
+    end(!winner ? "draw" : *winner == seat() ? "win" : "lose", "", false);
+    return events;
   }
   if (watches() && (link_->count("g3u_action") || link_->count("g3u_replace"))) return events;  // choices made before the players left
   if (const Ref<Table> said = link_->take("g3u_bye")) {

@@ -10,7 +10,10 @@ std::optional<Result<Value>> GiftFetch::poll(const Client::Address& relay, std::
   if (client_ && edition_ == edition) return {};
   client_ = std::make_unique<Client>();
   client_->connect(relay, "");
-  family_ = family, edition_ = edition, asked_ = false, answer_.reset();
+  family_ = family;
+  edition_ = edition;
+  asked_ = false;
+  answer_.reset();
   return {};
 }
 

@@ -63,7 +63,12 @@ bool LB::update() {
     endReason = stop->why;
     game_.battle->linkEnd(stop->result, stop->line, stop->why);
   }
-  if (state == State::Battle && !linkOpen()) peerDone() ? void(drained_ = true) : void(peerDropped());
+  if (state == State::Battle && !linkOpen()) {
+    if (peerDone())
+      drained_ = true;
+    else
+      peerDropped();
+  }
   return state == State::Battle;
 }
 
@@ -73,25 +78,37 @@ void LB::resetBattle() {
   for (const char* type : {"game3_battle_action", "game3_battle_switch", "game3_battle_hash", "game3_battle_outcome", "forfeit"})
     while (up && up->seat() >= 0 && up->take(type)) {  // a spectator needs all of these messages
     }
-  for (size_t seat = 0; seat < SEATS; ++seat) choices_[seat].clear(), switches_[seat].clear(), hashes_[seat].clear();
+  for (size_t seat = 0; seat < SEATS; ++seat) {
+    choices_[seat].clear();
+    switches_[seat].clear();
+    hashes_[seat].clear();
+  }
   lastChoice_ = lastHash_ = {};
-  outcomes_ = {}, setups_ = {};
-  seated_.clear(), history.clear();
+  outcomes_ = {};
+  setups_ = {};
+  seated_.clear();
+  history.clear();
   turn_ = 0;
   setupSent_ = reported_ = drained_ = false;
-  lastLink_ = nullptr, unpacked_ = nullptr;
-  packed_ = {}, team_ = {};
-  outcome.reset(), stop_.reset(), seed_.reset();
+  lastLink_ = nullptr;
+  unpacked_ = nullptr;
+  packed_ = {};
+  team_ = {};
+  outcome.reset();
+  stop_.reset();
+  seed_.reset();
   endReason.clear();
   rules_.clear();
 }
 
 void LB::reset() {
   state = State::Off;
-  mode = SINGLE, seat_ = 0;
+  mode = SINGLE;
+  seat_ = 0;
   peer = {};
   unionRoom_ = started_ = false;
-  arena_.reset(), watched_.reset();
+  arena_.reset();
+  watched_.reset();
   onResult_ = {};
   resetBattle();
 }

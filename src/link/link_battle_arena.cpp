@@ -75,16 +75,30 @@ void LB::stepSpectator() {
   while (auto setup = up ? takeSetup(*up) : std::nullopt)
     if (auto& place = setups_[size_t(setup->first)]; !place) place = std::move(setup->second);
   const auto end = setups_.begin() + players();
-  if (!std::all_of(setups_.begin(), end, [](const auto& setup) { return setup.has_value(); }))
-    return up && up->isOpen() ? void() : endWatching("error");
+  if (!std::all_of(setups_.begin(), end, [](const auto& setup) { return setup.has_value(); })) {
+    if (up && up->isOpen())
+      void();
+    else
+      endWatching("error");
+    return;
+  }
   if (!seed_) return endWatching("error");
   const Setups setups = std::exchange(setups_, {});
   auto over = [this](std::string_view word) { endWatching(word); };
-  if (mode == MULTI) return void(beginMulti(setups, over));
+  if (mode == MULTI) {
+    beginMulti(setups, over);
+    return;
+  }
 
   const auto first = unpackParty(setups[0]->party), second = unpackParty(setups[1]->party);
-  if (!first || !second) return void(refuse(first ? second.error() : first.error(), over));
-  if (const auto ruled = applyHostRules(*setups[0]); !ruled) return void(refuse(ruled.error(), over, "the host rules"));
+  if (!first || !second) {
+    refuse(first ? second.error() : first.error(), over);
+    return;
+  }
+  if (const auto ruled = applyHostRules(*setups[0]); !ruled) {
+    refuse(ruled.error(), over, "the host rules");
+    return;
+  }
   peer = setups[1]->who;
   const Ref<Table> facts = factsOf(peer, setups[0]->who.trainerId);
   facts->set("linkParty", *first);
@@ -98,7 +112,9 @@ void LB::stepSpectator() {
 void LB::watch(const Value& foe, const Ref<Table>& facts, const LinkPlayerInfo& first) {
   auto session = make<gen3::Gen3Session>();
   session->version = game_.version();
-  session->name = first.name, session->trainerId = first.trainerId, session->gender = first.gender;
+  session->name = first.name;
+  session->trainerId = first.trainerId;
+  session->gender = first.gender;
   session->party = facts->get("linkParty").table();
   session->openStore();
   facts->set("spectate", true);

@@ -51,7 +51,10 @@ bool LB::peerDropped() {
   if (!started_) return false;
   if (watched_) {
     const auto end = outcomes_.begin() + players();
-    if (std::all_of(outcomes_.begin(), end, [](const auto& theirs) { return theirs.has_value(); })) return protocolError("stream"), true;
+    if (std::all_of(outcomes_.begin(), end, [](const auto& theirs) { return theirs.has_value(); })) {
+      protocolError("stream");
+      return true;
+    }
   }
   if (endReason.empty()) endReason = "peer_dropped";
   if (game_.battle->isActive()) {

@@ -126,7 +126,10 @@ Space::SpecialAnswer LB::enterColosseumPlayerSpot(ScriptContext& ctx) {
   agreeOnSeed(*up);
   ctx.nativePoll = [this] {
     const auto up = openLink();
-    if (!up || int(up->players().size()) < players()) return state = State::Off, true;
+    if (!up || int(up->players().size()) < players()) {
+      state = State::Off;
+      return true;
+    }
     if (!exchange()) return false;
     beginExchanged({});
     return true;
@@ -154,9 +157,15 @@ bool LB::exchange() {
 void LB::beginExchanged(const ResultHandler& onResult) {
   const Setups setups = std::exchange(setups_, {});
   state = State::Setup;
-  if (mode == MULTI) return void(beginMulti(setups, onResult));
+  if (mode == MULTI) {
+    beginMulti(setups, onResult);
+    return;
+  }
   for (const auto& setup : setups)
-    if (setup) return void(begin(*setup, onResult));
+    if (setup) {
+      begin(*setup, onResult);
+      return;
+    }
 }
 
 Result<> LB::startUnionRoomBattle(ResultHandler onResult, std::vector<int> team) {
@@ -164,7 +173,8 @@ Result<> LB::startUnionRoomBattle(ResultHandler onResult, std::vector<int> team)
   if (!up) return fail("no_link");
   if (auto fit = validateParty(SINGLE, true); !fit) return fit;
   resetBattle();
-  mode = SINGLE, unionRoom_ = true;
+  mode = SINGLE;
+  unionRoom_ = true;
   state = State::Setup;
   team_ = std::move(team);
   agreeOnSeed(*up);
@@ -174,7 +184,10 @@ Result<> LB::startUnionRoomBattle(ResultHandler onResult, std::vector<int> team)
 
 bool LB::pumpUnionSetup() {
   if (state != State::Setup || !unionRoom_) return false;
-  if (!openLink()) return state = State::Off, false;
+  if (!openLink()) {
+    state = State::Off;
+    return false;
+  }
   if (!exchange()) return false;
   beginExchanged(std::exchange(onResult_, {}));
   return true;

@@ -112,7 +112,11 @@ std::string_view LB::applyLinkStats(Creature& dez) const {
                            table({{"hp", row[1]}, {"atk", row[2]}, {"def", row[3]}, {"spe", row[4]}, {"spa", row[5]}, {"spd", row[6]}}));
   kivvet.applyStats(*made);
   kivvet.tables.stats->set(ALTFORM, own);
-  dez.attack = made->attack, dez.defense = made->defense, dez.speed = made->speed, dez.spAtk = made->spAtk, dez.spDef = made->spDef;
+  dez.attack = made->attack;
+  dez.defense = made->defense;
+  dez.speed = made->speed;
+  dez.spAtk = made->spAtk;
+  dez.spDef = made->spDef;
   return {};
 }
 
@@ -137,7 +141,9 @@ bool LB::sendSetup() {
   if (!to) return false;
   const LinkPlayerInfo own = localPlayer();
   auto setup = table({{"type", "game3_battle_setup"}, {"mode", mode}, {"unionRoom", unionRoom_}, {"name", own.name}});
-  setup->set("trainerId", own.trainerId), setup->set("gender", own.gender), setup->set("party", myPacked());
+  setup->set("trainerId", own.trainerId);
+  setup->set("gender", own.gender);
+  setup->set("party", myPacked());
   if (!to->relay() && seed_) setup->set("seed", *seed_);
   setup->set("enigmaBerry", game_.small.enigma->packet(game_.session.get()));
   if (playerNumber() == 0 && needHostRules(*to)) setup->set("hostRules", rules_.build(game_.profile().id));
@@ -225,7 +231,10 @@ Result<> LB::start(const Value& foe, const Ref<Table>& facts, const ResultHandle
                               .facts = facts};
   request.done = [this, onResult](std::string_view result) {
     const int code = outcomeCode(result);
-    if (watched_) return outcome = code, endWatching(endReason == "desync" ? "error" : "ended");
+    if (watched_) {
+      outcome = code;
+      return endWatching(endReason == "desync" ? "error" : "ended");
+    }
     finish(result);
     if (onResult) onResult(outcomeWord(code));
   };
@@ -257,14 +266,19 @@ static Ref<Table> layoutOf(int own, const std::array<LinkPlayerInfo, 4>& players
   auto names = table(), genders = table(), seatOf = table(), localOf = table(), order = list(), owners = table();
   for (int seat = 0; seat < 4; ++seat) {
     const int position = positions[seat];
-    names->set(position, players[size_t(seat)].name), genders->set(position, players[size_t(seat)].gender);
-    seatOf->set(position, seat), localOf->set(seat, position);
+    names->set(position, players[size_t(seat)].name);
+    genders->set(position, players[size_t(seat)].gender);
+    seatOf->set(position, seat);
+    localOf->set(seat, position);
     order->append(position);
   }
   for (int side : {0, 1}) {
     auto party = list(), owner = list();
     for (int seat : SIDE[side])
-      for (const auto& [slot, dez] : *parties[size_t(seat)]) party->append(dez), owner->append(positions[seat]);
+      for (const auto& [slot, dez] : *parties[size_t(seat)]) {
+        party->append(dez);
+        owner->append(positions[seat]);
+      }
     const bool below = side == own % 2;
     owners->set(below ? "player" : "enemy", owner);
     sides[below ? 0 : 1] = party;
@@ -307,7 +321,10 @@ Result<> LB::beginMulti(const Setups& setups, const ResultHandler& onResult) {
   for (int seat = 0; seat < SEATS; ++seat) held->set(layout->get("localOf")[seat], berries[size_t(seat)]);
   facts->set("enigmaBerries", held);
   const Value foe = foeOf(peer.name, sides[1]);
-  if (watched_) return watch(foe, facts, people[0]), Result<>();
+  if (watched_) {
+    watch(foe, facts, people[0]);
+    return Result<>();
+  }
   return start(foe, facts, onResult);
 }
 

@@ -14,7 +14,10 @@ static Ref<Table> encodeAction(const BattleAction* action) {
   auto put = [&](const char* name, std::optional<int> value) {
     if (value) body->set(name, *value);
   };
-  put("slot", action->slot), put("target", action->target), put("itemId", action->itemId), put("partySlot", action->partySlot);
+  put("slot", action->slot);
+  put("target", action->target);
+  put("itemId", action->itemId);
+  put("partySlot", action->partySlot);
   if (action->kind == "move")
     body->set("move", action->move == BattleAction::STRUGGLE && !action->slot ? Value("STRUGGLE") : Value(action->move));
   return body;
@@ -24,8 +27,10 @@ static Ref<BattleAction> decodeAction(const Value& body) {
   auto action = make<BattleAction>();
   auto number = [&](const char* name) { return body[name].isNumber() ? std::optional(body[name].whole()) : std::nullopt; };
   if (const Value kind = body["kind"]; kind.isText()) action->kind = kind.text();
-  action->slot = number("slot"), action->target = number("target");
-  action->itemId = number("itemId"), action->partySlot = number("partySlot");
+  action->slot = number("slot");
+  action->target = number("target");
+  action->itemId = number("itemId");
+  action->partySlot = number("partySlot");
   if (body["move"] == "STRUGGLE") action->slot.reset();
   return action;
 }
@@ -46,7 +51,8 @@ void LB::sendChoice(int turn, const Choice& own) {
   } else {
     message = encodeAction(own.front().get());
   }
-  message->set("type", "game3_battle_action"), message->set("turn", turn);
+  message->set("type", "game3_battle_action");
+  message->set("turn", turn);
   to->send(message);
 }
 
@@ -77,7 +83,10 @@ void LB::pump() {
 void LB::receiveForfeit(const Table& message) {
   const std::string reason = plainName(message.get("reason").text(), 64);
   note("peer forfeited: %s", reason);
-  if (reason != "timeout") return void(stop_ = Stop{isOnSameSide(senderIndex(message)) ? "lose" : "win", "peer_forfeit", ""});
+  if (reason != "timeout") {
+    stop_ = Stop{isOnSameSide(senderIndex(message)) ? "lose" : "win", "peer_forfeit", ""};
+    return;
+  }
   // A peer claims that a player took too long. It is believed only if that player was slow here as well.
   const int of = mode == MULTI ? message.get("of").whole() & 3 : playerNumber();
   const bool own = of == playerNumber(), slow = (own || of == awaited_) && now() - (own ? choseAt_ : waitsSince_) > MAX_WAIT / 2;
@@ -126,7 +135,10 @@ const LB::Choice* LB::choice(int seat, int turn) {
 std::optional<int> LB::replacement(int seat) {
   pump();
   auto& queue = switches_[size_t(seat & 3)];
-  if (queue.empty()) return awaited_ = seat, std::nullopt;
+  if (queue.empty()) {
+    awaited_ = seat;
+    return std::nullopt;
+  }
   const int slot = queue.front();
   queue.pop_front();
   return slot;

@@ -185,7 +185,12 @@ bool LinkRooms::tryInteract(int x, int y) {
   if (talk_ || !inLinkRoom()) return false;
   for (const auto& [id, person] : people_) {
     if (person->cellX != x || person->cellY != y) continue;
-    begin([this, id = id](Talk& talk) { room() == Room::Union ? speak(talk, id) : showCard(talk, id); });
+    begin([this, id = id](Talk& talk) {
+      if (room() == Room::Union)
+        speak(talk, id);
+      else
+        showCard(talk, id);
+    });
     return true;
   }
   return false;
@@ -226,8 +231,10 @@ void LinkRooms::play(std::string_view wire, std::function<void()> back) {
   client.link->linkType = type;
   client.link->hello(helloOf(game_, type));
   if (wire == "trade" && game_.ui) return trade(std::move(back));
-  if (wire == "chat" && game_.ui && chat_.start(client.link, [back](std::string_view) { back(); }))
-    return void(game_.stack->push(make<UnionChat>(game_, chat_)));
+  if (wire == "chat" && game_.ui && chat_.start(client.link, [back](std::string_view) { back(); })) {
+    game_.stack->push(make<UnionChat>(game_, chat_));
+    return;
+  }
   if (wire != "battle_single") return back();
   begin([this, back = std::move(back)](Talk& talk) {
     fight(talk);
@@ -236,7 +243,10 @@ void LinkRooms::play(std::string_view wire, std::function<void()> back) {
 }
 
 void LinkRooms::trade(std::function<void()> done) {
-  game_.stack->push(make<TradePage>(game_, online_.client, [this, done = std::move(done)] { done(), online_.resumeTrades(game_, 3); }));
+  game_.stack->push(make<TradePage>(game_, online_.client, [this, done = std::move(done)] {
+    done();
+    online_.resumeTrades(game_, 3);
+  }));
 }
 
 std::vector<int> LinkRooms::choose(Talk& talk, int count, bool healed) {

@@ -50,16 +50,27 @@ std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   const bool more = watches() && link_->count("b_choice");  // late spectators first get all earlier choices
   if (const Ref<Table> bye = more ? nullptr : link_->take("b_bye")) {
     const bool known = bye->get("why") == "timeout" || bye->get("why") == "desync";
-    return failure = known ? bye->get("why").text() : "bye", std::nullopt;
+    failure = known ? bye->get("why").text() : "bye";
+    return std::nullopt;
   }
   const Ref<Table> said = link_->take("b_choice", seat);
-  if (!said) return more || link_->isOpen() ? void() : void(failure = link_->reason()), std::nullopt;
-  if (said->get("round").whole() != round_) return fail("protocol"), std::nullopt;
+  if (!said) {
+    if (more || link_->isOpen())
+      void();
+    else
+      failure = link_->reason();
+    return std::nullopt;
+  }
+  if (said->get("round").whole() != round_) {
+    fail("protocol");
+    return std::nullopt;
+  }
   if (const std::string own = digest(state), theirs(said->get("state").text()); own != theirs) {
     while (firstDifference_ + 1 < parts_.size() &&
            own.substr(firstDifference_ * 8, 8) == theirs.substr(std::min(firstDifference_ * 8, theirs.size()), 8))
       ++firstDifference_;
-    return fail("desync"), std::nullopt;
+    fail("desync");
+    return std::nullopt;
   }
   return Choice{std::string(said->get("kind").text()), said->get("slot").whole()};
 }

@@ -21,24 +21,35 @@ struct PeerOfGen1 final : BattlePeer {
     }
     const bool replaces = needsReplacement(b, true), peerReplaces = needsReplacement(b, false), turn = !replaces && !peerReplaces;
     if (watches && !own && (turn || replaces)) own = steps.of(0, state);
-    if (own && !sent && !watches) steps.choose(*own, state), sent = true;
+    if (own && !sent && !watches) {
+      steps.choose(*own, state);
+      sent = true;
+    }
     if (own && own->kind == "forfeit") return end(b, "lose");
     if (!theirs && (turn || peerReplaces)) theirs = steps.peerChoice(state);
     if (!steps.failure.empty()) return end(b, steps.failure == "timeout" && late ? "lose" : "draw");
     if (steps.hasStoppedWatching(b.game)) return end(b, "draw");
-    if (!theirs && !watches && steps.clock.now() - since > Lockstep::MAX_WAIT) return steps.fail("timeout"), end(b, "win");
+    if (!theirs && !watches && steps.clock.now() - since > Lockstep::MAX_WAIT) {
+      steps.fail("timeout");
+      return end(b, "win");
+    }
     if (theirs && theirs->kind == "forfeit") return end(b, "win");
     if ((turn || replaces ? !own : false) || (turn || peerReplaces ? !theirs : false)) return;
     b.awaitsPeer = sent = false;
     const auto mine = std::exchange(own, std::nullopt), other = std::exchange(theirs, std::nullopt);
     if (turn) {
       auto action = linkAction(b, true, mine->kind, mine->slot), answer = linkAction(b, false, other->kind, other->slot);
-      if (!action || !answer) return steps.fail("illegal"), end(b, "draw");
+      if (!action || !answer) {
+        steps.fail("illegal");
+        return end(b, "draw");
+      }
       resolveLinkTurn(b, action, answer);
     } else {
       if ((peerReplaces && (other->kind != "next" || !canReplaceFainted(b, false, other->slot))) ||
-          (watches && replaces && (mine->kind != "next" || !canReplaceFainted(b, true, mine->slot))))
-        return steps.fail("illegal"), end(b, "draw");
+          (watches && replaces && (mine->kind != "next" || !canReplaceFainted(b, true, mine->slot)))) {
+        steps.fail("illegal");
+        return end(b, "draw");
+      }
       if (peerReplaces && b.mirrored) sendLinkReplacement(b, false, other->slot);  // the host's replacement enters first
       if (replaces) sendLinkReplacement(b, true, mine->slot);
       if (peerReplaces && !b.mirrored) sendLinkReplacement(b, false, other->slot);

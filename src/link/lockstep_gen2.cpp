@@ -19,7 +19,12 @@ struct PeerOfGen2 final : BattleDriver {
       if (move->id == action->move) slot = i;
     ask(Lockstep::Choice{action->kind == "run" ? "forfeit" : action->kind, slot}, std::move(then));
   }
-  void replace(int slot, Done then) override { watches ? ask({}, std::move(then)) : ask(Lockstep::Choice{"next", slot}, std::move(then)); }
+  void replace(int slot, Done then) override {
+    if (watches)
+      ask({}, std::move(then));
+    else
+      ask(Lockstep::Choice{"next", slot}, std::move(then));
+  }
   void follow(Done then) override { ask({}, std::move(then)); }
 
   void ask(std::optional<Lockstep::Choice> choice, Done then) {
@@ -45,16 +50,24 @@ struct PeerOfGen2 final : BattleDriver {
     if (!steps.failure.empty()) return end(steps.failure == "timeout" && late ? "lose" : "draw");
     if (theirs && theirs->kind == "forfeit") return end("win");
     if (steps.hasStoppedWatching(b.game)) return end("draw");
-    if (!watches && !theirs && (turn || peerReplaces) && steps.clock.now() - since > Lockstep::MAX_WAIT)
-      return steps.fail("timeout"), end("win");
+    if (!watches && !theirs && (turn || peerReplaces) && steps.clock.now() - since > Lockstep::MAX_WAIT) {
+      steps.fail("timeout");
+      return end("win");
+    }
     if ((!own && (turn || replaces)) || (!theirs && (turn || peerReplaces))) return;
-    turn ? playTurn(*theirs) : playReplacements(replaces, theirs);
+    if (turn)
+      playTurn(*theirs);
+    else
+      playReplacements(replaces, theirs);
   }
 
   void playTurn(const Lockstep::Choice& theirs) {
     Battle& b = *battle;
     const auto action = linkAction(b, sides::PLAYER, own->kind, own->slot), answer = linkAction(b, sides::ENEMY, theirs.kind, theirs.slot);
-    if (!action || !answer) return steps.fail("illegal"), end("draw");
+    if (!action || !answer) {
+      steps.fail("illegal");
+      return end("draw");
+    }
     finish(takeLinkTurn(b, action, answer));
   }
 
@@ -64,8 +77,10 @@ struct PeerOfGen2 final : BattleDriver {
       const Ref<Dez> next = choice.kind == "next" && choice.slot >= 1 ? Dez::at(party, choice.slot) : nullptr;
       return next && next->able();
     };
-    if ((theirs && !follows(*theirs, *b.enemyParty)) || (watches && replaces && !follows(*own, *b.party)))
-      return steps.fail("illegal"), end("draw");
+    if ((theirs && !follows(*theirs, *b.enemyParty)) || (watches && replaces && !follows(*own, *b.party))) {
+      steps.fail("illegal");
+      return end("draw");
+    }
     const std::string_view host = b.mirrored ? sides::ENEMY : sides::PLAYER;
     for (std::string_view side : {host, sides::other(host)}) {
       if (side == sides::PLAYER && replaces) forcedReplacement(b, side, own->slot);

@@ -14,21 +14,34 @@ static constexpr int INDOORS = 8;  // the terrain, for moves that depend on it
 
 static Ref<Creature> creatureOf(const MatchDez& from) {
   auto dez = make<Creature>();
-  dez->species = from.species, dez->level = from.level;
+  dez->species = from.species;
+  dez->level = from.level;
   if (!from.nickname.empty()) dez->nickname = from.nickname;
-  dez->hp = from.hp, dez->maxHp = from.maxHp;
-  dez->attack = from.attack, dez->defense = from.defense, dez->speed = from.speed;
-  dez->spAtk = from.spAtk, dez->spDef = from.spDef;
+  dez->hp = from.hp;
+  dez->maxHp = from.maxHp;
+  dez->attack = from.attack;
+  dez->defense = from.defense;
+  dez->speed = from.speed;
+  dez->spAtk = from.spAtk;
+  dez->spDef = from.spDef;
   dez->gender = from.gender == 0 ? "M" : from.gender == 1 ? "F" : "U";
   dez->friendship = from.friendship;
   dez->ability = 0;
-  dez->ivs = make<SixStats>(), dez->evs = make<SixStats>();
+  dez->ivs = make<SixStats>();
+  dez->evs = make<SixStats>();
   const auto& [hp, atk, def, spe, spa, spd] = from.ivs;
-  dez->ivs->hp = hp, dez->ivs->atk = atk, dez->ivs->def = def, dez->ivs->spe = spe, dez->ivs->spa = spa, dez->ivs->spd = spd;
-  dez->moves = list(), dez->pp = list();
+  dez->ivs->hp = hp;
+  dez->ivs->atk = atk;
+  dez->ivs->def = def;
+  dez->ivs->spe = spe;
+  dez->ivs->spa = spa;
+  dez->ivs->spd = spd;
+  dez->moves = list();
+  dez->pp = list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const MatchMove move = size_t(slot) <= from.moves.size() ? from.moves[size_t(slot - 1)] : MatchMove();
-    dez->moves->append(move.id), dez->pp->append(move.pp);
+    dez->moves->append(move.id);
+    dez->pp->append(move.pp);
     dez->setPpBonus(slot, move.ppUps);
   }
   return dez;
@@ -41,11 +54,16 @@ static Ref<Table> partyOf(const MatchParty& from) {
 }
 
 Match::Match(NeutralTable table, const Options& options) : table_(std::move(table)), env_(table_), chance_(options.seed) {
-  st_->env = &env_.env, st_->rng = &chance_;
-  st_->link = true, st_->linkMaster = true;  // both machines compute it from seat 0's side
+  st_->env = &env_.env;
+  st_->rng = &chance_;
+  // Both machines compute it from seat 0's side.
+  st_->link = true;
+  st_->linkMaster = true;
   st_->terrain = INDOORS;
-  st_->moveMax = int(table_.moves.size()), st_->moveExcluded = table_.illegal;
-  st_->playerName = options.names[0], st_->peerName = options.names[1];
+  st_->moveMax = int(table_.moves.size());
+  st_->moveExcluded = table_.illegal;
+  st_->playerName = options.names[0];
+  st_->peerName = options.names[1];
   setUpBattle(*st_, {.playerParty = partyOf(options.parties[0]), .foeParty = partyOf(options.parties[1])});
   rules_ = std::make_unique<Adapter>(*st_);
 }
@@ -166,7 +184,10 @@ Ref<BattleAction> Match::actionOf(int seat) const {
   const Gen3Battler& who = *st_->at(seat);
   if (chosen.kind == MatchAction::Switch) {
     auto action = make<BattleAction>();
-    action->kind = "switch", action->user = sideOf(seat), action->battler = seat, action->slot = chosen.slot;
+    action->kind = "switch";
+    action->user = sideOf(seat);
+    action->battler = seat;
+    action->slot = chosen.slot;
     return action;
   }
   if (who.expLockedMove || who.expMustRecharge) {

@@ -46,7 +46,10 @@ static Ref<Table> fillOf(const BattleTextFill* fill) {
   if (fill->lastMove) slots->set("lastMove", table({{"move", *fill->lastMove}}));
   if (fill->moveType) slots->set("moveType", table({{"type", *fill->moveType}}));
   if (fill->side) slots->set("side", seatOf(fill->side));
-  if (fill->stat) slots->set("stat", int(*fill->stat)), slots->set("delta", fill->delta);
+  if (fill->stat) {
+    slots->set("stat", int(*fill->stat));
+    slots->set("delta", fill->delta);
+  }
   return slots;
 }
 

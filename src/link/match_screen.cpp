@@ -19,9 +19,15 @@ void MatchScreen::update(double) {
   if (!battle_.result().empty()) return finish();
   if (!battle_.choices().empty()) return choose();
   if (!pressed("b")) return;
-  if (battle_.watches()) return left_ = true, battle_.leave();
+  if (battle_.watches()) {
+    left_ = true;
+    return battle_.leave();
+  }
   ask(game.strings("Leave, and lose?"), [this](bool yes) {
-    if (yes) left_ = true, battle_.leave();
+    if (yes) {
+      left_ = true;
+      battle_.leave();
+    }
   });
 }
 

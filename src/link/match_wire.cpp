@@ -109,10 +109,12 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
     return "record_shape";
   if (!within(record["species"], 1, int(table.species.size()))) return "species";
   if (!within(record["level"], 1, 100)) return "level";
-  dez.species = record["species"].whole(), dez.level = record["level"].whole();
+  dez.species = record["species"].whole();
+  dez.level = record["level"].whole();
   const int most = 604 * dez.level / 100;
   if (!within(record["maxHp"], 1, most + dez.level + 10) || !within(record["hp"], 1, record["maxHp"].whole())) return "hp";
-  dez.maxHp = record["maxHp"].whole(), dez.hp = record["hp"].whole();
+  dez.maxHp = record["maxHp"].whole();
+  dez.hp = record["hp"].whole();
   static constexpr std::pair<std::string_view, int MatchDez::*> STATS[] = {{"atk", &MatchDez::attack},
                                                                            {"def", &MatchDez::defense},
                                                                            {"spAtk", &MatchDez::spAtk},
@@ -129,7 +131,9 @@ static std::string readDez(const Value& record, const NeutralTable& table, Match
   if (!name.isNone() && !isNickname(name)) return "nickname";
   if (!optional(record["gender"], 0, 2)) return "gender";
   if (!optional(record["friendship"], 0, 255)) return "friendship";
-  dez.nickname = name.text(), dez.gender = record["gender"].whole(2), dez.friendship = record["friendship"].whole();
+  dez.nickname = name.text();
+  dez.gender = record["gender"].whole(2);
+  dez.friendship = record["friendship"].whole();
   if (ivs.isNone()) return {};
   if (!hasOnly(ivs, {"hp", "atk", "def", "spe", "spa", "spd"})) return "ivs";
   for (size_t at = 0; at < dez.ivs.size(); ++at) {

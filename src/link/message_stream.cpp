@@ -37,17 +37,26 @@ Ref<Table> MessageStream::receive() {
     if (in_.size() >= 4) {
       size_t size = 0;
       for (int i = 0; i < 4; ++i) size |= size_t(uint8_t(in_[size_t(i)])) << (8 * i);
-      if (size > MAX_MESSAGE) return close("size"), nullptr;
+      if (size > MAX_MESSAGE) {
+        close("size");
+        return nullptr;
+      }
       if (in_.size() >= 4 + size) {
         text_ = in_.substr(4, size);
         in_.erase(0, 4 + size);
         auto message = Json::decode(text_, MAX_DEPTH);
-        if (!message || !message->isTable()) return close("form"), nullptr;
+        if (!message || !message->isTable()) {
+          close("form");
+          return nullptr;
+        }
         return Ref<Table>(message->table());
       }
     }
     auto bytes = stream_->receive(4096);
-    if (!bytes) return close("lost"), nullptr;
+    if (!bytes) {
+      close("lost");
+      return nullptr;
+    }
     if (bytes->empty()) return nullptr;
     in_ += *bytes;
   }

@@ -24,7 +24,10 @@ void Online::resumeTrades(core::Game& game, int generation) {
   if (!trades_.hasEntries() || client.state() != Client::State::Offline) return;  // an open line reconnects by itself
   const Value name = generation == 3 ? Value(static_cast<gen3::Game&>(game).session->name) : game.save->child("player").get("name");
   const std::string relay = trades_.relay();
-  relay.empty() ? connect(game, name.text("PLAYER")) : client.connect(Client::Address::of(relay), name.text("PLAYER"));
+  if (relay.empty())
+    connect(game, name.text("PLAYER"));
+  else
+    client.connect(Client::Address::of(relay), name.text("PLAYER"));
   openedForTrades_ = true;
 }
 

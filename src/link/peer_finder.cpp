@@ -11,7 +11,11 @@ PeerFinder::PeerFinder(Client& client, const Value& spec, std::string_view wire,
 std::shared_ptr<Link> PeerFinder::poll(double now) {
   if (client_.state() != Client::State::Online) return nullptr;
   constexpr double PAUSE = 0.1;  // seconds; short, as a quick battle is over within one
-  if (client_.refusal == "gone" && watches_ && now >= again_) asked_ = false, again_ = now + PAUSE;  // the players have not begun yet
+  // The players have not begun yet.
+  if (client_.refusal == "gone" && watches_ && now >= again_) {
+    asked_ = false;
+    again_ = now + PAUSE;
+  }
   if (!invite_.empty() && !std::exchange(asked_, true))
     client_.ask(table({{"op", "enter"}, {"room", invite_}, {"as", watches_ ? Value("spectator") : Value()}}));
   if (client_.refusal == "gone" && asked_ && !watches_ && !std::exchange(made_, true))  // the first player to arrive opens the room

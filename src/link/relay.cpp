@@ -78,7 +78,11 @@ void Relay::update(double now) {
 }
 
 void Relay::read(Guest& guest, double now) {
-  if (now - guest.counting >= 1) guest.counting = now, guest.frames = 0, guest.bytes = 0;
+  if (now - guest.counting >= 1) {
+    guest.counting = now;
+    guest.frames = 0;
+    guest.bytes = 0;
+  }
   while (Ref<Table> message = guest.line->receive()) {
     guest.lastMessageAt = now;
     guest.bytes += guest.line->text().size();
@@ -146,7 +150,8 @@ void Relay::open(Guest& guest, const Table& message) {
   Room& room = make(guest, wire, message.get("gather").truthy() ? "gathering" : "open");
   room.listed = !message.get("hidden").truthy();
   room.generation = std::clamp(message.get("gen").whole(), 0, 3);
-  room.cart = plainName(message.get("cart").text(), 64), room.title = plainName(message.get("title").text(), 30);
+  room.cart = plainName(message.get("cart").text(), 64);
+  room.title = plainName(message.get("title").text(), 30);
   if (invites) room.invite = invite;
   sendRoomState(room);
 }
@@ -236,8 +241,12 @@ void Relay::answer(Guest& guest, const Table& message) {
   if (!other) return;
   const std::string what(message.get("what").text());
   if (std::exchange(other->asked, "") != guest.id + what) return guest.line->send(refusal("busy"));  // that player has not asked for it
-  if (!message.get("yes").truthy()) return guest.declined[other->id] = now_, other->line->send(refusal("refused"));
-  leave(*other), leave(guest);
+  if (!message.get("yes").truthy()) {
+    guest.declined[other->id] = now_;
+    return other->line->send(refusal("refused"));
+  }
+  leave(*other);
+  leave(guest);
   Room& match = make(*other, what, "open");
   addToRoom(guest, match);
   begin(match);
@@ -311,7 +320,13 @@ void Relay::leave(Guest& guest) {
   else
     std::erase(room->seats, &guest);
   const bool over = std::none_of(room->seats.begin(), room->seats.end(), [](Guest* seat) { return seat; });
-  if (!over && !(led && room->stage == "gathering")) return watched ? void() : sendRoomState(*room);
+  if (!over && !(led && room->stage == "gathering")) {
+    if (watched)
+      void();
+    else
+      sendRoomState(*room);
+    return;
+  }
   for (auto& other : guests_)
     if (other->room == room) {
       other->room = nullptr;
@@ -333,9 +348,13 @@ Ref<Table> Relay::recordOf(const Room& room) const {
     return people;
   };
   auto record = table({{"op", "room"}, {"room", room.id}, {"wire", room.wire}, {"stage", room.stage}, {"players", members(false)}});
-  record->set("gen", room.generation), record->set("max", activityOf(room.wire)->most);
+  record->set("gen", room.generation);
+  record->set("max", activityOf(room.wire)->most);
   record->set("pending", members(true));
-  if (!room.match.empty()) record->set("match", room.match), record->set("seed", room.seed);
+  if (!room.match.empty()) {
+    record->set("match", room.match);
+    record->set("seed", room.seed);
+  }
   return record;
 }
 

@@ -12,7 +12,10 @@ std::optional<RelayStart> RelayStart::read(const std::vector<std::string>& argum
   RelayStart start;
   for (size_t i = 0; i + 1 < arguments.size(); ++i) {
     const std::string& value = arguments[i + 1];
-    if (arguments[i] == "--listen") start.address = value, start.isPermanent = true;
+    if (arguments[i] == "--listen") {
+      start.address = value;
+      start.isPermanent = true;
+    }
     if (arguments[i] == "--port") std::from_chars(value.data(), value.data() + value.size(), start.port);
   }
   return start;

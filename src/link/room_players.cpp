@@ -31,7 +31,8 @@ void RoomPlayers::step(Client& client, RoomFloor& floor, const RoomSpot& at, dou
   greet(client, floor);
   Link& link = *client.link;
   if (!(at == lastSentSpot_) && now - lastSentAt_ >= PACE) {
-    lastSentSpot_ = at, lastSentAt_ = now;
+    lastSentSpot_ = at;
+    lastSentAt_ = now;
     link.send(table({{"type", "at"}, {"x", at.x}, {"y", at.y}, {"facing", at.facing}}));
   }
   while (const Ref<Table> said = link.take("at")) {

@@ -29,7 +29,10 @@ class RoomPlayers {
   std::vector<Guest> guests;
 
   std::string nameOf(std::string_view id) const;  // empty: that player has left
-  void forget() { guests.clear(), lastRoom_ = nullptr; }
+  void forget() {
+    guests.clear();
+    lastRoom_ = nullptr;
+  }
   void removeAll(RoomFloor& floor);  // removes all guests, when the player joins another room or the connection is lost
   void step(Client& client, RoomFloor& floor, const RoomSpot& at, double now);
 

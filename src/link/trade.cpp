@@ -26,7 +26,10 @@ std::vector<Value> TradeJournal::entries() const {
 
 Result<> TradeJournal::write(const Ref<Table>& entries) const {
   const save::StagedFile file(fs_, file_);
-  if (!entries->length()) return file.remove(), Result<>();
+  if (!entries->length()) {
+    file.remove();
+    return Result<>();
+  }
   const auto text = SaveSerializer::encode(table({{"entries", entries}}));
   return text ? file.write(*text) : fail(text.error());
 }
@@ -57,14 +60,20 @@ void settleTrade(TradeHome& home, const TradeJournal& journal, const Value& entr
   const bool unknown = is == "unknown", done = home.has(got) && (unknown || !home.has(sent));  // already settled
   auto close = [&home, journal, id = entry["id"], settled](bool happened) {
     if (happened)
-      if (auto saved = home.save(); !saved) return Logger::warn("[link] a trade is not saved yet: %s", saved.error()), settled(false);
+      if (auto saved = home.save(); !saved) {
+        Logger::warn("[link] a trade is not saved yet: %s", saved.error());
+        return settled(false);
+      }
     if (auto removed = journal.remove(id); !removed) Logger::warn("[link] %s", removed.error());
     settled(true);
   };
   if (is == "abort") return close(false);
   if (done) return close(true);  // the exchange is made already; only saving may have failed
   if (!unknown && home.show(sent, got, [close] { close(true); })) return;
-  home.exchange(sent, got, unknown) ? close(true) : settled(false);
+  if (home.exchange(sent, got, unknown))
+    close(true);
+  else
+    settled(false);
 }
 
 // --- choosing and agreeing
@@ -226,7 +235,11 @@ void InterruptedTrades::update(double now) {
     asked_ = now;
     return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
   }
-  if (told->second == "unknown" && elsewhere) return void(entries_.erase(entries_.begin()));  // another relay
+  // Another relay.
+  if (told->second == "unknown" && elsewhere) {
+    entries_.erase(entries_.begin());
+    return;
+  }
   end(std::string(told->second));
 }
 

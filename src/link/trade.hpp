@@ -84,7 +84,11 @@ class InterruptedTrades {
  public:
   explicit InterruptedTrades(Client& client) : client_(client) {}
   void loadEntries(core::Game& game, std::unique_ptr<TradeHome> home);  // after a save was loaded
-  void forget() { home_ = nullptr, game_ = nullptr, entries_.clear(); }
+  void forget() {
+    home_ = nullptr;
+    game_ = nullptr;
+    entries_.clear();
+  }
   bool hasEntries() const { return !entries_.empty(); }
   std::string relay() const;  // the relay that decides the first of them; empty: any relay will do
   void update(double now);    // call it whenever the player could save

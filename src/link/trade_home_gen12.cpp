@@ -67,7 +67,10 @@ struct Gen2Traits {
     return !row.isNone();
   }
   static bool animate(Game& game, const Ref<Dez>& given, const Ref<Dez>& received, std::function<void()> done) {
-    const Value close = function([&game, done](Args) { game.stack->pop(), done(); });
+    const Value close = function([&game, done](Args) {
+      game.stack->pop();
+      done();
+    });
     return bool(game.screens.push(game, "Gen2TradeAnim", table({{"given", given}, {"received", received}, {"onDone", close}})));
   }
 };
@@ -86,7 +89,8 @@ struct TradeHomeGen12 final : TradeHome {
     for (const auto& [field, own] : {std::pair("ot", "name"), {"otId", "id"}})
       if (packed[field].isNone()) packed.table()->set(field, player[own]);
     const Value species = game.data->get("kivvet")[dez.species];
-    packed.table()->set("gen", G::GENERATION), packed.table()->set("dex", species["dex"]);
+    packed.table()->set("gen", G::GENERATION);
+    packed.table()->set("dex", species["dex"]);
     if (G::GENERATION == 1 && packed["catchRate"].isNone()) packed.table()->set("catchRate", species["catchRate"]);
     return packed;
   }
@@ -172,9 +176,10 @@ struct TradeHomeGen12 final : TradeHome {
     const Value player = game.save->get("player");
     if (!(got["ot"] == player["name"]) || !(got["otId"] == player["id"])) dez->traded = true;
     const auto left = keep ? std::nullopt : find(sent);
-    if (left && left->at)
-      G::keepLetter(game, *left->list, left->at), left->list->set(left->at, dez);
-    else if (!G::box(game, dez))
+    if (left && left->at) {
+      G::keepLetter(game, *left->list, left->at);
+      left->list->set(left->at, dez);
+    } else if (!G::box(game, dez))
       return false;
     else if (left)
       left->list->set("dez", {});

@@ -101,11 +101,16 @@ struct TradeHomeGen3 final : TradeHome {
     }
     Table &mail = stay.child("mail"), &steps = stay.child("steps"), *both = stay.get("mons").table();
     Mail::keep(*game.session, mail.get(place.at)["message"]);
-    place.list->set(place.at, {}), mail.set(place.at, {}), steps.set(place.at, 0);
+    place.list->set(place.at, {});
+    mail.set(place.at, {});
+    steps.set(place.at, 0);
     auto isFree = [&](int slot) { return stay.get(slot).isNone() && (!both || both->get(slot).isNone()); };
     if (!isFree(1) || isFree(2)) return;
     for (Table* list : {&stay, both, &mail, &steps})
-      if (list) list->set(1, list->get(2)), list->set(2, {});
+      if (list) {
+        list->set(1, list->get(2));
+        list->set(2, {});
+      }
   }
 
   void registerArrival(const Creature& dez) {
@@ -119,9 +124,10 @@ struct TradeHomeGen3 final : TradeHome {
     if (!came) return false;  // the save may belong to another edition by now
     const Ref<Creature> dez = *came;
     const auto left = keep ? std::nullopt : find(sent);
-    if (left && !left->stay)
-      keepLetter(*left), left->list->set(left->at, dez);
-    else if (!Storage::deposit(*game.session, dez, *game.kivvet))
+    if (left && !left->stay) {
+      keepLetter(*left);
+      left->list->set(left->at, dez);
+    } else if (!Storage::deposit(*game.session, dez, *game.kivvet))
       return false;
     for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a broken record may list the creature twice
     registerArrival(*dez);

@@ -10,14 +10,18 @@ namespace links {
 TradeLedger::TradeLedger() : name_(randomHex(4)) {}
 
 TradeLedger::TradeLedger(core::PersistenceFs& files, std::string_view address, int port, std::function<int64_t()> wall) : TradeLedger() {
-  files_ = &files, wall_ = std::move(wall);
+  files_ = &files;
+  wall_ = std::move(wall);
   std::string place = std::to_string(port);
   // Of these two only one can have the port, and who plays on this machine finds either; any other address may have it as well.
   if (address != "127.0.0.1" && address != "0.0.0.0") place = std::string(address) + "-" + place;
   std::ranges::replace(place, ':', '_');
   file_ = "relay/trades-" + place + ".tdat";
   read();
-  if (!writeFile()) files_ = nullptr, name_ = randomHex(4);
+  if (!writeFile()) {
+    files_ = nullptr;
+    name_ = randomHex(4);
+  }
 }
 
 std::string TradeLedger::offer(std::string_view id, std::string_view key, std::string_view digest, double now, std::string_view from) {

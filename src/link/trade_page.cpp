@@ -16,8 +16,7 @@ static std::string withoutLineBreaks(std::string text) {
 enum Row { CHOOSE, LOOK, TRADE, LEAVE, ROWS };
 
 TradePage::TradePage(gen3::Game& game, Client& client, std::function<void()> done)
-    : TalkPage(game, "trade_table", table({{"onClose", function([done = std::move(done)](Args) { done(); })}}),
-               Kind::Page),
+    : TalkPage(game, "trade_table", table({{"onClose", function([done = std::move(done)](Args) { done(); })}}), Kind::Page),
       link_(client.link),
       trade_(game, client, tradeHomeOfGen3(game)) {}
 
@@ -41,21 +40,37 @@ void TradePage::look(Shown& at, const Value& packed) {
 void TradePage::idle() {
   if (left_) return;
   if (!met_ && link_->isOpen()) {
-    if (!link_->isReady()) return pressed("b") ? leave() : void();
+    if (!link_->isReady()) {
+      if (pressed("b"))
+        leave();
+      else
+        void();
+      return;
+    }
     met_ = true;
-    if (const std::string why = mayTrade(); !why.empty()) return begin([this, why](gen3::Talk& talk) { talk.say(why), leave(); });
+    if (const std::string why = mayTrade(); !why.empty())
+      return begin([this, why](gen3::Talk& talk) {
+        talk.say(why);
+        leave();
+      });
   }
   trade_.update();
-  look(own_, trade_.own), look(theirs_, trade_.theirs);
+  look(own_, trade_.own);
+  look(theirs_, trade_.theirs);
   if (trade_.state == Trade::State::Settling) return;
   if (!trade_.notice.empty())
     return begin([told = withoutLineBreaks(std::exchange(trade_.notice, {}))](gen3::Talk& talk) { talk.say(told); });
   if (trade_.state == Trade::State::Over) return leave();
   const bool waits = trade_.state == Trade::State::Agreed;
-  if (pressed("b") && trade_.state != Trade::State::Deciding) return ui.play("SE_SELECT"), leave();
+  if (pressed("b") && trade_.state != Trade::State::Deciding) {
+    ui.play("SE_SELECT");
+    return leave();
+  }
   if (waits || trade_.state == Trade::State::Deciding) return;
-  if (const std::string_view way = direction.step(*game.input); way == "up" || way == "down")
-    row_ = (row_ + (way == "up" ? ROWS - 1 : 1)) % ROWS, ui.play("SE_SELECT");
+  if (const std::string_view way = direction.step(*game.input); way == "up" || way == "down") {
+    row_ = (row_ + (way == "up" ? ROWS - 1 : 1)) % ROWS;
+    ui.play("SE_SELECT");
+  }
   if (!pressed("a")) return;
   ui.play("SE_SELECT");
   if (row_ == CHOOSE) return begin([this](gen3::Talk& talk) { choose(talk); });

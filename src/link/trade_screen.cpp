@@ -26,7 +26,10 @@ struct TradeScreen final : render::Screen {
     if (pressed("b") && trade.state != Trade::State::Deciding) return close();
     if (!pressed("a") || trade.state != Trade::State::Choosing) return;
     theme->press();
-    if (row == 0) picks = true, member = 1;
+    if (row == 0) {
+      picks = true;
+      member = 1;
+    }
     if (row == 1) agree();
     if (row == 2) close();
   }
@@ -43,7 +46,10 @@ struct TradeScreen final : render::Screen {
     const int size = std::max(1, trade.home->size());
     if (way == "up") member = member > 1 ? member - 1 : size;
     if (way == "down") member = member < size ? member + 1 : 1;
-    if (pressed("b")) return void(picks = false);
+    if (pressed("b")) {
+      picks = false;
+      return;
+    }
     if (!pressed("a")) return;
     theme->press();
     if (const std::string no = trade.home->whyNotTradable(member); !no.empty()) return say(no);

@@ -33,11 +33,16 @@ bool UnionRoom::step() {
   const Value wire = client.room ? client.room->get("wire") : Value();
   if (!wire.isNone() && !inHall() && client.link && client.link->isOpen() && world_->isIdle()) {
     // The room just left remains known until the relay answers.
-    if (std::string match(client.room->get("match").text()); match != played_) played_ = std::move(match), play(wire.text());
+    if (std::string match(client.room->get("match").text()); match != played_) {
+      played_ = std::move(match);
+      play(wire.text());
+    }
     return true;
   }
   if (!inHall()) {
-    client.invitation = nullptr, accepted_.clear();                              // an older invitation is out of date
+    // An older invitation is out of date.
+    client.invitation = nullptr;
+    accepted_.clear();
     const bool alone = wire.isNone() || !client.link || !client.link->isOpen();  // the other player may have left before it began
     if (alone && now - asked_ > REQUEST_INTERVAL) {
       asked_ = now;
@@ -106,8 +111,12 @@ void Gen12UnionWorld::tell(const std::string& words) { owner.stack->push(make<re
 
 void Gen12UnionWorld::play(std::string_view wire, std::function<void()> back) {
   if (wire == "trade") {
-    auto over = [this, back = std::move(back)] { back(), online.resumeTrades(owner, generation); };
-    return void(owner.stack->push(tradeScreen(owner, online, generation, std::move(over))));
+    auto over = [this, back = std::move(back)] {
+      back();
+      online.resumeTrades(owner, generation);
+    };
+    owner.stack->push(tradeScreen(owner, online, generation, std::move(over)));
+    return;
   }
   const auto arena = (generation == 1 ? arenaOfGen1 : arenaOfGen2)(owner, online, table({{"mode", "single"}}));
   static_cast<Gen12Arena&>(*arena).done = [back = std::move(back)](const std::string&) { back(); };
@@ -125,7 +134,9 @@ void placeRemotePlayer(std::vector<Ref<core::Actor>>& people, const std::string&
   if (known == people.end()) {
     auto actor = make<core::Actor>();
     actor->def = look;
-    look->set("name", id), look->set("move", "stay"), look->set("thin", true);
+    look->set("name", id);
+    look->set("move", "stay");
+    look->set("thin", true);
     actor->place(at.x, at.y);
     actor->facing = at.facing;
     return people.push_back(actor);

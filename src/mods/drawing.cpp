@@ -107,12 +107,14 @@ static constexpr Tool TOOLS[] = {
     {"text", [](Pen& p, Args a) { p.graphics.print(toText(argument(a, 0)), at(a, 1), at(a, 2), at(a, 3, 1)); }},
     {"color",
      [](Pen& p, Args a) {
-       return p.graphics.setColor({at(a, 0, 1), at(a, 1, 1), at(a, 2, 1), at(a, 3, 1)}), Results();
+       p.graphics.setColor({at(a, 0, 1), at(a, 1, 1), at(a, 2, 1), at(a, 3, 1)});
+       return Results();
      }},
     {"clip", [](Pen& p, Args a) { p.graphics.intersectScissor(rectAt(a, 0)); }},
     {"clear",
      [](Pen& p, Args a) {
-       return p.graphics.clear({at(a, 0), at(a, 1), at(a, 2), at(a, 3)}), Results();
+       p.graphics.clear({at(a, 0), at(a, 1), at(a, 2), at(a, 3)});
+       return Results();
      }},
     {"origin", [](Pen& p, Args) { p.graphics.origin(); }},
     {"translate", [](Pen& p, Args a) { p.graphics.translate(at(a, 0), at(a, 1)); }},

@@ -345,7 +345,11 @@ struct Cleaning {
       bad.push_back(key);
       removed.push_back(at.append(" cannot be saved: it is ").append(what));
     }
-    for (const Value& key : bad) table ? table->set(key, {}) : holder.object()->set(key.text(), {});
+    for (const Value& key : bad)
+      if (table)
+        table->set(key, {});
+      else
+        holder.object()->set(key.text(), {});
   }
 };
 }  // namespace

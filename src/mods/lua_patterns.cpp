@@ -299,11 +299,17 @@ static const char* findPlain(lua_State* L, std::string_view text, std::string_vi
 static int search(lua_State* L, bool find) {
   std::string_view text = textArgument(L, 1), pattern = textArgument(L, 2);
   size_t start = startArgument(L, 3, text.size());
-  if (start > text.size()) return lua_pushnil(L), 1;
+  if (start > text.size()) {
+    lua_pushnil(L);
+    return 1;
+  }
   const char* at = text.data() + start;
   if (find && (lua_toboolean(L, 4) || pattern.find_first_of("^$*+?.([%-") == pattern.npos)) {
     const char* found = findPlain(L, text.substr(start), pattern);
-    if (!found) return lua_pushnil(L), 1;
+    if (!found) {
+      lua_pushnil(L);
+      return 1;
+    }
     lua_pushinteger(L, found - text.data() + 1);
     lua_pushinteger(L, found - text.data() + lua_Integer(pattern.size()));
     return 2;

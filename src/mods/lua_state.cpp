@@ -50,7 +50,10 @@ static void* allocate(void* data, void* block, size_t before, size_t wanted) {
   }
   void* made = std::realloc(block, wanted);
   if (made) core.memory += wanted - before;
-  if (made && text && wanted > LONG_TEXT && core.options.limited) core.longTexts.emplace(wanted, made), adaptSlice(core);
+  if (made && text && wanted > LONG_TEXT && core.options.limited) {
+    core.longTexts.emplace(wanted, made);
+    adaptSlice(core);
+  }
   return made;
 }
 

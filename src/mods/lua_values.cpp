@@ -294,7 +294,10 @@ static int text(lua_State* L) {
 // The fields of a record as a table of their own, a table as it is.
 static Value walkable(lua_State* L, const Value& value) {
   Value walked = value;
-  if (Object* record = value.object()) spend(L, MAKE), runGameCode(L, [&] { walked = record->toTable(); });
+  if (Object* record = value.object()) {
+    spend(L, MAKE);
+    runGameCode(L, [&] { walked = record->toTable(); });
+  }
   if (!walked.isTable()) luaL_error(L, GONE);
   return walked;
 }
@@ -322,7 +325,10 @@ static int pairs(lua_State* L) {
 int nextOfShared(lua_State* L) {
   Value walked = walkable(L, shared(L, 1));
   const Table::Entry* found = walked.table()->next(take(L, 2));
-  if (!found) return lua_pushnil(L), 1;
+  if (!found) {
+    lua_pushnil(L);
+    return 1;
+  }
   Table::Entry entry = *found;
   push(L, entry.key);
   push(L, entry.value);

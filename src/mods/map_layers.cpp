@@ -19,7 +19,10 @@ MapLayers::Talk MapLayers::talk(std::string_view map, std::string_view text) con
   for (size_t i = all ? all->length() : 0; i > 0 && talk.entry.isNone(); --i) {
     Value layer = all->get(double(i)), entry = layer["scripts"]["talk"][text];
     talk.keepFacing = talk.keepFacing || layer["scripts"]["keepFacing"][text].truthy();
-    if (entry.isFunction() || entry.isTable()) talk.entry = entry, talk.source = layer["modId"].text();
+    if (entry.isFunction() || entry.isTable()) {
+      talk.entry = entry;
+      talk.source = layer["modId"].text();
+    }
   }
   return talk;
 }

@@ -144,7 +144,10 @@ static void fold(Table& into, const Table& fields, int depth = 0) {
   for (const auto& [key, value] : fields) {
     Table *there = into.get(key).table(), *changes = value.table();
     bool maps = there && changes && there != changes && !changes->plainList() && depth < DEEPEST_RECORD;
-    maps ? fold(*there, *changes, depth + 1) : void(into.set(key, value));
+    if (maps)
+      fold(*there, *changes, depth + 1);
+    else
+      into.set(key, value);
   }
 }
 

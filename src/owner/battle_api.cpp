@@ -7,7 +7,10 @@ namespace owner {
 int BattleAPI::revise() {
   Signature now;
   sign(now);
-  if (now.text_ != signature_) signature_ = std::move(now.text_), ++revision_;
+  if (now.text_ != signature_) {
+    signature_ = std::move(now.text_);
+    ++revision_;
+  }
   return revision_;
 }
 

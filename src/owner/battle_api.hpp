@@ -22,7 +22,10 @@ class BattleAPI {
   class Signature {  // a digest of all that a choice may depend on
    public:
     Signature& operator<<(const void* who) { return *this << uintptr_t(who); }
-    Signature& operator<<(std::string_view words) { return text_.append(words), end(); }
+    Signature& operator<<(std::string_view words) {
+      text_.append(words);
+      return end();
+    }
     Signature& operator<<(const char* words) { return *this << std::string_view(words); }
     template <class T>
     requires std::is_integral_v<T> Signature& operator<<(T number) {
@@ -32,7 +35,9 @@ class BattleAPI {
     }
     template <class T>
     Signature& operator<<(const std::optional<T>& value) {
-      return value ? *this << *value : (text_ += '-', end());
+      if (value) return *this << *value;
+      text_ += '-';
+      return end();
     }
     template <class T>
     Signature& operator<<(const Ref<T>& who) {
@@ -41,7 +46,10 @@ class BattleAPI {
 
    private:
     friend class BattleAPI;
-    Signature& end() { return text_ += '\x1f', *this; }
+    Signature& end() {
+      text_ += '\x1f';
+      return *this;
+    }
     std::string text_;
   };
 

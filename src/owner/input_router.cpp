@@ -13,7 +13,12 @@ void InputRouter::offerToMods(Hook hook, Payload payload, FunctionRef<void()> bu
   if (!game_.runtime.wantsHook(hook)) return builtIn();
   const Value arguments[] = {Ref<Object>(&game_), payload()};
   game_.runtime.call(
-      hook, [&](Args) { return builtIn(), Results(); }, arguments);
+      hook,
+      [&](Args) {
+        builtIn();
+        return Results();
+      },
+      arguments);
 }
 
 void InputRouter::handle(const host::Event& event) {
@@ -237,7 +242,12 @@ void InputRouter::touch(const host::Event& event) {
     return tellPointer("pressed", begun, event.dx, event.dy);
   }
   const bool released = event.kind == Kind::TouchReleased;
-  if (overlay) released ? overlay->touchreleased(id, event.x, event.y) : overlay->touchmoved(id, event.x, event.y);
+  if (overlay) {
+    if (released)
+      overlay->touchreleased(id, event.x, event.y);
+    else
+      overlay->touchmoved(id, event.x, event.y);
+  }
   Pointer* known = pointer(id);
   if (!known) return;
   known->x = event.x;
@@ -265,7 +275,10 @@ void InputRouter::mouse(const host::Event& event) {
     std::erase_if(pointers_, [](const Pointer& p) { return p.id == MOUSE; });
   else if (known)
     *known = now;
-  released ? tellPointer("released", now, 0, 0, event.number) : tellPointer("moved", now, event.dx, event.dy);
+  if (released)
+    tellPointer("released", now, 0, 0, event.number);
+  else
+    tellPointer("moved", now, event.dx, event.dy);
 }
 
 void InputRouter::cancelPointers() {

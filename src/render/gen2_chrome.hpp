@@ -14,7 +14,8 @@ struct Gen2Chrome {
     const auto [w, h] = viewport.dimensions();
     Fit page = viewport.playfield.fit(w, h, Renderer::WIDTH, Renderer::HEIGHT, 2);
     const host::Rect area = viewport.playfield.rect(w, h);
-    page.ox -= area.x, page.oy -= area.y;
+    page.ox -= area.x;
+    page.oy -= area.y;
     return page;
   }
   // A panel of another size or scale, in the middle of an area.

@@ -52,7 +52,10 @@ void ManagerState::update(double dt) {
   const core::Input& input = *game_.input;
   if (input.wasPressed("left") || input.wasPressed("right")) return move(input.wasPressed("left") ? -1 : 1);
   if (input.wasPressed("start")) return openOptions();
-  if (input.wasPressed("select") && note_.size() > 1) return void(page_ = (page_ + 1) % note_.size());
+  if (input.wasPressed("select") && note_.size() > 1) {
+    page_ = (page_ + 1) % note_.size();
+    return;
+  }
   list_->update(dt);
   if (std::exchange(noted_, list_->index) == list_->index) return;
   note_ = TextBox::paginate(theme_->font, mods_.note(row()), 18);

@@ -31,7 +31,11 @@ bool NameEntry::update(const core::Input& input) {
   } else if (name_.size() < most_) {
     name_ += (lower_ ? LOWER : UPPER)[row_][size_t(column_)];
     written_ = true;
-    if (name_.size() == most_) row_ = ROWS, column_ = COLUMNS - 1;  // to END, since no more letters fit
+    // To END, since no more letters fit.
+    if (name_.size() == most_) {
+      row_ = ROWS;
+      column_ = COLUMNS - 1;
+    }
   }
   return false;
 }

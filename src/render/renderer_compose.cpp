@@ -159,7 +159,10 @@ void Renderer::drawHudLayer(const Place& place) {
   // What belongs to an edge moves there together, until the outermost part touches it.
   float top = whole.h, bottom = 0;
   for (const Anchor& anchor : anchors_)
-    anchor.bottom ? bottom = std::max(bottom, anchor.rect.y + anchor.rect.h) : top = std::min(top, anchor.rect.y);
+    if (anchor.bottom)
+      bottom = std::max(bottom, anchor.rect.y + anchor.rect.h);
+    else
+      top = std::min(top, anchor.rect.y);
   for (const Anchor& anchor : anchors_) {
     Place docked = place;
     docked.y = anchor.bottom ? area.y + area.h - bottom * place.sy : area.y - top * place.sy;

@@ -29,7 +29,10 @@ struct Screen : core::ScreenState {
   // In tiles of 8 pixels.
   void text(std::string_view words, float tx, float ty);
   void textRight(std::string_view words, float tx, float ty);  // ends before this column
-  void box(int tx, int ty, int tw, int th) { theme->font.drawBox(tx, ty, tw, th), ink(); }
+  void box(int tx, int ty, int tw, int th) {
+    theme->font.drawBox(tx, ty, tw, th);
+    ink();
+  }
   void cursor(float tx, float ty, bool hollow = false) {
     theme->font.drawCode(hollow ? Font::HOLLOW_CURSOR : theme->cursor(), tx * 8, ty * 8);
   }

@@ -140,7 +140,10 @@ void TextBox::step() {
       } else if (pressed()) {
         theme_->press();
         waiting = false;
-        lastPage() ? close() : turnPage();
+        if (lastPage())
+          close();
+        else
+          turnPage();
       }
       return;
     case Phase::Ending:

@@ -66,7 +66,10 @@ static int delayOf(const core::Game& game) {  // steps for a letter
 }
 
 bool TypedLines::step() {
-  if (pause_ > 0) return --pause_, false;
+  if (pause_ > 0) {
+    --pause_;
+    return false;
+  }
   if (waiting_) {
     if (!game_.input->wasPressed("a") && !game_.input->wasPressed("b")) return false;
     Theme::of(game_).press();
@@ -84,7 +87,10 @@ bool TypedLines::step() {
     return false;
   }
   if (next_ == lines_.size()) return true;
-  if (lines_[next_].before == '\n') return begin(), false;
+  if (lines_[next_].before == '\n') {
+    begin();
+    return false;
+  }
   waiting_ = true;
   pause_ = DEAF_ARROW;
   return false;

@@ -107,7 +107,8 @@ void SaveData::giveOwnPlaythroughId(const Scope& scope, const StagedFile& file, 
   if (!old.empty() && !copyModStorage(record.get("version").text(scope.isCart() ? "" : scope.key), old, id)) return;
   const Ref<Table> parted = deepCopy(Ref<Table>(&record)).table();
   Table& meta = parted->child("meta");
-  meta.set("playthroughId", id), meta.set(TWIN, {});
+  meta.set("playthroughId", id);
+  meta.set(TWIN, {});
   const auto text = SaveSerializer::encode(parted);
   if (!text || !file.write(*text)) return;
   record.set("meta", Ref<Table>(&meta));

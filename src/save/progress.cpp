@@ -65,7 +65,10 @@ bool SaveData::save(Table& record, const Value& mods) {
     Logger::error("save failed: %s", done.error());
     return false;
   }
-  if (isFirst) dropTrades(fileOf(scope)), replacing_ = {};
+  if (isFirst) {
+    dropTrades(fileOf(scope));
+    replacing_ = {};
+  }
   if (scope.isCart()) stampCartSlot(scope, slot, record.get("meta"));
   if (generationOf(record, scope) == 3) dropStaleSideFile(scope, slot, record);
   Logger::info("saved game");

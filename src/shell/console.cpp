@@ -17,7 +17,10 @@ void Console::open(bool open) {
 bool Console::handle(const host::Event& event) {
   if (!open_ || (event.kind != Kind::KeyPressed && event.kind != Kind::TextInput)) return false;
   if (event.kind == Kind::KeyPressed) {
-    event.scancode == "`" ? open(false) : key(event.name);
+    if (event.scancode == "`")
+      open(false);
+    else
+      key(event.name);
   } else if (event.name != "`") {  // the key that opens it may arrive as text, too
     line_.insert(cursor_, event.name);
     cursor_ += event.name.size();
@@ -33,7 +36,10 @@ void Console::key(std::string_view name) {
   if (name == "escape") return open(false);
   if (name == "left") cursor_ = before;
   if (name == "right") cursor_ = after;
-  if (name == "backspace") line_.erase(before, cursor_ - before), cursor_ = before;
+  if (name == "backspace") {
+    line_.erase(before, cursor_ - before);
+    cursor_ = before;
+  }
   if (name == "up" && at_ > 0) recall(at_ - 1);
   if (name == "down" && at_ < earlier_.size()) recall(at_ + 1);
   if ((name != "return" && name != "kpenter") || line_.empty()) return;

@@ -244,9 +244,15 @@ void DiscordPresence::handleJoinRequest(std::string_view secret) {
   } else if (!ofLauncher_) {
     constexpr core::ServiceOwner::Loss LEAVING{core::Strings::source("Leave this game?"), core::Strings::source("Leave")};
     Ref<core::ServiceOwner> game(game_.get());
-    if (!game || !game->returnToLauncher) return void(std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl);
+    if (!game || !game->returnToLauncher) {
+      std::cout << "[discord] no launcher to return to; ignoring the invite" << std::endl;
+      return;
+    }
     auto join = [game, invite] { game->returnToLauncher(table({{"tab", "online"}, {"invite", invite}})); };
-    game->askFirst ? game->askFirst(LEAVING, join) : join();
+    if (game->askFirst)
+      game->askFirst(LEAVING, join);
+    else
+      join();
   } else if (joinHandler) {
     joinHandler(invite);
   } else {

@@ -59,11 +59,16 @@ Results Islands::enter(const std::shared_ptr<Home>& home, const Value& options) 
   const core::Services& of = home->game.services;
   core::Services lent{of.runtime, guestState_->versions, of.version, of.cache, of.persistence, guestState_->caches, of.clock,
                       of.chance,  guestState_->pacing,   of.input};
-  lent.host = of.host, lent.display = of.display, lent.system = of.system, lent.viewport = of.viewport;
-  lent.lifecycle = of.lifecycle, lent.optionRows = of.optionRows;
+  lent.host = of.host;
+  lent.display = of.display;
+  lent.system = of.system;
+  lent.viewport = of.viewport;
+  lent.lifecycle = of.lifecycle;
+  lent.optionRows = of.optionRows;
   if ((lent.touch = of.touch)) of.touch->reset();  // the player's own game must see its fingers released
 
-  m_.music.stop(), m_.sound.stop();
+  m_.music.stop();
+  m_.sound.stop();
   home_ = home;
   guest_ = make<gen3::Owner>(lent, m_.importer);
   if (m_.watchTranslate.active) guest_->patchScripts = [this](Table& bundle) { m_.watchTranslate.patchBundle(bundle); };
@@ -165,8 +170,10 @@ void Islands::switchToShownGame(Ref<core::ServiceOwner>& driven) {
     return;
   }
   pausedGame_ = driven;
-  guest_->speedOverride = driven->speedOverride, guest_->driverSpeed = driven->driverSpeed;
-  guest_->askFirst = driven->askFirst, guest_->returnToLauncher = driven->returnToLauncher;
+  guest_->speedOverride = driven->speedOverride;
+  guest_->driverSpeed = driven->driverSpeed;
+  guest_->askFirst = driven->askFirst;
+  guest_->returnToLauncher = driven->returnToLauncher;
   driven = guest_;
 }
 

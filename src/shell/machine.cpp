@@ -184,7 +184,10 @@ Machine::Machine(host::Host& host, const Start& start)
                                     .phone = platform.mobile && !watch.active,
                                     .touch = services.touch != nullptr});
   core::initGamepadMappings(host.events(), system, [&](const std::string& name) { return host.files().read(name); });
-  importer.onImported([this](const std::string&) { catalog.reset(), boxMedia.reset(); });
+  importer.onImported([this](const std::string&) {
+    catalog.reset();
+    boxMedia.reset();
+  });
 }
 
 Machine::~Machine() { chip.shutdown(); }
@@ -236,7 +239,8 @@ launcher::LauncherLinks Machine::launcherLinks() {
     links.restart = [this] { restart(); };
   }
   links.resetTouch = [this] { pad.reset(); };
-  links.box = &box, links.boxMedia = &boxMedia;
+  links.box = &box;
+  links.boxMedia = &boxMedia;
   if (!watch.active) links.online = &online;
   links.invites = [this](std::string_view invite, int players, int most) { presence.setJoinSecret(invite, players, most); };
   links.romImportMode = platform.romImportMode;

@@ -13,8 +13,12 @@ namespace shell {
 class Notices {
  public:
   explicit Notices(host::Clock& clock) : clock_(clock) {}
-  void update(core::ServiceOwner& game);         // once a frame
-  void forget() { errors_ = 0, text_.clear(); }  // a new game has its own list of errors
+  void update(core::ServiceOwner& game);  // once a frame
+  // A new game has its own list of errors.
+  void forget() {
+    errors_ = 0;
+    text_.clear();
+  }
   void draw(host::Graphics& graphics, float width, float height) const;
   const std::string& text() const { return text_; }  // empty: none is shown
 

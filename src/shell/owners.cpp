@@ -57,8 +57,10 @@ Ref<core::ServiceOwner> withIslands(const Ref<core::ServiceOwner>& made, int gen
                            [&owner] {
                              if (owner.loader) owner.loader->collectStep();
                            }};
-    if (generation == 2)
-      home.exposeToGuestGame = gen2::Save::exposeToGuestGame, home.reclaimFromGuestGame = gen2::Save::reclaimFromGuestGame;
+    if (generation == 2) {
+      home.exposeToGuestGame = gen2::Save::exposeToGuestGame;
+      home.reclaimFromGuestGame = gen2::Save::reclaimFromGuestGame;
+    }
     return islands.serviceFor(std::move(home));
   };
   return made;

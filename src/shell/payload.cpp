@@ -151,18 +151,31 @@ std::string Payload::begin(const Place& place) {
   const Value note = readNote(place);
   if (note.isNone()) return "";
   const std::string_view text = note["signed"].text();
-  if (!signedBy(place.key, text, note["signature"].text())) return discard(place, "", "nobody signed for it"), "";
+  if (!signedBy(place.key, text, note["signature"].text())) {
+    discard(place, "", "nobody signed for it");
+    return "";
+  }
   const auto payload = parse(place, text);
-  if (!payload || !parseVersion(payload->version)) return discard(place, "", "it is for another program"), "";
+  if (!payload || !parseVersion(payload->version)) {
+    discard(place, "", "it is for another program");
+    return "";
+  }
   const std::string folder = place.folder + "/" + payload->version;
   std::error_code none;
   if (std::filesystem::equivalent(folder + "/" + payload->program, place.program, none)) return "";  // it is already running
-  if (!isNewerVersion(payload->version, place.version)) return discard(place, payload->version, "the installed program is as new"), "";
+  if (!isNewerVersion(payload->version, place.version)) {
+    discard(place, payload->version, "the installed program is as new");
+    return "";
+  }
   if (readText(tryingFile(place)) == payload->version && !inUse(folder)) {
     (void)NativeFiles::write(failedFile(place), payload->version);
-    return discard(place, payload->version, "it did not come up"), "";
+    discard(place, payload->version, "it did not come up");
+    return "";
   }
-  if (!isIntact(*payload, folder)) return discard(place, payload->version, "it was changed"), "";
+  if (!isIntact(*payload, folder)) {
+    discard(place, payload->version, "it was changed");
+    return "";
+  }
   for (const std::string& name : NativeFiles::list(place.folder))  // those before it
     if (name != payload->version && parseVersion(name)) clear(place.folder + "/" + name);
   if (!NativeFiles::write(tryingFile(place), payload->version)) return "";

@@ -36,7 +36,10 @@ void Prelaunch::startSync() {
 void Prelaunch::update(double dt) {
   if (outcome_) return;
   elapsed_ += dt;
-  syncing_ ? syncStage(dt) : updateStage();
+  if (syncing_)
+    syncStage(dt);
+  else
+    updateStage();
 }
 
 void Prelaunch::updateStage() {

@@ -130,7 +130,10 @@ void Shell::handle(host::Event event) {
   if (launcher_ || editor_) {
     if (event.kind == Kind::Focus || event.kind == Kind::Visible) m_.input->reset();
     if (event.kind == Kind::KeyReleased) return;
-    editor_ ? editor_->handle(event) : launcher_->handle(event);
+    if (editor_)
+      editor_->handle(event);
+    else
+      launcher_->handle(event);
     return;
   }
   if (game_) handleGame(event);
@@ -154,8 +157,10 @@ bool Shell::developerKey(const host::Event& event) {
   auto* game = dynamic_cast<core::Game*>(game_.get());
   if (game && (game->linkSession.truthy() || (game->linkNet && !game->linkNet->closed)))
     game_->notice = "Not while somebody plays with you";  // many of these games run without mods
+  else if (reload)
+    reloadAsked_ = true;
   else
-    reload ? void(reloadAsked_ = true) : console_->open();
+    console_->open();
   return true;
 }
 
@@ -223,7 +228,10 @@ void Shell::handleGame(host::Event& event) {
 void Shell::passToGame(const host::Event& event) {
   const bool press = event.kind == Kind::KeyPressed || event.kind == Kind::GamepadPressed || event.kind == Kind::JoystickPressed ||
                      event.kind == Kind::MousePressed || event.kind == Kind::TouchPressed;
-  if (press && playthroughWaits()) return void(game_->notice = WAITING);
+  if (press && playthroughWaits()) {
+    game_->notice = WAITING;
+    return;
+  }
   game_->handle(event);
 }
 

@@ -22,7 +22,10 @@ bool Shell::transfersEnded() {
   const auto ended = m_.transfers.recover();
   if (ended) return true;
   Logger::error("save recovery failed: %s", ended.error());
-  if (m_.env("VASTREL_DRIVER")) return post(1), false;
+  if (m_.env("VASTREL_DRIVER")) {
+    post(1);
+    return false;
+  }
   showLauncher("");
   launcher_->notice = ended.error();
   return false;
@@ -72,7 +75,10 @@ void Shell::bootGame(const std::string& asked, const std::string& cart, const Va
     game_->returnToLauncher = [this](const Value& options) { returnAsked_ = options.isTable() ? options : Value(table()); };
   if (!m_.start.driven)
     game_->askFirst = [this](const core::ServiceOwner::Loss& loss, std::function<void()> then) {
-      unsaved() ? drawer_->ask(loss, std::move(then)) : then();
+      if (unsaved())
+        drawer_->ask(loss, std::move(then));
+      else
+        then();
     };
   m_.presence.init(game_);
   game_->load({.arena = arena, .cartId = played ? cart : "", .onExit = [this] { drawer_->host.leave(table({{"screen", "games"}})); }});
@@ -87,11 +93,17 @@ void Shell::reloadGame() {
   auto tracker = [this] { return dynamic_cast<owner::SaveTracker*>(game_.get()); };
   if (!tracker()) return;
   // `bootGame` would show the launcher instead, and this playthrough would be gone.
-  if (const auto ended = m_.transfers.recover(); !ended) return void(game_->notice = "Not reloaded: " + ended.error());
+  if (const auto ended = m_.transfers.recover(); !ended) {
+    game_->notice = "Not reloaded: " + ended.error();
+    return;
+  }
   if (!game_->currentMapId().empty()) {
     const bool unsaved = tracker()->unsaved();
     auto record = guard([&] { return tracker()->carry(); });
-    if (!record) return void(game_->notice = "Not reloaded: " + record.error());
+    if (!record) {
+      game_->notice = "Not reloaded: " + record.error();
+      return;
+    }
     carried_ = {std::move(*record), unsaved};
   }
   const std::string edition(m_.versions.get()), cart = m_.saves.getCart();
@@ -210,8 +222,14 @@ void Shell::endGameSession() {
     if (auto done = guard(step); !done) Logger::warn("%s: %s", what, done.error());
   };
   quietly("music", [&] { m_.music.stop(); });
-  quietly("sound", [&] { m_.sound.stop(), m_.sound.setRate(1); });
-  quietly("song", [&] { m_.chip.stopMusic(), m_.music.place = {}; });
+  quietly("sound", [&] {
+    m_.sound.stop();
+    m_.sound.setRate(1);
+  });
+  quietly("song", [&] {
+    m_.chip.stopMusic();
+    m_.music.place = {};
+  });
   if (m_.host.audio()) m_.host.audio()->stopAll();
   quietly("game", [&] { game_->reset(); });
   game_ = nullptr;
@@ -257,7 +275,12 @@ bool Shell::unsaved() const {
 bool Shell::playthroughWaits() const { return carried_ && carried_->unsaved && game_->askFirst; }
 
 // Unlike `ServiceOwner::confirmLoss`, it also asks at the title, behind which a playthrough can wait.
-void Shell::confirmLeaving(std::function<void()> then) { game_->askFirst ? game_->askFirst(LEAVING, std::move(then)) : then(); }
+void Shell::confirmLeaving(std::function<void()> then) {
+  if (game_->askFirst)
+    game_->askFirst(LEAVING, std::move(then));
+  else
+    then();
+}
 
 // Closing the window is an exit like any other. True: the player is being asked, and the program continues.
 bool Shell::askBeforeClosing() {

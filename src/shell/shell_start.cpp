@@ -101,14 +101,25 @@ void Shell::load() {
 void Shell::startEditor(const std::string& edition) {
   openSaveEditor(edition, "", m_.start.save);
   editorAlone_ = bool(editor_);
-  if (m_.env("VASTREL_DRIVER")) editor_ ? startDriver(editor_) : startDriver(launcher_);
+  if (m_.env("VASTREL_DRIVER")) {
+    if (editor_)
+      startDriver(editor_);
+    else
+      startDriver(launcher_);
+  }
 }
 
 void Shell::startScripted(const std::string& edition, const std::string& cart) {
   bool only = m_.env("VASTREL_IMPORT_ONLY") == "1", ready = m_.importer.cacheReady(edition);
   auto image = m_.env("VASTREL_IMPORT_ROM");
   bool asked = m_.env("VASTREL_FORCE_IMPORT") == "1" || (only && image);
-  if (ready && !asked) return only ? post({}) : bootGame(edition, cart, arena_);
+  if (ready && !asked) {
+    if (only)
+      post({});
+    else
+      bootGame(edition, cart, arena_);
+    return;
+  }
   if (!image && m_.env("VASTREL_DRIVER")) {  // a script cannot drop a cartridge on the window
     Logger::error("no cartridge of '%s' was added by this version, and VASTREL_IMPORT_ROM names none", edition);
     return post(1);
@@ -182,8 +193,12 @@ void Shell::restoreWindowAfterEditor() {
   auto mode = m_.window.mode();
   if (!grown || !mode) return;
   const auto& [before, then] = *grown;
-  if (std::pair(mode->x, mode->y) == std::pair(then.x, then.y)) mode->x = before.x, mode->y = before.y;
-  mode->width = before.width, mode->height = before.height;
+  if (std::pair(mode->x, mode->y) == std::pair(then.x, then.y)) {
+    mode->x = before.x;
+    mode->y = before.y;
+  }
+  mode->width = before.width;
+  mode->height = before.height;
   (void)m_.window.setMode(*mode);
 }
 
@@ -277,7 +292,10 @@ void Shell::updatePrelaunch(double dt) {
   std::optional<Outcome> outcome = prelaunch_->outcome();
   if (!outcome || *outcome == Outcome::Restart) return;
   prelaunch_ = nullptr;
-  *outcome == Outcome::Launcher ? showLauncher(prelaunched_.game) : bootRequest(prelaunched_);
+  if (*outcome == Outcome::Launcher)
+    showLauncher(prelaunched_.game);
+  else
+    bootRequest(prelaunched_);
 }
 
 void Shell::bootRequest(const LaunchRequest& request) {
@@ -339,9 +357,13 @@ Value Shell::driverHost() {
   };
   auto key = [this](Args a) {
     handle(host::Event::key(argument(a, 0).text()));
-    return handle(host::Event::key(argument(a, 0).text(), false)), Results();
+    handle(host::Event::key(argument(a, 0).text(), false));
+    return Results();
   };
-  auto type = [this](Args a) { return handle(host::Event::text(argument(a, 0).text())), Results(); };
+  auto type = [this](Args a) {
+    handle(host::Event::text(argument(a, 0).text()));
+    return Results();
+  };
   return table({{"returnToLauncher", function(back)},
                 {"touch", function(touch)},
                 {"placeOf", function(placeOf)},

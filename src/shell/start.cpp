@@ -42,8 +42,10 @@ void Start::keepWindow(const host::WindowMode& window) {
   if (!window.x || !window.y) return;
   int x = *window.x, y = *window.y, width = window.width, height = window.height;
   if (window.fullscreen) {  // centred on the same display, at the initial size
-    width = std::min(1024, width * 3 / 4), height = std::min(768, height * 3 / 4);
-    x += (window.width - width) / 2, y += (window.height - height) / 2;
+    width = std::min(1024, width * 3 / 4);
+    height = std::min(768, height * 3 / 4);
+    x += (window.width - width) / 2;
+    y += (window.height - height) / 2;
   }
   host::setEnvironment(PLACE, *base::format(PLACE_FORM, x, y, width, height));
 }
@@ -52,7 +54,10 @@ static void restoreWindowPlace(host::WindowMode& window, const std::string& plac
   int x, y, width, height;
   if (std::sscanf(place.c_str(), PLACE_FORM, &x, &y, &width, &height) != 4) return;
   if (width < window.minWidth || height < window.minHeight || width > 16384 || height > 16384) return;
-  window.x = x, window.y = y, window.width = width, window.height = height;
+  window.x = x;
+  window.y = y;
+  window.width = width;
+  window.height = height;
 }
 
 static void chooseWindowMode(host::WindowMode& window, host::System& system, const Start& start) {
@@ -65,21 +70,36 @@ static void chooseWindowMode(host::WindowMode& window, host::System& system, con
     window = {.width = 1024, .height = 768, .minWidth = 480, .minHeight = 360};  // games fit into any size
   }
   if (os == "PS4") {
-    window.width = 1920, window.height = 1080, window.resizable = false, window.highDensity = false;
+    window.width = 1920;
+    window.height = 1080;
+    window.resizable = false;
+    window.highDensity = false;
   } else if (os == "NX") {
-    window.width = 1280, window.height = 720, window.highDensity = false;
+    window.width = 1280;
+    window.height = 720;
+    window.highDensity = false;
   } else if (os == "Android" || os == "iOS") {
-    window.width = 1080, window.height = 1920, window.fullscreen = true;
+    window.width = 1080;
+    window.height = 1920;
+    window.fullscreen = true;
   } else if (os == "OS X" && system.env("VASTREL_BACKGROUND") == "1") {
-    window.borderless = true, window.x = -30000, window.y = -30000;
+    window.borderless = true;
+    window.x = -30000;
+    window.y = -30000;
     host::setEnvironment("SDL_MAC_BACKGROUND_APP", "1");  // nobody's window loses the focus to it
   } else if (!start.companion && !start.editor) {
     restoreWindowPlace(window, system.env(PLACE).value_or(""));
   }
-  if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor)
-    window.width = window.height = 480, window.minWidth = window.minHeight = 200;
-  if (start.host.display == host::HostOptions::Display::Offscreen && system.env("VASTREL_SMALL") == "1")
-    window.width = 320, window.height = 288, window.minWidth = 160, window.minHeight = 144;
+  if (system.env("VASTREL_WATCH") == "1" && !start.companion && !start.editor) {
+    window.width = window.height = 480;
+    window.minWidth = window.minHeight = 200;
+  }
+  if (start.host.display == host::HostOptions::Display::Offscreen && system.env("VASTREL_SMALL") == "1") {
+    window.width = 320;
+    window.height = 288;
+    window.minWidth = 160;
+    window.minHeight = 144;
+  }
 }
 
 Start Start::read(host::System& system, const std::string& program, std::vector<std::string> arguments) {

@@ -80,7 +80,9 @@ void Updater::start() {
     auto payload = Payload::verifyFeed(place, *text, *signature);
     if (!payload) return fail(payload.error());
     const std::lock_guard lock(work.mutex);
-    work.payload = std::move(*payload), work.text = std::move(*text), work.signature = std::move(*signature);
+    work.payload = std::move(*payload);
+    work.text = std::move(*text);
+    work.signature = std::move(*signature);
     return State::Available;
   });
 }

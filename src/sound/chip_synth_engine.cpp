@@ -173,7 +173,10 @@ const Drum* Engine::noiseInstrument(int id) {
   if (auto header = noiseHeaders_.find(id); chip_ && chip_->drums.contains(id)) {
     drum = chip_->drums.at(id);
     auto scaled = [&](int64_t sample) { return (sample * settings.rate + ChipProgram::DRUM_RATE / 2) / ChipProgram::DRUM_RATE; };
-    for (DrumSegment& hit : drum) hit.startSample = scaled(hit.startSample), hit.endSample = scaled(hit.endSample);
+    for (DrumSegment& hit : drum) {
+      hit.startSample = scaled(hit.startSample);
+      hit.endSample = scaled(hit.endSample);
+    }
     extendDrumEnvelope(drum);
   } else if (header != noiseHeaders_.end()) {
     Window window = table_->window(header->second.bank);

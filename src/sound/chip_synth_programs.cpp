@@ -67,7 +67,10 @@ std::optional<ChannelEvent> Channel::nextEvent() {
 
 Channel::Step Channel::play(ChannelEvent& made, int64_t ticks) {
   made.samples = snapTicks(timeTicks_ + ticks, settings_.rate) - snapTicks(timeTicks_, settings_.rate);
-  if (made.kind != ChannelEvent::Kind::Rest) made.left = panLeft(), made.right = panRight();
+  if (made.kind != ChannelEvent::Kind::Rest) {
+    made.left = panLeft();
+    made.right = panRight();
+  }
   timeTicks_ += ticks;
   if (ticks > 0) idle_ = 0;
   return Step::Play;
@@ -170,7 +173,10 @@ int Channel::frequency(int pitch, int octave) const {
 Channel::Step Channel::stepGen1(ChannelEvent& made) {
   int at = address_, command = byte(), high = command >> 4, low = command & 15;
   if (effectForm() && command < 0xC0) {
-    if (command == 0x10) return setSweep(), Step::On;
+    if (command == 0x10) {
+      setSweep();
+      return Step::On;
+    }
     if (high != 2) return Step::End;
     bool plain = timeTicks_ < plainTicks_;
     return effectNote(made, durationTicks(low + 1, plain), plain ? 0 : frequencyOffset_);

@@ -167,10 +167,12 @@ class Reader {
     Value size = field(from, "mappingSize");
     double w = numberAt(size, "width"), h = numberAt(size, "height");
     if (!(w > 0 && h > 0)) {
-      w = 320, h = 240;
+      w = 320;
+      h = 240;
       skin_.warn(name + " has no mappingSize; assuming 320x240");
     }
-    page.mappingWidth = w, page.mappingHeight = h;
+    page.mappingWidth = w;
+    page.mappingHeight = h;
     page.aspect = bounded(w / h);
     page.alphaMod = field(from, "translucent").is(true) ? 0.7 : 1;
     artwork(page, field(from, "assets"));
@@ -214,8 +216,10 @@ class Reader {
     base.rangeX = bounded(w / page.mappingWidth / 2);
     base.rangeY = bounded(h / page.mappingHeight / 2);
     base.alphaMod = page.alphaMod;
-    base.reachUp = reach(0, h), base.reachDown = reach(1, h);
-    base.reachLeft = reach(2, w), base.reachRight = reach(3, w);
+    base.reachUp = reach(0, h);
+    base.reachDown = reach(1, h);
+    base.reachLeft = reach(2, w);
+    base.reachRight = reach(3, w);
 
     Value inputs = field(item, "inputs");
     if (auto sides = directionalInputs(inputs)) {

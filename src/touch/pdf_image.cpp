@@ -54,7 +54,10 @@ std::string_view filterOf(std::string_view window) {
 
 double declared(std::string_view window, std::string_view key) {
   bool elsewhere = firstAfter(window, key, [](Cursor cursor) {  // "12 0 R": the number stands in another object
-    for (int i = 0; i < 2; ++i) cursor.run(white, 1), cursor.run(digit, 1);
+    for (int i = 0; i < 2; ++i) {
+      cursor.run(white, 1);
+      cursor.run(digit, 1);
+    }
     cursor.run(white, 1);
     return cursor.expect('R').fits;
   });
@@ -108,7 +111,9 @@ class Search {
       if (found.empty() || filterOf(window) != "DCTDecode") continue;
       double w = declared(window, "/Width"), h = declared(window, "/Height");
       if (!best.empty() && (w * h < width * height || (w * h == width * height && found.size() <= best.size()))) continue;
-      best = found, width = w, height = h;
+      best = found;
+      width = w;
+      height = h;
     }
     return best;
   }

@@ -17,7 +17,10 @@ bool TouchArt::load(host::Files& files) {
   for (size_t i = 0; i < PICTURES; ++i) {
     auto bytes = files.read(std::string("assets/touch/") + FILES[i] + ".png");
     auto picture = bytes ? ImageData::decode(*bytes) : fail("");
-    if (!picture || picture->width() <= 0) return drop(), false;
+    if (!picture || picture->width() <= 0) {
+      drop();
+      return false;
+    }
     pictures_[i] = std::move(*picture);
   }
   return true;
@@ -39,7 +42,11 @@ static ImageData shrunk(const ImageData& from, int width, int height) {
           const double part = high * (std::min(right, column + 1.0) - std::max(left, double(column)));
           const host::Pixel pixel = from.row(row)[column];
           const double weight = part * pixel.a;
-          r += pixel.r * weight, g += pixel.g * weight, b += pixel.b * weight, a += weight, all += part;
+          r += pixel.r * weight;
+          g += pixel.g * weight;
+          b += pixel.b * weight;
+          a += weight;
+          all += part;
         }
       }
       if (a <= 0) continue;
@@ -79,9 +86,12 @@ void TouchArt::fit(host::Graphics& graphics, const PadLayout& layout, float dens
   };
   auto disc = [&](Piece piece, double diameter) { shape(piece, diameter, diameter, px(diameter) / density / 2); };
   for (size_t i = PAD; i <= RIGHT; ++i) picture(i, layout[DPAD]);
-  picture(A, layout[BUTTON_A]), picture(B, layout[BUTTON_B]);
-  picture(START_SIGN, layout[START]), picture(SELECT_SIGN, layout[SELECT]);
-  picture(L, layout[SHOULDER_L]), picture(R, layout[SHOULDER_R]);
+  picture(A, layout[BUTTON_A]);
+  picture(B, layout[BUTTON_B]);
+  picture(START_SIGN, layout[START]);
+  picture(SELECT_SIGN, layout[SELECT]);
+  picture(L, layout[SHOULDER_L]);
+  picture(R, layout[SHOULDER_R]);
   disc(PAD_DISC, 1.16 * layout[DPAD].w);
   disc(FACE_DISC, 1.16 * layout[BUTTON_A].w);
   disc(SMALL_DISC, 1.16 * layout[START].w);
@@ -95,7 +105,11 @@ void TouchArt::fit(host::Graphics& graphics, const PadLayout& layout, float dens
   const int width = std::max(widest, std::min(1024, graphics.maxTextureSize()));
   for (size_t i = 0; i < PIECES; ++i) {
     const ImageData& image = images[i];
-    if (x + image.width() + 1 > width) x = 1, y += rowHeight + 1, rowHeight = 0;
+    if (x + image.width() + 1 > width) {
+      x = 1;
+      y += rowHeight + 1;
+      rowHeight = 0;
+    }
     parts_[i].quad = {float(x), float(y), float(image.width()), float(image.height())};
     x += image.width() + 1;
     rowHeight = std::max(rowHeight, image.height());

@@ -38,7 +38,10 @@ class TouchArt {
   static constexpr size_t PICTURES = PAD_DISC;
 
   bool load(host::Files& files);  // all pictures or none; true: they are loaded
-  void drop() { pictures_ = {}, sheet_ = nullptr; }
+  void drop() {
+    pictures_ = {};
+    sheet_ = nullptr;
+  }
   bool loaded() const { return pictures_[0].width() > 0; }
 
   void fit(host::Graphics& graphics, const PadLayout& layout, float density);  // px per unit. Cheap while nothing changed

@@ -23,7 +23,8 @@ void TouchControls::init(core::Game* game, std::function<void(std::string_view, 
   if (links_.watch) links_.watch->init(game, std::move(hotkey), std::move(freeRoam));
   links_.skins.setOverlayLive(active_);
   links_.skins.setActive(nullptr);
-  skin_.clear(), skinError_.clear();
+  skin_.clear();
+  skinError_.clear();
   enabled = hotbarEnabled = true;
   haptics = HAPTIC_DEFAULT;
   generation_ = 0;
@@ -132,7 +133,8 @@ const PadLayout& TouchControls::layout() {
   const float size = std::max(8.f, std::floor(0.26f * float(zones_[START].w)));
   if (!font_ || size != fontSize_ || density != density_)
     if (auto font = host::Font::make({}, {.size = size, .density = density})) font_ = *font;
-  fontSize_ = size, density_ = density;
+  fontSize_ = size;
+  density_ = density;
   return zones_;
 }
 
@@ -152,7 +154,8 @@ bool TouchControls::covers(const host::Rect& part) {
 void TouchControls::setControlCenter(PadControl control, double cx, double cy) {
   layout();
   PadZone& zone = zones_[control];
-  zone.cx = cx, zone.cy = cy;
+  zone.cx = cx;
+  zone.cy = cy;
   keepInside(zone, safe_);
   auto part = [](double way, double whole) { return whole > 0 ? way / whole : 0; };
   currentBucket().positions[control] = {part(zone.cx - safe_.x, safe_.w), part(zone.cy - safe_.y, safe_.h)};
@@ -183,7 +186,10 @@ HotbarStrip TouchControls::hotbarStrip() {
   const double top = std::min(button.cy + 0.8 * button.w, safe_.y + safe_.h - height);
   for (size_t i = 0; i < strip.size(); ++i) {
     HotbarCell& cell = strip[i];
-    cell.x = left + double(i) * pitch, cell.y = top, cell.w = pitch - gap, cell.h = height;
+    cell.x = left + double(i) * pitch;
+    cell.y = top;
+    cell.w = pitch - gap;
+    cell.h = height;
   }
   return strip;
 }

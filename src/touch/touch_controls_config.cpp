@@ -66,12 +66,14 @@ PadOptions padOptions(Table& options, int generation) {
     return result;
   }
   Table &machine = options.child("touchControls"), &block = options.child("game3");
-  block.set("haptics", {}), block.set("hotbar", {});
+  block.set("haptics", {});
+  block.set("hotbar", {});
   Ref<Table> layout(block.get("touchControls").table());
   if (layout && (layout->has("enabled") || layout->has("skin"))) {
     if (layout->get("enabled").is(false)) machine.set("enabled", false);
     machine.insert("skin", layout->get("skin"));
-    layout->set("enabled", {}), layout->set("skin", {});
+    layout->set("enabled", {});
+    layout->set("skin", {});
     result.moved = true;
   }
   if (!layout) layout = Ref<Table>(&machine);

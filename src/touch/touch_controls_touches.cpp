@@ -78,7 +78,10 @@ static auto counted(Counts& counts, std::string_view name) {
 }
 
 bool TouchControls::press(std::string_view button) {
-  if (auto at = counted(held_, button); at != held_.end()) return ++at->owners, false;
+  if (auto at = counted(held_, button); at != held_.end()) {
+    ++at->owners;
+    return false;
+  }
   held_.push_back({button, 1});
   links_.input.overlayPressed(button);
   buzz();
@@ -260,11 +263,17 @@ void TouchControls::leave(const SkinControl& control) {
 bool TouchControls::fire(std::string_view action, bool pressed, const SkinControl& control) {
   if (action == "overlay_next" || action == "overlay_prev") {
     if (!pressed) return false;
-    action == "overlay_next" ? links_.skins.nextPage(control.nextTarget) : links_.skins.setPage(double(links_.skins.pageIndex - 1));
+    if (action == "overlay_next")
+      links_.skins.nextPage(control.nextTarget);
+    else
+      links_.skins.setPage(double(links_.skins.pageIndex - 1));
     return true;
   }
   auto at = counted(actions_, action);
-  if (pressed && at != actions_.end()) return ++at->owners, false;
+  if (pressed && at != actions_.end()) {
+    ++at->owners;
+    return false;
+  }
   if (pressed) {
     actions_.push_back({action, 1});
     tell(action, true);

@@ -110,8 +110,10 @@ std::string describeBind(std::string_view spec) {
 SkinControl newControl(std::string_view spec, double x, double y, double w, double h, bool radial) {
   SkinControl control;
   setBind(control, spec);
-  control.x = x, control.y = y;
-  control.rangeX = w / 2, control.rangeY = h / 2;
+  control.x = x;
+  control.y = y;
+  control.rangeX = w / 2;
+  control.rangeY = h / 2;
   control.radial = radial;
   return control;
 }
@@ -134,9 +136,11 @@ static std::string sideBinds(Directions to, const AreaNames& names) {
 }
 
 static void inherit(SkinControl& control, const SkinControl& base) {
-  control.rangeMod = base.rangeMod, control.alphaMod = base.alphaMod;
+  control.rangeMod = base.rangeMod;
+  control.alphaMod = base.alphaMod;
   control.pixelCoords = base.pixelCoords;
-  control.movable = base.movable, control.exclusive = base.exclusive;
+  control.movable = base.movable;
+  control.exclusive = base.exclusive;
 }
 
 std::vector<SkinControl> expandSectors(const SkinControl& base, const AreaNames& names) {
@@ -148,8 +152,10 @@ std::vector<SkinControl> expandSectors(const SkinControl& base, const AreaNames&
     control.sector = int(controls.size());
     control.areaKind = base.areaKind;
     control.areaNames = base.areaNames;
-    control.reachUp = base.reachUp, control.reachDown = base.reachDown;
-    control.reachLeft = base.reachLeft, control.reachRight = base.reachRight;
+    control.reachUp = base.reachUp;
+    control.reachDown = base.reachDown;
+    control.reachLeft = base.reachLeft;
+    control.reachRight = base.reachRight;
   }
   return controls;
 }

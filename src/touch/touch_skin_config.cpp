@@ -136,7 +136,10 @@ class OverlayReader {
     if (find(prefix + "_normalized")) control.pixelCoords = !flag(prefix + "_normalized");
 
     for (const AreaDefault& area : areaDefaults())
-      if (sameText(items[0], area.kind)) return addArea(page, control, area, prefix), true;
+      if (sameText(items[0], area.kind)) {
+        addArea(page, control, area, prefix);
+        return true;
+      }
     page.controls.push_back(std::move(control));
     return true;
   }
@@ -153,10 +156,13 @@ class OverlayReader {
     area.areaNames = names;
     if (!area.imagePath.empty() || !area.pressedImagePath.empty()) {
       SkinControl art = newControl("nul", area.x, area.y, 2 * area.rangeX, 2 * area.rangeY, area.radial);
-      art.imagePath = area.imagePath, art.pressedImagePath = area.pressedImagePath;
-      art.rangeMod = area.rangeMod, art.alphaMod = area.alphaMod;
+      art.imagePath = area.imagePath;
+      art.pressedImagePath = area.pressedImagePath;
+      art.rangeMod = area.rangeMod;
+      art.alphaMod = area.alphaMod;
       art.pixelCoords = area.pixelCoords;
-      art.movable = area.movable, art.exclusive = area.exclusive;
+      art.movable = area.movable;
+      art.exclusive = area.exclusive;
       page.controls.push_back(std::move(art));
     }
     for (SkinControl& sector : expandSectors(area, names)) page.controls.push_back(std::move(sector));

@@ -37,7 +37,10 @@ std::vector<std::string> TouchSkin::assetPaths(const Skin& skin) {
   };
   for (const SkinPage& page : skin.pages) {
     add(page.imagePath);
-    for (const SkinControl& control : page.controls) add(control.imagePath), add(control.pressedImagePath);
+    for (const SkinControl& control : page.controls) {
+      add(control.imagePath);
+      add(control.pressedImagePath);
+    }
   }
   return paths;
 }
@@ -166,7 +169,10 @@ static Skin withOurPictures(const Skin& skin) {
   };
   for (SkinPage& page : copy.pages) {
     own(page.imagePath);
-    for (SkinControl& control : page.controls) own(control.imagePath), own(control.pressedImagePath);
+    for (SkinControl& control : page.controls) {
+      own(control.imagePath);
+      own(control.pressedImagePath);
+    }
   }
   return copy;
 }

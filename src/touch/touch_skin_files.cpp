@@ -150,8 +150,10 @@ static SkinControl readControl(const Value& from, const SkinPage& page) {
                                    std::fabs(numberOf(from["w"], 0.1)), std::fabs(numberOf(from["h"], 0.1)), from["shape"] == "radial");
   control.rangeMod = numberOf(from["rangeMod"], page.rangeMod);
   control.alphaMod = numberOf(from["alphaMod"], page.alphaMod);
-  control.reachUp = numberOf(from["reachUp"], 1), control.reachDown = numberOf(from["reachDown"], 1);
-  control.reachLeft = numberOf(from["reachLeft"], 1), control.reachRight = numberOf(from["reachRight"], 1);
+  control.reachUp = numberOf(from["reachUp"], 1);
+  control.reachDown = numberOf(from["reachDown"], 1);
+  control.reachLeft = numberOf(from["reachLeft"], 1);
+  control.reachRight = numberOf(from["reachRight"], 1);
   control.imagePath = from["image"].text();
   control.pressedImagePath = from["imagePressed"].text();
   control.nextTarget = pageName(from["nextTarget"].text());

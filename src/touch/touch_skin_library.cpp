@@ -40,7 +40,10 @@ struct TouchSkin::Loading {
   bool room(const std::string& path, const std::string& name) {
     auto info = library.files_.info(path);
     size_t size = info && info->size > 0 ? size_t(info->size) : 0;
-    if (size <= std::min(bytes, budget::SKIN_PICTURE)) return bytes -= size, true;
+    if (size <= std::min(bytes, budget::SKIN_PICTURE)) {
+      bytes -= size;
+      return true;
+    }
     skin.warn(name + " is too large");
     return false;
   }
@@ -85,8 +88,10 @@ static bool applyPixelScale(SkinPage& page) {
   double w = page.image->width, h = page.image->height;
   for (SkinControl& control : page.controls) {
     if (!inPixels(control)) continue;
-    control.x /= w, control.y /= h;
-    control.rangeX /= w, control.rangeY /= h;
+    control.x /= w;
+    control.y /= h;
+    control.rangeX /= w;
+    control.rangeY /= h;
     control.pixelCoords = false;
   }
   page.pixelCoords = false;

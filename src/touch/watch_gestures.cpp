@@ -103,7 +103,10 @@ void WatchGestures::setDirection(std::string_view direction) {
 void WatchGestures::endWalk() {
   if (direction_.empty()) return;
   const double least = directionSince_ + watch_.config.minHold;
-  least > links_.clock.now() ? releaseAt(WALK, least) : release(WALK);
+  if (least > links_.clock.now())
+    releaseAt(WALK, least);
+  else
+    release(WALK);
   direction_ = {};
 }
 
@@ -208,7 +211,10 @@ void WatchGestures::movePair() {
   Point sum;
   int count = 0;
   for (const Finger& f : fingers_)
-    if (f.kind == Finger::OfPair) sum = {sum.x + f.at.x, sum.y + f.at.y}, ++count;
+    if (f.kind == Finger::OfPair) {
+      sum = {sum.x + f.at.x, sum.y + f.at.y};
+      ++count;
+    }
   Pair& pair = *pair_;
   pair.at = {sum.x / count, sum.y / count};
   const Point d{pair.at.x - pair.from.x, pair.at.y - pair.from.y};
@@ -304,7 +310,10 @@ void WatchGestures::tick() {
     const double swipe = watch_.config.swipe * radius();
     if (std::abs(pair_->at.x - pair_->from.x) < swipe && std::abs(pair_->at.y - pair_->from.y) < swipe) {
       pair_->done = true;
-      if (openDrawer) return void(guard(openDrawer));
+      if (openDrawer) {
+        guard(openDrawer);
+        return;
+      }
     }
   }
   for (size_t i = holds_.size(); i-- > 0;)

@@ -128,7 +128,10 @@ static Result<CacheFile> parseCache(std::string_view rest) {
     if (!meta && !(sign.starts_with("E[") && sign.ends_with("]"))) return fail("not a cache of texts");
     auto value = SaveSerializer::decode("return " + std::string(line.substr(sign.size() + 1)), limits);
     if (!value) return fail(value.error());
-    meta ? void(file.meta = *value) : file.entries->append(*value);
+    if (meta)
+      file.meta = *value;
+    else
+      file.entries->append(*value);
   }
   if (!file.meta) return fail("it has no end");
   return file;
@@ -278,12 +281,21 @@ bool WatchTranslate::start(std::string_view edition) {
   active.reset();
   if (!edition.empty() && edition != EDITION) return false;
   const std::string lang(text_.lang);
-  if (lang == "en") return log("language en: original text"), false;
+  if (lang == "en") {
+    log("language en: original text");
+    return false;
+  }
   const auto language = std::find_if(LANGUAGES.begin(), LANGUAGES.end(), [&](const Language& l) { return l.code == lang; });
-  if (language == LANGUAGES.end()) return log("language " + lang + ": no recipe yet, English text"), false;
+  if (language == LANGUAGES.end()) {
+    log("language " + lang + ": no recipe yet, English text");
+    return false;
+  }
   const std::string recipePath = std::string(RECIPE_DIR) + "/" + language->recipe;
   const auto recipe = links_.files.read(recipePath);
-  if (!recipe) return log("language " + lang + ": " + recipePath + " missing"), false;
+  if (!recipe) {
+    log("language " + lang + ": " + recipePath + " missing");
+    return false;
+  }
 
   const std::string stamp = "1:" + lang + ":" + std::to_string(recipe->size());
   const std::string path = findRom(*language);

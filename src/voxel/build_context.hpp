@@ -112,7 +112,10 @@ Relief relief(const BuildContext& b, double x, double y, double low, double high
 template <typename Each>
 void eachCell(const BuildContext& b, Each each) {
   for (int cy = b.grid.y0; cy < b.grid.y0 + b.grid.rows; ++cy)
-    for (int cx = b.grid.x0; cx < b.grid.x0 + b.grid.cols; ++cx) b.tick(), each(cx, cy);
+    for (int cx = b.grid.x0; cx < b.grid.x0 + b.grid.cols; ++cx) {
+      b.tick();
+      each(cx, cy);
+    }
 }
 template <typename Each>
 void eachVoxel(const BuildContext& b, int cx, int cy, Each each) {  // calls each(i, j, index)

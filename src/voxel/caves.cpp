@@ -5,7 +5,9 @@
 namespace voxel {
 
 void CaveAir::reset() {
-  motes.clear(), drops.clear(), rings.clear();
+  motes.clear();
+  drops.clear();
+  rings.clear();
   nextDrop_ = FIRST_DROP;
 }
 

@@ -4,7 +4,12 @@
 
 namespace voxel {
 
-void Critters::reset() { trees_.clear(), low_.clear(), flies.clear(), birds.clear(); }
+void Critters::reset() {
+  trees_.clear();
+  low_.clear();
+  flies.clear();
+  birds.clear();
+}
 
 void Critters::setSpots(const HeightGrid& grid) {
   constexpr int EVERY = 3;
@@ -111,7 +116,8 @@ void Critters::update(const AirStep& step, double night, bool birdsMayLeave, Ran
 }
 
 void Critters::build(double shiftX, double shiftY, Shape& glow, Shape& plain) const {
-  glow.clear(), plain.clear();
+  glow.clear();
+  plain.clear();
   const Vector shift{shiftX, shiftY};
   for (const Fly& fly : flies) {
     const double pulse = .5 + .5 * std::sin(2.2 * time_ + 3 * fly.phase), there = std::min(1., fly.life / 1.5) * glow_;

@@ -24,12 +24,16 @@ constexpr double WET_FEET = 1.6;
 
 }  // namespace
 
-void Footprints::reset() { prints.clear(), tracks_.clear(); }
+void Footprints::reset() {
+  prints.clear();
+  tracks_.clear();
+}
 
 void Footprints::walk(Track& track, double dx, double dy, GroundAt groundAt, bool ash) {
   const double length = std::hypot(dx, dy);
   const double counts = std::min(length, FASTEST * (time_ - track.steppedAt) + STEP);
-  track.walked += counts, track.path += counts;
+  track.walked += counts;
+  track.path += counts;
   track.steppedAt = time_;
 
   const Walker& who = track.who;
@@ -62,7 +66,8 @@ void Footprints::walk(Track& track, double dx, double dy, GroundAt groundAt, boo
 void Footprints::follow(Track& track, GroundAt groundAt, bool ash) {
   const double dx = track.who.x - track.x, dy = track.who.y - track.y, length = std::hypot(dx, dy);
   if (length < STEP) return;
-  track.x = track.who.x, track.y = track.who.y;
+  track.x = track.who.x;
+  track.y = track.who.y;
   if (length < TELEPORT && track.who.moving) walk(track, dx, dy, groundAt, ash);
 }
 
@@ -70,7 +75,10 @@ void Footprints::update(double dt, std::string_view map, std::span<const Walker>
   constexpr size_t MOST = 360;
   dt = std::min(dt, AirStep::LONGEST);
   time_ += dt;
-  if (map_ != map) map_ = map, reset();
+  if (map_ != map) {
+    map_ = map;
+    reset();
+  }
 
   std::swap(tracks_, last_);
   tracks_.clear();
@@ -88,7 +96,9 @@ void Footprints::update(double dt, std::string_view map, std::span<const Walker>
   }
 
   if (time_ - countedAt_ >= 1) {
-    rate = std::exchange(laid_, 0), countedAt_ = time_, top = {};
+    rate = std::exchange(laid_, 0);
+    countedAt_ = time_;
+    top = {};
     for (Track& track : tracks_) {
       if (track.path > top.path) top = {track.who, track.path};
       track.path = 0;
@@ -100,7 +110,8 @@ void Footprints::update(double dt, std::string_view map, std::span<const Walker>
 
 void Footprints::build(Shape& shown, Shape& wakes) const {
   constexpr double TEXELS = 8;
-  shown.clear(), wakes.clear();
+  shown.clear();
+  wakes.clear();
   for (const Print& print : prints) {
     const Rule& rule = RULES[size_t(print.kind)];
     const bool wake = print.kind == Kind::Wake;

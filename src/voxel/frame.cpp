@@ -23,7 +23,10 @@ static void checkSettled(Diorama& b, Frame& frame) {
     f.floor.reset();
     b.wholes.soon.reset();
   }
-  if (f.def != frame.map.def) f.def = frame.map.def, f.defMap = frame.map.id;
+  if (f.def != frame.map.def) {
+    f.def = frame.map.def;
+    f.defMap = frame.map.id;
+  }
   frame.late = f.defMap != frame.map.id;
 
   const Vector offset = playerFocus(b).value_or(frame.focus) - frame.focus, last = f.offset.value_or(offset);

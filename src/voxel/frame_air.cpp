@@ -13,7 +13,8 @@ const DayNight* dayOf(Diorama& b, const gen3::MapDef* def) {
   if (!air.day || air.dayFrom != from || b.now() - air.dayAt >= 1) {
     const gen3::Rtc::Time time = gen3::Rtc::calcLocalTime(b.clock);  // generation 3 uses the device's clock
     air.day = DayNight::at(time.hours + time.minutes / 60.);
-    air.dayAt = b.now(), air.dayFrom = from;
+    air.dayAt = b.now();
+    air.dayFrom = from;
   }
   return &*air.day;
 }
@@ -75,7 +76,8 @@ static void fillCave(Diorama& b, const Frame& frame, const AirStep& step) {
 
 static void fillCritters(Diorama& b, const AirStep& step, double night, bool wet) {
   Air& air = b.air;
-  air.first.clear(), air.second.clear();
+  air.first.clear();
+  air.second.clear();
   air.critters.update(step, wet ? 0 : night, !wet && night < .3, b.game.cosmetic());
   air.critters.build(step.shiftX, step.shiftY, air.first, air.second);
   b.scene.fill(Layer::Flies, air.first);
@@ -84,7 +86,8 @@ static void fillCritters(Diorama& b, const AirStep& step, double night, bool wet
 
 static void fillSmoke(Diorama& b, const AirStep& step, bool wet) {
   Air& air = b.air;
-  air.first.clear(), air.second.clear();
+  air.first.clear();
+  air.second.clear();
   air.smoke.update(step, wet, b.game.cosmetic());
   air.smoke.build(step.shiftX, step.shiftY, air.first, air.second);
   b.scene.fill(Layer::Chimneys, air.first);
@@ -106,7 +109,8 @@ static void driftClouds(Diorama& b, double night, SceneFrame& scene) {
   const double dt = std::clamp(b.now() - air.cloudsAt, 0., AirStep::LONGEST), speed = 7 * air.wind.value_or(.9);
   air.cloudsAt = b.now();
   auto drift = [&](double& at, double px) { at = std::fmod(at - px * dt + AROUND, AROUND); };
-  drift(air.cloudX, speed), drift(air.cloudY, .35 * speed);
+  drift(air.cloudX, speed);
+  drift(air.cloudY, .35 * speed);
   auto lit = [](float tint) { return std::min(1.f, .55f + .5f * tint); };
   scene.clouds = {float(air.cloudX), float(air.cloudY), 560, float(.2 * (1 - night) + .12 * night)};
   scene.sky.clouds = float(1 - night);
@@ -133,8 +137,12 @@ void fillAir(Diorama& b, const Frame& frame, SceneFrame& scene) {
                      .shiftY = double(b.land.shiftY),
                      .budget = b.preset().minimal ? .5 : 1,
                      .wind = b.air.wind.value_or(windOn(b, def))};
-  scene.sky.top = sky.top, scene.sky.bottom = sky.bottom;
-  if (day) scene.tint = day->tint, scene.desat = day->desat;
+  scene.sky.top = sky.top;
+  scene.sky.bottom = sky.bottom;
+  if (day) {
+    scene.tint = day->tint;
+    scene.desat = day->desat;
+  }
   scene.night = chosen.nightlights ? float(night) : 0;
 
   if (!outdoors) b.air.weather.reset();  // rain must not go on indoors

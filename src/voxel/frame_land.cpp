@@ -14,10 +14,12 @@ static void moveLandToNewMap(Diorama& b, const MapCells& map) {
   const auto last = std::ranges::find(*map.world(), land.built->map, &gen3::MapState::Placed::id);
   if (last == map.world()->end()) return;
   b.job = nullptr;  // it was started with the old map's coordinates
-  land.shiftX += last->ox * CELL, land.shiftY += last->oy * CELL;
+  land.shiftX += last->ox * CELL;
+  land.shiftY += last->oy * CELL;
   BuildInfo& built = *land.built;
   built.cells = built.cells.moved(last->ox, last->oy);
-  built.map = map.id, built.def = map.def;
+  built.map = map.id;
+  built.def = map.def;
   built.world = built.whole ? map.world() : nullptr;  // a partial landscape is soon rebuilt, and a whole one replaced by the new map's
   if (built.whole) built.revision = map.revision;
 }

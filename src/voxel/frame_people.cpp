@@ -38,7 +38,10 @@ std::vector<Figure> placePeople(Diorama& b, Frame& frame) {
   for (const Figure& seen : frame.captured.people) {
     Figure one = seen;
     double lift = 0;
-    if (&seen == hopper) lift = ground - one.y, one.y = ground;
+    if (&seen == hopper) {
+      lift = ground - one.y;
+      one.y = ground;
+    }
     if (frame.map.cell(cell(one.x), cell(one.y)).kind == CellKind::Ledge) one.y = (cell(one.y) + 1) * CELL + .5;  // before its edge
     if (dark && std::hypot(one.x - frame.focus.x, one.y - 8 - frame.focus.y) > *dark) continue;
     if (land.built && (cell(one.y) <= land.built->cells.y0 || cell(one.y) >= land.built->cells.y1)) continue;  // outside there is only sky

@@ -105,13 +105,15 @@ Result<bool> drawPicture(Diorama& b, Frame& frame) {
   Camera camera = frame.camera;
   const int wide = int(camera.width), high = int(camera.height);
   const render::Size size = renderSize(b.settings, b.preset(), camera);
-  b.framing.width = size.w, b.framing.height = size.h;
+  b.framing.width = size.w;
+  b.framing.height = size.h;
   const bool smaller = size.w != wide || size.h != high;
   const Ref<host::Shader> blur = b.settings.blur && b.preset().blur ? b.scene.blurShader() : nullptr;
   Ref<host::Canvas>& kept = smaller ? frameState.small : blur ? frameState.sharp : frameState.final;
   if (!fitCanvas(b, frameState.final, wide, high) || !fitCanvas(b, kept, size.w, size.h)) return fail("no canvas for the picture");
   const Ref<host::Canvas> target = kept;
-  camera.width = size.w, camera.height = size.h;
+  camera.width = size.w;
+  camera.height = size.h;
   camera.scale *= double(size.h) / high;
   camera.solve();
 

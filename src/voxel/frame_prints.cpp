@@ -60,7 +60,8 @@ static std::vector<Walker> walkersOf(Diorama& b, const Frame& frame, std::span<c
 void leavePrints(Diorama& b, const Frame& frame, std::span<const Figure> people) {
   Air& air = b.air;
   const gen3::Field* field = gen3::Field::of(b.game);
-  air.first.clear(), air.second.clear();
+  air.first.clear();
+  air.second.clear();
   if (b.settings.footprints && field && b.outdoors(frame.map.def.get())) {
     air.gameDrawsTracks |= field->effects->count("tracks") > 0;
     const double dt = std::clamp(b.now() - std::exchange(air.printsAt, b.now()), 0., AirStep::LONGEST);

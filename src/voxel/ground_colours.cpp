@@ -47,7 +47,8 @@ GroundColours::Place& GroundColours::place(int cx, int cy) {
   const uint64_t key = cellKey(cx, cy);
   if (last_ && key == lastKey_) return *last_;
   Place& place = places_[key];
-  lastKey_ = key, last_ = &place;
+  lastKey_ = key;
+  last_ = &place;
   if (std::exchange(place.known, true)) return place;
   place.cell = map_.cell(cx, cy);
   const CellInfo& cell = place.cell;
@@ -71,19 +72,25 @@ void GroundColours::compare(const Place& place, int i, int j, const Colour& seen
   double same = 9, swapped = 9;
   for (int y = j * VOXEL + 1; y <= j * VOXEL + 3; ++y)
     for (int x = i * VOXEL + 1; x <= i * VOXEL + 3; ++x)
-      if (const auto own = map_.tilePixel(place.cell, x, y))
-        same = std::min(same, apart(*own, seen)), swapped = std::min(swapped, apart({own->b, own->g, own->r}, seen));
+      if (const auto own = map_.tilePixel(place.cell, x, y)) {
+        same = std::min(same, apart(*own, seen));
+        swapped = std::min(swapped, apart({own->b, own->g, own->r}, seen));
+      }
   if (same == 9) return;
   constexpr double ALIKE = .12;
   ++place.check->samples;
-  place.check->same += same < ALIKE, place.check->swapped += swapped < ALIKE;
+  place.check->same += same < ALIKE;
+  place.check->swapped += swapped < ALIKE;
 }
 
 ArtCheck::Verdict artOf(const std::map<int, ArtCheck>& all, const ArtCheck& pair) {
   if (const ArtCheck::Verdict own = pair.verdict(); own != ArtCheck::Verdict::None) return own;
   int same = 0, swapped = 0;
   for (const auto& [other, check] : all)
-    if (check.passed()) same += check.same, swapped += check.swapped;
+    if (check.passed()) {
+      same += check.same;
+      swapped += check.swapped;
+    }
   if (same + swapped == 0) return ArtCheck::Verdict::None;
   return swapped > same ? ArtCheck::Verdict::Swapped : ArtCheck::Verdict::Good;
 }
@@ -99,7 +106,8 @@ std::optional<Colour> GroundColours::at(double x, double y) {
   const ArtCheck::Verdict verdict = here.check ? artOf(b_.art, *here.check) : None;
   const bool right = own && (verdict == Good || verdict == Swapped);
   if (seen && !(right && here.check->passed())) compare(here, i, j, *seen);
-  fromTiles += right, fromScreen += !right && seen;
+  fromTiles += right;
+  fromScreen += !right && seen;
   if (!right) return seen;
   return verdict == Swapped ? Colour{own->b, own->g, own->r} : *own;
 }
@@ -116,7 +124,13 @@ class SkyShift {
  private:
   struct Channel {
     double n = 0, x = 0, y = 0, xx = 0, xy = 0;
-    void add(double from, double to) { ++n, x += from, y += to, xx += from * from, xy += from * to; }
+    void add(double from, double to) {
+      ++n;
+      x += from;
+      y += to;
+      xx += from * from;
+      xy += from * to;
+    }
     float of(float from) const {
       constexpr double LEAST = .6, MOST = 1.4;
       const double spread = xx - x * x / n, slope = spread > 1e-6 ? std::clamp((xy - x * y / n) / spread, LEAST, MOST) : 1;
@@ -143,8 +157,10 @@ bool GroundColours::aligned() {
       if (!art) continue;
       std::vector<Pair> samples;
       for (const int block : INNER)
-        if (const auto seen = picture_.block(cx * PER + block % PER, cy * PER + block / PER))
-          samples.push_back({*(*art)[size_t(block)], *seen}), shift.add(samples.back().known, *seen);
+        if (const auto seen = picture_.block(cx * PER + block % PER, cy * PER + block / PER)) {
+          samples.push_back({*(*art)[size_t(block)], *seen});
+          shift.add(samples.back().known, *seen);
+        }
       if (samples.size() >= 3) cells.push_back(std::move(samples));
     }
   const size_t matched = size_t(std::ranges::count_if(cells, [&](const std::vector<Pair>& samples) {

@@ -35,7 +35,8 @@ class CanopyGaps {
 
   void copy(size_t from, size_t to) {
     for (auto* values : {&grid_.H, &grid_.S, &grid_.K, &grid_.C, &grid_.L}) (*values)[to] = (*values)[from];
-    grid_.F[to] = 1, grid_.W[to] = grid_.R[to] = 0;
+    grid_.F[to] = 1;
+    grid_.W[to] = grid_.R[to] = 0;
     if (!b_.crowns.empty()) b_.crowns[to] = grid_.H[to];
   }
 
@@ -151,7 +152,10 @@ class Crowns {
     double sum = 0;
     int known = 0;
     around(vx, vy, 1, [&](size_t at) {
-      if (light_[at] != UNSEEN) sum += light_[at], ++known;
+      if (light_[at] != UNSEEN) {
+        sum += light_[at];
+        ++known;
+      }
     });
     return known && (.6 - sum / known) / .3 >= .5 ? snap(.4 * h) : 0;
   }

@@ -82,7 +82,10 @@ void measureShores(BuildContext& b) {
   std::vector<size_t> queue;
   for (size_t at = 0; at < grid.H.size(); ++at) {
     if (at % 4096 == 0) b.tick();
-    if (grid.H[at] != WATER) grid.shore[at] = 0, queue.push_back(at);
+    if (grid.H[at] != WATER) {
+      grid.shore[at] = 0;
+      queue.push_back(at);
+    }
   }
   for (size_t i = 0; i < queue.size(); ++i) {
     if (i % 4096 == 0) b.tick();

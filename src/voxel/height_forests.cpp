@@ -19,7 +19,10 @@ class PatternForests {
     std::vector<bool> forest(size_t(wide_) * size_t(high_));
     auto at = [&](int x, int y) { return forest[size_t(y) * size_t(wide_) + size_t(x)]; };
     for (int y = 0; y < high_; ++y)
-      for (int x = 0; x < wide_; ++x) b_.tick(), forest[size_t(y) * size_t(wide_) + size_t(x)] = repeats(x1_ + x, y1_ + y);
+      for (int x = 0; x < wide_; ++x) {
+        b_.tick();
+        forest[size_t(y) * size_t(wide_) + size_t(x)] = repeats(x1_ + x, y1_ + y);
+      }
     for (int x = 1; x + 1 < wide_; ++x)
       for (int y = 1; y + 1 < high_; ++y) {
         b_.grid.counts.crownCells += isCrowned(x1_ + x, y1_ + y);

@@ -69,7 +69,8 @@ CellInfo* BuildContext::at(int cx, int cy) {
   if (!cell.asked) {
     const CellInfo* found = source.cell(cx, cy);
     if (found) cell.info = *found;
-    cell.exists = found, cell.asked = true;
+    cell.exists = found;
+    cell.asked = true;
   }
   return cell.exists ? &cell.info : nullptr;
 }
@@ -85,7 +86,11 @@ const CellStats* BuildContext::stats(int cx, int cy) {
     if (!sample) return nullptr;
     stats->samples[size_t(i)] = *sample;
     const double l = luminance(*sample);
-    r += sample->r, g += sample->g, b += sample->b, light += l, squares += l * l;
+    r += sample->r;
+    g += sample->g;
+    b += sample->b;
+    light += l;
+    squares += l * l;
   }
   stats->mean = {float(r / 16), float(g / 16), float(b / 16)};
   stats->sd = std::sqrt(std::max(0., squares / 16 - light / 16 * (light / 16)));
@@ -98,9 +103,14 @@ const CellStats* BuildContext::stats(int cx, int cy) {
 std::unique_ptr<HeightGrid> buildHeights(const CellSource& source, int x0, int y0, int cols, int rows, const BuildOptions& options,
                                          TileVerdicts& verdicts) {
   auto grid = std::make_unique<HeightGrid>();
-  grid->x0 = x0, grid->y0 = y0, grid->cols = cols, grid->rows = rows;
-  grid->vcols = cols * PER, grid->vrows = rows * PER;
-  grid->px = x0 * CELL, grid->py = y0 * CELL;
+  grid->x0 = x0;
+  grid->y0 = y0;
+  grid->cols = cols;
+  grid->rows = rows;
+  grid->vcols = cols * PER;
+  grid->vrows = rows * PER;
+  grid->px = x0 * CELL;
+  grid->py = y0 * CELL;
   BuildContext b(source, options, verdicts, *grid);
   for (auto pass : {layGround, findForests, raiseRuns, joinRoofs, shapeCrowns, markBuildings, buildRooms, addWaterfalls}) pass(b);
   return grid;

@@ -13,7 +13,8 @@ static void layTallGrass(BuildContext& b, int cx, int cy) {
     for (int i = 0; i < PER; ++i) {
       const Relief bump = relief(b, CELL * cx + middle(i), CELL * cy + middle(j), LEAST, MOST);
       const size_t at = b.voxel(cx, cy, i, j);
-      b.grid.H[at] = float(std::max(LEAST, bump.offset)), b.grid.L[at] = float(bump.shade);
+      b.grid.H[at] = float(std::max(LEAST, bump.offset));
+      b.grid.L[at] = float(bump.shade);
     }
 }
 
@@ -40,7 +41,10 @@ void layGround(BuildContext& b) {
         forVoxels(b, cx, cy, [&](size_t at) { grid.H[at] = WATER; });
       }
       if (const double floor = b.options.cave ? b.floorOf(cx, cy).value_or(0) : 0; floor > 0)
-        forVoxels(b, cx, cy, [&](size_t at) { grid.H[at] += float(floor), grid.S[at] = grid.FL[at] = float(floor); });
+        forVoxels(b, cx, cy, [&](size_t at) {
+          grid.H[at] += float(floor);
+          grid.S[at] = grid.FL[at] = float(floor);
+        });
     }
 }
 
@@ -54,7 +58,10 @@ static bool joinsLevels(int elevation) { return elevation == 0 || elevation == 1
 std::optional<double> BuildContext::floorOf(int cx, int cy) {
   if (!options.cave) return 0;
   Known& cell = known(cx, cy);
-  if (!cell.floorAsked) cell.floorAsked = true, cell.floor = judgeFloor(cx, cy);
+  if (!cell.floorAsked) {
+    cell.floorAsked = true;
+    cell.floor = judgeFloor(cx, cy);
+  }
   return cell.floor;
 }
 

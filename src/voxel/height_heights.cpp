@@ -25,7 +25,8 @@ bool isFence(BuildContext& b, const Run& run) {
     const Outline* drawn = cell ? b.source.shape(*cell) : nullptr;
     if (!drawn) continue;
     const bool rail = drawn->left() && drawn->right() && drawn->rows <= 10;
-    ++known, thin += drawn->n > 0 && drawn->n <= 150 && (drawn->medW <= 7 || rail);
+    ++known;
+    thin += drawn->n > 0 && drawn->n <= 150 && (drawn->medW <= 7 || rail);
   }
   return known >= 2 && thin * 10 >= known * 7;
 }
@@ -43,7 +44,10 @@ bool hasRockyFront(BuildContext& b, int cx, int cy) {
   for (int y = cy - 1; y >= cy - 6; --y) {
     const CellStats* stats = b.stats(cx, y);
     const auto vote = stats && isRockColour(stats->mean) ? std::optional(true) : b.rock(cx, y);
-    if (vote) ++all, yes += *vote;
+    if (vote) {
+      ++all;
+      yes += *vote;
+    }
   }
   return yes * 2 > all;
 }

@@ -99,7 +99,10 @@ void foldNarrowOnes(std::vector<Roof>& roofs) {
       ++i;
       continue;
     }
-    wider->x2 == roof.x1 ? wider->x2 = roof.x2 : wider->x1 = roof.x1;
+    if (wider->x2 == roof.x1)
+      wider->x2 = roof.x2;
+    else
+      wider->x1 = roof.x1;
     roofs.erase(roofs.begin() + std::ptrdiff_t(i));
   }
 }

@@ -35,7 +35,10 @@ void markBlocks(BuildContext& b) {
       b.tick();
       const auto [cx, cy] = block[i];
       door |= isHouseDoor(b.at(cx, cy)) || isHouseDoor(b.at(cx, cy + 1));
-      join(cx - 1, cy), join(cx + 1, cy), join(cx, cy - 1), join(cx, cy + 1);
+      join(cx - 1, cy);
+      join(cx + 1, cy);
+      join(cx, cy - 1);
+      join(cx, cy + 1);
     }
     if (door)
       for (auto [cx, cy] : block) eachVoxel(b, cx, cy, [&b](int, int, size_t at) { b.grid.B[at] = 1; });

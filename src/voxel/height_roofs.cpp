@@ -29,7 +29,10 @@ static bool sameRoof(std::optional<Colour> one, std::optional<Colour> other) { r
 static void addHue(Roof& roof, std::optional<Colour> hue) {
   if (!hue) return;
   roof.hue = hue;
-  roof.hueSum[0] += hue->r, roof.hueSum[1] += hue->g, roof.hueSum[2] += hue->b, roof.hueSum[3] += 1;
+  roof.hueSum[0] += hue->r;
+  roof.hueSum[1] += hue->g;
+  roof.hueSum[2] += hue->b;
+  roof.hueSum[3] += 1;
 }
 
 void addRoof(BuildContext& b, int cx, int top, int bottom, double h) {
@@ -39,7 +42,8 @@ void addRoof(BuildContext& b, int cx, int top, int bottom, double h) {
   if (const auto open = b.openRoofs.find(key); open != b.openRoofs.end()) {
     Roof& roof = roofs[open->second];
     if (roof.cx2 == cx - 1 && (roof.eastWest || sameRoof(roof.hue, hue))) {
-      roof.cx2 = cx, roof.x2 = CELL * (cx + 1);
+      roof.cx2 = cx;
+      roof.x2 = CELL * (cx + 1);
       return addHue(roof, hue);
     }
   }
@@ -103,20 +107,27 @@ void cutOut(BuildContext& b, int cx, int cy) {
     const auto c = b.colour(CELL * cx + VOXEL * i + 2, CELL * cy + VOXEL * j + 2);
     if (c && isBackground(*ground, *c)) continue;
     object[size_t(at)] = true;
-    ++cut.count, columns |= 1u << i, rows |= 1u << j;
+    ++cut.count;
+    columns |= 1u << i;
+    rows |= 1u << j;
     if (c) cut.sat += std::max({c->r, c->g, c->b}) - std::min({c->r, c->g, c->b});
   }
   if (cut.count >= PER * PER - 1) return;  // a solid block
   cut.sat /= std::max(1, cut.count);
-  cut.cols = std::popcount(columns), cut.rows = std::popcount(rows);
+  cut.cols = std::popcount(columns);
+  cut.rows = std::popcount(rows);
   if (ground->floor >= 0) b.cutOuts[cellKey(cx, cy)] = cut;
 
   HeightGrid& grid = b.grid;
   for (int n = 0; n < PER * PER; ++n) {
     const size_t at = b.voxel(cx, cy, n % PER, n / PER);
-    grid.K[at] = 1, grid.C[at] = grid.S[at] = 0;  // top and sides show the object's own pixel
+    // Top and sides show the object's own pixel.
+    grid.K[at] = 1;
+    grid.C[at] = grid.S[at] = 0;
     if (object[size_t(n)] && cut.count >= 2) continue;
-    grid.H[at] = float(ground->floor), grid.L[at] = 1, grid.W[at] = 0;
+    grid.H[at] = float(ground->floor);
+    grid.L[at] = 1;
+    grid.W[at] = 0;
   }
 }
 

@@ -26,8 +26,10 @@ void layVoidFlat(BuildContext& b) {
     if (!cell || cell->kind != CellKind::Solid || cell->tree || !isBlack(b.stats(cx, cy))) return;
     if (grid.V.empty()) grid.V.assign(grid.H.size(), 0);
     eachVoxel(b, cx, cy, [&grid](int, int, size_t at) {
-      grid.H[at] = grid.S[at] = grid.C[at] = 0, grid.K[at] = grid.L[at] = 1;
-      grid.W[at] = grid.R[at] = grid.F[at] = 0, grid.V[at] = 1;
+      grid.H[at] = grid.S[at] = grid.C[at] = 0;
+      grid.K[at] = grid.L[at] = 1;
+      grid.W[at] = grid.R[at] = grid.F[at] = 0;
+      grid.V[at] = 1;
     });
     ++grid.counts.voidFlat;
   });
@@ -84,10 +86,16 @@ class RoomBuilder {
 
   std::optional<Band> bandOf(int cx) {
     Band band{.top = grid_.y0};
-    while (band.top < below() && isVoid(b_, cx, band.top)) b_.tick(), ++band.top;
+    while (band.top < below() && isVoid(b_, cx, band.top)) {
+      b_.tick();
+      ++band.top;
+    }
     if (!stands(cx, band.top)) return {};
     band.bottom = band.top;
-    while (stands(cx, band.bottom + 1)) b_.tick(), ++band.bottom;
+    while (stands(cx, band.bottom + 1)) {
+      b_.tick();
+      ++band.bottom;
+    }
     return band;
   }
   const Band* bandAt(int column) const {
@@ -131,7 +139,10 @@ class RoomBuilder {
       if (band) ++counts[*band->end - band->top + 1];
     int depth = 2, most = 0;
     for (auto [cells, count] : counts)
-      if (count > most) depth = cells, most = count;
+      if (count > most) {
+        depth = cells;
+        most = count;
+      }
     const CellInfo* middle = b_.at(grid_.x0 + grid_.cols / 2, grid_.y0 + grid_.rows / 2);
     if (!middle) return depth;
     auto& kept = b_.verdicts.rooms;
@@ -167,7 +178,10 @@ class RoomBuilder {
     for (int cy = top; cy <= bottom; ++cy) {
       b_.tick();
       eachVoxel(b_, cx, cy, [&](int, int, size_t at) {
-        grid_.H[at] = grid_.S[at] = float(h), grid_.K[at] = float(k), grid_.C[at] = float(c), grid_.L[at] = 1;
+        grid_.H[at] = grid_.S[at] = float(h);
+        grid_.K[at] = float(k);
+        grid_.C[at] = float(c);
+        grid_.L[at] = 1;
         grid_.CAP[at] = h > show ? float(h - show) : HeightGrid::NONE;
         grid_.W[at] = grid_.R[at] = grid_.F[at] = grid_.SW[at] = grid_.B[at] = 0;
       });
@@ -250,8 +264,10 @@ class RoomBuilder {
       if (!entrance && cell->kind != CellKind::Ground) return;
       eachVoxel(b_, cx, cy, [&](int, int, size_t at) {
         if (grid_.H[at] <= 0 || (grid_.S[at] >= CELL && !entrance)) return;
-        grid_.H[at] = grid_.S[at] = grid_.C[at] = 0, grid_.K[at] = grid_.L[at] = 1;
-        grid_.W[at] = grid_.R[at] = grid_.F[at] = 0, grid_.CAP[at] = grid_.U[at] = HeightGrid::NONE;
+        grid_.H[at] = grid_.S[at] = grid_.C[at] = 0;
+        grid_.K[at] = grid_.L[at] = 1;
+        grid_.W[at] = grid_.R[at] = grid_.F[at] = 0;
+        grid_.CAP[at] = grid_.U[at] = HeightGrid::NONE;
       });
     });
   }
@@ -263,7 +279,11 @@ class RoomBuilder {
     const int foot = *(*first)->end;
     int west = grid_.x0 + int(first - bands_.begin()), east = right() - 1;
     while (!bandAt(east - grid_.x0)) --east;
-    if (east - west >= 2) ++west, --east;  // the outermost column is often a pillar
+    // The outermost column is often a pillar.
+    if (east - west >= 2) {
+      ++west;
+      --east;
+    }
     for (int cy = foot + 1; cy < below(); ++cy)
       for (int cx = grid_.x0; cx < right(); ++cx) {
         b_.tick();
@@ -280,7 +300,9 @@ class RoomBuilder {
     const double show = scaled(art_), x = CELL * cx + VOXEL * i + 2;
     for (int j = 0; j < PER; ++j) {
       const size_t at = b_.voxel(cx, cy, i, j);
-      grid_.H[at] = grid_.S[at] = float(room_.wall), grid_.K[at] = 0, grid_.L[at] = 1;
+      grid_.H[at] = grid_.S[at] = float(room_.wall);
+      grid_.K[at] = 0;
+      grid_.L[at] = 1;
       grid_.C[at] = float(CELL * (foot + 1) - show);
       grid_.CAP[at] = room_.wall > show ? float(room_.wall - show) : HeightGrid::NONE;
       grid_.U[at] = float(plain * CELL + 8 - x);
@@ -321,8 +343,11 @@ void layExitMat(BuildContext& b, int cx, int cy) {
 
   eachVoxel(b, cx, cy, [&](int i, int j, size_t at) {
     const size_t from = b.voxel(cx, cy - 1, i, j);
-    grid.H[at] = grid.H[from], grid.L[at] = grid.L[from], grid.S[at] = 0;
-    grid.K[at] = dark ? grid.K[from] : 1, grid.C[at] = dark ? grid.C[from] - CELL * grid.K[from] : 0;
+    grid.H[at] = grid.H[from];
+    grid.L[at] = grid.L[from];
+    grid.S[at] = 0;
+    grid.K[at] = dark ? grid.K[from] : 1;
+    grid.C[at] = dark ? grid.C[from] - CELL * grid.K[from] : 0;
     grid.W[at] = grid.R[at] = grid.F[at] = 0;
   });
   ++grid.counts.exitFloors;

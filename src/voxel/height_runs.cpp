@@ -56,7 +56,8 @@ static int alignedTop(BuildContext& b, const Run& run, int limit) {
       int top = run.bottom;
       while (top - 1 >= limit && b.isStructure(x, top - 1) && !isTree(b, x, top - 1) && !endsHill(b, x, top - 1)) --top;
       if (std::abs(top - last) > STEP) break;
-      last = top, best = std::min(best, top);
+      last = top;
+      best = std::min(best, top);
     }
   }
   if (best < run.top - STEP) return run.top;
@@ -85,7 +86,10 @@ std::optional<bool> majorityOf(BuildContext& b, const Run& run, std::optional<bo
     int yes = 0, all = 0;
     for (int y = run.bottom; y >= run.top && all < ENOUGH; --y)
       if (isBorder(b, run.cx, y) == border)
-        if (const auto vote = (b.*verdict)(run.cx, y)) ++all, yes += *vote;
+        if (const auto vote = (b.*verdict)(run.cx, y)) {
+          ++all;
+          yes += *vote;
+        }
     if (all) return yes * 2 > all;
   }
   return {};
@@ -115,7 +119,10 @@ static std::optional<int> caveMouthColumn(BuildContext& b, const Run& run) {
     for (int x = run.cx + dir; std::abs(x - run.cx) <= REACH; x += dir) {
       if (hasCaveMouth(b, x, run.top, run.bottom)) return x;
       bool stands = false, wooded = false;
-      for (int y = run.top; y <= run.bottom; ++y) stands |= b.isStructure(x, y), wooded |= isLeafy(b, x, y);
+      for (int y = run.top; y <= run.bottom; ++y) {
+        stands |= b.isStructure(x, y);
+        wooded |= isLeafy(b, x, y);
+      }
       if (!stands || wooded || hasGreenFront(b, x, run.top, run.bottom)) break;
     }
   return {};
@@ -126,7 +133,8 @@ static bool isRockyAround(BuildContext& b, int mouth, const Run& run) {
   for (int y = run.top; y <= run.bottom; ++y)
     if (const CellStats* stats = b.stats(mouth, y)) {
       const bool dark = y >= run.bottom - 1 && stats->mean.r + stats->mean.g + stats->mean.b < .6;
-      ++all, rocky += dark || isRocky(b, mouth, y);
+      ++all;
+      rocky += dark || isRocky(b, mouth, y);
     }
   return rocky * 2 >= all;
 }
@@ -156,9 +164,13 @@ Run measureRun(BuildContext& b, int cx, int cy) {
     run.walk = --run.top;
   }
   run.span = isBorder(b, cx, cy) ? run.cells() : spanOf(b, run);
-  run.clipTop = run.top <= north, run.clipBottom = run.bottom >= south;
+  run.clipTop = run.top <= north;
+  run.clipBottom = run.bottom >= south;
   run.foliage = run.tree || (majorityOf(b, run, &BuildContext::foliage) == true && !(run.cells() == 1 && isThingOnLawn(b, cx, run.top)));
-  if ((run.caveMound = isCaveMound(b, run))) run.tree = run.foliage = false, ++b.grid.counts.caveMounds;
+  if ((run.caveMound = isCaveMound(b, run))) {
+    run.tree = run.foliage = false;
+    ++b.grid.counts.caveMounds;
+  }
   return run;
 }
 

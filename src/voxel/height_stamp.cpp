@@ -59,7 +59,8 @@ class CrownGaps {
     findGaps(b, std::max(first_ + 1, seen0 - 5), std::min(last_ - 1, seen1 + 5));
     for (int gap : gaps_) {
       lower(gap, crown.gap);
-      lower(gap - 1, crown.near), lower(gap + 1, crown.near);
+      lower(gap - 1, crown.near);
+      lower(gap + 1, crown.near);
     }
     if (run.top >= b.grid.y0) lower(PER * run.top, crown.gap);
     if (run.bottom <= lastRow(b)) lower(PER * run.bottom + PER - 1, crown.gap);
@@ -85,7 +86,10 @@ class CrownGaps {
       double sum = 0;
       int seen = 0;
       for (int i = 0; i < PER; ++i)
-        if (const auto sample = b.colour(CELL * cx + VOXEL * i + 2, v)) sum += luminance(*sample), ++seen;
+        if (const auto sample = b.colour(CELL * cx + VOXEL * i + 2, v)) {
+          sum += luminance(*sample);
+          ++seen;
+        }
       light_.push_back(seen ? sum / seen : NONE);
       known += seen > 0;
     }
@@ -96,7 +100,10 @@ class CrownGaps {
     double sum = 0;
     int known = 0;
     for (int other = row - 8; other <= row + 8; ++other)
-      if (const double l = light(other); l != NONE) sum += l, ++known;
+      if (const double l = light(other); l != NONE) {
+        sum += l;
+        ++known;
+      }
     return sum / known;
   }
 
@@ -130,7 +137,10 @@ class Stamper {
         mostDrop_(std::floor(.6 * run.h / 2) * 2),
         block_(std::max(1, b.options.reliefBlock)) {
     if (run.dome && !run.fill) gaps_.emplace(b, run, art_, crown_);
-    if (run.fill) openNorth_ = !isLeafy(b, run.cx, run.top - 1), openSouth_ = !isLeafy(b, run.cx, run.bottom + 1);
+    if (run.fill) {
+      openNorth_ = !isLeafy(b, run.cx, run.top - 1);
+      openSouth_ = !isLeafy(b, run.cx, run.bottom + 1);
+    }
     // Counted from the run's real end, so that trees of two cells stay in place as the player walks.
     base_ = !run.clipTop ? run.top : run.clipBottom ? 0 : run.bottom - 1;
   }
@@ -176,7 +186,9 @@ class Stamper {
   void write(size_t at, ArtRows::Row art, double offset, double shade, int cy) {
     HeightGrid& grid = b_.grid;
     const double top = run_.h + offset;
-    grid.H[at] = float(top), grid.S[at] = float(std::min(top, run_.h)), grid.K[at] = float(art.k);
+    grid.H[at] = float(top);
+    grid.S[at] = float(std::min(top, run_.h));
+    grid.K[at] = float(art.k);
     grid.C[at] = float(art.c + std::max(0., -offset));  // a lower top shows the art that the wall below it would have
     grid.L[at] = float(shade);
     grid.F[at] = run_.fill || run_.leafy;
@@ -205,7 +217,10 @@ void stamp(BuildContext& b, const Stamp& run) {
   const int from = std::max(run.top, b.grid.y0), to = std::min(run.bottom, lastRow(b));
   if (from > to) return;
   Stamper stamper(b, run);
-  for (int cy = from; cy <= to; ++cy) b.tick(), stamper.row(cy);
+  for (int cy = from; cy <= to; ++cy) {
+    b.tick();
+    stamper.row(cy);
+  }
 }
 
 // The sides of rock show their art diagonally, which avoids long streaks.

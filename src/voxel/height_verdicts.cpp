@@ -27,7 +27,10 @@ Corners corners(const BuildContext& b, int cx, int cy, int near, int far, bool (
   Corners found;
   for (int y : {near, far})
     for (int x : {near, far})
-      if (const auto sample = b.colour(cx * CELL + x, cy * CELL + y)) ++found.seen, found.hits += rule(*sample);
+      if (const auto sample = b.colour(cx * CELL + x, cy * CELL + y)) {
+        ++found.seen;
+        found.hits += rule(*sample);
+      }
   return found;
 }
 

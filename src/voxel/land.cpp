@@ -81,16 +81,19 @@ static void buildWhole(Diorama& b, const BuildRequest& request, const std::share
       const double west = grid->px + x * VOXEL, north = grid->py + y * VOXEL, size = PIECE * VOXEL;
       // Roofs and waterfalls reach over a piece's edge, and tall objects lean north.
       whole->pieces.push_back(b.scene.makePiece(shape, {west - 64, north - 96, west + size + 64, north + size + 32}, tick));
-      whole->corners += shape.corners.size(), whole->triangles += shape.triangles.size() / 3;
+      whole->corners += shape.corners.size();
+      whole->triangles += shape.triangles.size() / 3;
     }
   const Baked light = bake(b, *grid, request.map, tick);
   tick();
   for (auto* numbers : {&grid->K, &grid->C, &grid->L, &grid->U, &grid->CAP, &grid->shore}) *numbers = {};
   for (auto* flags : {&grid->R, &grid->F, &grid->B, &grid->V}) *flags = {};
   whole->grid = grid;
-  whole->light = light.image, whole->place = light.place;
+  whole->light = light.image;
+  whole->place = light.place;
   whole->built = std::move(built);
-  whole->seen = request.wholeMap->seen, whole->around = request.wholeMap->around;
+  whole->seen = request.wholeMap->seen;
+  whole->around = request.wholeMap->around;
   keepWhole(b, std::move(whole));
 }
 
@@ -101,7 +104,8 @@ static bool buildView(Diorama& b, const MapCells& map, const std::shared_ptr<Hei
   if (b.game.map.current != map.id) return true;  // the player has left this map
   if (!b.scene.setTerrain(shape, tick)) return false;
   b.scene.setLight(light.image, light.place);
-  b.land.corners = shape.corners.size(), b.land.triangles = shape.triangles.size() / 3;
+  b.land.corners = shape.corners.size();
+  b.land.triangles = shape.triangles.size() / 3;
   showLand(b, grid, std::move(built));
   return true;
 }
@@ -147,7 +151,8 @@ bool build(Diorama& b, const std::shared_ptr<BuildRequest>& request, const Tick&
   const std::shared_ptr<HeightGrid> grid = buildHeights(source, cells.x0, cells.y0, cells.cols(), cells.rows(), options, b.verdicts);
   tick();
   b.phase = "save";
-  b.land.fromTiles = colours.fromTiles, b.land.fromScreen = colours.fromScreen;
+  b.land.fromTiles = colours.fromTiles;
+  b.land.fromScreen = colours.fromScreen;
   b.memories.save();
   tick();
   b.phase = "mesh";

@@ -21,7 +21,10 @@ void applySettings(Diorama& b) {
 int setLevel(Diorama& b, int level) {
   level = std::clamp(level, 0, int(Settings::LEVELS.size()) - 1);
   if (std::exchange(b.settings.level, level) != level) b.live.announced = false;
-  if (level > 0) b.health.stopped = false, b.health.failures = 0;
+  if (level > 0) {
+    b.health.stopped = false;
+    b.health.failures = 0;
+  }
   return level;
 }
 

@@ -49,7 +49,10 @@ std::optional<MapCells> MapCells::current(gen3::Game& game, MapMemory& memory) {
   const gen3::MapState& map = game.map;
   if (map.def && map.def->mapType && !map.current.empty()) {
     int& known = memory.types[map.current];
-    if (known != map.def->mapType) known = map.def->mapType, memory.typesDirty = true;
+    if (known != map.def->mapType) {
+      known = map.def->mapType;
+      memory.typesDirty = true;
+    }
   }
   return of(game, memory, map.current, map.def, map.world);
 }
@@ -58,9 +61,13 @@ std::optional<MapCells> MapCells::of(gen3::Game& game, MapMemory& memory, std::s
   gen3::LayoutNative* layout = def ? def->midLayout.get() : nullptr;
   if (!layout || !layout->width) return {};
   MapCells made;
-  made.def = def, made.layout = Ref(layout), made.id = id, made.revision = layout->revision;
+  made.def = def;
+  made.layout = Ref(layout);
+  made.id = id;
+  made.revision = layout->revision;
   made.kestmar = !game.profile().dunmere();
-  made.memory_ = &memory, made.world_ = std::move(world);
+  made.memory_ = &memory;
+  made.world_ = std::move(world);
   made.indoor_ = def->kind == "indoor" || def->mapType == 8 || def->mapType == 9;
   return made;
 }
@@ -84,14 +91,20 @@ CellInfo MapCells::cell(int cx, int cy) const {
   const gen3::LayoutNative& cells = *holder.midLayout.get();
   CellInfo cell;
   const gen3::LayoutCell laid = cells.cellAt(place.x, place.y);  // outside all maps: the border
-  cell.mid = cells.midAt(place.x, place.y), cell.coll = place.def ? laid.coll : 0xFF, cell.border = !place.def;
+  cell.mid = cells.midAt(place.x, place.y);
+  cell.coll = place.def ? laid.coll : 0xFF;
+  cell.border = !place.def;
   cell.kind = kindOf(cell.coll);
   int type = holder.mapType;
   if (!type)
     if (const auto known = memory_->types.find(place.map); known != memory_->types.end()) type = known->second;
   cell.town = type == 1 || type == 2;
-  cell.map = memory_->names.number(place.map), cell.pair = memory_->names.number(cells.pair.empty() ? holder.pair : cells.pair);
-  if (place.def) cell.elev = laid.elev, behave(cell, place);
+  cell.map = memory_->names.number(place.map);
+  cell.pair = memory_->names.number(cells.pair.empty() ? holder.pair : cells.pair);
+  if (place.def) {
+    cell.elev = laid.elev;
+    behave(cell, place);
+  }
   if (kestmar && holder.kind != "indoor" && cell.mid < SHARED) {
     const bool solid = cell.kind == CellKind::Solid;
     cell.cliff = solid && isCliffTile(cell.mid);
@@ -111,7 +124,9 @@ void MapCells::behave(CellInfo& cell, const Place& place) const {
   if (solid) {
     cell.warpTile = indoor_ && *does >= 0x62 && *does <= 0x6F;  // stairs and mats that are entered by walking against them
   } else {
-    cell.behKnown = true, cell.beh = does, cell.caveDoor = does == CAVE_DOOR;
+    cell.behKnown = true;
+    cell.beh = does;
+    cell.caveDoor = does == CAVE_DOOR;
   }
 }
 

@@ -42,10 +42,12 @@ void Memories::loadLamps() {
     if (!number) return;
     if (key.starts_with(ownType))
       b_.maps.types.emplace(key.substr(ownType.size()), *number);
-    else if (key.starts_with(own))
-      lamps_[std::string(key.substr(own.size()))].tiles.insert(*number), ++lampsSaved_;
-    else
+    else if (key.starts_with(own)) {
+      lamps_[std::string(key.substr(own.size()))].tiles.insert(*number);
+      ++lampsSaved_;
+    } else {
       others_.push_back(std::string(key) + '\t' + std::string(value));
+    }
   });
 }
 
@@ -95,7 +97,8 @@ static void append(std::string& text, const TileArt& art) {
   for (const auto& colour : art)
     for (const float channel : {colour->r, colour->g, colour->b}) {
       const auto byte = size_t(std::lround(channel * 255));
-      text += DIGITS[byte / 16], text += DIGITS[byte % 16];
+      text += DIGITS[byte / 16];
+      text += DIGITS[byte % 16];
     }
 }
 
@@ -140,7 +143,10 @@ void Memories::saveArt() {
   b_.mod.store(Keep::Installation, ART, artFile_);
 }
 
-void Memories::save() { saveLamps(), saveArt(); }
+void Memories::save() {
+  saveLamps();
+  saveArt();
+}
 
 double Memories::seen(const MapCells& map, const CellRect& cells) {
   constexpr int MANY = 4000;

@@ -137,7 +137,10 @@ struct Mesher {
   void roofs() {
     for (const Roof& roof : grid.roofs) {
       if (!owns(roof.x1, roof.y0)) continue;
-      roof.eastWest ? roofEastWest(roof, roofRise(roof)) : roofNorthSouth(roof, roofRise(roof));
+      if (roof.eastWest)
+        roofEastWest(roof, roofRise(roof));
+      else
+        roofNorthSouth(roof, roofRise(roof));
       tick();
     }
   }

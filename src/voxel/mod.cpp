@@ -69,7 +69,10 @@ int setLevelLive(DioramaLoader& loader, const Value& wanted) {
   if (wanted.isText()) level = std::strtod(std::string(wanted.text()).c_str(), nullptr);
   const int whole = level > 0 ? int(std::min(level, 3.)) : 0;  // mods may pass any value
   if (!b->installed) {
-    if (whole == 0) return b->live.level = 0, 0;
+    if (whole == 0) {
+      b->live.level = 0;
+      return 0;
+    }
     loader.install();
   }
   return *(b->live.level = setLevel(*b, whole));

@@ -179,7 +179,10 @@ void drawStats(Diorama& b, const Window& window) {
   const host::Font& font = *b.g.font();
   float widest = 0;
   std::string text;
-  for (const std::string& line : lines.all()) widest = std::max(widest, font.width(line)), text += line + '\n';
+  for (const std::string& line : lines.all()) {
+    widest = std::max(widest, font.width(line));
+    text += line + '\n';
+  }
   float scale = std::max(1.f, std::floor(window.w / 360));
   if (widest * scale > window.w - 24) scale = (window.w - 24) / widest;
   b.g.setColor({0, 0, 0, .7f});

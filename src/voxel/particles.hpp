@@ -17,7 +17,8 @@ struct AirStep {
   static constexpr double LONGEST = .1;
   double seconds() const { return std::min(dt, LONGEST); }
   bool sees(double x, double y, double margin = 0) const {  // a position relative to the landscape
-    x += shiftX, y += shiftY;
+    x += shiftX;
+    y += shiftY;
     return x >= view.x1 - margin && x <= view.x2 + margin && y >= view.y1 - margin && y <= view.y2 + margin;
   }
 };

@@ -27,7 +27,10 @@ static const Placed* nearest(Diorama& b, const MapCells& map, gen3::Cell player)
       continue;
     const int dx = std::max({0, other.ox - player.x, player.x - (other.ox + size.w - 1)});
     const int dy = std::max({0, other.oy - player.y, player.y - (other.oy + size.h - 1)});
-    if (std::max(dx, dy) < closest) closest = std::max(dx, dy), found = &other;
+    if (std::max(dx, dy) < closest) {
+      closest = std::max(dx, dy);
+      found = &other;
+    }
   }
   return found;
 }
@@ -116,7 +119,10 @@ void endPrebuild(Diorama& b, std::string_view why) {
   b.quality.slowAt = Quality::LONG_AGO;
 }
 
-static void leaveCurrent(PreBuild& pre, double now) { pre.current = false, pre.progress = now; }
+static void leaveCurrent(PreBuild& pre, double now) {
+  pre.current = false;
+  pre.progress = now;
+}
 
 static void stepCurrent(Diorama& b, PreBuild& pre, const Frame& frame) {
   constexpr double CHANCE = 1.5;  // seconds for the first view to learn how tiles look
@@ -138,7 +144,10 @@ static void stepNeighbours(Diorama& b, PreBuild& pre, const Frame& frame) {
   if (b.wholes.job) return;
   if (const std::string last = std::exchange(pre.building, {}); !last.empty()) {
     const bool kept = b.wholes.kept.contains(last);
-    kept ? ++pre.done : --pre.total;
+    if (kept)
+      ++pre.done;
+    else
+      --pre.total;
     if (!kept) pre.skipped.push_back(last + ": build did not finish");
     pre.progress = b.now();
   }

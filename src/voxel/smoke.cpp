@@ -6,7 +6,10 @@
 
 namespace voxel {
 
-void Smoke::reset() { stacks.clear(), puffs.clear(); }
+void Smoke::reset() {
+  stacks.clear();
+  puffs.clear();
+}
 
 // Larger buildings are public.
 static bool isHome(const Roof& roof) {
@@ -43,7 +46,10 @@ void Smoke::setStacks(const HeightGrid& grid) {
     if (!isHome(roof) || lot >= MOST_HOMES) continue;
     Stack& stack = stacks.emplace_back(stackOn(roof, lot));
     const auto before = std::ranges::find_if(old, [&](const Stack& other) { return other.x == stack.x && other.y == stack.y; });
-    if (before != old.end()) stack.next = before->next, stays = true;
+    if (before != old.end()) {
+      stack.next = before->next;
+      stays = true;
+    }
   }
   if (!stays) puffs.clear();  // another map
 }
@@ -88,7 +94,8 @@ static void addChimney(Shape& shape, const Vector& at, double foot, double top) 
 }
 
 void Smoke::build(double shiftX, double shiftY, Shape& chimneys, Shape& smoke) const {
-  chimneys.clear(), smoke.clear();
+  chimneys.clear();
+  smoke.clear();
   for (const Stack& stack : stacks) addChimney(chimneys, {stack.x + shiftX, stack.y + shiftY}, stack.foot, stack.top);
   for (const Puff& puff : puffs) {
     const double k = puff.age / puff.life, size = 4.5 + 12 * k, grey = .66 + .2 * k, there = k < .08 ? k / .08 : (1 - k) / .92;

@@ -31,14 +31,21 @@ struct Tiles::Art {  // one tile, in the layers of its tilesets
       int width = 0;
       for (int x = 0; x < SIZE; ++x) {
         if (at(layer, x, y).a < OPAQUE) continue;
-        ++width, columns[size_t(x)] = true;
-        found.minX = std::min(found.minX, x), found.maxX = std::max(found.maxX, x);
-        found.minY = std::min(found.minY, y), found.maxY = y;
+        ++width;
+        columns[size_t(x)] = true;
+        found.minX = std::min(found.minX, x);
+        found.maxX = std::max(found.maxX, x);
+        found.minY = std::min(found.minY, y);
+        found.maxY = y;
       }
-      if (width) widths.push_back(width), found.n += width;
+      if (width) {
+        widths.push_back(width);
+        found.n += width;
+      }
     }
     std::ranges::sort(widths);
-    found.rows = int(widths.size()), found.cols = int(std::ranges::count(columns, true));
+    found.rows = int(widths.size());
+    found.cols = int(std::ranges::count(columns, true));
     if (!widths.empty()) found.medW = widths[(widths.size() - 1) / 2];
     return found;
   }

@@ -10,7 +10,12 @@ void WaterfallEffects::setFalls(const HeightGrid& grid, bool sameMap) {
   for (const Waterfall& fall : grid.falls) falls.push_back({fall});
 }
 
-void WaterfallEffects::reset() { falls.clear(), mist.clear(), spray.clear(), froth.clear(); }
+void WaterfallEffects::reset() {
+  falls.clear();
+  mist.clear();
+  spray.clear();
+  froth.clear();
+}
 
 static bool isSeen(const Waterfall& fall, const AirStep& step) {
   const WorldRect& view = step.view;

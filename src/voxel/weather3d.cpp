@@ -47,7 +47,8 @@ std::optional<Precipitation> precipitationOf(int weather) {
 double windOf(std::optional<Precipitation> falling) { return falling ? of(*falling).wind : .9; }
 
 void Weather3d::reset() {
-  kind.reset(), flakes.clear();
+  kind.reset();
+  flakes.clear();
   level_ = flash_ = 0;
 }
 
@@ -59,12 +60,16 @@ void Weather3d::update(const AirStep& step, std::optional<Precipitation> now, Ra
     kind = now;
     level_ = std::min(1., level_ + dt / 2);
   } else if ((level_ = std::max(0., level_ - dt)) == 0) {
-    kind.reset(), flakes.clear();
+    kind.reset();
+    flakes.clear();
   }
   if (!kind) return;
   move(step, chance);
   constexpr double FLASH = .35;
-  if (kind == Precipitation::Storm && (nextFlash_ -= dt) <= 0) flash_ = FLASH, nextFlash_ = 6 + 9 * randomFraction(chance);
+  if (kind == Precipitation::Storm && (nextFlash_ -= dt) <= 0) {
+    flash_ = FLASH;
+    nextFlash_ = 6 + 9 * randomFraction(chance);
+  }
   flash_ = std::max(0., flash_ - dt);
 }
 
@@ -83,7 +88,9 @@ void Weather3d::move(const AirStep& step, Random& chance) {
     if (at.z <= 0) {
       flake = flakeIn(view, TOP * (.8 + .4 * randomFraction(chance)), chance);
     } else if (at.x < view.x1 - MARGIN || at.x > view.x2 + MARGIN || at.y < view.y1 - MARGIN || at.y > view.y2 + MARGIN) {
-      at.x = into(at.x, view.x1, view.x2), at.y = into(at.y, view.y1, view.y2);  // the view has moved on
+      // The view has moved on.
+      at.x = into(at.x, view.x1, view.x2);
+      at.y = into(at.y, view.y1, view.y2);
     }
   }
 }

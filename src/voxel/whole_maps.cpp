@@ -75,7 +75,8 @@ void showWhole(Diorama& b, const std::shared_ptr<WholeMap>& whole, const MapCell
   built.detail = b.settings.reliefKey(b.preset());
   built.whole = whole;
   whole->used = b.now();
-  b.land.corners = whole->corners, b.land.triangles = whole->triangles;
+  b.land.corners = whole->corners;
+  b.land.triangles = whole->triangles;
   b.job = nullptr;
   showLand(b, whole->grid, std::move(built));
 }

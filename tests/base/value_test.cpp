@@ -47,7 +47,10 @@ TEST(Table, KeepsContentAndOrderThroughAnyChange) {
         if (at != model.end()) model.erase(at);
       } else {
         t.set(key, step);
-        at == model.end() ? void(model.emplace_back(key, step)) : void(at->second = step);
+        if (at == model.end())
+          model.emplace_back(key, step);
+        else
+          at->second = step;
       }
       ASSERT_EQ(t.size(), model.size());
     }

@@ -32,7 +32,9 @@ void go(const Ref<Table>& entry, const char* edition) {
   ASSERT_TRUE(made) << from.version << " → " << edition << ": " << made.error().message;
   auto before = table({{"version", from.version}, {"generation", from.generation}, {"dez", entry->get("dez")}});
   entry->child("archives").append(before);
-  entry->set("version", edition), entry->set("generation", to.generation), entry->set("dez", *made);
+  entry->set("version", edition);
+  entry->set("generation", to.generation);
+  entry->set("dez", *made);
   EXPECT_EQ(catalog.compatible(entry, edition).fatal, "");
 }
 
@@ -89,7 +91,8 @@ TEST(Conversion, EveryPracticeCreatureFindsItsWayBack) {
         if (!Conversion::convert(entry, catalog.get(start), catalog.get("torvane"))) continue;  // the species is missing there
         go(entry, "torvane");
         const std::string first = text(entry->get("dez"));
-        go(entry, start), go(entry, "torvane");
+        go(entry, start);
+        go(entry, "torvane");
         EXPECT_EQ(text(entry->get("dez")), first) << species.text() << " " << n;
         // The record as that game would save it.
         gen3::Kivvet rules;
@@ -130,7 +133,8 @@ TEST(Conversion, ATradeNeedsNoOtherCartridge) {
   for (const auto& [species, row] : *first.kivvet) {
     auto dez = table({{"species", species}, {"level", 20}, {"ot", "MAX"}, {"otId", 7}});
     dez->set("dvs", table({{"attack", 1}, {"defense", 2}, {"speed", 3}, {"special", 4}}));
-    dez->set("moves", list({table({{"id", "TACKLE"}, {"pp", 5}})})), dez->set("catchRate", 45);
+    dez->set("moves", list({table({{"id", "TACKLE"}, {"pp", 5}})}));
+    dez->set("catchRate", 45);
     const Value there = second.speciesOf(first.nationalOf(species));
     if (there.isNone()) continue;
     const auto both = Conversion::convert(table({{"dez", dez}}), first, second);

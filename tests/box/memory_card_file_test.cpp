@@ -50,10 +50,14 @@ std::string oddOne(SeededRandom& dice) {
   for (size_t i = 0; i < BoxDez::SIZE; ++i) bytes += char(dice.draw(0, 255));
   bytes[19] = char(dice.draw(0, 1) ? 2 : 6);  // an egg or not
   if (dice.draw(0, 1))                        // known species and moves in half of them, so that some pass the first checks
-    for (size_t at = 32; at < 80; at += 2) bytes[at] = char(dice.draw(1, 2)), bytes[at + 1] = 0;
+    for (size_t at = 32; at < 80; at += 2) {
+      bytes[at] = char(dice.draw(1, 2));
+      bytes[at + 1] = 0;
+    }
   int sum = 0;
   for (size_t at = 32; at < 80; at += 2) sum += uint8_t(bytes[at]) + uint8_t(bytes[at + 1]) * 256;
-  bytes[28] = char(sum), bytes[29] = char(sum >> 8);
+  bytes[28] = char(sum);
+  bytes[29] = char(sum >> 8);
   for (size_t at = 32; at < 80; ++at) bytes[at] = char(bytes[at] ^ bytes[at % 4] ^ bytes[4 + at % 4]);
   return bytes;
 }
@@ -69,9 +73,12 @@ std::string header(char blocks) {
 TEST(MemoryCardFile, Checksums) {
   std::string bytes(MemoryCardFile::BLOCK, '\0');
   EXPECT_EQ(MemoryCardFile::checksum(bytes), 0x0000F004u);
-  bytes[7] = 1, bytes[0x1FFD] = 9;  // the last bytes are not part of the checksum
+  // The last bytes are not part of the checksum.
+  bytes[7] = 1;
+  bytes[0x1FFD] = 9;
   EXPECT_EQ(MemoryCardFile::checksum(bytes), 0x0001F003u);
-  bytes[6] = char(0xF0), bytes[7] = 5;
+  bytes[6] = char(0xF0);
+  bytes[7] = 5;
   EXPECT_EQ(MemoryCardFile::checksum(bytes), 0xF005FFFFu);
 }
 
@@ -226,7 +233,10 @@ TEST(MemoryCardFile, BentOnes) {
     std::string image = MemoryCardFile::decode(p.catalog, data)->image;
     int there = 0;
     for (size_t at = 8; at < 8 + 84 * 1500; at += 84)
-      BoxDez::present(std::string_view(image).substr(at, 80)) ? void(++there) : void(image.replace(at, 84, 84, '\0'));
+      if (BoxDez::present(std::string_view(image).substr(at, 80)))
+        ++there;
+      else
+        image.replace(at, 84, 84, '\0');
     EXPECT_EQ(Store::count(p.box.state()), there);
     const auto given = MemoryCardFile::write(p.box.state(), p.catalog);
     ASSERT_TRUE(given) << given.error();

@@ -32,7 +32,8 @@ TEST(SavedCreatures, TakingOutClosesTheGapsThatTheGameDoesNotKnow) {
   EXPECT_EQ(names(old["box"]), "ABC");
 
   const Ref<Table> mons = table({{"3", dez("C")}});
-  mons->set(1, dez("A")), mons->set(5, dez("E"));
+  mons->set(1, dez("A"));
+  mons->set(5, dez("E"));
   const Value third = table({{"party", list({dez("P")})}, {"storage", table({{"boxes", list({table({{"mons", mons}})})}})}});
   const auto holes = SavedCreatures::remove(third, 3, {{.box = 1, .index = 5}});
   ASSERT_TRUE(holes);

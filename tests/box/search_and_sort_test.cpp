@@ -56,7 +56,9 @@ Ref<Table> config(const char* sort, bool descending = false) {
 }
 Ref<Table> rules(std::initializer_list<Value> all, const char* fallback) {
   auto made = config("level");
-  made->set("mode", "rules"), made->set("rules", list(all)), made->set("fallback", fallback);
+  made->set("mode", "rules");
+  made->set("rules", list(all));
+  made->set("fallback", fallback);
   return made;
 }
 
@@ -91,7 +93,10 @@ TEST(Collection, CountsWhatIsThere) {
                                {"dez", dez},
                                {"display", table({{"national", 201}, {"egg", egg}})}}));
   };
-  add(1, table({{"formLetter", "C"}}), 2), add(2, table({{"personality", 2}}), 3), add(3, table(), 2), add(4, table(), 3, true);
+  add(1, table({{"formLetter", "C"}}), 2);
+  add(2, table({{"personality", 2}}), 3);
+  add(3, table(), 2);
+  add(4, table(), 3, true);
   const Value save = table({{"kivdex", table({{"owned", table({{"DOG", true}, {"BIRD", false}})}})},
                             {"modData", table({{"cartImport", table({{"dexOwned", list({58, 7})}})}})}});
   Program p({});
@@ -165,8 +170,8 @@ TEST(Organizer, PutsThePCOfASaveInOrder) {
   EXPECT_EQ(p.box.applyOrganize(*agreed).error(), "Box changed since the preview. Preview it again.");
   const auto again = p.box.previewOrganize(agreed->config, old);
   EXPECT_EQ(p.box.applyOrganize(*again).error(), "Everything is already in place.");
-  save->get("boxes").table()->get(3).table()->set("3", first("DOG", "TWO", 1)),
-      save->get("boxes")[3].table()->set(3, first("DOG", "ONE", 1));
+  save->get("boxes").table()->get(3).table()->set("3", first("DOG", "TWO", 1));
+  save->get("boxes")[3].table()->set(3, first("DOG", "ONE", 1));
   p.disk.files[OLD] = text(save);
   EXPECT_EQ(p.box.applyOrganize(*again).error(), "The game save changed since the preview. Preview it again.");
   EXPECT_EQ(p.box.previewOrganize(config("level"), old).error(), "A PC record is invalid or appears twice in one slot.");

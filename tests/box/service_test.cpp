@@ -118,7 +118,10 @@ TEST(Service, WhicheverCallToTheDiskFailsEverybodyIsThereOnce) {
         SCOPED_TRACE(std::string(operation.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at));
         Program p(before);
         ASSERT_TRUE(p.box.open());
-        p.disk.operations = 0, p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
+        p.disk.operations = 0;
+        p.disk.fault = fault;
+        p.disk.failFrom = at;
+        p.disk.failCount = calls;
         const bool done = operation.run(p).has_value(), reached = p.disk.operations >= at;
         p.disk.failCount = 0;
         Program next(p.disk.files);
@@ -283,7 +286,12 @@ TEST(Service, TwoWindowsLoseNobody) {
     const auto there = SavedCreatures::candidates(*save, where.generation());
     const auto stored = Search::find(p.box.state(), "");
     const bool dies = dice.draw(0, 3) == 0;
-    if (dies) p.disk.operations = 0, p.disk.fault = Fault::CutShort, p.disk.failFrom = dice.draw(1, 60), p.disk.failCount = 1000000;
+    if (dies) {
+      p.disk.operations = 0;
+      p.disk.fault = Fault::CutShort;
+      p.disk.failFrom = dice.draw(1, 60);
+      p.disk.failCount = 1000000;
+    }
     const PcRef to{.party = dice.draw(0, 1) > 0, .box = dice.draw(1, 3), .index = dice.draw(1, 9)};
     Result<> moved;
     const int what = dice.draw(0, 3);
@@ -295,7 +303,10 @@ TEST(Service, TwoWindowsLoseNobody) {
     done += moved.has_value() && !dies;
     p.disk.failCount = 0;
     disk = p.disk.files;
-    if (dies) window = nullptr, ++died;
+    if (dies) {
+      window = nullptr;
+      ++died;
+    }
     Program next(disk);
     ASSERT_TRUE(next.box.open());
     for (const char* who : {"ANA", "MAX", "REX"}) ASSERT_EQ(countLiving(next, who), 1) << who << ": " << (moved ? "done" : moved.error());
@@ -317,7 +328,8 @@ TEST(Service, WritesOnlyOverWhatItHasRead) {
   EXPECT_TRUE(p.box.withdraw(source(NEW), {{1, 1}}, 1));
 
   const std::string staged = p.disk.files[OLD];  // a game was interrupted while saving, so its newest text is only in the staged copy
-  p.disk.files.erase(OLD), p.disk.files.erase(OLD + ".bak");
+  p.disk.files.erase(OLD);
+  p.disk.files.erase(OLD + ".bak");
   p.disk.files[OLD + ".tmp"] = staged;
   EXPECT_TRUE(p.box.withdraw(source(OLD), {{2, 1}}, 1));
   EXPECT_EQ(countLiving(p, "MAX"), 1);

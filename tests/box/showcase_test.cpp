@@ -50,8 +50,14 @@ TEST(ShowcaseChannel, OneIsHeardAtATimeAndNobodyWhileTheProgramIsAway) {
   bool away = false;
   ShowcaseChannel channel({.music = songs, .audio = audio.get(), .suspended = [&] { return away; }, .volume = [] { return 7; }});
   auto heard = [&] {  // returns the sound of a third of a second
-    channel.update(), audio->advance(735), card.heard.clear();
-    for (int i = 0; i < 20; ++i) channel.update(), audio->advance(735), audio->update();
+    channel.update();
+    audio->advance(735);
+    card.heard.clear();
+    for (int i = 0; i < 20; ++i) {
+      channel.update();
+      audio->advance(735);
+      audio->update();
+    }
     return card.heard;
   };
   auto loud = [](const std::vector<float>& sound) {

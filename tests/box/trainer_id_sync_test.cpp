@@ -39,7 +39,8 @@ Disk family() {
                                                                  third("LEO", 300, 0, true), third("TOM", 5, 5, true)})}})}));
   now->set("mail", list({table({{"playerName", "EVA"}, {"trainerId", 100}}), table({{"playerName", "TOM"}, {"trainerId", 5}})}));
   now->set("secretBases", list({table({{"trainerId", list({100, 0, 200, 0})}, {"trainerName", "EVA"}})}));
-  files[OLD] = text(old), files[NEW] = text(now);
+  files[OLD] = text(old);
+  files[NEW] = text(now);
   Program p(files);  // registers both saves in the options
   EXPECT_EQ(p.box.sources().size(), 2u);
   return p.disk.files;

@@ -123,7 +123,9 @@ TEST(Transaction, AnyFailingCallIsSurvivedAndNeverCalledDone) {
           SCOPED_TRACE(std::string(trip.name) + ", fault " + std::to_string(int(fault)) + " at call " + std::to_string(at) + " × " +
                        std::to_string(calls));
           RunningProgram p(trip.disk());
-          p.disk.fault = fault, p.disk.failFrom = at, p.disk.failCount = calls;
+          p.disk.fault = fault;
+          p.disk.failFrom = at;
+          p.disk.failCount = calls;
           const bool done = p.transfers.commit(trip.jobs()).has_value();
           const bool reached = p.disk.operations >= at;
           p.disk.failCount = 0;

@@ -46,11 +46,17 @@ struct FakeWindow : core::FrameWindow {
     now = mode;
     return ++changes;
   }
-  bool setFullscreen(bool on) override { return now.fullscreen = on, true; }
+  bool setFullscreen(bool on) override {
+    now.fullscreen = on;
+    return true;
+  }
   std::pair<int, int> pixelSize() override { return {int(now.width * density), int(now.height * density)}; }
   std::optional<host::Rect> safeArea() override { return safe; }
   std::optional<int> swapInterval() override { return stubborn ? 0 : interval; }
-  bool setSwapInterval(int value) override { return interval = value, true; }
+  bool setSwapInterval(int value) override {
+    interval = value;
+    return true;
+  }
   std::optional<int> refreshRate() override { return hz; }
   std::string videoDriver() override { return driver; }
   std::function<bool()> vblankWait() override { return blank; }

@@ -223,9 +223,14 @@ TEST(FaithfulRes, BetweenTwoTimesInFullScreen) {
   struct Desktop : tests::FakeWindow {
     host::WindowMode window;
     bool setFullscreen(bool on) override {
-      if (on && !now.fullscreen) window = now, now.width = 1920, now.height = 1080;
+      if (on && !now.fullscreen) {
+        window = now;
+        now.width = 1920;
+        now.height = 1080;
+      }
       if (!on && now.fullscreen) now = window;
-      return now.fullscreen = on, true;
+      now.fullscreen = on;
+      return true;
     }
   } desktop;
   FaithfulRes faithful(desktop, false);

@@ -16,7 +16,11 @@ struct LaunchTest : testing::Test {
                            return at == environment.end() ? std::nullopt : std::optional(at->second);
                          },
                          .startUri = [this] { return startUri; },
-                         .intentGame = [this] { return ++intentAsked, intent; }}};
+                         .intentGame =
+                             [this] {
+                               ++intentAsked;
+                               return intent;
+                             }}};
 
   LaunchRequest resolve(std::vector<std::string> arguments = {}) { return options.resolveRequest(arguments); }
 };

@@ -56,7 +56,10 @@ TEST(PlatformMotion, TheScreenIsLockedAsThePlayerChose) {
   host::Platform platform;
   EXPECT_FALSE(lockOrientation(platform, "portrait"));
   std::vector<std::pair<std::string, int>> asked;
-  platform.setOrientation = [&](const std::string& hint, int constant) { return asked.emplace_back(hint, constant), true; };
+  platform.setOrientation = [&](const std::string& hint, int constant) {
+    asked.emplace_back(hint, constant);
+    return true;
+  };
   EXPECT_TRUE(lockOrientation(platform, "reverseLandscape"));
   EXPECT_TRUE(lockOrientation(platform, "sideways"));
   EXPECT_EQ(asked, (std::vector<std::pair<std::string, int>>{{"LandscapeRight", 8}, {"", 13}}));

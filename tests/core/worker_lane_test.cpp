@@ -44,7 +44,11 @@ struct WorkerTest : testing::Test {
   Job next() {
     Job result;
     gate.push(1);
-    for (bool came = false; !came && worker->running();) worker->drain(1, [&](Job job) { return result = std::move(job), came = true; });
+    for (bool came = false; !came && worker->running();)
+      worker->drain(1, [&](Job job) {
+        result = std::move(job);
+        return came = true;
+      });
     return result;
   }
 };

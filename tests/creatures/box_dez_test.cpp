@@ -42,11 +42,17 @@ TEST(BoxDez, EveryRecordComesBackByteForByte) {
     auto dez = BoxDez::decode(bytes);
     for (const char* field : {"species", "heldItem", "exp"}) dez->set(field, draw(65535));
     for (const char* field : {"friendship", "kivrus", "metLocation", "ppBonusesPacked"}) dez->set(field, draw(255));
-    dez->set("ribbons", draw(65535)), dez->set("abilityNum", draw(1)), dez->set("isEgg", draw(1) == 1), dez->set("language", 1 + draw(6));
-    dez->set("ivs", table({{"hp", draw(31)}, {"spd", draw(31)}})), dez->set("moves", list({draw(354), 0, draw(354), 0}));
+    dez->set("ribbons", draw(65535));
+    dez->set("abilityNum", draw(1));
+    dez->set("isEgg", draw(1) == 1);
+    dez->set("language", 1 + draw(6));
+    dez->set("ivs", table({{"hp", draw(31)}, {"spd", draw(31)}}));
+    dez->set("moves", list({draw(354), 0, draw(354), 0}));
     dez->set("cartExtra", table({{"spare", draw(65535)}}));
     bytes = BoxDez::encode(dez);
-    bytes.replace(8, 10, names.substr(0, 10)), bytes.replace(20, 7, names.substr(10, 7));  // whatever letters stand there
+    // Whatever letters stand there.
+    bytes.replace(8, 10, names.substr(0, 10));
+    bytes.replace(20, 7, names.substr(10, 7));
     const auto read = BoxDez::decode(bytes);
     ASSERT_FALSE(read->get("isBadEgg").truthy());
     ASSERT_EQ(hexText(BoxDez::encode(read)), hexText(bytes)) << round;

@@ -22,7 +22,9 @@ TEST(Stats, FollowFromSpeciesLevelAndTraining) {
   EXPECT_EQ(fresh->attack, 10);
   // 12 = 8 + 4: attack and defence are odd.
   auto born = make<Dvs>();
-  born->attack = 15, born->defense = 7, born->speed = 8;
+  born->attack = 15;
+  born->defense = 7;
+  born->speed = 8;
   EXPECT_EQ(Stats::calc(species(50), 50, born)->hp, (50 + 12) * 2 * 50 / 100 + 60);
   EXPECT_GT(Stats::calc(species(2'000'000'000), 2'000'000'000, five(-5), five(1 << 30))->attack,
             0);  // absurd numbers of a mod must not overflow
@@ -76,7 +78,11 @@ TEST(Growth, CurvesOfTheGameAndOfMods) {
 TEST(Growth, ACurveWithoutEndIsAskedOnce) {
   struct Endless : events::ModFunction {
     int calls = 0;
-    Results call(Args) override { return ++calls, throw events::OutOfTime("took too long"), Results(); }
+    Results call(Args) override {
+      ++calls;
+      throw events::OutOfTime("took too long");
+      return Results();
+    }
   };
   events::Runtime mods;
   std::string errors;

@@ -66,7 +66,12 @@ TEST_F(RuntimeTest, ASubscriptionMayEndInsideItsOwnCallAndOutliveTheRuntime) {
   int heard = 0;
   Subscription once, later;
   once = runtime.on(
-      Event::GameReady, [&](const Value&) { ++heard, once.end(); }, 0, "a");
+      Event::GameReady,
+      [&](const Value&) {
+        ++heard;
+        once.end();
+      },
+      0, "a");
   runtime.emit(Event::GameReady, {});
   runtime.emit(Event::GameReady, {});
   EXPECT_EQ(heard, 1);
@@ -213,7 +218,12 @@ TEST_F(RuntimeTest, DrawingIsPutBackAroundHandlersThatDraw) {
         return Results();
       },
       "mod");
-  runtime.call(Hook::RenderHud, [&](Args) { return log += "n", Results(); }, {});
+  runtime.call(Hook::RenderHud,
+               [&](Args) {
+                 log += "n";
+                 return Results();
+               },
+               {});
   EXPECT_EQ(std::exchange(log, ""), "(dn)");
   EXPECT_EQ((*runtime.runDrawing(function([&](Args) { return Results(runtime.inDrawing()); }), {}))[0], true);
   EXPECT_EQ(log, "()");

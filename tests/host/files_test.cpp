@@ -130,9 +130,15 @@ TEST_F(FilesTest, ReadsArchivesAndNoticesNewOnes) {
   std::string crowd = zip({{"plain.txt", "one of many"}});
   const size_t end = crowd.rfind("PK\5\6"), list = crowd.find("PK\1\2");
   std::string larger = "PK\6\6", where = "PK\6\7" + std::string(4, '\0');
-  number(larger, 8, 44), number(larger, 4, 0x2D002D), number(larger, 8, 0);
-  number(larger, 8, 1), number(larger, 8, 1), number(larger, 8, end - list), number(larger, 8, list);
-  number(where, 8, end), number(where, 4, 1);
+  number(larger, 8, 44);
+  number(larger, 4, 0x2D002D);
+  number(larger, 8, 0);
+  number(larger, 8, 1);
+  number(larger, 8, 1);
+  number(larger, 8, end - list);
+  number(larger, 8, list);
+  number(where, 8, end);
+  number(where, 4, 1);
   crowd[end + 8] = crowd[end + 10] = 0;
   ASSERT_TRUE(files->write("skins/a.zip", crowd.insert(end, larger + where)));
   EXPECT_FALSE(files->mount("skins/a.zip", "skins/_mounted/a"));
@@ -157,7 +163,12 @@ TEST_F(FilesTest, TakesMountsAwayUnderReadingThreads) {
   for (int i = 0; i < 3; ++i)
     readers.push_back(Thread::start([&] {
       for (int n = 0; n < 100; ++n)
-        if (auto got = files->read("in/big.txt")) *got == bytes ? ++read : ++wrong;
+        if (auto got = files->read("in/big.txt")) {
+          if (*got == bytes)
+            ++read;
+          else
+            ++wrong;
+        }
     }));
   for (int n = 0; n < 100 || read == 0; ++n) {
     EXPECT_TRUE(files->mount("a.zip", "in"));

@@ -64,7 +64,8 @@ TEST(Window, GrowsIntoTheRoomThatThereIs) {
   SDL_ResetHint(SDL_HINT_VIDEODRIVER);
   ASSERT_TRUE(window);
   WindowMode mode = (*window)->mode();
-  mode.width = 900, mode.height = 700;
+  mode.width = 900;
+  mode.height = 700;
   EXPECT_TRUE((*window)->setMode(mode));
   EXPECT_EQ(std::pair((*window)->mode().x, (*window)->mode().y), std::pair(std::optional(124), std::optional(60)));
 }

@@ -71,7 +71,11 @@ struct Imported {
   }
   void run(int updates = 1000, const char* file = "roms/game.gb") {
     Importer importer(files, versions, clock);
-    auto job = importer.newImportJob([&](const std::string& e, const std::string& m) { ++calls, edition = e, message = m; });
+    auto job = importer.newImportJob([&](const std::string& e, const std::string& m) {
+      ++calls;
+      edition = e;
+      message = m;
+    });
     job->start(file);
     for (int i = 0; i < updates && job->busy; ++i) job->update();
     if (killed) killed();
@@ -130,7 +134,8 @@ TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
   run.files.files["tobrin/data/generated/old.bin"] = "known by this";
   const auto old = run.files.files;
   auto replaced = [&](int updates = 1000) {
-    run.files.files = old, run.edition.clear();
+    run.files.files = old;
+    run.edition.clear();
     run.run(updates);
     EXPECT_EQ(run.edition.empty(), run.files.files == old) << updates;
     return !run.edition.empty();
@@ -149,7 +154,8 @@ TEST(Import, TheOldCacheStaysUntilTheNewOneIsWhole) {
 
   // … or the program is killed while one replaces the other.
   std::vector<std::map<std::string, std::string>> moments;
-  run.files.moments = &moments, run.files.failMoveAt = -1;
+  run.files.moments = &moments;
+  run.files.failMoveAt = -1;
   ASSERT_TRUE(replaced());
   run.files.moments = nullptr;
   EXPECT_EQ(moments.size(), 6u);

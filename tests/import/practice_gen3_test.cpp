@@ -190,9 +190,12 @@ struct World {
     };
     const Value start = registry["newGameStart"];
     const Spot home{start["map"].text(), start["x"].whole(), start["y"].whole()};
-    reached.insert(home), open.push_back(home);
-    if (const Value ride = registry["rideStart"]; ride.isTable())
-      from = home, visit(std::string(ride["map"].text()), ride["x"].whole(), ride["y"].whole());
+    reached.insert(home);
+    open.push_back(home);
+    if (const Value ride = registry["rideStart"]; ride.isTable()) {
+      from = home;
+      visit(std::string(ride["map"].text()), ride["x"].whole(), ride["y"].whole());
+    }
     while (!open.empty()) {
       from = open.front();
       const auto& [id, x, y] = from;
@@ -314,7 +317,8 @@ struct World {
         if (rest[0] == '\n' || rest[0] == '\f') {
           width = 0;
         } else if (size_t end = rest.find('}'); rest[0] == '{' && end != rest.npos) {
-          width += SLOT, size = end + 1;
+          width += SLOT;
+          size = end + 1;
         } else {
           while (size < rest.size() && (rest[size] & 0xC0) == 0x80) ++size;
           const Value code = fonts["chars"][rest.substr(0, size)];
@@ -508,7 +512,8 @@ TEST(ThirdPracticeEdition, SongsAndCriesCanBePlayed) {
       double same = 0, all = 0;
       for (size_t i = 0; i < round; ++i) {
         const double now = int8_t(bytes.at(from + i)), then = int8_t(bytes.at(from + (i + later) % round));
-        same += now * then, all += now * now;
+        same += now * then;
+        all += now * now;
       }
       EXPECT_GT(same, all * 0.6) << edition << " " << id.whole();
     }

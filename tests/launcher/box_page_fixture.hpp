@@ -97,7 +97,8 @@ struct BoxHome : Home {
                                       .options = [this] { return saves.loadOptions(); },
                                       .graphics = graphics,
                                       .audio = audio});
-    links.box = &*service, links.boxMedia = &*show;
+    links.box = &*service;
+    links.boxMedia = &*show;
   }
 
   std::optional<box::Catalog> catalog;

@@ -8,7 +8,8 @@ namespace launcher {
 struct BoxPageTest : testing::Test {
   BoxHome home;
   void open(int width = 1024, int height = 768) {
-    home.pane.width = width, home.pane.height = height;
+    home.pane.width = width;
+    home.pane.height = height;
     home.withBox();
     home.open();
     home.settle();
@@ -31,7 +32,9 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
   open();
   const Value before = deepCopy(home.stored("tobrin")->get("boxes")[1][1]);
   EXPECT_EQ(name("pc:1"), "MAX");
-  home.press("pc:1"), home.press("place:12");  // picked up, and put down
+  // Picked up, and put down.
+  home.press("pc:1");
+  home.press("place:12");
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(name("place:12"), "MAX");
   EXPECT_EQ(name("pc:1"), "");
@@ -41,15 +44,18 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
   ASSERT_EQ(home.launcher->sheet, "question");  // the preview of its conversion
   EXPECT_TRUE(home.press("sheet:fact:0"));      // its nature, and the others that it could have
   EXPECT_EQ(name("sheet:Timid"), "Timid");
-  home.launcher->handle(host::Event::key("escape")), home.settle();
+  home.launcher->handle(host::Event::key("escape"));
+  home.settle();
   home.press("sheet:yes");
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(name("party:2"), "MAX");
   EXPECT_EQ(name("place:12"), "");
 
-  home.press("party:2"), home.press("place:1");
+  home.press("party:2");
+  home.press("place:1");
   home.press("save:next");
-  home.press("place:1"), home.press("pc:1");
+  home.press("place:1");
+  home.press("pc:1");
   if (!home.launcher->sheet.empty()) home.press("sheet:yes");
   EXPECT_EQ(home.launcher->notice, "");
   const Value after = home.stored("tobrin")->get("boxes")[1][1];
@@ -59,14 +65,26 @@ TEST_F(BoxPageTest, ACreatureTravelsToAnotherGenerationAndComesHomeAsItWas) {
 
 TEST_F(BoxPageTest, SeveralGoTogetherAndWhatIsRefusedStays) {
   open();
-  home.press("select"), home.press("party:1"), home.press("party:2"), home.press("select");
+  home.press("select");
+  home.press("party:1");
+  home.press("party:2");
+  home.press("select");
   home.press("place:1");
   EXPECT_NE(home.launcher->notice, "");  // the party must not become empty
   EXPECT_EQ(name("party:2"), "REX");
-  home.press("party:2"), home.press("place:1"), home.press("pc:1"), home.press("place:2");
-  home.press("select"), home.press("place:1"), home.press("place:2"), home.press("select"), home.press("place:31");
+  home.press("party:2");
+  home.press("place:1");
+  home.press("pc:1");
+  home.press("place:2");
+  home.press("select");
+  home.press("place:1");
+  home.press("place:2");
+  home.press("select");
+  home.press("place:31");
   EXPECT_EQ(name("place:31") + name("place:32") + name("place:1"), "REXMAX");
-  home.press("place:31"), home.launcher->handle(host::Event::key("escape")), home.settle();
+  home.press("place:31");
+  home.launcher->handle(host::Event::key("escape"));
+  home.settle();
   home.press("place:5");
   EXPECT_EQ(name("place:31"), "REX");  // carrying was cancelled
 }
@@ -76,11 +94,13 @@ TEST_F(BoxPageTest, WhatAnotherWindowDidIsSeenAfterOneRefusal) {
   box::Service other(home.service->needs);
   ASSERT_TRUE(other.open());
   ASSERT_TRUE(other.rename(1, "OF THE OTHER"));
-  home.press("pc:1"), home.press("place:12");
+  home.press("pc:1");
+  home.press("place:12");
   EXPECT_NE(home.launcher->notice, "");
   EXPECT_EQ(name("pc:1"), "MAX");
   EXPECT_TRUE(name("box").starts_with("OF THE OTHER"));
-  home.press("pc:1"), home.press("place:12");
+  home.press("pc:1");
+  home.press("place:12");
   EXPECT_EQ(name("place:12"), "MAX");
 }
 
@@ -119,7 +139,9 @@ TEST_F(BoxPageTest, EverythingCanBeLookedAt) {
     press(id);
   EXPECT_EQ(home.launcher->notice, "");
   EXPECT_EQ(home.service->state().get("boxes")[1]["theme"], "Showcase");
-  home.launcher = nullptr, home.show.reset();  // before the window closes
+  // Before the window closes.
+  home.launcher = nullptr;
+  home.show.reset();
 }
 
 TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
@@ -154,7 +176,9 @@ TEST_F(BoxPageTest, AStrangersWarehouseCanBeLookedAt) {
     }
   }
   EXPECT_GT(opened, 5);
-  home.launcher = nullptr, home.show.reset();  // before the window closes
+  // Before the window closes.
+  home.launcher = nullptr;
+  home.show.reset();
 }
 
 // Carries a creature by pressing the direction of its target, as a player would.
@@ -193,7 +217,8 @@ TEST_F(BoxPageTest, APadCarriesSomebodyOverInEveryLayout) {
   };
   for (const Size& size : SIZES) {
     SCOPED_TRACE(size.name);
-    home.pane.width = size.width, home.pane.height = size.height;
+    home.pane.width = size.width;
+    home.pane.height = size.height;
     home.withBox();
     home.open();
     home.settle();
@@ -205,11 +230,14 @@ TEST_F(BoxPageTest, APadCarriesSomebodyOverInEveryLayout) {
     if (sides) choose("side:box");
     choose("place:12");
     EXPECT_EQ(name("place:12"), "MAX");
-    go("place:12"), tap("x");
+    go("place:12");
+    tap("x");
     EXPECT_EQ(home.launcher->sheet, "menu");
     tap("b");
     EXPECT_EQ(home.launcher->sheet, "");
-    tap("a"), tap("b");  // picked up, and cancelled
+    // Picked up, and cancelled.
+    tap("a");
+    tap("b");
     EXPECT_EQ(home.launcher->screen, "box");
     choose("place:12");
     if (sides) choose("side:save");

@@ -194,7 +194,10 @@ TEST_F(OnDisk, FetchesOnlyWhatACartPins) {
 TEST(ModFetch, DoesNotLoadAWholePlaceForOneMod) {
   int loaded = 0;
   const auto get = [&](const std::string& url) -> Result<std::string> {
-    if (!url.starts_with("https://api.")) return ++loaded, "another one";
+    if (!url.starts_with("https://api.")) {
+      ++loaded;
+      return "another one";
+    }
     std::string assets;
     for (int i = 0; i < 1000; ++i)
       assets += std::string(i ? "," : "") + R"({"name": "a.zip", "browser_download_url": "https://example.org/a"})";
@@ -221,7 +224,10 @@ TEST_F(OnDisk, BentArchives) {
       static const std::string ODD[] = {
           "..", "/", "\\", std::string(1, '\0'), std::string(2, '\xFF'), std::string(4, '\xFF'), std::string(4, '\0'), "\1"};
       const std::string& odd = ODD[dice.draw(0, int(std::size(ODD)) - 1)];
-      dice.draw(0, 1) ? void(bent[at] ^= char(1 << dice.draw(0, 7))) : void(bent.replace(at, odd.size(), odd));
+      if (dice.draw(0, 1))
+        bent[at] ^= char(1 << dice.draw(0, 7));
+      else
+        bent.replace(at, odd.size(), odd);
     }
     if (!dice.draw(0, 9)) bent.resize(size_t(dice.draw(0, int(bent.size()))));
     if (!dice.draw(0, 9)) bent += good;
@@ -236,7 +242,10 @@ TEST_F(OnDisk, BentArchives) {
     for (const mods::InstalledMod& found : mods::findMods(*files)) {
       std::function<void(const std::string&)> look = [&](const std::string& path) {
         const auto info = files->info(path);
-        if (!info || info->type == host::FileInfo::Type::File) return void(files->read(path));
+        if (!info || info->type == host::FileInfo::Type::File) {
+          files->read(path);
+          return;
+        }
         for (const std::string& name : files->list(path)) look(path + "/" + name);
       };
       if (!found.shipped) look(found.folder);

@@ -196,7 +196,10 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
 
 TEST(Launcher, WhoeverAddsSeveralStaysUntilTheLast) {
   Home home;
-  for (std::string edition : {"tobrin", "vessik"}) home.known(edition), home.files.files["roms/" + edition] = Home::image(edition);
+  for (std::string edition : {"tobrin", "vessik"}) {
+    home.known(edition);
+    home.files.files["roms/" + edition] = Home::image(edition);
+  }
   home.open();
   home.press("page:inbox");
   ASSERT_TRUE(home.launcher->press("inbox:tobrin") && home.launcher->press("inbox:vessik"));

@@ -54,7 +54,8 @@ TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
   auto window = host::Window::open("online", {.width = 480, .height = 360}, host::Window::Driver::Offscreen);
   ASSERT_TRUE(window) << window.error();
   home.graphics = (*window)->graphics();
-  home.pane.width = 480, home.pane.height = 360;
+  home.pane.width = 480;
+  home.pane.height = 360;
   const auto door = host::listen("127.0.0.1", 0).value();
   home.system.variables["VASTREL_RELAY"] = "127.0.0.1:" + std::to_string(door->port());
   box::Catalog catalog([](const std::string&) { return std::nullopt; }, [](std::string_view) { return Value(); });
@@ -104,14 +105,20 @@ TEST(OnlinePage, NoRelayHarmsWhoeverLooksIn) {
       online.update(home.bench.clock.time * 20);  // fast, as the client waits three seconds before it reconnects
       home.frames();
       home.launcher->draw();
-      if (auto came = door->accept()) line = std::make_unique<::links::MessageStream>(std::move(came)), greeted = false;
+      if (auto came = door->accept()) {
+        line = std::make_unique<::links::MessageStream>(std::move(came));
+        greeted = false;
+      }
       while (line && line->receive())
         if (!std::exchange(greeted, true)) line->send(table({{"op", "welcome"}, {"id", id}}));
       if (!greeted || !line->open()) continue;
       for (int left = dice.draw(1, 6); left; --left, ++heard) {
         const Ref<Table> message(deepCopy(messages[dice.draw(0, int(std::size(messages)) - 1)]).table());
         if (dice.draw(0, 2)) tests::spoil(*message, dice);
-        dice.draw(0, 900) ? line->send(message) : line->forward(std::string(60000, '['));
+        if (dice.draw(0, 900))
+          line->send(message);
+        else
+          line->forward(std::string(60000, '['));
       }
       const auto& there = home.launcher->controls;
       if (!dice.draw(0, 5) && !there.empty()) home.launcher->press(std::string(there[size_t(dice.draw(0, int(there.size()) - 1))].id));

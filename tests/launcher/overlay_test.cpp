@@ -19,7 +19,10 @@ struct Drawer : testing::Test {
   void frames(int count = 30) {
     for (int i = 0; i < count; ++i) {
       home.bench.clock.time += 1 / 60.0;
-      overlay->isOpen() ? overlay->update(1 / 60.0) : overlay->poll();
+      if (overlay->isOpen())
+        overlay->update(1 / 60.0);
+      else
+        overlay->poll();
     }
   }
   void press(const char* id) {
@@ -57,10 +60,16 @@ TEST_F(Drawer, OpensOnlyOverAGameAndByItsOwnKeys) {
       {"a slow one", [&] { pull(5, 100, 90, 40); }, false},
       {"from further in", [&] { pull(40, 100, 200, 10); }, false},
       {"from the lower half", [&] { pull(5, 700, 90, 10); }, false},
-      {"Select held", [&] { pad->buttons = {"back"}, frames(70); }, true},
+      {"Select held",
+       [&] {
+         pad->buttons = {"back"};
+         frames(70);
+       },
+       true},
       {"Select with another",
        [&] {
-         pad->buttons = {"back", "a"}, frames(70);
+         pad->buttons = {"back", "a"};
+         frames(70);
        },
        false},
       {"while a key is bound",
@@ -81,7 +90,10 @@ TEST_F(Drawer, OpensOnlyOverAGameAndByItsOwnKeys) {
     row.act();
     EXPECT_EQ(overlay->isOpen(), row.opens) << row.what;
     pad->buttons.clear();
-    if (overlay->isOpen()) frames(), press("resume");
+    if (overlay->isOpen()) {
+      frames();
+      press("resume");
+    }
     EXPECT_FALSE(overlay->isOpen()) << row.what;
   }
 }
@@ -127,8 +139,10 @@ TEST_F(Drawer, AsksForTheGameToo) {
     EXPECT_EQ(overlay->focus, "sheet:no");
     if (*answer)
       press(answer);
-    else
-      overlay->handle(host::Event::key("escape")), frames();
+    else {
+      overlay->handle(host::Event::key("escape"));
+      frames();
+    }
     EXPECT_FALSE(overlay->isOpen());
   };
   ask("sheet:no");

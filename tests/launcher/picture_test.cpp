@@ -27,7 +27,9 @@ double difference(const host::ImageData& a, const host::ImageData& b) {
       std::array<int, 3> sum{};
       for (int i = 0; i < BLOCK * BLOCK; ++i) {
         host::Pixel p = a.at(x + i % BLOCK, y + i / BLOCK), q = b.at(x + i % BLOCK, y + i / BLOCK);
-        sum[0] += p.r - q.r, sum[1] += p.g - q.g, sum[2] += p.b - q.b;
+        sum[0] += p.r - q.r;
+        sum[1] += p.g - q.g;
+        sum[2] += p.b - q.b;
       }
       for (int channel : sum) most = std::max(most, std::abs(channel) / double(BLOCK * BLOCK));
     }

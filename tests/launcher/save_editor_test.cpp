@@ -77,7 +77,8 @@ TEST_F(SaveEditorTest, ASaveThatNobodyChangedStaysAsItIs) {
     const std::string before = file(edition);
     open(edition);
     for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player"}) press(std::string("page:") + page);
-    press("page:party"), press("party:1");
+    press("page:party");
+    press("party:1");
     press("save");
     EXPECT_EQ(withoutTime(file(edition)), withoutTime(before)) << edition;
     press("back");
@@ -97,9 +98,14 @@ TEST_F(SaveEditorTest, AStrangersSaveCanBeLookedAt) {
     for (int left = dice.draw(1, 3); left; --left) tests::spoil(*save, dice);
     home.bench.persistence.files["saves/" + edition + "/slot1.tdat"] = SaveSerializer::encode(save).value();
     open(edition);
-    for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player", "party"})
-      editor->press(std::string("page:") + page), frames(1);
-    for (const char* id : {"party:1", "shiny", "species", "back", "save", "back"}) editor->press(id), frames(1);
+    for (const char* page : {"party", "boxes", "bag", "dex", "flags", "player", "party"}) {
+      editor->press(std::string("page:") + page);
+      frames(1);
+    }
+    for (const char* id : {"party:1", "shiny", "species", "back", "save", "back"}) {
+      editor->press(id);
+      frames(1);
+    }
     EXPECT_TRUE(SaveSerializer::decode(file(edition)));
   }
 }
@@ -107,7 +113,8 @@ TEST_F(SaveEditorTest, AStrangersSaveCanBeLookedAt) {
 TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
   open("tobrin");
   set("money", "5000000");
-  press("page:party"), press("party:2");
+  press("page:party");
+  press("party:2");
   set("level", "30");
   const Ref<Table> save = [&] {
     press("save");
@@ -130,7 +137,9 @@ TEST_F(SaveEditorTest, ThingsInSeveralSlotsAreCountedTogether) {
   save->set("bag", table({{"pockets", table({{"ITEMS", list({slot(99), slot(50)})}})}}));
   home.bench.persistence.files["saves/torvane/slot1.tdat"] = SaveSerializer::encode(save).value();
   open("torvane");
-  press("page:bag"), set("item:13", "150"), press("save");
+  press("page:bag");
+  set("item:13", "150");
+  press("save");
   const Value slots = home.stored("torvane")->get("bag")["pockets"]["ITEMS"];
   EXPECT_EQ(slots[1]["qty"].whole() + slots[2]["qty"].whole(), 150);
 }
@@ -141,10 +150,13 @@ TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
                  R"(learnset = { { level = 1, move = "GUST" }, { level = 5, move = "BITE" }, { level = 6, move = "NIP" } }, )");
   home.files.files["tobrin/data/generated/trainer_headers.tdat"] = R"(return { YARD = { { event = "EVENT_BEAT_YARD_BOY" } } })";
   open("tobrin");
-  press("page:boxes"), press("new");
+  press("page:boxes");
+  press("new");
   press("page:flags");
-  set("search", "yard_b"), press("flag:EVENT_BEAT_YARD_BOY");
-  set("search", "got_kivdex"), press("flag:EVENT_GOT_KIVDEX");
+  set("search", "yard_b");
+  press("flag:EVENT_BEAT_YARD_BOY");
+  set("search", "got_kivdex");
+  press("flag:EVENT_GOT_KIVDEX");
   press("save");
   const Ref<Table> save = home.stored("tobrin");
   for (const char* flag : {"EVENT_BEGUN", "EVENT_BEAT_YARD_BOY", "EVENT_GOT_KIVDEX"}) EXPECT_EQ(save->get("flags")[flag], true) << flag;
@@ -161,11 +173,15 @@ TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
                               {"player", table({{"name", "MIA"}, {"id", 9}})},
                               {"events", table({{"EVENT_BEGUN", true}})}}));
   open("ostrel");
-  press("page:flags"), press("flag:EVENT_FED_THE_DUCKS"), press("save");
+  press("page:flags");
+  press("flag:EVENT_FED_THE_DUCKS");
+  press("save");
   EXPECT_EQ(home.stored("ostrel")->get("events")["EVENT_FED_THE_DUCKS"], true);
   open("torvane");
   home.bench.chance.add({31415});
-  press("page:boxes"), press("new"), press("save");
+  press("page:boxes");
+  press("new");
+  press("save");
   const Value dez = home.stored("torvane")->get("storage")["boxes"][1]["mons"][1];
   EXPECT_EQ(SaveSerializer::encode(dez["moves"]).value(), SaveSerializer::encode(list({1, 0, 0, 0})).value());
   EXPECT_EQ(dez["pp"][1], 35);
@@ -173,15 +189,22 @@ TEST_F(SaveEditorTest, WhatNobodyHasYetCanBeGiven) {
 
 TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) {
   open("torvane");
-  press("page:party"), press("party:1");
+  press("page:party");
+  press("party:1");
   const std::string gender = control("gender")->value;
-  press("nature"), press("sheet:3");  // "Adamant"
+  // "Adamant".
+  press("nature");
+  press("sheet:3");
   EXPECT_EQ(control("nature")->value, "Adamant");
   EXPECT_EQ(control("gender")->value, gender);
   press("shiny");
   EXPECT_EQ(control("nature")->value, "Adamant");
-  press("move:3"), press("sheet:1");  // adds a second move
-  press("move:1"), press("sheet:0");  // removes the first one: the second takes its place
+  // Adds a second move.
+  press("move:3");
+  press("sheet:1");
+  // Removes the first one: the second takes its place.
+  press("move:1");
+  press("sheet:0");
   press("save");
   const Value dez = home.stored("torvane")->get("party")[1];
   EXPECT_EQ(SaveSerializer::encode(dez["moves"]).value(), SaveSerializer::encode(list({1, 0, 0, 0})).value());
@@ -192,11 +215,14 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
 
 TEST_F(SaveEditorTest, WhoIsMovedToTheHealerLeavesHimIntoHisTown) {
   const Ref<Table> save = home.stored("tobrin");
-  save->set("lastOutdoor", table({{"id", "FAR_ROUTE"}})), save->set("onBike", true);
+  save->set("lastOutdoor", table({{"id", "FAR_ROUTE"}}));
+  save->set("onBike", true);
   save->set("lastHeal", table({{"map", "HEALER"}, {"x", 3}, {"y", 4}, {"outdoor", table({{"id", "TOWN"}})}}));
   home.bench.persistence.files["saves/tobrin/slot1.tdat"] = SaveSerializer::encode(save).value();
   open("tobrin");
-  press("heal"), press("sheet:ok"), press("save");
+  press("heal");
+  press("sheet:ok");
+  press("save");
   const Ref<Table> moved = home.stored("tobrin");
   EXPECT_EQ(moved->get("player")["map"], "HEALER");
   EXPECT_EQ(moved->get("lastOutdoor")["id"], "TOWN");

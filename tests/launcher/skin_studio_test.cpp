@@ -179,7 +179,8 @@ TEST_F(SkinStudioTest, FitsEveryWindow) {
   press("addControl");
   press("page:1");
   for (const Size& size : SIZES) {
-    home.pane.width = size.width, home.pane.height = size.height;
+    home.pane.width = size.width;
+    home.pane.height = size.height;
     frames();
     for (auto [first, last] : {std::pair("page:1", "addPad"), {"pageName", "alphaMod"}}) {  // the list and the properties
       auto isHere = [&](const ControlState& c) { return c.id == first; };

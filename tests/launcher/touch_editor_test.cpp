@@ -69,7 +69,8 @@ TEST_F(TouchEditorTest, ALayoutKeptInOneOrientationLeavesTheOtherAlone) {
   EXPECT_NEAR(control("pad:a")->x, before.x - 200, 0.01);
   EXPECT_NEAR(control("pad:a")->y, before.y - 100, 0.01);
   press("pad:a");  // … and by arrow keys, until it is pressed again
-  key("left", 2), key("down");
+  key("left", 2);
+  key("down");
   home.events.keys.insert("lshift");
   key("down");
   home.events.keys.clear();
@@ -120,13 +121,15 @@ TEST_F(TouchEditorTest, ASkinHasItsOwnPlaces) {
   skins->setActive(skin);
   press("haptics");
   EXPECT_FALSE(control("pad:a") || control("size") || control("reset"));
-  press("back"), press("sheet:save");
+  press("back");
+  press("sheet:save");
   EXPECT_EQ(closed, 1);
 }
 
 TEST_F(TouchEditorTest, EveryControlIsReachedByArrows) {
   for (auto [width, height] : {std::pair(1024, 768), std::pair(480, 360), std::pair(390, 844)}) {
-    home.pane.width = width, home.pane.height = height;
+    home.pane.width = width;
+    home.pane.height = height;
     open("brakken");
     std::set<std::string> seen{editor->focus};
     std::vector<std::string> next{editor->focus};

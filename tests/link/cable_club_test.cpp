@@ -52,13 +52,18 @@ TEST(CableClub, TwoPlayersMeetAtTheirDesksAndFight) {
   Desk ana(relay.port(), "ANA"), ben(relay.port(), "BEN");
   double now = 0;
   auto until = [&](auto&& so) {
-    for (int i = 0; i < 4000 && !so(); ++i, now += 1 / 60.0)
-      relay.update(now), ana.step(now), ben.step(now), host::systemClock().sleep(0.0002);
+    for (int i = 0; i < 4000 && !so(); ++i, now += 1 / 60.0) {
+      relay.update(now);
+      ana.step(now);
+      ben.step(now);
+      host::systemClock().sleep(0.0002);
+    }
     return so();
   };
   ASSERT_TRUE(
       until([&] { return ana.online.client.state() == Client::State::Online && ben.online.client.state() == Client::State::Online; }));
-  ana.begin(LB::SINGLE), ben.begin(LB::SINGLE);
+  ana.begin(LB::SINGLE);
+  ben.begin(LB::SINGLE);
   ASSERT_TRUE(until([&] { return ana.club.entry.rows().size() == 2 && ben.club.entry.rows().size() == 2; }));
   EXPECT_EQ(ana.club.entry.title(), "BATTLE SINGLE");
   ana.club.entry.select(0);  // opens a group of her own

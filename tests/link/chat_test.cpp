@@ -31,7 +31,10 @@ struct Writer {
   void press(const char* button) {
     core::Input& input = *bench.game->input;
     for (bool down : {true, false}) {
-      down ? input.sourcePress(button, "test") : input.sourceRelease(button, "test");
+      if (down)
+        input.sourcePress(button, "test");
+      else
+        input.sourceRelease(button, "test");
       input.step();
       chat.handleInput(input);
       chat.update();

@@ -14,17 +14,21 @@ struct Engine final : ContestEngine {
 
   Ref<Table> buildContestDez(const Value& from) override {
     auto dez = table({{"species", from}, {"moves", table()}, {"secret", table()}});
-    dez->child("moves").set(0, 7), dez->child("moves").set(2, 9);
+    dez->child("moves").set(0, 7);
+    dez->child("moves").set(2, 9);
     return dez;
   }
   Ref<Table> begin(const Start& start) override {
     auto contest = table({{"mons", table()}, {"round1", table()}, {"turnOrder", table()}, {"totals", table()}});
     contest->set("contest", table({{"appealNumber", 0}}));
-    contest->set("category", start.category), contest->set("first", start.chance.next());
+    contest->set("category", start.category);
+    contest->set("first", start.chance.next());
     return contest;
   }
   void setLinkAIContestants(Table& contest, int already, int best, bool won, gen3::GbaRandom& chance) override {
-    players = already, rank = best, cleared = won;
+    players = already;
+    rank = best;
+    cleared = won;
     for (int who = already; who < 4; ++who) contest.child("mons").set(who, table({{"species", chance.next() % 300}}));
   }
   void calculateRound1Points(Table& contest) override {
@@ -52,8 +56,12 @@ struct Side {
 TEST(ContestLink, BothSeeTheSameContest) {
   const auto ends = Link::pair();
   Side one, two;
-  one.enter(ends[0], 0, 3, 25), two.enter(ends[1], 0, 1, 133);
-  for (int i = 0; i < 10; ++i) one.outcome = one.link->step(), two.outcome = two.link->step();
+  one.enter(ends[0], 0, 3, 25);
+  two.enter(ends[1], 0, 1, 133);
+  for (int i = 0; i < 10; ++i) {
+    one.outcome = one.link->step();
+    two.outcome = two.link->step();
+  }
   ASSERT_EQ(one.outcome, ContestLink::Outcome::Ok);
   ASSERT_EQ(two.outcome, ContestLink::Outcome::Ok);
   EXPECT_EQ(one.link->contest->get("first"), 0) << "the first number of seed 0";
@@ -68,7 +76,8 @@ TEST(ContestLink, BothSeeTheSameContest) {
   // A block sent in the leader's name is ignored.
   ends[1]->send(table({{"type", "game3_contest_block"}, {"key", "move:0"}, {"from", 0}, {"data", table({{"move", 66}})}}));
   EXPECT_FALSE(*one.link->exchangeMoves(5));
-  two.link->contest->child("totals").set(0, 1), two.link->contest->child("contest").set("applauseLevel", 3);
+  two.link->contest->child("totals").set(0, 1);
+  two.link->contest->child("contest").set("applauseLevel", 3);
   const auto moves = two.link->exchangeMoves(6);
   ASSERT_TRUE(moves && *moves);
   EXPECT_EQ(**moves, (std::array{5, 6, 0, 0}));
@@ -89,8 +98,12 @@ TEST(ContestLink, WhoWantsAnotherOneOrGoesEndsIt) {
   {
     const auto ends = Link::pair();
     Side one, two;
-    one.enter(ends[0], 0, 0, 25), two.enter(ends[1], 4, 0, 133);
-    for (int i = 0; i < 10; ++i) one.outcome = one.link->step(), two.outcome = two.link->step();
+    one.enter(ends[0], 0, 0, 25);
+    two.enter(ends[1], 4, 0, 133);
+    for (int i = 0; i < 10; ++i) {
+      one.outcome = one.link->step();
+      two.outcome = two.link->step();
+    }
     EXPECT_EQ(one.outcome, ContestLink::Outcome::DiffContest);
     EXPECT_EQ(two.outcome, one.outcome);
     two.link->abort();

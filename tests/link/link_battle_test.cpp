@@ -54,7 +54,10 @@ struct Machine {
     for (int left = luck.draw(2, 6); left; --left) {
       auto moves = list(), pp = list();
       while (moves->length() < 4)
-        if (const int move = luck.draw(1, 354); fixture.moves.find(move)) moves->append(move), pp->append(fixture.kivvet.movePp(move));
+        if (const int move = luck.draw(1, 354); fixture.moves.find(move)) {
+          moves->append(move);
+          pp->append(fixture.kivvet.movePp(move));
+        }
       const Ref<gen3::Creature> dez = gen3::Creature::from(table({{"species", kinds[size_t(luck.draw(0, int(kinds.size()) - 1))]},
                                                                   {"level", luck.draw(20, 90)},
                                                                   {"personality", luck.draw(0, 1 << 30)},
@@ -198,7 +201,10 @@ TEST_F(LinkBattles, AStrangersWordsEndIt) {
     EXPECT_EQ(one.heard, "draw");
     EXPECT_EQ(one.lb->endReason, "desync");
     EXPECT_NE(one.lb->log.front().find("component=" + std::string(c.component)), std::string::npos) << one.lb->log.front();
-    for (int i = 0; i < 400 && other.heard.empty(); ++i) wires.deliver(), other.step();
+    for (int i = 0; i < 400 && other.heard.empty(); ++i) {
+      wires.deliver();
+      other.step();
+    }
     EXPECT_FALSE(other.heard.empty()) << "the other one hears of it";
   }
 }
@@ -238,7 +244,12 @@ TEST_F(LinkBattles, NobodyHangsOnWhatAStrangerSends) {
     };
     for (int steps = 0; steps < 2500; ++steps) {
       auto& wire = wires.under[size_t(dice.draw(0, players - 1))];
-      if (!wire.empty() && dice.draw(0, 150) == 0) dice.draw(0, 3) ? spoil(wire.back()) : wire.push_back(wire.back());
+      if (!wire.empty() && dice.draw(0, 150) == 0) {
+        if (dice.draw(0, 3))
+          spoil(wire.back());
+        else
+          wire.push_back(wire.back());
+      }
       wires.deliver();
       for (int seat = 0; seat < players; ++seat) machines[size_t(seat)]->step();
     }
@@ -280,11 +291,18 @@ TEST_F(LinkBattles, AHostsMovesAreNobodysEnd) {
     host.fixture.moves.load(host.fixture.kivvet);
     for (Machine* m : {&host, &guest})
       m->lb->startArena({.mode = seed % 2 ? LB::SINGLE : LB::DOUBLE}, [m](std::string_view word) { m->heard = word; });
-    for (int steps = 0; steps < 6000 && (host.heard.empty() || guest.heard.empty()); ++steps) wires.deliver(), host.step(), guest.step();
+    for (int steps = 0; steps < 6000 && (host.heard.empty() || guest.heard.empty()); ++steps) {
+      wires.deliver();
+      host.step();
+      guest.step();
+    }
     EXPECT_EQ(apart(*host.lb, *guest.lb), "");
     EXPECT_FALSE(host.heard.empty() || guest.heard.empty())
         << "turn " << host.lb->turn() << " " << host.lb->endReason << guest.lb->endReason;
-    for (Machine* m : {&host, &guest}) m->lb->reset(), m->battle.reset();
+    for (Machine* m : {&host, &guest}) {
+      m->lb->reset();
+      m->battle.reset();
+    }
     host.fixture.kivvet.tables.battleMoves = own;
     host.fixture.moves.load(host.fixture.kivvet);
   }
@@ -310,7 +328,10 @@ TEST_F(LinkBattles, ASeatThatIsNoneIsRefused) {
       for (size_t who = 0; who < 4; ++who) machines[who]->lb->update();
     }
     EXPECT_EQ(machines[0]->lb->endReason, "missing_seat");
-    for (size_t i = 0; i < 4; ++i) machines[i]->lb->reset(), machines[i]->battle.reset();
+    for (size_t i = 0; i < 4; ++i) {
+      machines[i]->lb->reset();
+      machines[i]->battle.reset();
+    }
   }
 }
 
@@ -324,7 +345,11 @@ TEST_F(LinkBattles, ALostLineIsADraw) {
     machines[seat]->dice = base::SeededRandom(3);  // no forfeits
     machines[seat]->lb->startArena({}, [m = machines[seat].get()](std::string_view word) { m->heard = word; });
   }
-  for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) wires.deliver(), one.step(), machines[1]->step();
+  for (int i = 0; i < 200 && one.lb->turn() < 2; ++i) {
+    wires.deliver();
+    one.step();
+    machines[1]->step();
+  }
   wires.ends[0]->close("peer_left");
   one.step();
   EXPECT_EQ(one.heard, "draw");
@@ -354,7 +379,14 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
     if (lies) wires.ends[1]->receive(0, *Json::decode(R"({"type":"forfeit","reason":"timeout"})"));
     auto wait = [&](double seconds) {  // the peer learns how the battle ended
       for (Machine* m : {&one, &silent}) m->fixture.clock.time += seconds;
-      for (int i = 0; i < 400; ++i) wires.deliver(), one.step(), silent.lb->endReason.empty() ? void(silent.lb->update()) : silent.step();
+      for (int i = 0; i < 400; ++i) {
+        wires.deliver();
+        one.step();
+        if (silent.lb->endReason.empty())
+          silent.lb->update();
+        else
+          silent.step();
+      }
     };
     wait(lies ? 3 : FIVE_MINUTES - 3);
     EXPECT_EQ(silent.heard, lies ? "draw" : "");
@@ -364,7 +396,10 @@ TEST_F(LinkBattles, NobodyHoldsItForEver) {
       EXPECT_EQ(silent.heard, "lose");
       EXPECT_EQ(silent.lb->endReason, "timeout");
     }
-    for (Machine* m : {&one, &silent}) m->lb->reset(), m->battle.reset();
+    for (Machine* m : {&one, &silent}) {
+      m->lb->reset();
+      m->battle.reset();
+    }
   }
 }
 
@@ -387,10 +422,17 @@ TEST_F(LinkBattles, WhatCameMeanwhileIsNoSilence) {
   away.fixture.clock.time += 10 * 60;
   wires.deliver();
   away.lb->update();
-  for (int i = 0; i < 20 && away.lb->turn() < 2; ++i) wires.deliver(), away.step(), quick.step();
+  for (int i = 0; i < 20 && away.lb->turn() < 2; ++i) {
+    wires.deliver();
+    away.step();
+    quick.step();
+  }
   EXPECT_EQ(away.lb->endReason, "");
   EXPECT_GT(away.lb->turn(), 1);
-  for (Machine* m : {&away, &quick}) m->lb->reset(), m->battle.reset();
+  for (Machine* m : {&away, &quick}) {
+    m->lb->reset();
+    m->battle.reset();
+  }
 }
 
 TEST_F(LinkBattles, WhoCanNotFightIsRefused) {

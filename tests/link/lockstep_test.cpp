@@ -72,9 +72,12 @@ struct LockstepPlayer {
     ++steps;
     if (top && !battle->awaitsPeer && battle->phase == BattlePhase::Menu && battle->player->dez->hp > 0)
       chooseMenu(*battle, dice.draw(0, 9) ? "fight" : "party");
-    else if (top && !battle->awaitsPeer && battle->phase == BattlePhase::MoveSelect)
-      dice.draw(0, 2) ? void(chooseMove(*battle, dice.draw(1, 4))) : void(button = dice.draw(0, 1) ? "select" : "down");
-    else if (steps % 2)
+    else if (top && !battle->awaitsPeer && battle->phase == BattlePhase::MoveSelect) {
+      if (dice.draw(0, 2))
+        chooseMove(*battle, dice.draw(1, 4));
+      else
+        button = dice.draw(0, 1) ? "select" : "down";
+    } else if (steps % 2)
       button = top || dice.draw(0, 2) ? "a" : "down";
     if (!top && steps % 60 == 0) button = "b";
     if (button) game->input->sourcePress(button, "test");
@@ -219,7 +222,11 @@ TEST(Lockstep, WhoLiesAboutABattleEndsItAsADraw) {
   const Case cases[] = {{"another state", [](Table& c) { c.set("state", std::string(24, '0')); }},
                         {"a round that is over", [](Table& c) { c.set("round", 0); }},
                         {"a move that nobody knows", [](Table& c) { c.set("slot", 4); }},
-                        {"somebody else in the midst of it", [](Table& c) { c.set("kind", "switch"), c.set("slot", 99); }},
+                        {"somebody else in the midst of it",
+                         [](Table& c) {
+                           c.set("kind", "switch");
+                           c.set("slot", 99);
+                         }},
                         {"no such thing", [](Table& c) { c.set("kind", "win"); }}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
@@ -230,8 +237,12 @@ TEST(Lockstep, WhoLiesAboutABattleEndsItAsADraw) {
     ana.begin(teams[0], teams[1], link[0], 7);
     ben.begin(teams[1], teams[0], middle[1], 7);
     for (int i = 0; i < 20000 && ana.result.empty(); ++i) {
-      ana.step(), ben.step();
-      if (const Ref<Table> said = middle[0]->take("b_choice")) c.lie(*said), link[1]->send(said);
+      ana.step();
+      ben.step();
+      if (const Ref<Table> said = middle[0]->take("b_choice")) {
+        c.lie(*said);
+        link[1]->send(said);
+      }
     }
     EXPECT_EQ(ana.result, "draw");
   }

@@ -53,7 +53,8 @@ struct Editions {
         party->append(dez);
       } else {
         gen2::Dez::Options options;
-        options.random = &random, options.moves = list();
+        options.random = &random;
+        options.moves = list();
         for (int m = 0; m < 4; ++m) options.moves->append(gen2::Dez::newMove(data, any(moves)));
         party->append(gen2::Dez::make(*bench.game, any(species), level, options));
       }

@@ -64,7 +64,12 @@ TEST(Packers, AStrangersPartyIsCheckedAndOursArrives) {
 TEST(Packers, Generation2BringsItemsEggsAndItsPast) {
   gen2::SmallRules rules;
   const Ref<gen2::Dez> dez = rules.creature("MOSS", 37, {"TACKLE", "TOXIC"});
-  dez->nickname = "PIP", dez->ot = dez->otName = "ANA", dez->otId = 4711, dez->item = "BERRY", dez->status = "burn", dez->hp = 3;
+  dez->nickname = "PIP";
+  dez->ot = dez->otName = "ANA";
+  dez->otId = 4711;
+  dez->item = "BERRY";
+  dez->status = "burn";
+  dez->hp = 3;
   gen2::Dez::setCaughtData(*dez, {.timeOfDay = "NITE", .playerGender = "girl", .level = 12, .landmark = 7});
   const std::string text = *Json::encode(packOne(*dez));
   const auto there = unpackOne(*Json::decode(text), *rules.game);
@@ -94,10 +99,13 @@ TEST(Packers, Generation2BringsItemsEggsAndItsPast) {
 TEST(Packers, Generation3TravelsAsOnItsCartridge) {
   tests::HeadlessBattle fixture;
   const Ref<gen3::Creature> dez = fixture.creature(7, 37);
-  dez->nickname = "PIP", dez->otName = "ANA";
-  dez->ivs = make<gen3::SixStats>(), dez->ivs->atk = 31;
+  dez->nickname = "PIP";
+  dez->otName = "ANA";
+  dez->ivs = make<gen3::SixStats>();
+  dez->ivs->atk = 31;
   fixture.kivvet.applyStats(*dez);
-  dez->hp = *dez->hp - 5, dez->status = "PSN";
+  dez->hp = *dez->hp - 5;
+  dez->status = "PSN";
   const std::string text = *Json::encode(packGen3(*dez, fixture.kivvet));
   auto unpack = [&](const Value& entry, std::optional<int> level = {}) { return unpackGen3(entry, fixture.kivvet, fixture.items, level); };
   const auto there = unpack(*Json::decode(text));
@@ -112,18 +120,20 @@ TEST(Packers, Generation3TravelsAsOnItsCartridge) {
     const char* word;
     std::function<void(Table& entry, gen3::Creature& sent)> change;
   };
-  const Case cases[] = {
-      {"shape", [](Table& e, auto&) { e.set("raw", "AAAA"); }},
-      {"checksum", [](Table& e, auto&) { e.set("raw", std::string(e.get("raw").text()).replace(60, 2, "zz")); }},
-      {"species", [](Table& e, auto&) { e.set("species", 8); }},
-      {"level", [](Table& e, auto&) { e.set("level", 38); }},
-      {"level", [](Table& e, auto&) { e.set("level", 36.5); }},
-      {"hp", [](Table& e, auto&) { e.set("hp", 999); }},
-      {"status", [](Table& e, auto&) { e.set("status", "DIZZY"); }},
-      {"moves", [](Table&, auto& sent) { sent.moves->set(1, 999); }},
-      {"pp", [](Table&, auto& sent) { sent.pp->set(1, 99); }},
-      {"item", [](Table&, auto& sent) { sent.heldItem = 9999; }},
-      {"genes", [](Table&, auto& sent) { sent.evs = make<gen3::SixStats>(), sent.evs->hp = sent.evs->atk = sent.evs->def = 255; }}};
+  const Case cases[] = {{"shape", [](Table& e, auto&) { e.set("raw", "AAAA"); }},
+                        {"checksum", [](Table& e, auto&) { e.set("raw", std::string(e.get("raw").text()).replace(60, 2, "zz")); }},
+                        {"species", [](Table& e, auto&) { e.set("species", 8); }},
+                        {"level", [](Table& e, auto&) { e.set("level", 38); }},
+                        {"level", [](Table& e, auto&) { e.set("level", 36.5); }},
+                        {"hp", [](Table& e, auto&) { e.set("hp", 999); }},
+                        {"status", [](Table& e, auto&) { e.set("status", "DIZZY"); }},
+                        {"moves", [](Table&, auto& sent) { sent.moves->set(1, 999); }},
+                        {"pp", [](Table&, auto& sent) { sent.pp->set(1, 99); }},
+                        {"item", [](Table&, auto& sent) { sent.heldItem = 9999; }},
+                        {"genes", [](Table&, auto& sent) {
+                           sent.evs = make<gen3::SixStats>();
+                           sent.evs->hp = sent.evs->atk = sent.evs->def = 255;
+                         }}};
   for (const Case& c : cases) {
     const Ref<gen3::Creature> sent = dez->copy();
     Value entry = *Json::decode(text);
@@ -164,7 +174,11 @@ TEST(Packers, NothingStrangeGetsThrough) {
       [](const creatures::Creature& dez) { return packOne(dez); });
   gen2::SmallRules rules;
   const Ref<gen2::Dez> second = rules.creature("MOSS", 37, {"TACKLE", "TOXIC"});
-  second->nickname = "PIP", second->ot = "ANA", second->otId = 4711, second->item = "BERRY", second->status = "sleep";
+  second->nickname = "PIP";
+  second->ot = "ANA";
+  second->otId = 4711;
+  second->item = "BERRY";
+  second->status = "sleep";
   stranger(
       packOne(*second), [&](const Value& sent) { return unpackOne(sent, *rules.game); }, [](const gen2::Dez& dez) { return packOne(dez); });
   tests::HeadlessBattle fixture;

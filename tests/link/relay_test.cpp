@@ -300,7 +300,10 @@ TEST(Client, WhateverARelaySaysIsRead) {
     client.update(now += 0.01);
     heard += client.state() == Client::State::Online;
     if (relay && !relay->open()) relay = nullptr;
-    if (client.link) client.link->take("at"), client.link->send(table({{"type", "at"}}));
+    if (client.link) {
+      client.link->take("at");
+      client.link->send(table({{"type", "at"}}));
+    }
     if (auto stream = relay ? nullptr : door->accept()) {
       relay = std::make_unique<MessageStream>(std::move(stream));
       relay->send(table({{"op", "welcome"}, {"id", own}}));
@@ -315,7 +318,10 @@ TEST(Client, WhateverARelaySaysIsRead) {
     if (dice.draw(0, 3)) tests::spoil(*message.table(), dice);
     relay->send(message.table());
     ASSERT_NE(client.state(), Client::State::Offline);
-    if (client.state() == Client::State::Error) client.connect({.port = door->port()}, "ANA"), relay = nullptr;
+    if (client.state() == Client::State::Error) {
+      client.connect({.port = door->port()}, "ANA");
+      relay = nullptr;
+    }
   }
   EXPECT_GT(heard, 1000);
 }
@@ -451,7 +457,11 @@ TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   Relay relay(std::make_unique<Door>(std::deque{&ana, &ben, &eve}), trades);
   double now = 0;
   auto talk = [&](size_t letters) { say(ben, table({{"op", "say"}, {"m", std::string(letters, 'x')}})); };
-  auto step = [&] { say(ana, table({{"op", "ping"}})), say(eve, table({{"op", "ping"}})), relay.update(++now); };
+  auto step = [&] {
+    say(ana, table({{"op", "ping"}}));
+    say(eve, table({{"op", "ping"}}));
+    relay.update(++now);
+  };
   for (Wire* wire : {&ana, &ben, &eve}) say(*wire, table({{"op", "hello"}, {"v", Relay::GREETING}, {"name", "X"}}));
   const std::string invite(32, 'f');
   say(ana, table({{"op", "make"}, {"wire", "record_corner"}, {"invite", invite}}));
@@ -459,12 +469,20 @@ TEST(Relay, WhoDoesNotListenLeavesNoSeatBehind) {
   step();
 
   constexpr size_t UNREAD = 2 << 20, LEFT = 60;  // `LEFT`: less than the message about a player who leaves
-  while (ana.waiting + 100000 < UNREAD) talk(50000), step();
+  while (ana.waiting + 100000 < UNREAD) {
+    talk(50000);
+    step();
+  }
   const size_t before = ana.waiting;
-  talk(0), step();
+  talk(0);
+  step();
   const size_t frame = ana.waiting - before;  // including a pong
-  while (ana.waiting + 2 * frame + 50000 < UNREAD) talk(40000), step();
-  talk(UNREAD - ana.waiting - frame - LEFT), step();
+  while (ana.waiting + 2 * frame + 50000 < UNREAD) {
+    talk(40000);
+    step();
+  }
+  talk(UNREAD - ana.waiting - frame - LEFT);
+  step();
   ASSERT_GT(ana.waiting, UNREAD - 2 * LEFT);
   ASSERT_EQ(relay.guests(), 3u);
   ben.gone = true;
@@ -507,7 +525,10 @@ TEST(TradeLedger, OwnsUpToWhatItHasForgotten) {
     wall = int64_t(days) * 24 * 60 * 60;
     TradeLedger trades(disk, "127.0.0.1", 1, [&] { return wall; });
     if (!days) name = trades.name();
-    if (!days) trades.offer(name + "1", a, "01234567", 0), trades.offer(name + "1", b, "01234567", 0);
+    if (!days) {
+      trades.offer(name + "1", a, "01234567", 0);
+      trades.offer(name + "1", b, "01234567", 0);
+    }
     EXPECT_EQ(trades.ask(name + (days ? "1" : "2"), a, 0), is) << days;
   }
 }

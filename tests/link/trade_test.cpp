@@ -164,7 +164,8 @@ struct Third final : TradePlayer {
     bool exchange(const Value& sent, const Value& got, bool keep) override { return inner->exchange(sent, got, keep); }
     bool show(const Value& sent, const Value& got, std::function<void()> done) override {
       if (!inner->exchange(sent, got, false)) return false;
-      player.scene = std::move(done), player.left = 6;
+      player.scene = std::move(done);
+      player.left = 6;
       return true;
     }
     Result<> save() override { return inner->save(); }
@@ -179,7 +180,9 @@ struct Third final : TradePlayer {
   Third(Cartridge& cartridge, const char* name, int id, std::vector<int> party) : TradePlayer("brakken"), cartridge(cartridge) {
     start(make<gen3::Gen3Session>());
     gen3::Gen3Session& session = *running().session;
-    session.version = "brakken", session.name = name, session.trainerId = id;
+    session.version = "brakken";
+    session.name = name;
+    session.trainerId = id;
     running().rng.seedNewGame(uint32_t(id));
     for (int species : party) gen3::Party::giveDez(running(), session, species, 20);
     EXPECT_TRUE(home()->save());
@@ -188,7 +191,8 @@ struct Third final : TradePlayer {
   void start(const Ref<gen3::Gen3Session>& session) {
     scene = nullptr;
     const auto made = make<Running>(services());
-    made->kivvet = &cartridge.kivvet, made->itemsData = &cartridge.items;
+    made->kivvet = &cartridge.kivvet;
+    made->itemsData = &cartridge.items;
     made->session = session;
     game = made;
   }
@@ -258,8 +262,14 @@ struct Trades : testing::Test {
   }
   void pump(double seconds = 0.01) {
     now += seconds;
-    for (TradePlayer* player : {ana.get(), ben.get()})
-      player->bench.clock.time = now, player->client.update(now), player->dead ? void() : player->step();
+    for (TradePlayer* player : {ana.get(), ben.get()}) {
+      player->bench.clock.time = now;
+      player->client.update(now);
+      if (player->dead)
+        void();
+      else
+        player->step();
+    }
     if (relay) relay->update(now);
     host::systemClock().sleep(0.0002);
   }
@@ -295,24 +305,37 @@ struct Trades : testing::Test {
     sitDown();
     {
       Trade here(*ana->game, ana->client, ana->home()), there(*ben->game, ben->client, ben->home());
-      here.offer(1), there.offer(2);
+      here.offer(1);
+      there.offer(2);
       bool agreed = false;
       for (int step = 0; step < 60; ++step) {
         breaks(step);
         pump(0.05);
         if (!ana->dead) here.update();
         there.update();
-        if (!agreed && !here.theirs.isNone() && !there.theirs.isNone()) here.agree(), there.agree(), agreed = true;
+        if (!agreed && !here.theirs.isNone() && !there.theirs.isNone()) {
+          here.agree();
+          there.agree();
+          agreed = true;
+        }
       }
     }
-    for (TradePlayer* player : {ana.get(), ben.get()})
-      player->client.close("quit"), player->bench.persistence.failCount = 0, player->dead = false, player->restart();
+    for (TradePlayer* player : {ana.get(), ben.get()}) {
+      player->client.close("quit");
+      player->bench.persistence.failCount = 0;
+      player->dead = false;
+      player->restart();
+    }
     if (!relay) open();
     meet();
     InterruptedTrades first(ana->client), second(ben->client);
-    first.loadEntries(*ana->game, ana->home()), second.loadEntries(*ben->game, ben->home());
-    for (int i = 0; i < 200 && (first.hasEntries() || second.hasEntries() || ana->watches() || ben->watches()); ++i)
-      pump(0.4), first.update(now), second.update(now);
+    first.loadEntries(*ana->game, ana->home());
+    second.loadEntries(*ben->game, ben->home());
+    for (int i = 0; i < 200 && (first.hasEntries() || second.hasEntries() || ana->watches() || ben->watches()); ++i) {
+      pump(0.4);
+      first.update(now);
+      second.update(now);
+    }
     EXPECT_FALSE(first.hasEntries() || second.hasEntries());
     EXPECT_TRUE(TradeJournal(*ana->game).entries().empty() && TradeJournal(*ben->game).entries().empty());
     for (TradePlayer* player : {ana.get(), ben.get()}) player->restart();
@@ -323,7 +346,10 @@ struct Trades : testing::Test {
 
   // Tries every fault at every step. `his`: the second player's edition.
   void breakEverywhere(const std::function<Edition*(int n)>& his) {
-    auto sorted = [](std::vector<std::string> all) { return std::ranges::sort(all), all; };
+    auto sorted = [](std::vector<std::string> all) {
+      std::ranges::sort(all);
+      return all;
+    };
     std::map<Edition*, std::vector<std::string>> whole;
     for (int n : {0, 1}) {
       whole[his(n)] = sorted(trade(his(n), [](int) {}));
@@ -338,12 +364,21 @@ struct Trades : testing::Test {
         std::function<void()> happens;
       } faults[] = {{"her line is cut", [&] { ana->client.close("cut"); }},
                     {"his line is cut", [&] { ben->client.close("cut"); }},
-                    {"both are", [&] { ana->client.close("cut"), ben->client.close("cut"); }},
-                    {"her program is killed", [&] { ana->client.close("cut"), ana->dead = true; }},
+                    {"both are",
+                     [&] {
+                       ana->client.close("cut");
+                       ben->client.close("cut");
+                     }},
+                    {"her program is killed",
+                     [&] {
+                       ana->client.close("cut");
+                       ana->dead = true;
+                     }},
                     {"her disk is full",
                      [&] {
                        ana->bench.persistence.fault = tests::MemoryFs::Fault::CutShort;
-                       ana->bench.persistence.failFrom = ana->bench.persistence.operations, ana->bench.persistence.failCount = 1 << 20;
+                       ana->bench.persistence.failFrom = ana->bench.persistence.operations;
+                       ana->bench.persistence.failCount = 1 << 20;
                      }},
                     {"nobody hears her any more", [&] { deaf = true; }},
                     {"the relay starts anew", [&] { relay = nullptr; }}};
@@ -378,7 +413,10 @@ TEST_F(Trades, OfGeneration3Too) {
 TEST_F(Trades, BeginWithASave) {
   const auto all = trade(&first, [&](int step) {
     tests::MemoryFs& disk = ana->bench.persistence;
-    if (step == 0) std::erase_if(disk.files, [](const auto& file) { return file.first.starts_with("saves/"); }), disk.folders.clear();
+    if (step == 0) {
+      std::erase_if(disk.files, [](const auto& file) { return file.first.starts_with("saves/"); });
+      disk.folders.clear();
+    }
   });
   EXPECT_EQ(all.size(), 4u);
   EXPECT_EQ(ana->firstOwner(), "BEN");
@@ -395,7 +433,10 @@ struct Crowded final : TradeHome {
   std::string nameOf(const Value& packed) override { return std::string(packed.text()); }
   Result<std::string> changes(const Value&, const Value&) override { return std::string(); }
   bool has(const Value& packed) override { return packed == here; }
-  bool exchange(const Value&, const Value& got, bool) override { return here = got.text(), true; }
+  bool exchange(const Value&, const Value& got, bool) override {
+    here = got.text();
+    return true;
+  }
   Result<> save() override { return room ? (written = here, Result<>()) : fail("no space left on device"); }
 };
 
@@ -437,10 +478,16 @@ TEST_F(Trades, AreAskedAboutWhereTheyWereMade) {
         journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
     InterruptedTrades trades(ana->client);
     trades.loadEntries(*ana->game, ana->home());
-    until([&] { return trades.update(now), !trades.hasEntries(); });
+    until([&] {
+      trades.update(now);
+      return !trades.hasEntries();
+    });
     EXPECT_EQ(ana->everybody().size(), left);
     EXPECT_EQ(journal.entries().size(), left == 2 ? 1u : 0u) << "it waits until he plays there again";
-    left == 2 ? void(journal.remove("m1")) : void(++his);
+    if (left == 2)
+      journal.remove("m1");
+    else
+      ++his;
   }
 }
 
@@ -473,7 +520,11 @@ TEST_F(Trades, LeaveTheLineToARoom) {
   Online online(first.catalog, {});
   online.resumeTrades(*ana->game, 1);
   auto wait = [&](auto met) {
-    for (int i = 0; i < 3000 && !met(); ++i) relay->update(now += 0.01), online.update(now), host::systemClock().sleep(0.0002);
+    for (int i = 0; i < 3000 && !met(); ++i) {
+      relay->update(now += 0.01);
+      online.update(now);
+      host::systemClock().sleep(0.0002);
+    }
     return met();
   };
   ASSERT_TRUE(wait([&] { return online.client.state() == Client::State::Online; }));
@@ -521,7 +572,10 @@ TEST_F(Trades, DoNotWaitForeverForARelayThatIsGone) {
         journal.add(table({{"id", "m1"}, {"key", std::string(32, 'a')}, {"sent", sent}, {"got", got}, {"at", at}, {"relay", where}})));
     InterruptedTrades trades(ana->client);
     trades.loadEntries(*ana->game, ana->home());
-    for (int second = 0; second < 30 + 60 * minutes; ++second) pump(1), trades.update(now);
+    for (int second = 0; second < 30 + 60 * minutes; ++second) {
+      pump(1);
+      trades.update(now);
+    }
     EXPECT_EQ(ana->everybody().size(), left);
     EXPECT_EQ(ana->saves.tradePending(ana->saves.saveFilename()).value_or(true), trades.hasEntries());
     (void)journal.remove("m1");
@@ -538,9 +592,14 @@ TEST_F(Trades, BeginAnewWhenAPlayerLeavesTheTable) {
   const auto sit = [&] { return std::make_unique<Trade>(*ben->game, ben->client, ben->home()); };
   auto there = sit();
   const auto play = [&] {
-    for (int i = 0; i < 60; ++i) pump(0.05), here.update(), there->update();
+    for (int i = 0; i < 60; ++i) {
+      pump(0.05);
+      here.update();
+      there->update();
+    }
   };
-  here.offer(1), there->offer(1);
+  here.offer(1);
+  there->offer(1);
   play();
   here.agree();
   play();
@@ -551,9 +610,11 @@ TEST_F(Trades, BeginAnewWhenAPlayerLeavesTheTable) {
   play();
   EXPECT_TRUE(here.own.isNone() && here.theirs.isNone());
   EXPECT_EQ(std::exchange(here.notice, ""), "The other player\nleft the table.");
-  here.offer(1), there->offer(1);
+  here.offer(1);
+  there->offer(1);
   play();
-  here.agree(), there->agree();
+  here.agree();
+  there->agree();
   play();
   EXPECT_EQ(ana->firstOwner() + ben->firstOwner(), "BENANA");
 }
@@ -584,7 +645,8 @@ TEST_F(Trades, TakeSomebodyFromTheDayCareToo) {
     const Value sent = home->pack(1);
     Table& party = player == &eve ? *eve.running().session->party : player->game->save->child("party");
     stay().set("dez", party.get(1));
-    party.set(1, party.get(2)), party.set(2, {});
+    party.set(1, party.get(2));
+    party.set(2, {});
     ASSERT_TRUE(home->has(sent));
     ASSERT_TRUE(home->exchange(sent, got, false));
     EXPECT_FALSE(home->has(sent));
@@ -602,8 +664,11 @@ TEST_F(Trades, LeaveALetterOfTheDayCareAtHome) {
   Table& party = *eve.running().session->party;
   auto letter = [](const char* words) { return table({{"message", table({{"words", words}, {"itemId", 121}})}}); };
   const Ref<Table> stay = table({{"mail", list({letter("his"), letter("hers")})}, {"steps", list({9, 7})}});
-  stay->set(1, party.get(1)), stay->set(2, party.get(2));
-  party.set(1, party.get(3)), party.set(2, {}), party.set(3, {});
+  stay->set(1, party.get(1));
+  stay->set(2, party.get(2));
+  party.set(1, party.get(3));
+  party.set(2, {});
+  party.set(3, {});
   eve.running().session->daycare = stay;
   ASSERT_TRUE(home->exchange(sent, ida.home()->pack(1), false));
   EXPECT_EQ(eve.running().session->mail->get(gen3::Mail::OF_PARTY + 1)["words"], "his");

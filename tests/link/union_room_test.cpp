@@ -18,7 +18,10 @@ struct Floor final : UnionWorld {
   void remove(const std::string& id) override { people.erase(id); }
   std::string name() override { return "ANA"; }
   bool isIdle() override { return free; }
-  void ask(const std::string&, std::function<void(bool yes)> answer) override { asked = std::move(answer), free = false; }
+  void ask(const std::string&, std::function<void(bool yes)> answer) override {
+    asked = std::move(answer);
+    free = false;
+  }
   void tell(const std::string& words) override { told = words; }
   void play(std::string_view, std::function<void()>) override { ++played; }
 
@@ -55,8 +58,12 @@ TEST(UnionRoom, WhoeverIsSeenIsThere) {
   Visitor ana(relay.port()), ben(relay.port());
   double now = 0;
   auto until = [&](auto&& met) {
-    for (int i = 0; i < 3000 && !met(); ++i, now += 0.02)
-      relay.update(now), ana.step(now), ben.step(now), host::systemClock().sleep(0.0002);
+    for (int i = 0; i < 3000 && !met(); ++i, now += 0.02) {
+      relay.update(now);
+      ana.step(now);
+      ben.step(now);
+      host::systemClock().sleep(0.0002);
+    }
     return met();
   };
   auto together = [&] {

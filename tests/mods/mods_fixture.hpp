@@ -41,7 +41,10 @@ struct MemoryFiles final : host::Files {
     }
     return {names.begin(), names.end()};
   }
-  Result<> write(const std::string& path, std::string_view bytes) override { return files[path] = bytes, Result<>(); }
+  Result<> write(const std::string& path, std::string_view bytes) override {
+    files[path] = bytes;
+    return Result<>();
+  }
   bool remove(const std::string& path) override { return files.erase(path) > 0; }
   bool createFolder(const std::string&) override { return true; }
   bool mount(const std::string& archive, const std::string& point, bool) override {

@@ -28,10 +28,23 @@ inline host::ImageData makeTypeface(host::Graphics& g) {
   for (int i = 0; i < 8; ++i) {
     ink(0x81, i, 3);
     ink(0x83, 3, i);
-    if (i >= 3) ink(0x80, i, 3), ink(0x80, 3, i), ink(0x82, 3, i), ink(0x84, i, 3);
-    if (i <= 3) ink(0x82, i, 3), ink(0x84, 3, i), ink(0x85, i, 3), ink(0x85, 3, i);
+    if (i >= 3) {
+      ink(0x80, i, 3);
+      ink(0x80, 3, i);
+      ink(0x82, 3, i);
+      ink(0x84, i, 3);
+    }
+    if (i <= 3) {
+      ink(0x82, i, 3);
+      ink(0x84, 3, i);
+      ink(0x85, i, 3);
+      ink(0x85, 3, i);
+    }
     for (int j = 0; j < 8; ++j) {
-      if (j <= 3 && std::abs(i - 3) <= 3 - j) ink(Font::CURSOR, j + 2, i), ink(Font::ARROW, i, j + 2);
+      if (j <= 3 && std::abs(i - 3) <= 3 - j) {
+        ink(Font::CURSOR, j + 2, i);
+        ink(Font::ARROW, i, j + 2);
+      }
       if (j <= 3 && std::abs(i - 3) == 3 - j) ink(Font::HOLLOW_CURSOR, j + 2, i);
     }
   }

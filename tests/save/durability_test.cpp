@@ -184,7 +184,10 @@ TEST(Durability, TheLastReadableCopyIsNeverWrittenOver) {
         Quiet quiet;
         Program p(disk);
         for (const auto& [suffix, bytes] : {std::pair("", c.main), {".tmp", c.staged}, {".bak", c.backup}})
-          bytes.empty() ? void(p.disk.files.erase(name + suffix)) : void(p.disk.files[name + suffix] = bytes);
+          if (bytes.empty())
+            p.disk.files.erase(name + suffix);
+          else
+            p.disk.files[name + suffix] = bytes;
         p.saves.loadOptions();
         p.saves.activeSlot(p.tobrin);
         p.disk.fault = fault;

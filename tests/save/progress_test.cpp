@@ -47,7 +47,8 @@ TEST(Progress, ASaveInThePlaceOfAnotherEditionNeverOvertakesItsOwn) {
   auto lay = [&](const std::string& edition, std::string_view body) {
     p.disk.files["saves/" + edition + "/slot1.tdat"] = text(parse(body));
   };
-  lay("semmet", "{ stage = 1 }"), lay("ostrel", "{ stage = 1 }");
+  lay("semmet", "{ stage = 1 }");
+  lay("ostrel", "{ stage = 1 }");
   const auto before = p.disk.files;
   lay("tobrin", "{ version = \"ostrel\" }");
   EXPECT_FALSE(p.saves.load("tobrin").record);  // without the mod nothing of it can be used
@@ -128,7 +129,10 @@ TEST(Progress, ATradeThatWaitsGoesWithItsGame) {
     ASSERT_TRUE(p.saves.save(*parse("{ player = { name = \"ANA\", id = 5 } }")));
     p.disk.files["saves/tobrin/slot1_trade.tdat"] = trade;
     const auto next = parse("{ player = { name = \"BEA\", id = 6 } }");
-    isReplaced ? p.saves.replacePreviousGame(*next) : void(p.saves.deleteSlot(p.tobrin, "slot1"));
+    if (isReplaced)
+      p.saves.replacePreviousGame(*next);
+    else
+      p.saves.deleteSlot(p.tobrin, "slot1");
     p.saves.setActiveSlot(p.tobrin, "slot1");
     ASSERT_TRUE(p.saves.save(*next));
     ASSERT_EQ(p.saves.saveFilename(), file);

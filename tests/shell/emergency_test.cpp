@@ -69,7 +69,8 @@ TEST(Diagnostics, WritesAReportAndKeepsTheNewestTen) {
   const std::string& text = folder.files.rbegin()->second;
   for (const char* part : {"1.2", "tobrin", "it broke", "here", "a line before the end"}) EXPECT_THAT(text, HasSubstr(part));
   folder.fault = tests::MemoryFs::Fault::Refused;
-  folder.failFrom = 0, folder.failCount = 1 << 30;
+  folder.failFrom = 0;
+  folder.failCount = 1 << 30;
   EXPECT_EQ(Diagnostics::report(folder, system, 0, moment, "it broke", "here").logPath, "");
 }
 

@@ -19,7 +19,8 @@ struct OneFile : host::Files {
   std::vector<std::string> list(const std::string&) override { return {}; }
   Result<> write(const std::string& path, std::string_view bytes) override {
     if (!writable) return fail("full");
-    name = path, content = bytes;
+    name = path;
+    content = bytes;
     return {};
   }
   bool remove(const std::string&) override { return false; }

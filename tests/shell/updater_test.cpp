@@ -132,8 +132,10 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
     const std::string& bytes = one.archive.empty() ? archive : one.archive;
     if (one.spoil)
       one.spoil(*what, payload);
-    else
-      payload.set("size", bytes.size()), payload.set("sha512", sha512(bytes));
+    else {
+      payload.set("size", bytes.size());
+      payload.set("sha512", sha512(bytes));
+    }
     const auto done = install(what, bytes);
     EXPECT_EQ(done ? "" : done.error(), one.why);
     EXPECT_TRUE(left().empty()) << one.why;
@@ -154,7 +156,8 @@ TEST_F(Updates, BentOnes) {
     for (int left = dice.draw(0, 3); left; --left) bent[size_t(dice.draw(0, int(bent.size()) - 1))] ^= char(1 << dice.draw(0, 7));
     const Ref<Table> what = feed("1.3.0");
     Table& payload = *what->get("payloads")["Linux-x64"].table();
-    payload.set("size", bent.size()), payload.set("sha512", sha512(bent));
+    payload.set("size", bent.size());
+    payload.set("sha512", sha512(bent));
     if (dice.draw(0, 1)) tests::spoil(*what, dice);
     const auto done = install(what, bent);
     const std::string program = Payload::begin(place);
@@ -225,14 +228,16 @@ TEST_F(Updates, ComeByThemselves) {
   auto wait = [&](State over) {
     for (int i = 0; i < 1000 && updater.state() == over; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
   };
-  updater.start(), wait(State::Checking);
+  updater.start();
+  wait(State::Checking);
   ASSERT_EQ(updater.state(), State::Available);
   updater.download();
   for (int i = 0; i < 1000 && updater.progress() == 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
   EXPECT_NEAR(updater.progress(), 0.5, 0.01);
   updater.start();  // asking again during the download does nothing
   updater.download();
-  held = false, wait(State::Downloading);
+  held = false;
+  wait(State::Downloading);
   EXPECT_EQ(asked, 3);
   ASSERT_EQ(updater.state(), State::Ready);
   EXPECT_EQ(updater.version(), "1.3.0");

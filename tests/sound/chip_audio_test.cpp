@@ -157,7 +157,10 @@ TEST(ChipAudio, TheRateThatOptionsCallFor) {
 TEST(ChipAudio, WhatWasRenderedAheadIsPlayedOnce) {
   Players p(1, true, true);
   auto arrive = [&](size_t ready) {
-    while (p.chip.stats().prewarmReady < ready) p.chip.pumpEffects(), std::this_thread::yield();
+    while (p.chip.stats().prewarmReady < ready) {
+      p.chip.pumpEffects();
+      std::this_thread::yield();
+    }
   };
   EXPECT_TRUE(p.sound.prewarmSfx(p.data, "Beep"));
   arrive(1);

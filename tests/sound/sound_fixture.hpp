@@ -80,7 +80,10 @@ struct Players {
   void deviceEvents() {  // what the shell does when the card has gone or come
     for (const std::string& name : speaker.posted()) {
       chip.setSuspended(name == "audiosuspend");
-      if (name == "audioreset") chip.rebuildPlayback(), music.onDeviceReset();
+      if (name == "audioreset") {
+        chip.rebuildPlayback();
+        music.onDeviceReset();
+      }
       sound.onDeviceReset();
     }
   }

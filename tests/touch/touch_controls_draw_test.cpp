@@ -32,7 +32,9 @@ TEST(TouchPictureTest, AHeldControlLightsUp) {
   EXPECT_NEAR(behind(HOTBAR), 21, 1);
   EXPECT_EQ(picture.at(400, 100), host::Pixel());
 
-  pad.press(1, HOTBAR), pad.press(2, BUTTON_A), pad.press(3, DPAD, 40);
+  pad.press(1, HOTBAR);
+  pad.press(2, BUTTON_A);
+  pad.press(3, DPAD, 40);
   frame("pad-held.png");
   EXPECT_NEAR(behind(BUTTON_A), 97, 1);
   EXPECT_NEAR(behind(DPAD), 97, 1);

@@ -134,7 +134,8 @@ TEST(TouchControlsTest, FingersHoldWhatTheyLandedOn) {
   EXPECT_EQ(pad.down(), "");
 
   // A finger whose end got lost comes back with the same id.
-  pad.press(7, BUTTON_A), pad.press(7, BUTTON_B);
+  pad.press(7, BUTTON_A);
+  pad.press(7, BUTTON_B);
   EXPECT_EQ(pad.down(), "b");
   controls.init(nullptr);
   EXPECT_EQ(pad.down(), "");
@@ -259,7 +260,8 @@ TEST(TouchSkinControlsTest, WhoeverIsToldMayLetGoOfEverything) {
   Pad pad;
   TouchControls& controls = pad.open();
   pad.skins->setActive(skinOf({{{"a|reset", 0.2}, {"hold_fast_forward", 0.5}, {"fast_forward", 0.8}}}));
-  controls.touchpressed(1, 400, 200), controls.touchpressed(2, 640, 200);
+  controls.touchpressed(1, 400, 200);
+  controls.touchpressed(2, 640, 200);
   controls.touchreleased(1, 0, 0);
   EXPECT_EQ(pad.heard, "+fast_forward_hold ");
   controls.touchreleased(2, 0, 0);
@@ -314,7 +316,10 @@ TEST(TouchSkinControlsTest, NothingStaysHeld) {
         pad.skins->setActive(skins[size_t(draw(2))]);
         break;
       case 3:
-        draw(1) ? controls.noteGamepad() : controls.joystickremoved();
+        if (draw(1))
+          controls.noteGamepad();
+        else
+          controls.joystickremoved();
         break;
       default:
         if (int what = draw(5); what < 2)
@@ -326,7 +331,8 @@ TEST(TouchSkinControlsTest, NothingStaysHeld) {
     }
     if (i % 50) continue;
     for (int lifted = 0; lifted <= 4; ++lifted) controls.touchreleased(lifted, x, y);
-    count(typed, pad.keys()), count(acted, std::exchange(pad.heard, ""));
+    count(typed, pad.keys());
+    count(acted, std::exchange(pad.heard, ""));
     ASSERT_EQ(pad.down(), "") << i;
     for (const auto& names : {typed, acted})
       for (const auto& [name, held] : names) ASSERT_EQ(held, 0) << name << " after " << i;
@@ -343,7 +349,8 @@ struct PadAndPicture {
     display.screenPosition.setCovered([&](const host::Rect& part) { return controls.covers(part); });
   }
   render::Fit place(int width, int height, int generation) {
-    pad.pane.width = width, pad.pane.height = height;
+    pad.pane.width = width;
+    pad.pane.height = height;
     field.measure();
     controls.applyOptions(table({{"generation", generation}}));
     const int columns = generation == 3 ? 240 : 160, rows = generation == 3 ? 160 : 144;

@@ -454,9 +454,12 @@ TEST_F(SkinFilesTest, DamagedOnesHarmNothing) {
                                      "|",     "\xFF",   "0"};
   Skin whole;
   SkinPage& page = whole.pages.emplace_back();
-  page.name = "portrait", page.imagePath = "img/a.png", page.viewport = SkinBox{0.1, 0.1, 0.8, 0.4};
+  page.name = "portrait";
+  page.imagePath = "img/a.png";
+  page.viewport = SkinBox{0.1, 0.1, 0.8, 0.4};
   SkinControl area = newControl("nul", 0.2, 0.7, 0.3, 0.3);
-  area.areaKind = "dpad_area", area.areaNames = AreaNames{"up", "down", "left", "right"};
+  area.areaKind = "dpad_area";
+  area.areaNames = AreaNames{"up", "down", "left", "right"};
   page.controls = expandSectors(area, *area.areaNames);
   page.controls.push_back(newControl("a|key:f1|overlay_next", 0.8, 0.7, 0.2, 0.1, true));
   const DeltaOptions delta{.gameTypePrefix = "x.game."};

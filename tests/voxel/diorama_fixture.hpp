@@ -45,7 +45,8 @@ struct DioramaTest : OwnerTest {
   void key(const char* name) {
     for (const auto kind : {host::Event::Kind::KeyPressed, host::Event::Kind::KeyReleased}) {
       host::Event event;
-      event.kind = kind, event.name = name;
+      event.kind = kind;
+      event.name = name;
       game->handle(event);
     }
   }

@@ -100,7 +100,10 @@ TEST_F(DioramaTest, ACreatureThatAModBringsLeavesPrintsInSand) {
   go("TN_HOME_TOWN", sand.x, sand.y);
   auto visitor = table({{"kind", "wild_dez"}, {"i", 7}, {"y", sand.y * 16}, {"graphicsId", 5}, {"facing", "right"}});
   game->set("fieldActors", list({visitor}));
-  for (int x = 0; x < 48; ++x) visitor->set("x", sand.x * 16 + x), draw({}, 1);
+  for (int x = 0; x < 48; ++x) {
+    visitor->set("x", sand.x * 16 + x);
+    draw({}, 1);
+  }
   const auto& tracks = b->air.prints.prints;
   EXPECT_EQ(std::ranges::count(tracks, voxel::Footprints::Kind::Sand, &voxel::Footprints::Print::kind), 5) << tracks.size();
 
@@ -141,7 +144,8 @@ TEST_F(DioramaTest, StandsUnderAnotherSkyToo) {
   const auto map = voxel::MapCells::current(*game, b->maps);
   for (const int aside : {0, 72}) {
     voxel::CapturedFrame captured = *b->view.captured;
-    captured.corner.x += aside, captured.corner.y += aside;
+    captured.corner.x += aside;
+    captured.corner.y += aside;
     const voxel::GroundPicture picture(*b, captured);
     EXPECT_EQ(voxel::GroundColours(*b, *map, picture).aligned(), aside == 0) << b->framing.aligned;
   }
@@ -153,7 +157,8 @@ TEST_F(DioramaTest, AStreetLampStandsInDriftingFogToo) {
   mods::ModHandle handle(*game->loader, {.id = "voxel_world_gen3"});
   const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
-  b->live.level = 2, b->live.menuLevel = 0;
+  b->live.level = 2;
+  b->live.menuLevel = 0;
   go("TN_SOUND", 18, 13);
   draw();
   ASSERT_TRUE(b->land.grid);
@@ -170,7 +175,8 @@ TEST_F(DioramaTest, MoreNeighboursThanItKeepsAreNotBuiltInTurn) {
   handle.defineOptions(voxel::optionRows());
   const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
-  b->live.level = 2, b->live.menuLevel = 0;
+  b->live.level = 2;
+  b->live.menuLevel = 0;
   choose("quality", "balanced");
   choose("nearMaps", true);
   go("BK_SECOND_TOWN", 16, 12);
@@ -196,7 +202,8 @@ TEST_F(DioramaTest, RainStaysOutside) {
   handle.defineOptions(voxel::optionRows());
   const auto b = std::make_shared<voxel::Diorama>(*game, handle);
   voxel::installHooks(b);
-  b->live.level = 2, b->live.menuLevel = 0;
+  b->live.level = 2;
+  b->live.menuLevel = 0;
   choose("weather3d", true);
   go("BK_HOME_TOWN", 8, 9);
   field().weatherService->apply(Weather::RAIN);

@@ -9,7 +9,8 @@ namespace {
 
 HeightGrid lawn(int vcols, int vrows) {
   HeightGrid grid;
-  grid.vcols = vcols, grid.vrows = vrows;
+  grid.vcols = vcols;
+  grid.vrows = vrows;
   const auto all = size_t(vcols * vrows);
   for (auto* zero : {&grid.H, &grid.S, &grid.C}) zero->assign(all, 0);
   for (auto* one : {&grid.K, &grid.L}) one->assign(all, 1);
@@ -69,7 +70,8 @@ TEST(Lighting, RoomsAreDarkerTowardsTheirWalls) {
 TEST(Lighting, LampsLightTheirOwnCellAndTheGroundAround) {
   HeightGrid grid = lawn(24, 24);
   EXPECT_TRUE(glowOf(grid).empty());
-  grid.H[grid.at(9, 9)] = 20, grid.H[grid.at(13, 9)] = 20;
+  grid.H[grid.at(9, 9)] = 20;
+  grid.H[grid.at(13, 9)] = 20;
   grid.lights = {{.x = 40, .y = 40, .r = 40, .s = .5}, {.x = 40, .y = 40, .r = 40, .s = .5}};
   EXPECT_FLOAT_EQ(glowOf(grid)[grid.at(9, 9)], .75f);  // the lamp's own cell is lit despite its height; two lights are not simply added
   EXPECT_EQ(glowOf(grid)[grid.at(13, 9)], 0);
@@ -90,7 +92,8 @@ TEST(Lighting, LampsLightTheirOwnCellAndTheGroundAround) {
 
 TEST(Mesher, FlatGroundIsOneFaceThatShowsItsOwnPixels) {
   HeightGrid grid = lawn(8, 6);
-  grid.px = 160, grid.py = -32;
+  grid.px = 160;
+  grid.py = -32;
   const Shape shape = meshOf(grid);
   ASSERT_EQ(shape.corners.size(), 4u);
   EXPECT_EQ(shape.triangles, (std::vector<uint32_t>{0, 1, 2, 0, 2, 3}));
@@ -112,7 +115,8 @@ TEST(Mesher, WallsAreCutWhereTheirArtTurns) {
     HeightGrid grid = lawn(5, 5);
     std::ranges::fill(grid.H, row.low);
     const size_t i = grid.at(2, 2);
-    grid.H[i] = row.high, grid.S[i] = row.facade;
+    grid.H[i] = row.high;
+    grid.S[i] = row.facade;
     grid.CAP.assign(grid.H.size(), HeightGrid::NONE);
     if (row.cap > 0) grid.CAP[i] = row.cap;
     const Shape shape = meshOf(grid);

@@ -12,7 +12,8 @@ using TreeStyle = Settings::TreeStyle;
 TEST(DioramaSettings, AnotherShapeOfTreesHasAnotherKey) {
   Settings chosen{.quality = Settings::Quality::Balanced, .treeStyle = TreeStyle::Rounded, .relief = true, .roundTrees = true};
   EXPECT_EQ(chosen.reliefKey(chosen.preset(0)), "2:4:soft/art");
-  chosen.quality = Settings::Quality::Potato, chosen.treeStyle = TreeStyle::RoundedPlus;
+  chosen.quality = Settings::Quality::Potato;
+  chosen.treeStyle = TreeStyle::RoundedPlus;
   EXPECT_EQ(chosen.reliefKey(chosen.preset(0)), "4:4:nil/art+");
   EXPECT_EQ(Settings{}.reliefKey(Settings{}.preset(0)), "off:nil");
 }
@@ -39,7 +40,9 @@ TEST(DioramaSettings, WhatLiesUnderTheSky) {
         Case{7, "TOWN", "town", false}, Case{0, "TOWN", "town", true}, Case{0, "TOWN", "indoor", false},
         Case{0, "INDOOR", "town", false}}) {
     gen3::MapDef def;
-    def.mapType = type, def.environment = environment, def.kind = kind;
+    def.mapType = type;
+    def.environment = environment;
+    def.kind = kind;
     EXPECT_EQ(Outdoors()(&def), outdoors) << type << environment << kind;
   }
   EXPECT_TRUE(Outdoors()(nullptr));

@@ -219,7 +219,10 @@ void AnimPlayer::playBlock(Run& run, const Block& block) {
     AnimSprite sprite = placeSprite(block.tiles[int(j)], block.x, block.y, block.turn);
     sprite.ts = block.tileset;
     if (run.shadesSwapped && sprite.obp == ObjectShades::F0) sprite.obp = ObjectShades::F0X;
-    end < run.buffer.size() ? void(run.buffer[end] = sprite) : run.buffer.push_back(sprite);
+    if (end < run.buffer.size())
+      run.buffer[end] = sprite;
+    else
+      run.buffer.push_back(sprite);
   }
   if (block.mode >= 2 && block.mode <= 4) {
     if (block.mode != 2) steps_.add(block.delay, run.buffer);

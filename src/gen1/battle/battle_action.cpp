@@ -57,13 +57,26 @@ static bool preRechargeChecks(BattleState& b, Gen1Battler& user, const Gen1Battl
     int left = user.sleepTurns.value_or(1) - 1;
     user.sleepTurns = left;
     user.dez->sleepTurns = left > 0 ? std::optional(left) : std::nullopt;
-    if (left > 0) return sayOnomatopoeia(b, user, true), true;
+    if (left > 0) {
+      sayOnomatopoeia(b, user, true);
+      return true;
+    }
     user.dez->status.reset();
-    return b.sayNext(b.romText("_WokeUpText", "%s\nwoke up!", name)), true;
+    b.sayNext(b.romText("_WokeUpText", "%s\nwoke up!", name));
+    return true;
   }
-  if (user.dez->status == "FRZ") return b.sayNext(b.romText("_IsFrozenText", "%s\nis frozen solid!", name)), true;
-  if (target.trappingTurns) return b.sayNext(b.romText("_CantMoveText", "%s\ncan't move!", name)), true;
-  if (std::exchange(user.flinched, std::nullopt).value_or(false)) return b.sayNext(b.romText("_FlinchedText", "%s\nflinched!", name)), true;
+  if (user.dez->status == "FRZ") {
+    b.sayNext(b.romText("_IsFrozenText", "%s\nis frozen solid!", name));
+    return true;
+  }
+  if (target.trappingTurns) {
+    b.sayNext(b.romText("_CantMoveText", "%s\ncan't move!", name));
+    return true;
+  }
+  if (std::exchange(user.flinched, std::nullopt).value_or(false)) {
+    b.sayNext(b.romText("_FlinchedText", "%s\nflinched!", name));
+    return true;
+  }
   return false;
 }
 
@@ -86,7 +99,10 @@ static bool statusInterrupt(BattleState& b, const Battler& user, const Battler& 
     else
       b.sayNext(prefixEnemy(b, *user, outcome.msgs[i]));
   }
-  if (outcome.selfHit) return hurtItself(b, user, target), true;
+  if (outcome.selfHit) {
+    hurtItself(b, user, target);
+    return true;
+  }
   if (outcome.canMove) return false;
   if (outcome.statusBlockedId == "PAR") clearVolatiles(*user, false);
   return true;
@@ -129,7 +145,11 @@ static void continueBide(BattleState& b, const Battler& user, const Battler& tar
 static void useTrainerItem(BattleState& b, const BattleAction& action) {
   --b.aiUses;
   const std::string item = action.item.value_or("");
-  for (TrainerAI::Line& line : TrainerAI::useItem(b, item)) line.anim.empty() ? b.sayNext(line.text) : void(b.animNext(line.anim, false));
+  for (TrainerAI::Line& line : TrainerAI::useItem(b, item))
+    if (line.anim.empty())
+      b.sayNext(line.text);
+    else
+      b.animNext(line.anim, false);
   b.drainNext();
   if (TrainerAI::playsRestoringSfx(item)) playSfx(b, "Heal_Ailment");
 }

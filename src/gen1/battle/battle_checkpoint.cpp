@@ -196,7 +196,10 @@ tl::expected<BattleCheckpoint::Captured, Refusal> BattleCheckpoint::capture(cons
                         {"sides", (*extensions)["sides"]},
                         {"field", (*extensions)["field"]},
                         {"mimicRestores", copies}});
-  trainer ? section->set("enemyParty", b.enemyParty) : section->set("enemyDez", b.enemy->dez);
+  if (trainer)
+    section->set("enemyParty", b.enemyParty);
+  else
+    section->set("enemyDez", b.enemy->dez);
   for (std::string_view field : BATTLE_FIELDS)
     if (trainer || field != "enemyIndex") section->set(field, b.get(field));
   section->set("lowHealthAlarmOn", b.fx->lowHealthAlarmOn);

@@ -59,7 +59,8 @@ const Operation EffectContext::OPERATIONS[13] = {
      [](Args a) {
        EffectContext& ctx = self<EffectContext>(a);
        bool side = argument(a, 2).isNone() ? ctx.user->isPlayer : argument(a, 2).truthy();
-       return ctx.battle->animNext(std::string(argument(a, 1).text()), side), Results();
+       ctx.battle->animNext(std::string(argument(a, 1).text()), side);
+       return Results();
      }},
     {"drain", [](Args a) { self<EffectContext>(a).battle->drainNext(); }},
     {"damage",
@@ -109,7 +110,8 @@ const Operation EffectContext::OPERATIONS[13] = {
        auto fresh = make<MoveSlot>();
        fresh->id = argument(a, 1).text();
        fresh->pp = 1;
-       return performMove(*ctx.battle, ctx.user, ctx.target, fresh, true), Results();
+       performMove(*ctx.battle, ctx.user, ctx.target, fresh, true);
+       return Results();
      }},
     {"side", [](Args a) { return Results(self<EffectContext>(a).battle->sideOf(*battlerOf(a, 1))); }},
 };
@@ -144,7 +146,10 @@ static Value effectRow(const Effect& effect) {
     if (handler) record->set(name, function([=](Args a) { return call(handler, self<EffectContext>(a), argument(a, 1)); }));
   };
   using Ctx = EffectContext&;
-  auto plain = [](const auto& run, Ctx ctx, const Value&) { return run(ctx), Results(); };
+  auto plain = [](const auto& run, Ctx ctx, const Value&) {
+    run(ctx);
+    return Results();
+  };
   add("run", effect.run, [](const auto& run, Ctx ctx, const Value&) { return Results(run(ctx).toValue()); });
   add("callsMove", effect.callsMove, [](const auto& run, Ctx ctx, const Value&) { return Results(run(ctx)); });
   add("perform", effect.perform, plain);
@@ -158,8 +163,14 @@ static Value effectRow(const Effect& effect) {
     Damage damage = run(ctx);
     return damage.amount ? Results(*damage.amount, damage.info.toValue()) : Results(Value(), damage.failure);
   });
-  add("onMiss", effect.onMiss, [](const auto& run, Ctx ctx, const Value& reason) { return run(ctx, reason.text()), Results(); });
-  add("afterDamage", effect.afterDamage, [](const auto& run, Ctx ctx, const Value& dealt) { return run(ctx, dealt.whole()), Results(); });
+  add("onMiss", effect.onMiss, [](const auto& run, Ctx ctx, const Value& reason) {
+    run(ctx, reason.text());
+    return Results();
+  });
+  add("afterDamage", effect.afterDamage, [](const auto& run, Ctx ctx, const Value& dealt) {
+    run(ctx, dealt.whole());
+    return Results();
+  });
   return record;
 }
 

@@ -128,10 +128,17 @@ void provideItemActions(BattleState& b) {
     bool woke = false;
     for (const Ref<Table>& party : {b.playerPartyView(), b.enemyParty})
       for (int i = 1; party && i <= int(party->length()); ++i)
-        if (Ref<Creature> creature = Creature::at(*party, i, b.data); creature->status == "SLP")
-          creature->status.reset(), creature->sleepTurns.reset(), woke = true;
+        if (Ref<Creature> creature = Creature::at(*party, i, b.data); creature->status == "SLP") {
+          creature->status.reset();
+          creature->sleepTurns.reset();
+          woke = true;
+        }
     for (Gen1Battler* battler : {b.player.get(), b.enemy.get()}) {
-      if (battler->dez->status == "SLP") battler->dez->status.reset(), battler->dez->sleepTurns.reset(), woke = true;
+      if (battler->dez->status == "SLP") {
+        battler->dez->status.reset();
+        battler->dez->sleepTurns.reset();
+        woke = true;
+      }
       if (!battler->dez->status) battler->sleepTurns.reset();
     }
     return woke ? b.romText("_FluteWokeUpText", "All sleeping\nKIVVET woke up.")

@@ -166,7 +166,10 @@ static void oldManThrow(BattleState& b) {
     Catching::Throw thrown{!b.demoFails.value_or(false), 3};
     b.waitNext(20);
     ballChain(b, "TOSS_ANIM", thrown, ball);
-    thrown.caught ? sayWithSound(b, caughtText(b), "Caught_Dez") : b.sayNext(ballMissMessage(b, 3));
+    if (thrown.caught)
+      sayWithSound(b, caughtText(b), "Caught_Dez");
+    else
+      b.sayNext(ballMissMessage(b, 3));
   });
 }
 

@@ -48,7 +48,10 @@ static Ref<core::ScreenState> partyMenu(BattleState& b, bool forced, const std::
       const Value arguments[] = {menu, with};
       if (menu[operation].isFunction()) b.game.runtime.run(menu[operation], arguments);
     };
-    if (Value no = switchRefusal(b, *picked); !no.isNone()) return ask("refuse", no), Results();
+    if (Value no = switchRefusal(b, *picked); !no.isNone()) {
+      ask("refuse", no);
+      return Results();
+    }
     ask("close");
     chosen(picked);
     return Results();
@@ -291,7 +294,12 @@ void onFaint(BattleState& b, const Battler& battler) {
   b.sayNext(battler->isPlayer ? b.romText("_PlayerDezFaintedText", "%s\nfainted!", battler->name)
                               : b.romText("_EnemyDezFaintedText", "Enemy %s\nfainted!", battler->name));
   if (b.kind == "link") return b.act([&b] { endLinkBattleIfDecided(b); });
-  b.act([&b, side = battler->isPlayer] { side ? playerDezFainted(b) : enemyDezFainted(b); });
+  b.act([&b, side = battler->isPlayer] {
+    if (side)
+      playerDezFainted(b);
+    else
+      enemyDezFainted(b);
+  });
 }
 
 }  // namespace gen1

@@ -83,7 +83,10 @@ void finish(BattleState& b) {
   restoreMimicked(b, b.player.get());
   restoreMimicked(b, b.enemy.get());
   if (b.game.sound) b.game.sound->stopLoop("Low_Health_Alarm");
-  b.result == "lose" && !link && !demo && !isStarterLabRival(b) ? fadeToBlack(b) : leave(b);
+  if (b.result == "lose" && !link && !demo && !isStarterLabRival(b))
+    fadeToBlack(b);
+  else
+    leave(b);
 }
 
 }  // namespace gen1

@@ -29,12 +29,18 @@ void BattleFx::queueEnemySendOutCry(bool append) {
     battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.enemy); });
     battle_.actNext([this] { enemyHudPending = false; });
   };
-  append ? battle_.act(cry) : battle_.actNext(cry);
+  if (append)
+    battle_.act(cry);
+  else
+    battle_.actNext(cry);
 }
 
 void BattleFx::queueSendOutAnim(bool append) {
   auto add = [&](Row row) {
-    append ? battle_.queue.push_back(std::make_shared<Row>(std::move(row))) : void(battle_.insertNext(std::move(row)));
+    if (append)
+      battle_.queue.push_back(std::make_shared<Row>(std::move(row)));
+    else
+      battle_.insertNext(std::move(row));
   };
   bool follower = FollowerCreature(battle_.game).isStarterFollower(battle_.player->dez.get());
   auto cry = [this] { battle_.waitSfxNext([this] { return playEntranceCry(battle_, *battle_.player); }); };
@@ -156,14 +162,22 @@ void BattleFx::stepAlarm() {
   sound::Sound* sound = battle_.game.sound;
   auto sounding = [&](Args a) {
     bool on = argument(a, 0)["on"].truthy();
-    if (sound) on ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
+    if (sound) {
+      if (on)
+        sound->startLoop(battle_.data, "Low_Health_Alarm");
+      else
+        sound->stopLoop("Low_Health_Alarm");
+    }
     return Results();
   };
   if (battle_.game.runtime.wantsHook(events::Hook::BattleLowHealthAlarm)) {
     const Value arguments[] = {table({{"on", lowHealthAlarmOn}, {"battle", Ref<BattleState>(&battle_)}})};
     battle_.game.runtime.call(events::Hook::BattleLowHealthAlarm, sounding, arguments);
   } else if (sound && lowHealthAlarmOn != sound->isLooping("Low_Health_Alarm")) {
-    lowHealthAlarmOn ? sound->startLoop(battle_.data, "Low_Health_Alarm") : sound->stopLoop("Low_Health_Alarm");
+    if (lowHealthAlarmOn)
+      sound->startLoop(battle_.data, "Low_Health_Alarm");
+    else
+      sound->stopLoop("Low_Health_Alarm");
   }
 }
 

@@ -102,7 +102,10 @@ class BattleFx {
     std::vector<ShakeStep> steps;
     size_t at = 0;
     int x = 0, y = 0;
-    void start(std::vector<ShakeStep> program) { steps = std::move(program), at = 0; }
+    void start(std::vector<ShakeStep> program) {
+      steps = std::move(program);
+      at = 0;
+    }
     void update();
   };
   struct Flash {

@@ -367,7 +367,10 @@ bool BattleFx::holdForMoveSfx() {
     return false;
   }
   if (!hitSfxWait_) hitSfxWait_ = std::clamp(sound->moveSfxWaitFrames(), 0, int(180 * sound->rate()));
-  if (*hitSfxWait_ > 0) return --*hitSfxWait_, true;
+  if (*hitSfxWait_ > 0) {
+    --*hitSfxWait_;
+    return true;
+  }
   hitSfxWait_.reset();
   return false;
 }
@@ -386,7 +389,8 @@ void BattleFx::applyHit(const HitEffect& hit) {
     case 3:
       return shake_.start(slowShake(6));
     case 4:
-      return void(blink_ = Change{hit.blink});
+      blink_ = Change{hit.blink};
+      return;
     case 5:
       return shake_.start(fastShake(2));
     case 6:

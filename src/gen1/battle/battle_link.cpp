@@ -96,7 +96,10 @@ void sendLinkReplacement(BattleState& b, bool own, int place) {
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
   b.act([&b, own, place] {
-    own ? sendOutPlayerCreature(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr) : sendOutPeerCreature(b, place);
+    if (own)
+      sendOutPlayerCreature(b, Creature::at(*b.playerPartyView(), place, b.data), nullptr);
+    else
+      sendOutPeerCreature(b, place);
   });
 }
 
@@ -118,8 +121,18 @@ void resolveLinkTurn(BattleState& b, const Ref<BattleAction>& own, const Ref<Bat
                              : TurnOrder::firstMover(*b.player, moveRowOf(b, own), *b.enemy, moveRowOf(b, peers), b.rng, b.mirrored);
   b.phase = BattlePhase::Messages;
   b.afterQueue = AfterQueue::Menu;
-  auto ownActs = [&b, own] { own->index ? switchCreature(b, true, *own->index) : executeAction(b, b.player, b.enemy, own); };
-  auto peersAct = [&b, peers] { peers->index ? switchCreature(b, false, *peers->index) : executeAction(b, b.enemy, b.player, peers); };
+  auto ownActs = [&b, own] {
+    if (own->index)
+      switchCreature(b, true, *own->index);
+    else
+      executeAction(b, b.player, b.enemy, own);
+  };
+  auto peersAct = [&b, peers] {
+    if (peers->index)
+      switchCreature(b, false, *peers->index);
+    else
+      executeAction(b, b.enemy, b.player, peers);
+  };
   if (first) b.act(ownActs);
   b.act(peersAct);
   if (!first) b.act(ownActs);

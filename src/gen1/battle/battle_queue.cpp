@@ -98,7 +98,10 @@ void endMessage(BattleState& b, MessageRow& row) {
   }
   if (row.autoDelay) {
     if (!b.msgAutoWait) b.msgAutoWait = *row.autoDelay;
-    if (*b.msgAutoWait > 0) return void(--*b.msgAutoWait);
+    if (*b.msgAutoWait > 0) {
+      --*b.msgAutoWait;
+      return;
+    }
     b.msgAutoWait.reset();
     return holdFinishedText(b);
   }
@@ -106,7 +109,10 @@ void endMessage(BattleState& b, MessageRow& row) {
     b.msgPrompt = true;
     b.msgPromptWait = Timing::TEXT_PRE_ADVANCE;
   }
-  if (b.msgPromptWait.value_or(0) > 0) return void(--*b.msgPromptWait);
+  if (b.msgPromptWait.value_or(0) > 0) {
+    --*b.msgPromptWait;
+    return;
+  }
   if (!pressedContinue(b)) return;
   render::Theme::of(b.game).press();
   b.msgPrompt = false;

@@ -111,7 +111,10 @@ static void prewarmSounds(BattleState& battle) {
     for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
       if (battler) sound.prewarmCry(battle.data, battler->dez->species);
   };
-  battle.game.services.chip ? battle.game.services.chip->prewarmFront(cries) : cries();
+  if (battle.game.services.chip)
+    battle.game.services.chip->prewarmFront(cries);
+  else
+    cries();
   for (const Gen1Battler* battler : {battle.enemy.get(), battle.player.get()})
     for (int i = 1; battler && battler->move(i); ++i) sound.prewarmMove(battle.data, battle.moveData(battler->move(i)->id)["anim"]);
   for (const HitSound& hit : {NEUTRAL_HIT, SUPER_HIT, WEAK_HIT}) sound.prewarmMove(battle.data, hit.toValue());

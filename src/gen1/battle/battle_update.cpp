@@ -130,13 +130,22 @@ static void stepMenu(BattleState& b) {
 
 // The cursor of a list of moves; in two columns where the layout has them.
 static bool stepList(BattleState& b, int& index, int count) {
-  auto go = [&](int to) { return index = to >= 1 && to <= count ? to : index, true; };
+  auto go = [&](int to) {
+    index = to >= 1 && to <= count ? to : index;
+    return true;
+  };
   if (moveGridNavigation(b)) {
     if (pressed(b, "left") || pressed(b, "right")) return go(index % 2 ? index + 1 : index - 1);
     if (pressed(b, "up") || pressed(b, "down")) return go(index > 2 ? index - 2 : index + 2);
   }
-  if (pressed(b, "up")) return index = index > 1 ? index - 1 : count, true;
-  if (pressed(b, "down")) return index = index < count ? index + 1 : 1, true;
+  if (pressed(b, "up")) {
+    index = index > 1 ? index - 1 : count;
+    return true;
+  }
+  if (pressed(b, "down")) {
+    index = index < count ? index + 1 : 1;
+    return true;
+  }
   return false;
 }
 
@@ -148,14 +157,20 @@ static void stepMoveList(BattleState& b) {
   };
   if (stepList(b, b.moveIndex, count)) return;
   if (!b.peer && pressed(b, "select")) {  // the peer names moves by their place
-    b.moveSwapIndex ? finishMoveSwap() : void(b.moveSwapIndex = b.moveIndex);
+    if (b.moveSwapIndex)
+      finishMoveSwap();
+    else
+      b.moveSwapIndex = b.moveIndex;
     b.moveIndex = std::min(b.playerMoveListIndex, count);
   } else if (pressed(b, "b")) {
     click(b);
     cancelMove(b);
   } else if (pressed(b, "a")) {
     click(b);
-    b.moveSwapIndex ? finishMoveSwap() : void(chooseMove(b, b.moveIndex));
+    if (b.moveSwapIndex)
+      finishMoveSwap();
+    else
+      chooseMove(b, b.moveIndex);
   }
 }
 
@@ -177,7 +192,8 @@ void BattleState::update(double) {
     case BattlePhase::Messages:
       return stepMessages(*this);
     case BattlePhase::Menu:
-      return snapIdleBars(*this), stepMenu(*this);
+      snapIdleBars(*this);
+      return stepMenu(*this);
     case BattlePhase::MoveSelect:
       return stepMoveList(*this);
     case BattlePhase::MimicSelect:

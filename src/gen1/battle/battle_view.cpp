@@ -17,7 +17,10 @@ int BattleView::introOffset() const { return b.fx->introSlide * Timing::BATTLE_S
 
 void BattleView::draw() {
   resolvePalettes();
-  BattleLayout(*b.game.options).wide ? WideBattle(*this).draw() : drawClassic();
+  if (BattleLayout(*b.game.options).wide)
+    WideBattle(*this).draw();
+  else
+    drawClassic();
 }
 
 void BattleView::drawClassic() {

@@ -89,7 +89,11 @@ void BattleView::drawBattler(const Gen1Battler& who, const BattleArt& art, PicPl
     host::SavedAll saved(g);
     if (!region) r.clip({slot.x + shakeX, slot.y + shakeY, SLOT, SLOT});
     const float down = shakeY + float(faintOffset * scale);
-    return fx.minimized ? drawMinimizedBlob(who, shakeX, down) : drawSubstituteDoll(who, shakeX, down);
+    if (fx.minimized)
+      drawMinimizedBlob(who, shakeX, down);
+    else
+      drawSubstituteDoll(who, shakeX, down);
+    return;
   }
   if (fainted) return;
   if (fx.fade) {
@@ -140,7 +144,10 @@ void BattleView::drawSubstituteDoll(const Gen1Battler& who, float dx, float dy) 
   const Ref<host::Image> doll = theme->assets.image("assets/generated/sprites/monster.png");
   if (!doll) return;
   setPictureColors(palettes_[who.isPlayer ? PLAYER_DEZ : ENEMY_DEZ], false);
-  who.isPlayer ? g.draw(doll, host::Quad{0, 16, 16, 16}, 32 + dx, 72 + dy) : g.draw(doll, host::Quad{0, 0, 16, 16}, 112 + dx, 32 + dy);
+  if (who.isPlayer)
+    g.draw(doll, host::Quad{0, 16, 16, 16}, 32 + dx, 72 + dy);
+  else
+    g.draw(doll, host::Quad{0, 0, 16, 16}, 112 + dx, 32 + dy);
 }
 
 }  // namespace gen1

@@ -6,7 +6,9 @@ static constexpr std::string_view PHASES[] = {"intro", "messages", "menu", "move
 Value As<gen1::BattlePhase>::get(gen1::BattlePhase phase) { return PHASES[size_t(phase)]; }
 bool As<gen1::BattlePhase>::set(gen1::BattlePhase& phase, const Value& name) {
   const auto at = std::find(std::begin(PHASES), std::end(PHASES), name.text());
-  return at != std::end(PHASES) && (phase = gen1::BattlePhase(at - std::begin(PHASES)), true);
+  if (at == std::end(PHASES)) return false;
+  phase = gen1::BattlePhase(at - std::begin(PHASES));
+  return true;
 }
 }  // namespace base
 

@@ -147,7 +147,10 @@ Status::BeforeMove Status::beforeMove(BattleState& battle, Gen1Battler& battler,
     outcome.canMove = false;
     return outcome;
   };
-  if (std::exchange(battler.skipMove, std::nullopt).value_or(false)) return outcome.canMove = false, outcome;
+  if (std::exchange(battler.skipMove, std::nullopt).value_or(false)) {
+    outcome.canMove = false;
+    return outcome;
+  }
 
   Value record = recordFor(battler.statuses, battler.dez->status);
   bool checks = record["beforeMove"].isFunction(), early = record["beforeMovePriority"].whole() > VOLATILE_PRIORITY;

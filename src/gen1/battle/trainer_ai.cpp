@@ -42,7 +42,10 @@ constexpr Class THIRD_EDITION[] = {
 Value classRecord(const Class& row) {
   auto record = table({{"uses", row.uses}});
   if (row.chance) record->set("chance", row.chance);
-  row.item.empty() ? record->set("switch", true) : record->set("item", row.item);
+  if (row.item.empty())
+    record->set("switch", true);
+  else
+    record->set("item", row.item);
   if (row.hpBelow) record->set("hpBelow", row.hpBelow);
   if (row.switchBelow) record->set("switchBelow", row.switchBelow);
   if (row.switchChance) record->set("switchChance", row.switchChance);

@@ -96,8 +96,10 @@ struct Facade final : owner::BattleAPI {
       const int multiplier = TypeChart::effectiveness(game.data, row["type"].text(), b.enemy->curTypes);
       if (immunityOnly)
         copy.set("effectiveness", multiplier == 0 ? 0 : 10);
-      else if (!chooses)
-        copy.set("effectiveness", multiplier), copy.set("displayPower", power);
+      else if (!chooses) {
+        copy.set("effectiveness", multiplier);
+        copy.set("displayPower", power);
+      }
     }
     if (record && record->neverMiss)
       copy.set("hitChance", 100);

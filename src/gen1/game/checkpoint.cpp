@@ -231,7 +231,10 @@ Outcome<> Checkpoint::restore(Owner& game, const Value& given) {
   if (!before) return tl::unexpected(before.error());
   const Ref<Table> options = game.options;
   std::string reason = applyAndVerify(game, **record, options, "restored");
-  if (reason.empty()) return announce(game, **record), Outcome<>();
+  if (reason.empty()) {
+    announce(game, **record);
+    return Outcome<>();
+  }
   if (auto back = guard([&] { apply(game, **before, options); }); !back)
     return refuse("rollback_failed", "Checkpoint restore and rollback both failed: " + back.error());
   return refuse("restore_failed", "Checkpoint restoration failed: " + reason);
@@ -269,7 +272,10 @@ Outcome<> Checkpoint::resume(Owner& game, const Value& given) {
   const Value chance = chanceOf(game);
 
   std::string reason = applyAndVerify(game, **record, game.options, "resumed");
-  if (reason.empty()) return announce(game, **record), Outcome<>();
+  if (reason.empty()) {
+    announce(game, **record);
+    return Outcome<>();
+  }
   auto rebuilt = guard([&] {
     game.adoptSave(*title);
     restoreChance(game, chance);
@@ -293,7 +299,10 @@ Value Checkpoint::operations(Owner& owner) {
   return table({{"inspect", operation([](Owner& game, const Value&) -> Results {
                    Inspection state = inspect(game);
                    auto made = table({{"canCapture", !state.refusal}, {"canRestore", !state.refusal}, {"kind", state.kind}});
-                   if (state.refusal) made->set("reason", state.refusal->code), made->set("message", state.refusal->message);
+                   if (state.refusal) {
+                     made->set("reason", state.refusal->code);
+                     made->set("message", state.refusal->message);
+                   }
                    return made;
                  })},
                 {"capture", operation([](Owner& game, const Value&) -> Results {

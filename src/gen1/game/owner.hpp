@@ -51,7 +51,10 @@ struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
   void handle(const host::Event& event) override { presses_.handle(event); }
   void onResume() override { presses_.restoreHeldButtons(); }
   void press(std::string_view key) override;
-  bool chord(std::string_view digit) override { return presses_.key(digit, true), true; }
+  bool chord(std::string_view digit) override {
+    presses_.key(digit, true);
+    return true;
+  }
   void cycleSpeed(int direction) override;
   void wheel(int direction) override { zoomStep(direction); }
 

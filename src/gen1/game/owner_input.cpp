@@ -37,7 +37,10 @@ void Owner::toggleManager() {
 
 // True: the key is one of the owner's hotkeys, even if it may not act now.
 bool Owner::hotkey(std::string_view key) {
-  if (key == "f1") return quickSave(), true;
+  if (key == "f1") {
+    quickSave();
+    return true;
+  }
   if (key == "f2") {
     if (quickSaveAllowed() && canContinue())
       confirmLoss({core::Strings::source("Go back to your last save?"), core::Strings::source("Go back")}, [this] {
@@ -46,9 +49,15 @@ bool Owner::hotkey(std::string_view key) {
       });
     return true;
   }
-  if (key == "-" || key == "=") return zoomStep(key == "=" ? 1 : -1), true;
+  if (key == "-" || key == "=") {
+    zoomStep(key == "=" ? 1 : -1);
+    return true;
+  }
   std::string digit = input->hotkeyKey(key);
-  if (digit == "1" || digit == "0") return cycleSpeed(digit == "1" ? 1 : -1), true;
+  if (digit == "1" || digit == "0") {
+    cycleSpeed(digit == "1" ? 1 : -1);
+    return true;
+  }
   if (digit != "2" && digit != "3" && digit != "4") return false;
   if (!renderer_) return true;
   const bool onTop = render::worldOnTop(stack->top().get(), overworld.get());
@@ -63,7 +72,10 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // At the title there is no running game: saving would replace the stored one.
-  if (currentMapId().empty() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
+  if (currentMapId().empty() || !quickSaveAllowed()) {
+    notice = strings("No saving now");
+    return;
+  }
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else

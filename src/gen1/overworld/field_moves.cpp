@@ -218,8 +218,10 @@ std::string OverworldController::softboiled(const Ref<creatures::Creature>& give
   if (share <= 0 || giver->hp <= share) return game.strings("Not enough HP!");
   Value chosen = function(whileAlive(*this, [this, giver, share](Args a) {
     auto* taker = argument(a, 0).as<Creature>();
-    if (!taker || taker == giver.get() || taker->hp <= 0 || !taker->stats || taker->hp >= taker->stats->hp)
-      return say(game.strings("It won't have\nany effect.")), Results();
+    if (!taker || taker == giver.get() || taker->hp <= 0 || !taker->stats || taker->hp >= taker->stats->hp) {
+      say(game.strings("It won't have\nany effect."));
+      return Results();
+    }
     giver->hp -= share;
     taker->hp = std::min(taker->stats->hp, taker->hp + share);
     sound(sounds::Heal_HP);

@@ -95,7 +95,10 @@ bool OverworldController::continueForcedMove() {
     forcedDirection_.clear();  // out of the current
   }
   if (forcedDirection_.empty()) return false;
-  if (blocked(*player, forcedDirection_)) return forcedDirection_.clear(), false;
+  if (blocked(*player, forcedDirection_)) {
+    forcedDirection_.clear();
+    return false;
+  }
   startWalk(*player, forcedDirection_);
   return true;
 }

@@ -148,7 +148,10 @@ void OverworldController::offerSurf(const Spot& ahead) {
 // Water, a young tree, a boulder: offers the field move for it if a creature of the party can use it.
 void OverworldController::offerFieldMove(const Spot& ahead, const Ref<Actor>& object) {
   auto offer = [this](std::string_view move, std::string_view words, std::string_view question) {
-    partyMemberFor(move) ? offerMove(move, question) : say(words);
+    if (partyMemberFor(move))
+      offerMove(move, question);
+    else
+      say(words);
   };
   if (object) {
     if (canPushBoulders_) return say(game.strings("Boulders can be\nmoved now."));
@@ -175,11 +178,17 @@ bool OverworldController::searchTrashCan(std::string_view text, const Done& done
   if (!text.starts_with(STEM)) return false;
   const int can = std::atoi(std::string(text.substr(STEM.size())).c_str());
   Table &puzzle = game.save->child("trashPuzzle"), &set = flags();
-  if (set.get(flags::EVENT_2ND_LOCK_OPENED).truthy()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
+  if (set.get(flags::EVENT_2ND_LOCK_OPENED).truthy()) {
+    say(game.strings("Nope! There's\nonly trash here."), done);
+    return true;
+  }
   auto hide = [&] { puzzle.set("first", 2 * game.services.chance.draw(0, 7)); };
   if (!puzzle.get("first").isNumber()) hide();
   if (!set.get(flags::EVENT_1ST_LOCK_OPENED).truthy()) {
-    if (can != puzzle.get("first").whole()) return say(game.strings("Nope! There's\nonly trash here."), done), true;
+    if (can != puzzle.get("first").whole()) {
+      say(game.strings("Nope! There's\nonly trash here."), done);
+      return true;
+    }
     set.set(flags::EVENT_1ST_LOCK_OPENED, true);
     puzzle.set("opened", can);  // `first` is drawn anew in the town outside the gym
     say(game.strings("Hey! There's a\nswitch under the\vtrash!\fThe 1st lock\nopened!"), done, sounds::Switch);
@@ -231,10 +240,18 @@ bool OverworldController::sitAtSlotMachine(Cell cell) {
     if (seats[seat]["x"] != cell.x || seats[seat]["y"] != cell.y) continue;
     beginTalk(nullptr);
     const Table& save = *game.save;
-    if (seats[seat + 1].isNone()) return say(game.strings("OUT OF ORDER\nThis one is\vbroken."), EndOfTalk{this}), true;
-    if (!save.get("inventory")[items::COIN_CASE].truthy())
-      return say(game.strings("You need a\n%s to play.", itemName(game, items::COIN_CASE)), EndOfTalk{this}), true;
-    if (save.get("coins").whole() <= 0) return say(game.strings("You have no\ncoins."), EndOfTalk{this}), true;
+    if (seats[seat + 1].isNone()) {
+      say(game.strings("OUT OF ORDER\nThis one is\vbroken."), EndOfTalk{this});
+      return true;
+    }
+    if (!save.get("inventory")[items::COIN_CASE].truthy()) {
+      say(game.strings("You need a\n%s to play.", itemName(game, items::COIN_CASE)), EndOfTalk{this});
+      return true;
+    }
+    if (save.get("coins").whole() <= 0) {
+      say(game.strings("You have no\ncoins."), EndOfTalk{this});
+      return true;
+    }
     ask(game.strings("A slot machine!\nWant to play?"), [this, seat](bool yes) {
       if (!yes) return endTalk();
       open("SlotMachine", {seat}, [this](const Value&) { endTalk(); });

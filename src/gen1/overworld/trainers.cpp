@@ -135,7 +135,12 @@ void OverworldController::afterTrainerDefeat(const Ref<Actor>& object, const Vic
     engaging = {};
     done();
   };
-  auto machine = [this, victory, granted, end] { granted && !victory->machine.empty() ? offerGymTm(*victory, end) : end(); };
+  auto machine = [this, victory, granted, end] {
+    if (granted && !victory->machine.empty())
+      offerGymTm(*victory, end);
+    else
+      end();
+  };
   auto reward = [this, victory, granted, after, machine] {
     if (!granted || after.rewardShown) return machine();
     sayLines(victory->dialogue, Victories::badgeSoundFor(game, *victory), machine);

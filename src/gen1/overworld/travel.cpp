@@ -138,7 +138,12 @@ void OverworldController::setUpMap(const Arrival& from, const Journey& journey) 
   if (view_) view_->rebuildLooks();
   const bool keep = std::exchange(keepMusic, false) || journey.keepMusic;
   if (game.music && !keep) game.music->playMap(game.data, map->id, save.get("onBike").truthy(), player->surfing);
-  guarded("arriving", [&] { journey.scripts ? scripts.onEnter(*this, from) : scripts.onRestore(*this); });
+  guarded("arriving", [&] {
+    if (journey.scripts)
+      scripts.onEnter(*this, from);
+    else
+      scripts.onRestore(*this);
+  });
   if (!map) return;
   captureSave(save);
   if (game.runtime.wants(events::Event::MapEntered))
@@ -259,7 +264,10 @@ void OverworldController::replaceBlock(int bx, int by, int block) {
 bool OverworldController::undoBlock(int bx, int by) {
   const int place = by * map->grid->width + bx + 1;
   for (const ReplacedBlock& one : replacedBlocks_)
-    if (one.def == map->def && one.place == place) return replaceBlock(bx, by, one.original.whole()), true;
+    if (one.def == map->def && one.place == place) {
+      replaceBlock(bx, by, one.original.whole());
+      return true;
+    }
   return false;
 }
 

@@ -59,7 +59,13 @@ void OverworldController::startWalk(Actor& walker, std::string_view direction, i
 // --- walks that scripts ask for
 
 void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view direction, int cells, Done done, bool collide) {
-  if (!actor) return done ? done() : void();
+  if (!actor) {
+    if (done)
+      done();
+    else
+      void();
+    return;
+  }
   auto move = make<ScriptMove>();
   move->actor = actor;
   move->direction = direction;

@@ -208,7 +208,12 @@ void MoveLearn::enter(Args) {
 void MoveLearn::askForget() {
   ask(game.strings("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.\fDelete an older\nmove to make room\vfor %s?",
                    who_, nameOf(move_), who_, nameOf(move_)),
-      [this](bool yes) { yes ? pick() : askStop(); });
+      [this](bool yes) {
+        if (yes)
+          pick();
+        else
+          askStop();
+      });
 }
 
 void MoveLearn::askStop() {

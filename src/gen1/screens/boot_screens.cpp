@@ -118,7 +118,12 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
       {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
          Value done = function(whileAlive(*this, [=, this, question = std::string(question)](Args a) {
            const Value& name = argument(a, 0);
-           return name.isText() ? choose(name.text()) : askName(who, question, then), Results();  // no name: back to the list of names
+           // No name: back to the list of names.
+           if (name.isText())
+             choose(name.text());
+           else
+             askName(who, question, then);
+           return Results();
          }));
          Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},
                                 {"maxLen", 7},
@@ -136,7 +141,10 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
 void IntroSpeech::paint() {
   const bool beside = game.stack->top() && game.stack->top()->name == "Menu";  // the list of names is open
   const float middle = beside ? 128 : 80;
-  shown_.colours == "PLAYER" ? player(middle, 88) : colour(shown_.colours, standing(shown_.picture, middle, 88));
+  if (shown_.colours == "PLAYER")
+    player(middle, 88);
+  else
+    colour(shown_.colours, standing(shown_.picture, middle, 88));
 }
 
 }  // namespace gen1

@@ -21,7 +21,10 @@ void HallOfFame::enter(Args) {
 void HallOfFame::next() {
   step_ = 0;
   ++member_;
-  if (show_ == Show::Records && !teams_[team_][member_].isTable()) --team_, member_ = 1;
+  if (show_ == Show::Records && !teams_[team_][member_].isTable()) {
+    --team_;
+    member_ = 1;
+  }
   Value member = teams_[team_][member_];
   if (member.isTable()) {
     if (game.sound) game.sound->playCry(game.data, member["species"].text());
@@ -57,8 +60,14 @@ void HallOfFame::update(double) {
   ++step_;
   bool button = pressed("a") || pressed("b") || pressed("start");
   if (show_ == Show::Records) {
-    if (pressed("b")) return theme->press(), close();
-    if (button) theme->press(), next();
+    if (pressed("b")) {
+      theme->press();
+      return close();
+    }
+    if (button) {
+      theme->press();
+      next();
+    }
     return;
   }
   bool again = team_ > 1;  // the first time nothing can be skipped
@@ -78,7 +87,10 @@ void HallOfFame::update(double) {
 void HallOfFame::paint() {
   if (!credits_.empty()) return paintCredits();
   Value member = teams_[team_][member_];
-  member.isTable() ? paintMember(member) : paintPlayer();
+  if (member.isTable())
+    paintMember(member);
+  else
+    paintPlayer();
 }
 
 void HallOfFame::paintMember(const Value& member) {

@@ -39,8 +39,14 @@ void KivdexMenu::update(double) {
   cursor_.move(way, std::max(1, count), KIVDEX_VISIBLE);
   for (int i = 0; (way == "left" || way == "right") && i < KIVDEX_VISIBLE; ++i)
     cursor_.move(way == "left" ? "up" : "down", std::max(1, count), KIVDEX_VISIBLE);
-  if (pressed("b")) return theme->press(), close();
-  if (pressed("a") && !at(cursor_.index).empty()) theme->press(), open(at(cursor_.index));
+  if (pressed("b")) {
+    theme->press();
+    return close();
+  }
+  if (pressed("a") && !at(cursor_.index).empty()) {
+    theme->press();
+    open(at(cursor_.index));
+  }
 }
 
 void KivdexMenu::open(const std::string& species) {
@@ -99,7 +105,10 @@ static std::vector<render::TextPage> pagesOf(Game& game, const std::string& spec
 void DexEntryMenu::update(double) {
   if (!pressed("a") && !pressed("b")) return;
   theme->press();
-  if (owned_ && pressed("a") && page_ + 1 < int(pagesOf(game, species_).size())) return void(++page_);
+  if (owned_ && pressed("a") && page_ + 1 < int(pagesOf(game, species_).size())) {
+    ++page_;
+    return;
+  }
   close();
 }
 

@@ -228,14 +228,20 @@ void OptionsMenu::exit() {
 
 void OptionsMenu::update(double) {
   if (bindings_.listens()) return bindings_.step();
-  if (pressed("b") || pressed("start")) return theme->press(), close();
+  if (pressed("b") || pressed("start")) {
+    theme->press();
+    return close();
+  }
   std::string_view way = direction.step(*game.input);
   int count = int(pages_[page_].rows.size());
   if (way == "up") row_ = row_ > 0 ? row_ - 1 : count;
   if (way == "down") row_ = row_ < count ? row_ + 1 : 0;
   top_ = std::clamp(top_, std::max(1, row_ - OPTIONS_VISIBLE + 1), std::max(1, row_));
   if (way == "left" || way == "right") turn(way == "left" ? -1 : 1);
-  if (pressed("a")) theme->press(), act();
+  if (pressed("a")) {
+    theme->press();
+    act();
+  }
 }
 
 void OptionsMenu::act() {

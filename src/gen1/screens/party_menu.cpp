@@ -55,7 +55,10 @@ void PartyMenu::update(double) {
   if (!battle) game.partyMenuSavedIndex = index_;
   if (pressed("b")) {
     theme->press();
-    if (moving_) return void(moving_ = 0);
+    if (moving_) {
+      moving_ = 0;
+      return;
+    }
     return cancel();
   }
   if (!pressed("a")) return;
@@ -91,7 +94,10 @@ void PartyMenu::choose() {
     if (options_["onSwitch"].isFunction()) options_["onSwitch"].function()->call(arguments);
     return;
   }
-  battle ? openBattle(creature) : openField(creature);
+  if (battle)
+    openBattle(creature);
+  else
+    openField(creature);
 }
 
 void PartyMenu::openBattle(const Ref<Creature>& creature) {
@@ -180,7 +186,10 @@ void StatsScreen::paint() {
   creature(creature_->species, 36, 60, true);
   text(Kivvet::displayName(game.data, *creature_), 9, 0.5f);
   text(game.strings("L%d", creature_->level), 9, 1.75f);
-  page_ == 1 ? paintNumbers() : paintMoves();
+  if (page_ == 1)
+    paintNumbers();
+  else
+    paintMoves();
 }
 
 void StatsScreen::paintNumbers() {

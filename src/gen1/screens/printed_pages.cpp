@@ -9,7 +9,10 @@ using creatures::Stats;
 Diploma::Diploma(Game& game, Value done) : Screen(game, "Diploma", std::move(done)) {}
 
 void Diploma::update(double) {
-  if (pressed("a") || pressed("b")) theme->press(), close();
+  if (pressed("a") || pressed("b")) {
+    theme->press();
+    close();
+  }
 }
 
 void Diploma::paint() {

@@ -74,12 +74,18 @@ void SlotMachine::update(double) {
     if (pressed("a") || step_ > 90) phase_ = Phase::Betting;
     return;
   }
-  if (pressed("b") || (pressed("a") && coins() == 0)) return theme->press(), close();
+  if (pressed("b") || (pressed("a") && coins() == 0)) {
+    theme->press();
+    return close();
+  }
   std::string_view way = direction.step(*game.input);
   if (way == "up") bet_ = bet_ % 3 + 1;
   if (way == "down") bet_ = (bet_ + 1) % 3 + 1;
   bet_ = std::clamp(bet_, 1, std::clamp(coins(), 1, 3));
-  if (pressed("a")) theme->press(), spin();
+  if (pressed("a")) {
+    theme->press();
+    spin();
+  }
 }
 
 // Whether a game may win is drawn before the reels turn; the player still has to stop them well.

@@ -21,7 +21,10 @@ void PicBox::enter(Args) {
 }
 
 void PicBox::update(double) {
-  if (!talking_ && (pressed("a") || pressed("b"))) theme->press(), close();
+  if (!talking_ && (pressed("a") || pressed("b"))) {
+    theme->press();
+    close();
+  }
 }
 
 void PicBox::paint() {

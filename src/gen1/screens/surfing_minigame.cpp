@@ -24,12 +24,21 @@ SurfingMinigame::SurfingMinigame(Game& game, Value finish) : Screen(game, "Surfi
 
 void SurfingMinigame::update(double) {
   bool over = distance_ >= COURSE;
-  if (pressed("b") || (over && pressed("a"))) return theme->press(), finish();
+  if (pressed("b") || (over && pressed("a"))) {
+    theme->press();
+    return finish();
+  }
   if (over) return;
   distance_ += speed_;
   if (praiseLeft_ > 0) --praiseLeft_;
-  if (underwaterLeft_ > 0) return void(--underwaterLeft_);
-  height_ > 0 || climbSpeed_ > 0 ? fly() : ride();
+  if (underwaterLeft_ > 0) {
+    --underwaterLeft_;
+    return;
+  }
+  if (height_ > 0 || climbSpeed_ > 0)
+    fly();
+  else
+    ride();
 }
 
 void SurfingMinigame::ride() {
@@ -113,7 +122,10 @@ void SurfingMinigame::paint() {
 SurfHiScore::SurfHiScore(Game& game, Value done) : Screen(game, "SurfHiScore", std::move(done)) {}
 
 void SurfHiScore::update(double) {
-  if (pressed("a") || pressed("b")) theme->press(), close();
+  if (pressed("a") || pressed("b")) {
+    theme->press();
+    close();
+  }
 }
 
 void SurfHiScore::paint() {

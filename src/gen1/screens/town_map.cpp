@@ -11,7 +11,10 @@ TownMap::TownMap(Game& game, const Value& options, Value done)
   readRoads();
   here_ = spotOf(game.save->get("player")["map"].text());
   if (here_ < 0) here_ = spotOf(game.save->get("lastOutdoor")["id"].text());
-  species_.empty() ? findStops() : findHomes();
+  if (species_.empty())
+    findStops();
+  else
+    findHomes();
 }
 
 void TownMap::findStops() {

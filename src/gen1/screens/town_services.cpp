@@ -39,7 +39,8 @@ void Nurse::update(double) {
   if (at < all) {
     if (at % BALL_STEPS > 0) return;
     showBalls(at / BALL_STEPS + 1);
-    return void(theme->play("Tink"));
+    theme->play("Tink");
+    return;
   }
   if (at == all && game.music) game.music->playOnce(game.data, "Music_KvvtHealed");
   if (game.music && game.music->oneShotPlaying() && at < all + JINGLE_AT_MOST) return;
@@ -114,7 +115,10 @@ void Computer::items(Bag::Place from, int row) {
     bool cancel = row.cancel;
     if (!item.empty()) return move(item, from, list);
     list.close();
-    cancel ? menu() : items(to);
+    if (cancel)
+      menu();
+    else
+      items(to);
   });
   auto list =
       base::make<render::ListMenu>(game, game.strings(from == Bag::STORED ? "TAKE OUT" : "PUT IN"), std::move(rows), std::move(options));
@@ -132,7 +136,10 @@ void Computer::move(const std::string& item, Bag::Place from, render::ListMenu& 
     items(from, list->index);
   };
   const int owned = game.save->get(from == Bag::STORED ? "pcItems" : "inventory")[item].whole(1);
-  owned > 1 ? game.stack->push(base::make<AmountBox>(game, owned, kept(some))) : some(1);
+  if (owned > 1)
+    game.stack->push(base::make<AmountBox>(game, owned, kept(some)));
+  else
+    some(1);
 }
 
 BoxMenu::BoxMenu(Game& game, Value done) : Screen(game, "BoxMenu", std::move(done), false) {}
@@ -182,7 +189,10 @@ void BoxMenu::creatures(bool fromParty, std::string_view verb, std::function<voi
   render::ListOptions options;
   options.onCancel = kept([this] { menu(); });
   options.onChoose = kept([this, fromParty, verb, chosen](const render::ListRow& row, render::ListMenu& menuList) {
-    if (row.cancel) return menuList.close(), menu();
+    if (row.cancel) {
+      menuList.close();
+      return menu();
+    }
     auto word = [&](std::string_view source) { return std::string(game.strings.lookup(source)); };
     auto take = [chosen, place = row.value.whole(), shown = Ref<render::ListMenu>(&menuList)] {
       shown->close();

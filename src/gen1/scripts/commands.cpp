@@ -73,7 +73,11 @@ static constexpr Command FLOW_COMMANDS[] = {
     {"set_flag", [](Scene& s, Args a) { s.set(text(a)); }},
     {"clear_flag", [](Scene& s, Args a) { s.game.save->child("flags").set(text(a), {}); }},
     {"set_field", [](Scene& s, Args a) { s.game.save->set(text(a), argument(a, 1)); }},
-    {"set_option", [](Scene& s, Args a) { s.game.options->set(text(a), argument(a, 1)), s.game.applyOptions(); }},
+    {"set_option",
+     [](Scene& s, Args a) {
+       s.game.options->set(text(a), argument(a, 1));
+       s.game.applyOptions();
+     }},
     {"mark_seen", [](Scene& s, Args a) { markSeen(*s.game.save, text(a)); }},
     {"heal_party", healParty},
     {"set_catch_rate",

@@ -133,7 +133,10 @@ constexpr Command STAGE_COMMANDS[] = {
     {"push_screen",
      [](Scene& s, Args a) {
        Value given = argument(a, 1);
-       given.isNone() ? s.screen(text(a)) : s.screen(text(a), {given});
+       if (given.isNone())
+         s.screen(text(a));
+       else
+         s.screen(text(a), {given});
      }},
     {"dex_rating", rateDex},
     {"record_hall_of_fame", recordHallOfFame},

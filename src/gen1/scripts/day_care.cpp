@@ -56,7 +56,10 @@ void giveBack(Scene& scene, Table& stay) {
   Game& game = scene.game;
   auto boarded = list({stay.get("dez")});
   Ref<Creature> creature = Creature::at(*boarded, 1, game.data);  // a record again, even if the save held a plain table
-  if (!creature) return void(game.save->set("daycare", {}));
+  if (!creature) {
+    game.save->set("daycare", {});
+    return;
+  }
   stay.set("dez", creature);
   creature->exp += stay.get("steps").whole();
   stay.set("steps", 0);
@@ -95,7 +98,10 @@ void giveBack(Scene& scene, Table& stay) {
 
 void gentleman(Scene& scene) {
   Ref<Table> stay = scene.game.save->get("daycare").table();
-  stay ? giveBack(scene, *stay) : takeIn(scene);
+  if (stay)
+    giveBack(scene, *stay);
+  else
+    takeIn(scene);
 }
 
 constexpr TalkRow DAY_CARE_TALK[] = {{texts::TEXT_DAYCARE_GENTLEMAN, gentleman}};

@@ -64,7 +64,10 @@ bool readDojoBoard(Overworld& ow, int x, int y) {
                                      {5, 0, lines::WhatGoesAroundComesAround}};
   if (ow.player->facing != "up") return false;
   for (const Board& board : BOARDS)
-    if (board.x == x && board.y == y) return ow.runner->run([text = board.text](Scene& scene) { scene.say(text); }), true;
+    if (board.x == x && board.y == y) {
+      ow.runner->run([text = board.text](Scene& scene) { scene.say(text); });
+      return true;
+    }
   return false;
 }
 

@@ -86,14 +86,21 @@ bool sellTicket(Scene& scene) {
     scene.say(known ? lines::Museum1FScientist1LabRevives : lines::Museum1FScientist1AmberIsSap);
     return true;
   }
-  if (scene.has(flags::EVENT_BOUGHT_MUSEUM_TICKET)) return scene.say(lines::Museum1FScientist1TakePlentyOfTime), true;
-  if (player.cellY != 4) return scene.say(lines::Museum1FScientist1OtherSide), true;
+  if (scene.has(flags::EVENT_BOUGHT_MUSEUM_TICKET)) {
+    scene.say(lines::Museum1FScientist1TakePlentyOfTime);
+    return true;
+  }
+  if (player.cellY != 4) {
+    scene.say(lines::Museum1FScientist1OtherSide);
+    return true;
+  }
   if (scene.ask(lines::Museum1FScientist1TicketOffer, {}, withMoney())) {
     double money = save.get("money").number();
     if (money >= 50) {
       save.set("money", money - 50);
       scene.set(flags::EVENT_BOUGHT_MUSEUM_TICKET);
-      return scene.say(lines::Museum1FScientist1Thanks, {}, withMoney()), true;
+      scene.say(lines::Museum1FScientist1Thanks, {}, withMoney());
+      return true;
     }
     scene.say(lines::Museum1FScientist1NotEnoughMoney, {}, withMoney());
   }
@@ -145,8 +152,13 @@ void deposit(Scene& scene, const Revival& revival) {
 
 void reviver(Scene& scene) {
   Game& game = scene.game;
-  if (scene.has(flags::EVENT_GAVE_FOSSIL_TO_LAB))
-    return scene.has(flags::EVENT_LAB_STILL_REVIVING_FOSSIL) ? scene.say(lines::Town10LabFossilRoomScientist1GoForAWalk) : handOver(scene);
+  if (scene.has(flags::EVENT_GAVE_FOSSIL_TO_LAB)) {
+    if (scene.has(flags::EVENT_LAB_STILL_REVIVING_FOSSIL))
+      scene.say(lines::Town10LabFossilRoomScientist1GoForAWalk);
+    else
+      handOver(scene);
+    return;
+  }
 
   std::vector<const Revival*> carried;
   std::vector<std::string> labels;

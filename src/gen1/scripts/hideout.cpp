@@ -43,7 +43,10 @@ void boss(Scene& scene) {
   if (!boss) return;
   if (ow.trainerDefeated(*boss) || scene.has(flags::EVENT_BEAT_GANG_HIDEOUT_BOSS))
     return scene.say(lines::GangHideoutB4FBossWeShallMeetAgain);
-  scene.nextBox.opening = [&ow] { return ow.playTrainerMusic(classes::OPP_BOSS), render::SoundHandle(); };
+  scene.nextBox.opening = [&ow] {
+    ow.playTrainerMusic(classes::OPP_BOSS);
+    return render::SoundHandle();
+  };
   scene.say(lines::GangHideoutB4FBossImpressedYouGotHere);
   if (boss->facingBeforeTalk) boss->facing = *boss->facingBeforeTalk;
   scene.endBattleText = lines::GangHideoutB4FBossWhatCannotBe;

@@ -15,7 +15,8 @@ struct As<Ref<gen1::Emote>> {
         if (!made->set(key.text(), value)) return false;
     }
     if (!made && !v.isNone()) return false;
-    return emote = std::move(made), true;
+    emote = std::move(made);
+    return true;
   }
 };
 }  // namespace base

@@ -71,7 +71,10 @@ void quiz(Scene& scene, const Machine& machine) {
 bool pressInQuizGym(Overworld& ow, int x, int y) {
   if (ow.player->facing != "up") return false;
   for (const Machine& machine : QUIZ_MACHINES)
-    if (machine.x == x && machine.y == y) return ow.runner->run([&machine](Scene& scene) { quiz(scene, machine); }), true;
+    if (machine.x == x && machine.y == y) {
+      ow.runner->run([&machine](Scene& scene) { quiz(scene, machine); });
+      return true;
+    }
   return false;
 }
 

@@ -28,8 +28,10 @@ constexpr Hole HOLES[] = {
 
 bool fallInRiptide(Overworld& ow, int x, int y) {
   for (const Hole& hole : HOLES)
-    if (hole.map == ow.map->id && hole.x == x && hole.y == y)
-      return ow.fallThroughHole(hole.below, hole.landsX, hole.landsY, ow.player->facing), true;
+    if (hole.map == ow.map->id && hole.x == x && hole.y == y) {
+      ow.fallThroughHole(hole.below, hole.landsX, hole.landsY, ow.player->facing);
+      return true;
+    }
   return false;
 }
 

@@ -130,13 +130,17 @@ void judgeName(Scene& scene) {
     Ref<Creature> creature = pickFromParty(scene);
     if (!creature) return false;
     std::string name = Kivvet::displayName(game.data, *creature);
-    if (isForeign(game, *creature)) return scene.say(lines::NameRatersHouseNameRaterImpeccableName, name), true;
+    if (isForeign(game, *creature)) {
+      scene.say(lines::NameRatersHouseNameRaterImpeccableName, name);
+      return true;
+    }
     if (!scene.ask(lines::NameRatersHouseNameRaterNicerName, name)) return false;
     scene.say(lines::NameRatersHouseNameRaterWhatShouldWeNameIt);
     std::string given = askName(scene, *creature);
     if (given.empty()) return false;
     creature->nickname = given == speciesName(game, creature->species) ? std::nullopt : std::optional(given);
-    return scene.say(lines::NameRatersHouseNameRaterNewName, given), true;
+    scene.say(lines::NameRatersHouseNameRaterNewName, given);
+    return true;
   };
   if (!judge()) scene.say(lines::NameRatersHouseNameRaterComeAnyTime);
 }

@@ -94,7 +94,8 @@ void leaveEarly(Scene& scene) {
   if (scene.ask(lines::SafariZoneGateSafariZoneWorker1LeavingEarly)) {
     scene.say(lines::SafariZoneGateSafariZoneWorker1ReturnBalls);
     scene.game.save->set("safari", {});
-    return void(playCommand(scene, "move_player", {"down", 3}));
+    playCommand(scene, "move_player", {"down", 3});
+    return;
   }
   scene.say(lines::SafariZoneGateSafariZoneWorker1GoodLuck);
   Value warp = scene.game.dataset["maps"][maps::SAFARI_ZONE_CENTER]["warps"][ow.player->cellX == 3 ? 1 : 2];

@@ -36,7 +36,10 @@ void Scene::run() {
 void Scene::reportMissing(const std::string& what) const {
   const Value talk = npc && npc->def ? npc->def->get("text") : Value();
   std::string text = "script on " + (ow.map ? ow.map->id : "no map") + (talk.isText() ? ", " + toText(talk) : "") + ": " + what;
-  options_.source.empty() ? Logger::warn("%s", text) : game.runtime.reportError(options_.source, text);
+  if (options_.source.empty())
+    Logger::warn("%s", text);
+  else
+    game.runtime.reportError(options_.source, text);
 }
 
 void Scene::resume() {
@@ -88,7 +91,10 @@ void Scene::jump(const Value& target) {
     place_->next = std::max(1, target.whole());
   } else if (target != "end") {
     for (int row = 1; row <= script.length(); ++row)
-      if (script.command(row) == "label" && script.place(row) == target) return void(place_->next = row);
+      if (script.command(row) == "label" && script.place(row) == target) {
+        place_->next = row;
+        return;
+      }
     reportMissing("no label '" + toText(target) + "'");
   }
 }

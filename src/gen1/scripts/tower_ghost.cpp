@@ -84,7 +84,10 @@ void ghost(Scene& scene) {
   auto outcome = scene.fight([&] {
     battle = newWild(game, species::DEZ_105, 30);
     battle->noCatch = true;
-    game.save->get("inventory")[items::CORP_SCOPE].isNone() ? makeGhost(*battle) : makeUnveiledGhost(*battle);
+    if (game.save->get("inventory")[items::CORP_SCOPE].isNone())
+      makeGhost(*battle);
+    else
+      makeUnveiledGhost(*battle);
     return battle;
   });
   if (outcome == "win" || (battle && battle->kivDollEscape.value_or(false))) {

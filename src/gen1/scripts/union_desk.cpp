@@ -59,9 +59,15 @@ bool rulesChanged(const Game& game) {
 
 bool admitted(Scene& scene) {
   Game& game = scene.game;
-  if (rulesChanged(game)) return scene.say(MODS), false;
+  if (rulesChanged(game)) {
+    scene.say(MODS);
+    return false;
+  }
   if (!scene.ask(WELCOME)) return false;
-  if (game.save->child("party").length() < 2) return scene.say(NEED_TWO), false;
+  if (game.save->child("party").length() < 2) {
+    scene.say(NEED_TWO);
+    return false;
+  }
   if (!scene.ask(lines::WouldYouLikeToSave) || !game.writeSave()) return false;
   scene.nextBox.options = table({{"auto", true}});
   scene.nextBox.sound = sounds::Save;

@@ -42,7 +42,10 @@ void printer(Scene& scene) {
   if (!surfs(game)) return scene.say(lines::BeachHousePrinterNoFollower);
   scene.say(lines::BeachHousePrinter);
   if (!scene.ow.get(SURFED).truthy()) return;
-  if (!scene.ask(lines::BeachHousePrinterPrintQuestion)) return void(scene.screen("SurfHiScore"));
+  if (!scene.ask(lines::BeachHousePrinterPrintQuestion)) {
+    scene.screen("SurfHiScore");
+    return;
+  }
   print(scene, "surf_hiscore", 144, "Printed!\f", [&] { game.screens.call(game, "SurfHiScore", "render", {}); });
 }
 

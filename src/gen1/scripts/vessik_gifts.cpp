@@ -49,13 +49,19 @@ void carer(Scene& scene) {
 
 void starterGiver(Scene& scene) {
   playCommand(scene, "face_player", {});
-  scene.has(FIRE.flag) ? scene.say(FIRE.after) : offer(scene, FIRE);
+  if (scene.has(FIRE.flag))
+    scene.say(FIRE.after);
+  else
+    offer(scene, FIRE);
 }
 
 void officer(Scene& scene) {
   playCommand(scene, "face_player", {});
   if (scene.has(WATER.flag)) return scene.say(WATER.after);
-  scene.game.save->get("inventory")[items::R1_BADGE_3].isNone() ? scene.say(lines::Town5CityOfficerNotYet) : offer(scene, WATER);
+  if (scene.game.save->get("inventory")[items::R1_BADGE_3].isNone())
+    scene.say(lines::Town5CityOfficerNotYet);
+  else
+    offer(scene, WATER);
 }
 
 template <const std::string_view& SPECIES, const std::string_view& TEXT>

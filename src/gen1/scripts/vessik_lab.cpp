@@ -61,7 +61,10 @@ void followersBall(Scene& scene) {
   const bool inTheWay = ow.player->cellY == 4;
   playCommand(scene, "emote", {RIVAL, "shock"});
   walk(scene, ow.npcByIndex(RIVAL), "down");
-  inTheWay ? scene.play(SHOVED) : scene.play(ASIDE);
+  if (inTheWay)
+    scene.play(SHOVED);
+  else
+    scene.play(ASIDE);
   scene.play(TAKES_BALL);
   walk(scene, ow.player, inTheWay ? "left 1 down 1 left 3 up 2" : "left 1");
   scene.play(GIFT);

@@ -71,7 +71,10 @@ void fan(Scene& scene) {
   turn(scene);
   if (scene.has(flags::EVENT_LEFT_FANCLUB_AFTER_BIKE_VOUCHER)) return scene.say(LEFT);
   bool boasts = scene.has(OWN);
-  boasts ? void(scene.game.save->child("flags").set(OWN, {})) : scene.set(OTHER);
+  if (boasts)
+    scene.game.save->child("flags").set(OWN, {});
+  else
+    scene.set(OTHER);
   scene.say(boasts ? BETTER : NORMAL);
 }
 

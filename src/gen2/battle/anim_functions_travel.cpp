@@ -204,10 +204,12 @@ void fireBlast(Pool& pool, Object& o) {
       ++o.xOffset;
       return;
     case 4:
-      ++o.yOffset, --o.xOffset;
+      ++o.yOffset;
+      --o.xOffset;
       return;
     case 5:
-      ++o.yOffset, ++o.xOffset;
+      ++o.yOffset;
+      ++o.xOffset;
       return;
     case 7:
       if (o.x < 0x88) {
@@ -392,9 +394,17 @@ void gust(Pool&, Object& o) {
     case 3:
       return gustWobble(o);
     case 2:
-      return o.x < 0x88 ? gustMove(o) : o.incJt();
+      if (o.x < 0x88)
+        gustMove(o);
+      else
+        o.incJt();
+      return;
     case 4:
-      return o.x < 0xb8 ? gustMove(o) : o.deinit();
+      if (o.x < 0xb8)
+        gustMove(o);
+      else
+        o.deinit();
+      return;
   }
 }
 
@@ -430,7 +440,10 @@ void spikes(Pool&, Object& o) {
     o.incJt();
     o.var2 = 0x40;
   } else if (o.jt == 1) {
-    o.var2 >= 0x20 ? stepThrownToTarget(o) : o.incJt();
+    if (o.var2 >= 0x20)
+      stepThrownToTarget(o);
+    else
+      o.incJt();
   }
 }
 
@@ -579,7 +592,11 @@ void horn(Pool&, Object& o) {
       if (o.x < 0x58) stepToTarget(o, 2);
       return;
     case 2:
-      return o.var2 < 0x20 ? hornSpin(o) : o.deinit();
+      if (o.var2 < 0x20)
+        hornSpin(o);
+      else
+        o.deinit();
+      return;
     case 3:
       return hornSpin(o);
   }
@@ -679,7 +696,11 @@ void strengthSeismicToss(Pool&, Object& o) {
       o.yOffset += o.var1;
       return;
     case 2:
-      return o.x < 0x84 ? stepToTarget(o, 4) : o.deinit();
+      if (o.x < 0x84)
+        stepToTarget(o, 4);
+      else
+        o.deinit();
+      return;
   }
 }
 

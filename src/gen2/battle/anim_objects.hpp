@@ -45,7 +45,12 @@ constexpr uint8_t OAM_PRIO = 0x80, OAM_YFLIP = 0x40, OAM_XFLIP = 0x20, OAM_PAL1 
 
 struct AnimObject {
   void incJt() { ++jt; }
-  void reinit(uint8_t frameset) { framesetId = frameset, duration = 0, frame = 0xff; }  // its first row shows in this frame
+  // Its first row shows in this frame.
+  void reinit(uint8_t frameset) {
+    framesetId = frameset;
+    duration = 0;
+    frame = 0xff;
+  }
   void deinit() { index = 0; }  // ends the object, which is still drawn in this frame
 
   uint8_t index = 0;  // 0: free

@@ -20,7 +20,10 @@ static bool statusAllowsMove(Battle& b, Dez& dez, const Value& record) {
 
 static bool passesChecks(Battle& b, Dez& dez, std::string_view move) {
   Volatile& v = volatileOf(dez);
-  if (std::exchange(v.recharge, std::nullopt).value_or(false)) return moveText(b, "MustRechargeText", dez), false;
+  if (std::exchange(v.recharge, std::nullopt).value_or(false)) {
+    moveText(b, "MustRechargeText", dez);
+    return false;
+  }
 
   Value record = thaws(dez, move) ? Value() : statusRecordFor(b.data, dez.status);
   bool checks = record["beforeMove"].isFunction(), early = record["beforeMovePriority"].whole() > VOLATILE_PRIORITY;
@@ -31,7 +34,10 @@ static bool passesChecks(Battle& b, Dez& dez, std::string_view move) {
       return false;
   }
 
-  if (std::exchange(v.flinched, std::nullopt).value_or(false)) return moveText(b, "FlinchedText", dez), false;
+  if (std::exchange(v.flinched, std::nullopt).value_or(false)) {
+    moveText(b, "FlinchedText", dez);
+    return false;
+  }
 
   if (v.disabledTurns && --*v.disabledTurns <= 0) {
     v.disabled.reset();
@@ -44,15 +50,24 @@ static bool passesChecks(Battle& b, Dez& dez, std::string_view move) {
     moveText(b, "ConfusedNoMoreText", dez);
   } else if (v.confuseCount) {
     moveText(b, "IsConfusedText", dez);
-    if (b.random(256) < 128) return confusionSelfHit(b, dez, move), false;
+    if (b.random(256) < 128) {
+      confusionSelfHit(b, dez, move);
+      return false;
+    }
   }
 
   if (v.attract.value_or(false)) {
     moveText(b, "InLoveWithText", dez, b.opponentOf(dez).get());
-    if (b.random(256) >= 128) return moveText(b, "InfatuationText", dez), false;
+    if (b.random(256) >= 128) {
+      moveText(b, "InfatuationText", dez);
+      return false;
+    }
   }
 
-  if (moveDisabled(dez, move)) return moveText(b, "DisabledMoveText", dez, nullptr, moveName(b, move)), false;
+  if (moveDisabled(dez, move)) {
+    moveText(b, "DisabledMoveText", dez, nullptr, moveName(b, move));
+    return false;
+  }
   return !checks || early || statusAllowsMove(b, dez, record);
 }
 

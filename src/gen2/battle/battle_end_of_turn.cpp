@@ -116,7 +116,10 @@ static void tickLeftovers(Battle& b, Dez& dez) {
 static void tickHealingItem(Battle& b, Dez& dez) {
   if (dez.hpLeft() <= 0) return;
   HeldEffect held = heldEffect(b, dez, "residual");
-  if (!(held.effect == held::HELD_BERRY) || 2 * dez.hpLeft() >= maxHpOf(dez)) return void(cureHeldStatus(b, dez));
+  if (!(held.effect == held::HELD_BERRY) || 2 * dez.hpLeft() >= maxHpOf(dez)) {
+    cureHeldStatus(b, dez);
+    return;
+  }
   heal(b, dez, held.parameter, "RECOVER");
   std::string item = useUp(b, dez);
   moveText(b, "RecoveredUsingText", dez, nullptr, item);

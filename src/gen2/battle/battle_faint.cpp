@@ -70,7 +70,10 @@ static bool won(Battle& b) {
 
 static bool lostBattle(Battle& b) {
   say(b, "You have no more KIVVET!");
-  if (b.linkBattle && !firstHealthy(*b.enemyParty)) return endBattle(b, "draw"), true;
+  if (b.linkBattle && !firstHealthy(*b.enemyParty)) {
+    endBattle(b, "draw");
+    return true;
+  }
   if (b.battleType == BATTLETYPE_CANLOSE || b.inBattleTowerBattle) printWinLossText(b, false);
   endBattle(b, "lose");
   return true;

@@ -51,11 +51,17 @@ BattleState::Action BattleState::chosenMove(Dez& dez) {
 }
 
 BattleState::Action BattleState::chosenSwitch() {
-  if (switchLocked(*battle)) return say(game.strings("%s\ncan't be recalled!", shown->player->name)), nullptr;
+  if (switchLocked(*battle)) {
+    say(game.strings("%s\ncan't be recalled!", shown->player->name));
+    return nullptr;
+  }
   auto picked = ask("Gen2PartyMenu", table({{"prompt", "switch"}, {"party", battle->party}}), {"onCancel", "onChoose"});
   Ref<Dez> next = picked.event == "onChoose" ? Dez::from(picked.second) : nullptr;
   if (!next) return nullptr;
-  if (std::string refusal = whyNotOut(*next); !refusal.empty()) return say(refusal), nullptr;
+  if (std::string refusal = whyNotOut(*next); !refusal.empty()) {
+    say(refusal);
+    return nullptr;
+  }
   Action action = actionOf("switch");
   action->index = picked.first.whole();
   return action;

@@ -35,7 +35,10 @@ void MoveRun::continueRampage() {
 
 bool MoveRun::failsWithoutPp() {
   if (MoveEntry* entry = findMove(user, id)) {
-    if (entry->pp <= 0) return say(b, "There's no PP left\nfor this move!"), true;
+    if (entry->pp <= 0) {
+      say(b, "There's no PP left\nfor this move!");
+      return true;
+    }
     --entry->pp;
   }
   if (effect == effects::EFFECT_RAMPAGE && user.status != statuses::SLEEP) {

@@ -26,10 +26,12 @@ struct MoveRun {
   MoveUse use(bool sureHit) const { return {b, user, target, def, id, sureHit}; }
   template <class... V>
   bool fails(std::string_view source, const V&... values) const {
-    return use(sure).failWith(source, values...), true;
+    use(sure).failWith(source, values...);
+    return true;
   }
   bool failsRom(std::string_view label, std::string_view protectedLabel = {}) const {
-    return failText(b, user, target, label, protectedLabel), true;
+    failText(b, user, target, label, protectedLabel);
+    return true;
   }
 
   // battle_move.cpp

@@ -72,7 +72,10 @@ MoveRun::Hits MoveRun::hits(int base) {
     if (jumpKick) {
       hit = *jumpKick;
       int effectiveness = hit.info.effectiveness;
-      if (effectiveness == 0) return failsRom("DoesntAffectText"), Hits{.over = true};
+      if (effectiveness == 0) {
+        failsRom("DoesntAffectText");
+        return Hits{.over = true};
+      }
       b.moveEvent->effectiveness = effectiveness;
       hit.amount = dealDamage(b, user, target, hit.amount,
                               {.critical = hit.info.critical, .effectiveness = effectiveness, .move = def, .moveId = id});
@@ -84,7 +87,10 @@ MoveRun::Hits MoveRun::hits(int base) {
                      .rageMultiplier = effect == effects::EFFECT_RAGE ? own().rageCount.value_or(0) + 1. : 1,
                      .finalMultiplier = finalMultiplier()});
     }
-    if (hit.info.effectiveness == 0) return own().rolloutLock.reset(), Hits{.over = true};
+    if (hit.info.effectiveness == 0) {
+      own().rolloutLock.reset();
+      return Hits{.over = true};
+    }
     so.dealt += hit.amount;
     ++so.landed;
   }

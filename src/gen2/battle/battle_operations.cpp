@@ -49,7 +49,11 @@ const Operation Battle::OPERATIONS[20] = {
     {"emit", emitTable},
     {"moveText", [](Args a) { moveText(battle(a), text(a, 1), dez(a, 2), argument(a, 3).as<Dez>(), argument(a, 4)); }},
     {"failText", [](Args a) { failText(battle(a), dez(a, 1), dez(a, 2), text(a, 3), text(a, 4)); }},
-    {"fail", [](Args a) { markMissed(battle(a)), say(battle(a), "But it failed!"); }},
+    {"fail",
+     [](Args a) {
+       markMissed(battle(a));
+       say(battle(a), "But it failed!");
+     }},
     {"markMissed", [](Args a) { markMissed(battle(a)); }},
     {"dealDamage", dealTo},
     {"hitOnce", hit},
@@ -60,7 +64,11 @@ const Operation Battle::OPERATIONS[20] = {
      [](Args a) { return Results(applyConfusion(battle(a), dez(a, 1), number(argument(a, 2)), argument(a, 3).as<Dez>())); }},
     {"accuracyRoll", [](Args a) { return Results(accuracyRoll(battle(a), argument(a, 1), dez(a, 2), dez(a, 3), number(argument(a, 5)))); }},
     {"useMove", [](Args a) { useMove(battle(a), dez(a, 1), dez(a, 2), text(a, 3)); }},
-    {"volatile", [](Args a) { return volatileOf(dez(a, 1)), Results(dez(a, 1).volatiles); }},
+    {"volatile",
+     [](Args a) {
+       volatileOf(dez(a, 1));
+       return Results(dez(a, 1).volatiles);
+     }},
     {"battlerName", [](Args a) { return Results(battlerName(battle(a), argument(a, 1).as<Dez>())); }},
     {"battlerTypes", [](Args a) { return Results(battlerTypes(battle(a), dez(a, 1))); }},
     {"sideOf", [](Args a) { return Results(battle(a).sideOf(dez(a, 1))); }},

@@ -34,7 +34,10 @@ void BattleState::syncShown() {
     if (!dez || s.inside) continue;
     const ShownBattler before = s;
     follow(side, dez);
-    if (battle->over) s.species = before.species, s.shiny = before.shiny;
+    if (battle->over) {
+      s.species = before.species;
+      s.shiny = before.shiny;
+    }
     s.substitute = behindSubstitute(*dez);
     s.vanished = vanished(*dez);
   }
@@ -130,7 +133,10 @@ void BattleState::show(const Gen2BattleEvent& e) {
   } else if (kind == "run") {
     theme->play("Sfx_Run");
     say(text);
-    if (e.side) place(side).box = false, shown->of(side).inside = true;
+    if (e.side) {
+      place(side).box = false;
+      shown->of(side).inside = true;
+    }
   } else if (kind == "experience") {
     showExperience(e);
   } else if (kind == "level") {

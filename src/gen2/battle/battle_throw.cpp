@@ -77,7 +77,10 @@ BattleState::Action BattleState::useItem() {
     case ItemEffects::InBattle::Self:
       break;
   }
-  if (useBattleItem(*battle, item) != ItemUse::Used) return say(game.strings("It won't have\nany effect.")), nullptr;
+  if (useBattleItem(*battle, item) != ItemUse::Used) {
+    say(game.strings("It won't have\nany effect."));
+    return nullptr;
+  }
   creatures::Bag::remove(*game.save, item, 1);
   show(takeEvents(*battle));
   return used(item);
@@ -100,7 +103,10 @@ BattleState::Action BattleState::useOnMember(const std::string& item) {
   } else {
     result = ItemEffects::useOnDez(game, item, *dez);
   }
-  if (!result.used) return say(result.text), nullptr;
+  if (!result.used) {
+    say(result.text);
+    return nullptr;
+  }
   if (!result.keep) creatures::Bag::remove(*game.save, item, 1);
   if (dez == battle->player) {
     if (shown->player->hp != dez->hpLeft()) theme->play("Sfx_Potion");
@@ -136,9 +142,14 @@ int BattleState::animateThrow(const std::string& ball, FunctionRef<int(int wobbl
 BattleState::Action BattleState::throwBall(const std::string& ball) {
   const core::Strings& strings = game.strings;
   Table* contest = options_.contest ? game.save->get("contest").table() : nullptr;
-  if (battle->wild && !contest && !tutorial && !Boxes::roomFor(*game.save))
-    return say(strings("The BOX is full.\nYou can't use it now!")), nullptr;
-  if (contest && contest->get("balls").whole() <= 0) return say(strings("There are no\nmore balls!")), nullptr;
+  if (battle->wild && !contest && !tutorial && !Boxes::roomFor(*game.save)) {
+    say(strings("The BOX is full.\nYou can't use it now!"));
+    return nullptr;
+  }
+  if (contest && contest->get("balls").whole() <= 0) {
+    say(strings("There are no\nmore balls!"));
+    return nullptr;
+  }
   if (contest)
     contest->set("balls", contest->get("balls").whole() - 1);
   else if (!tutorial)

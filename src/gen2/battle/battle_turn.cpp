@@ -172,7 +172,10 @@ static void runMoveOf(Turn& t, std::string_view side) {
   Battle& b = t.b;
   Ref<Dez> dez = b.active(side);
   b.moveRuleTurnDez = nullptr;
-  side == sides::PLAYER ? runPlayerMove(t) : runEnemyMove(t);
+  if (side == sides::PLAYER)
+    runPlayerMove(t);
+  else
+    runEnemyMove(t);
   Ref<Dez> other = b.active(sides::other(side));
   if (b.moveRuleTurnDez != dez || !other || !other->volatiles) return;
   other->volatiles->protect.reset();

@@ -246,13 +246,21 @@ void doubleTeam(BgEffects& bg, BgEffect& fx) {
       fx.turn = 0;
       return;
     case 1:
-      return fx.param >= 0x10 ? fx.incJt() : doubleTeamOverrides(bg, fx.param++);
+      if (fx.param >= 0x10)
+        fx.incJt();
+      else
+        doubleTeamOverrides(bg, fx.param++);
+      return;
     case 2:
       doubleTeamOverrides(bg, sine(fx.turn, 2) + fx.param);
       fx.turn += 4;
       return;
     case 3:
-      return fx.param == 0xff ? fx.incJt() : doubleTeamOverrides(bg, fx.param--);
+      if (fx.param == 0xff)
+        fx.incJt();
+      else
+        doubleTeamOverrides(bg, fx.param--);
+      return;
     case 5:
       bg.resetLCDStatCustom(fx);
   }

@@ -160,7 +160,12 @@ void runPicResize(BgEffects& bg, BgEffect& fx) {
   }
 }
 
-void showDez(BgEffects& bg, BgEffect& fx) { bg.flyDig(fx) ? fx.end() : runPicResize<SHOW>(bg, fx); }
+void showDez(BgEffects& bg, BgEffect& fx) {
+  if (bg.flyDig(fx))
+    fx.end();
+  else
+    runPicResize<SHOW>(bg, fx);
+}
 
 void removeDez(BgEffects& bg, BgEffect& fx) {
   BgScreen::Battler& battler = bg.battler(fx);

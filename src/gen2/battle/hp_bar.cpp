@@ -74,7 +74,10 @@ bool HpBar::animStep(Anim& anim) {
   }
   while (anim.hp != anim.to) {
     anim.hp += anim.dir;
-    if (const int now = pixels(anim.hp, anim.maxHp); now != anim.px) return anim.px = now, false;
+    if (const int now = pixels(anim.hp, anim.maxHp); now != anim.px) {
+      anim.px = now;
+      return false;
+    }
   }
   return true;
 }

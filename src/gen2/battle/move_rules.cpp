@@ -88,7 +88,10 @@ bool pursuitSwitch(Battle& b, Dez& outgoing, const std::optional<std::string>& m
   if (canAct(b, *striker, *move)) useMove(b, *striker, outgoing, *move);
   b.moveRuleSwitching.reset();
   if (outgoing.hpLeft() > 0) return true;
-  if (b.player != &outgoing) return announceEnemyFaint(b), true;
+  if (b.player != &outgoing) {
+    announceEnemyFaint(b);
+    return true;
+  }
   b.participants->set(b.playerIndex, {});  // a fainted creature gets no share
   announcePlayerFaint(b, true);
   return true;

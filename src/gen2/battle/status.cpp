@@ -218,13 +218,19 @@ static bool refused(Battle& b, Dez& dez, std::string_view status, Dez* source, c
   bool hostile = source && source != &dez, confuses = status == CONFUSE;
   if (options.primary && hostile && dez.hpLeft() > 0) {
     if (safeguarded(b, dez)) return refusedBySafeguard(b, dez, source);
-    if (auto label = primaryStatusRefusal(b, dez, status, source, options.moveType); !label.empty()) return moveText(b, label, dez), true;
+    if (auto label = primaryStatusRefusal(b, dez, status, source, options.moveType); !label.empty()) {
+      moveText(b, label, dez);
+      return true;
+    }
   }
   if (options.secondary && (safeguarded(b, dez) || (confuses ? volatileOf(dez).confuseCount.has_value() : dez.status.has_value())))
     return true;
   if (hostile && behindSubstitute(dez)) return true;
   if (!options.moveType.empty() && statusRefusedByType(b, dez, options.moveType, status)) return true;
-  if (!options.secondary && alike(dez.status, status) && !alreadyLabel(status).empty()) return moveText(b, alreadyLabel(status), dez), true;
+  if (!options.secondary && alike(dez.status, status) && !alreadyLabel(status).empty()) {
+    moveText(b, alreadyLabel(status), dez);
+    return true;
+  }
   return false;
 }
 

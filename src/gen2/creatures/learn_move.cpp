@@ -48,12 +48,16 @@ bool LearnMove::teach(Dialogue& talk, Dez& creature, std::string_view move) {
     case Dez::Learned::Known:
       return false;
     case Dez::Learned::Learned:
-      return talk.say(strings("%s learned\n%s!", name, learned), FANFARE), true;
+      talk.say(strings("%s learned\n%s!", name, learned), FANFARE);
+      return true;
     case Dez::Learned::Full:
       break;
   }
   auto slot = whichToForget(talk, dez, learned);
-  if (!slot) return talk.say(strings("%s\ndid not learn\v%s.", name, learned)), false;
+  if (!slot) {
+    talk.say(strings("%s\ndid not learn\v%s.", name, learned));
+    return false;
+  }
   const std::string forgotten = moveName(game.data, creature.move(*slot)->id);
   creature.moves->set(*slot, Dez::newMove(game.data, move));
   if (game.runtime.wants(events::Event::KivvetMoveLearned))

@@ -64,7 +64,11 @@ struct Owner final : Game, ::owner::GameKeys, ::owner::SaveTracker {
     if (services.touch) services.touch->init(this, [this](std::string_view action, bool pressed) { touchHotkey(action, pressed); });
   }
   void press(std::string_view key) override;
-  bool chord(std::string_view digit) override { return chorded_ = true, presses_.key(digit, true), true; }
+  bool chord(std::string_view digit) override {
+    chorded_ = true;
+    presses_.key(digit, true);
+    return true;
+  }
   void cycleSpeed(int direction) override;
   void wheel(int direction) override;
 

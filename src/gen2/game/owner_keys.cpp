@@ -40,8 +40,14 @@ void Owner::press(std::string_view key) {
 
 // True: the key is one of the owner's hotkeys, even if it may not act now.
 bool Owner::hotkey(std::string_view key) {
-  if (phase == "error" && key == "escape" && onExit) return onExit(), true;
-  if (key == "f1") return quickSave(), true;
+  if (phase == "error" && key == "escape" && onExit) {
+    onExit();
+    return true;
+  }
+  if (key == "f1") {
+    quickSave();
+    return true;
+  }
   if (key == "f2") {
     if (quickSaveAllowed())
       if (Ref<Table> loaded = Save::load(*this))
@@ -52,7 +58,10 @@ bool Owner::hotkey(std::string_view key) {
     return true;
   }
   const std::string digit = input->hotkeyKey(key);
-  if (digit == "1" || digit == "0") return cycleSpeed(digit == "1" ? 1 : -1), true;
+  if (digit == "1" || digit == "0") {
+    cycleSpeed(digit == "1" ? 1 : -1);
+    return true;
+  }
   if (digit == "2") {
     if (colours_) {
       colours_->setMode(options->get("color").text());
@@ -78,7 +87,10 @@ bool Owner::hotkey(std::string_view key) {
 
 void Owner::quickSave() {
   // Without a map there is no running game: saving would replace the stored one.
-  if (!isMapLoaded() || !quickSaveAllowed()) return void(notice = strings("No saving now"));
+  if (!isMapLoaded() || !quickSaveAllowed()) {
+    notice = strings("No saving now");
+    return;
+  }
   if (auto saved = writeSave(); saved)
     notice = strings("Game saved");
   else

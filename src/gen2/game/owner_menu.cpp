@@ -70,7 +70,10 @@ void Owner::pushStartMenuItem(const std::string& id) {
                                           auto written = writeSave();
                                           return written ? Results(true) : Results(false, written.error());
                                         })},
-                                       {"onDone", menuCallback([this] { stack->pop(), stack->pop(); })}}));
+                                       {"onDone", menuCallback([this] {
+                                          stack->pop();
+                                          stack->pop();
+                                        })}}));
 }
 
 // Only a connected call has a script. It runs on the map's script machine while the telephone stays on the screen.

@@ -168,7 +168,10 @@ void Owner::paintBattleSurround(Area area) {
   };
   g.setColor({0, 0, 0, alpha});
   if (owner && owner->extendedHUD() && owner.state == stack->top().get()) {
-    if (!world) band(0, 0, panel.x, area.h), band(panel.x + panel.w, 0, area.w, area.h);
+    if (!world) {
+      band(0, 0, panel.x, area.h);
+      band(panel.x + panel.w, 0, area.w, area.h);
+    }
   } else {
     band(0, 0, area.w, panel.y);
     band(0, panel.y + panel.h, area.w, area.h);

@@ -33,7 +33,10 @@ bool WorldController::encounter() {
   if (!Encounter::triggers(rate, chance)) return false;
 
   std::optional<int> slot;
-  if (Ref<Dez> wanderer = roamerHere(slot)) return meetWild(wanderer, Cause::Roamer, slot), true;
+  if (Ref<Dez> wanderer = roamerHere(slot)) {
+    meetWild(wanderer, Cause::Roamer, slot);
+    return true;
+  }
   const auto pick = water ? Encounter::waterSlot(tables, map->id, chance) : Encounter::grassSlot(tables, map->id, time, chance);
   if (!pick || (game.save->get("repelSteps").whole() > 0 && pick->level < leader)) return false;
   Dez::Options options;

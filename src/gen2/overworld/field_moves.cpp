@@ -106,8 +106,16 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
     dropBakes();
     return "";
   }
-  if (move == "CUT") return code == CollPermissions::TREE ? cutAhead(at, "Sfx_Cut"), "" : nowhere;
-  if (move == "WHIRLPOOL") return code == WHIRLPOOL ? cutAhead(at, "Sfx_Surf"), "" : nowhere;
+  if (move == "CUT") {
+    if (code != CollPermissions::TREE) return nowhere;
+    cutAhead(at, "Sfx_Cut");
+    return "";
+  }
+  if (move == "WHIRLPOOL") {
+    if (code != WHIRLPOOL) return nowhere;
+    cutAhead(at, "Sfx_Surf");
+    return "";
+  }
   if (move == "STRENGTH") {
     canPushBoulders_ = true;
     game.say(strings("%s can\nmove boulders!", Dez::displayName(dez.get())));
@@ -119,11 +127,22 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
     surf();
     return "";
   }
-  if (move == "WATERFALL") return code == WATERFALL && player->surfing ? climbWaterfall(), "" : nowhere;
-  if (move == "HEADBUTT") return code == HEADBUTT_TREE ? headbutt(), "" : nowhere;
+  if (move == "WATERFALL") {
+    if (code != WATERFALL || !player->surfing) return nowhere;
+    climbWaterfall();
+    return "";
+  }
+  if (move == "HEADBUTT") {
+    if (code != HEADBUTT_TREE) return nowhere;
+    headbutt();
+    return "";
+  }
   if (move == "FLY" || move == "TELEPORT") {
     if (environment != "TOWN" && environment != "ROUTE") return nowhere;
-    if (move == "TELEPORT") return escape(), "";
+    if (move == "TELEPORT") {
+      escape();
+      return "";
+    }
     Dialogue::start(game, [this](Dialogue& talk) {
       auto to = talk.open("Gen2TownMap", table({{"fly", true}}), {"onDone"});
       if (!to.event.empty()) talk.close();
@@ -134,7 +153,10 @@ std::string WorldController::useFieldMove(std::string_view move, const Ref<Dez>&
     });
     return "";
   }
-  if (move == "DIG") return environment == "CAVE" ? escape(), "" : nowhere;
+  if (move == "DIG" && environment == "CAVE") {
+    escape();
+    return "";
+  }
   return nowhere;
 }
 
@@ -212,7 +234,10 @@ World::ItemUse WorldController::useItem(std::string_view given) {
     fish(item);
     return outcome("done");
   }
-  if (item == "ITEMFINDER") return searchItems(), outcome("done");
+  if (item == "ITEMFINDER") {
+    searchItems();
+    return outcome("done");
+  }
   if (item == "TOWN_MAP") {
     Dialogue::start(game, [](Dialogue& talk) {
       if (!talk.open("Gen2TownMap", table(), {"onDone"}).event.empty()) talk.close();
@@ -236,7 +261,10 @@ World::ItemUse WorldController::useItem(std::string_view given) {
     creatures::Bag::remove(*game.save, item, 1);
     return outcome("trophy_sent");
   }
-  if (Value key = row["script"]; key.isText()) return run(key.text()), outcome("done");
+  if (Value key = row["script"]; key.isText()) {
+    run(key.text());
+    return outcome("done");
+  }
   return outcome("cant_use");
 }
 

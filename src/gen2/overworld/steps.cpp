@@ -34,12 +34,12 @@ bool WorldController::countSteps() {
   DayCare::step(game, save);
   if (const int left = save.get("repelSteps").whole(); left > 0) {
     save.set("repelSteps", left - 1);
-    if (left == 1)
-      return game.say(game.strings("REPEL's effect\nwore off."),
-                      [this] {
-                        if (!hatchAndPoison()) runCellEvents();
-                      }),
-             true;
+    if (left == 1) {
+      game.say(game.strings("REPEL's effect\nwore off."), [this] {
+        if (!hatchAndPoison()) runCellEvents();
+      });
+      return true;
+    }
   }
   return hatchAndPoison();
 }

@@ -86,8 +86,10 @@ bool WorldController::findHidden(Cell at) {
     const std::string event = map->id + "_hidden_" + std::to_string(at.x) + "_" + std::to_string(at.y), id(row["item"].text());
     if (has(event)) return false;
     const std::string name(game.data->get("items")[id]["name"].text(id));
-    if (!creatures::Bag::add(*game.save, id, 1, game.data))
-      return game.say(game.strings("{PLAYER} found\n%s!\fBut the PACK\nis full…", name)), true;
+    if (!creatures::Bag::add(*game.save, id, 1, game.data)) {
+      game.say(game.strings("{PLAYER} found\n%s!\fBut the PACK\nis full…", name));
+      return true;
+    }
     set(event);
     game.say(game.strings("{PLAYER} found\n%s!", name), {}, render::TextBox::soundOpts(game, "Sfx_Item"));
     return true;

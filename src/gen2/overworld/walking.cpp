@@ -71,7 +71,13 @@ void WorldController::setPlayerState(std::string_view state) {
 // --- walks that scripts ask for
 
 void WorldController::walk(const Ref<Actor>& actor, std::vector<std::string> directions, Done done) {
-  if (!actor || directions.empty()) return done ? done() : void();
+  if (!actor || directions.empty()) {
+    if (done)
+      done();
+    else
+      void();
+    return;
+  }
   walks_.push_back({actor, std::move(directions), 0, std::move(done)});
 }
 

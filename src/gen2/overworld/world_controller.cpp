@@ -36,10 +36,16 @@ bool WorldController::load() {
   Value place = save.get("position");
   if (!place.isTable()) place = start;
   const Table* maps = game.data->get("gen2Maps").table();
-  if (!maps || maps->size() == 0) return game.status = "No map data.", false;
+  if (!maps || maps->size() == 0) {
+    game.status = "No map data.";
+    return false;
+  }
   std::string id(place["map"].text());
   if (id.empty()) id = std::string((*maps->begin()).key.text());
-  if (!maps->get(std::string_view(id)).isTable()) return game.status = game.strings("Map %s is missing.", id), false;
+  if (!maps->get(std::string_view(id)).isTable()) {
+    game.status = game.strings("Map %s is missing.", id);
+    return false;
+  }
 
   events = copied(save.get("events"));
   mapScenes = copied(save.get("mapScenes"));
@@ -164,14 +170,26 @@ void WorldController::step() {
 
 void WorldController::fade(bool out, bool white, Done done) {
   if (auto waiting = std::exchange(fade_.done, nullptr)) waiting();
-  if (fade_.level == (out ? 1 : 0)) return done ? done() : void();
+  if (fade_.level == (out ? 1 : 0)) {
+    if (done)
+      done();
+    else
+      void();
+    return;
+  }
   fade_.white = white;
   fade_.by = (out ? 1.0 : -1.0) / FADE_STEPS;
   fade_.done = std::move(done);
 }
 
 void WorldController::shake(int steps, Done done) {
-  if (steps <= 0) return done ? done() : void();
+  if (steps <= 0) {
+    if (done)
+      done();
+    else
+      void();
+    return;
+  }
   shakeLeft_ = steps;
   shakeDone_ = std::move(done);
 }

@@ -104,9 +104,12 @@ struct MainMenu final : Page {
     auto [name, summary] = game.services.saves->slotSummary(*loaded_);
     box(4, 10, 16, 8);
     text(name, 5, 11.25f);
-    text(game.strings("BADGES"), 5, 12.75f), textRight(std::to_string(summary.badges), 19, 12.75f);
-    text(game.strings("KIVDEX"), 5, 14.25f), textRight(std::to_string(summary.dexCount), 19, 14.25f);
-    text(game.strings("TIME"), 5, 15.75f), textRight(summary.timeText, 19, 15.75f);
+    text(game.strings("BADGES"), 5, 12.75f);
+    textRight(std::to_string(summary.badges), 19, 12.75f);
+    text(game.strings("KIVDEX"), 5, 14.25f);
+    textRight(std::to_string(summary.dexCount), 19, 14.25f);
+    text(game.strings("TIME"), 5, 15.75f);
+    textRight(summary.timeText, 19, 15.75f);
   }
 
  private:

@@ -71,7 +71,10 @@ struct HatchAnim final : Page {
     if (step_ >= 240) finish("onDone");
   }
   void paint() override {
-    if (step_ >= 150) return void(creature(*dez_, 80, 88));
+    if (step_ >= 150) {
+      creature(*dez_, 80, 88);
+      return;
+    }
     const float x = 80 + (step_ > 60 ? float(step_ / 4 % 3 - 1) * 2 : 0);
     egg(x, 68, 32, 40);
     for (int crack = 0; crack < (step_ - 60) / 30; ++crack) {
@@ -123,7 +126,10 @@ std::vector<std::string> pagesOf(std::string_view words) {
   std::vector<std::string> pages{""};
   for (size_t lines = 0; !words.empty();) {
     const size_t end = std::min(words.find_first_of("\n\v\f"), words.size());
-    if (lines++ == LINES) pages.emplace_back(), lines = 1;
+    if (lines++ == LINES) {
+      pages.emplace_back();
+      lines = 1;
+    }
     pages.back() += std::string(words.substr(0, end)) + "\n";
     if (end < words.size() && words[end] == '\f') lines = LINES;
     words.remove_prefix(std::min(end + 1, words.size()));
@@ -145,7 +151,10 @@ struct DexEntry final : Page {
   void update(double) override {
     if (!pressed("a") && !pressed("b")) return;
     theme->press();
-    if (pressed("a") && page_ + 1 < pages_.size()) return void(++page_);
+    if (pressed("a") && page_ + 1 < pages_.size()) {
+      ++page_;
+      return;
+    }
     finish("onClose");
   }
   void paint() override {
@@ -200,7 +209,10 @@ struct KivdexMenu final : Page {
   }
   void paint() override {
     int seenCount = 0, caughtCount = 0;
-    for (const std::string& id : all_) seenCount += seen(id), caughtCount += caught(id);
+    for (const std::string& id : all_) {
+      seenCount += seen(id);
+      caughtCount += caught(id);
+    }
     text(game.strings("SEEN %d", seenCount), 0, 0.5f);
     text(game.strings("OWN %d", caughtCount), 0, 2);
     if (!rows_.empty() && seen(rows_[size_t(cursor_.index - 1)])) creature(rows_[size_t(cursor_.index - 1)], false, 32, 84);

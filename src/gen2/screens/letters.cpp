@@ -88,8 +88,12 @@ void Letters::mailbox(Dialogue& talk) {
     };
     const int way = talk.choose({s("READ"), s("PUT IN PACK"), s("GIVE"), s("CANCEL")});
     if (way == 1) read(talk, letter);
-    if (way == 2 && talk.ask(s("Its words will be\nlost. Go on?")))
-      Bag::add(*game.save, item, 1, game.data) ? gone() : talk.say(s("Your PACK is full."));
+    if (way == 2 && talk.ask(s("Its words will be\nlost. Go on?"))) {
+      if (Bag::add(*game.save, item, 1, game.data))
+        gone();
+      else
+        talk.say(s("Your PACK is full."));
+    }
     if (way != 3) continue;
     auto taker = talk.open("Gen2PartyMenu", table({{"prompt", "choose"}}), {"onCancel", "onChoose"});
     if (!taker.event.empty()) talk.close();

@@ -100,9 +100,12 @@ struct SaveMenu final : Page {
     auto [name, summary] = game.services.saves->slotSummary(*save.table());
     box(4, 0, 16, 12);  // as far as the question below it, so that nothing of the start menu looks out
     text(name, 5, 2);
-    text(game.strings("BADGES"), 5, 4.5f), textRight(std::to_string(summary.badges), 19, 4.5f);
-    text(game.strings("KIVDEX"), 5, 7), textRight(std::to_string(summary.dexCount), 19, 7);
-    text(game.strings("TIME"), 5, 9.5f), textRight(summary.timeText, 19, 9.5f);
+    text(game.strings("BADGES"), 5, 4.5f);
+    textRight(std::to_string(summary.badges), 19, 4.5f);
+    text(game.strings("KIVDEX"), 5, 7);
+    textRight(std::to_string(summary.dexCount), 19, 7);
+    text(game.strings("TIME"), 5, 9.5f);
+    textRight(summary.timeText, 19, 9.5f);
   }
 
  private:
@@ -228,7 +231,10 @@ struct TwoLineRows : Page {
 // The bindings of keys and pad buttons.
 struct ControlsMenu final : TwoLineRows {
   ControlsMenu(core::Game& game, const Value& options)
-      : TwoLineRows(game, "Gen2ControlsMenu", options), capture_(game, [this] { this->game.applyOptions(), this->game.writeOptions(); }) {}
+      : TwoLineRows(game, "Gen2ControlsMenu", options), capture_(game, [this] {
+          this->game.applyOptions();
+          this->game.writeOptions();
+        }) {}
   void exit() override { capture_.stop(); }
   void update(double) override {
     if (capture_.listens()) return capture_.step();
@@ -236,7 +242,10 @@ struct ControlsMenu final : TwoLineRows {
     if (leaves()) return core::leave(*game.stack, this);
     if (!pressed("a")) return;
     theme->press();
-    cursor_.index == rows() ? capture_.forget() : capture_.begin(actionOf(cursor_.index));
+    if (cursor_.index == rows())
+      capture_.forget();
+    else
+      capture_.begin(actionOf(cursor_.index));
   }
 
  private:
@@ -268,7 +277,10 @@ struct OptionsMenu final : TwoLineRows {
     if (leaves()) return finish("onDone", edited_);
     if (cursor_.index > rows()) return;
     if (cursor_.index == rows()) {
-      if (pressed("a")) theme->press(), game.screens.push(game, "Gen2ControlsMenu", table());
+      if (pressed("a")) {
+        theme->press();
+        game.screens.push(game, "Gen2ControlsMenu", table());
+      }
       return;
     }
     if (way == "left" || way == "right" || pressed("a")) change(way == "left" ? -1 : 1);

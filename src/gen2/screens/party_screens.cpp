@@ -37,8 +37,15 @@ struct PartyMenu final : Page, PartyResult {
     cursor_.move(direction.step(*game.input), count + cancel, 7, true);
     if (pressed("b")) {
       theme->press();
-      if (moving_) return void(moving_ = 0);
-      return cancel ? finish("onCancel") : void();
+      if (moving_) {
+        moving_ = 0;
+        return;
+      }
+      if (cancel)
+        finish("onCancel");
+      else
+        void();
+      return;
     }
     if (!pressed("a")) return;
     theme->press();
@@ -131,7 +138,10 @@ struct PartyMenu final : Page, PartyResult {
     World* world = worldOf(game);
     if (!world) return;
     const std::string refusal = world->useFieldMove(move, dez);
-    refusal.empty() ? closeDownToMap() : say(refusal);
+    if (refusal.empty())
+      closeDownToMap();
+    else
+      say(refusal);
   }
   // Gives a fifth of its maximum HP to another creature.
   void share(const Ref<Dez>& giver) {
@@ -248,7 +258,10 @@ struct Summary final : Page {
     if (way == "right") page_ = (page_ + 1) % 3;
     if (list_ && (way == "up" || way == "down")) {
       const int next = index_ + (way == "down" ? 1 : -1);
-      if (Ref<Dez> other = next >= 1 && next <= int(list_->length()) ? Dez::at(*list_, next) : nullptr) index_ = next, show(other);
+      if (Ref<Dez> other = next >= 1 && next <= int(list_->length()) ? Dez::at(*list_, next) : nullptr) {
+        index_ = next;
+        show(other);
+      }
     }
     if (pressed("a")) {
       theme->press();

@@ -137,7 +137,10 @@ struct PackMenu final : Page {
       return say(game.strings("This isn't the\ntime to use that!"));
     }
     const bool machine = game.data->get("items")[item]["teaches"].isText();
-    if (machine || ItemEffects::partyAction(item, game.data) != ItemEffects::Kind::None) return void(tell("onChoose", item));
+    if (machine || ItemEffects::partyAction(item, game.data) != ItemEffects::Kind::None) {
+      tell("onChoose", item);
+      return;
+    }
     say(game.strings("This isn't the\ntime to use that!"));
   }
   void give(const std::string& item) {
@@ -208,7 +211,10 @@ struct Mart final : Page {
       talk.say(game.strings("Welcome! How may I\nhelp you?"));
       while (int row = talk.choose({game.strings("BUY"), game.strings("SELL"), game.strings("QUIT")})) {
         if (row == 3) break;
-        row == 1 ? buy(talk) : sell(talk);
+        if (row == 1)
+          buy(talk);
+        else
+          sell(talk);
       }
       talk.say(game.strings("Please come again!"));
       finish("onClose");
@@ -638,7 +644,10 @@ struct Kivgear final : Page {
     if (song == song_ || !game.music) return;
     song_ = song;
     tuned_ = true;
-    song.empty() ? game.music->stop() : game.music->play(game.data, song);
+    if (song.empty())
+      game.music->stop();
+    else
+      game.music->play(game.data, song);
   }
 
   std::vector<Card> cards_;
@@ -659,18 +668,24 @@ struct TrainerCard final : Page {
     if (way == "left" || way == "right") second_ = !second_;
     if (!pressed("a") && !pressed("b")) return;
     theme->press();
-    if (pressed("a") && !second_) return void(second_ = true);
+    if (pressed("a") && !second_) {
+      second_ = true;
+      return;
+    }
     finish("onClose");
   }
   void paint() override {
     const core::Strings& s = game.strings;
     const Value player = game.save->get("player"), time = game.save->get("playTime");
     box(0, 0, 20, 9);
-    text(s("NAME/"), 1, 1.5f), text(player["name"].text(), 6, 1.5f);
+    text(s("NAME/"), 1, 1.5f);
+    text(player["name"].text(), 6, 1.5f);
     char id[8];
     std::snprintf(id, sizeof id, "%05d", player["id"].whole());
-    text(s("IDNo."), 1, 3.5f), text(id, 6, 3.5f);
-    text(s("MONEY"), 1, 5.5f), textRight("¥" + std::to_string(player["money"].whole()), 13, 5.5f);
+    text(s("IDNo."), 1, 3.5f);
+    text(id, 6, 3.5f);
+    text(s("MONEY"), 1, 5.5f);
+    textRight("¥" + std::to_string(player["money"].whole()), 13, 5.5f);
     const std::string face = player["gender"] == "girl" ? "girl" : "player", portrait = "assets/generated/battle/trainers/" + face + ".png";
     if (theme->assets.exists(portrait)) {
       const Value colors = game.data->get("gen2Palettes")["battle"]["PAL_BATTLE_OB_PLAYER"];
@@ -690,8 +705,10 @@ struct TrainerCard final : Page {
         for (const auto& [species, has] : *known) caught += has.truthy();
       char played[12];
       std::snprintf(played, sizeof played, "%d:%02d", time["hours"].whole(), time["minutes"].whole());
-      text(s("KIVDEX"), 2, 11), textRight(std::to_string(caught), 18, 11);
-      text(s("PLAY TIME"), 2, 13), textRight(played, 18, 13);
+      text(s("KIVDEX"), 2, 11);
+      textRight(std::to_string(caught), 18, 11);
+      text(s("PLAY TIME"), 2, 13);
+      textRight(played, 18, 13);
       textRight(s("BADGES"), 18, 15.5f);
       return;
     }

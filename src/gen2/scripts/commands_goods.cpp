@@ -33,7 +33,10 @@ Purse coins(ScriptRun& s) { return {s.game.save->child("player"), "coins", MOST_
 void giveItem(ScriptRun& s, Args a) {
   const std::string id(text(a));
   const Value item = s.game.data->get("items")[id];
-  if (item.isNone()) return s.answer(false), s.reportProblem("there is no item '" + id + "'");
+  if (item.isNone()) {
+    s.answer(false);
+    return s.reportProblem("there is no item '" + id + "'");
+  }
   const int count = std::max(1, number(a, 1, 1));
   const std::string_view name = item["name"].text(id);
   const bool room = Bag::add(*s.game.save, id, count, s.game.data);

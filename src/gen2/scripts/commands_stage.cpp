@@ -46,14 +46,20 @@ void startBattle(ScriptRun& s, Args a) {
   if (text(a) == "trainer") {
     request.cause = BattleRequest::Cause::Trainer;
     request.trainer = TrainerRecord::build(s.game, text(a, 1), argument(a, 2));
-    if (!request.trainer.isTable()) return s.answer(false), s.reportProblem("there is no such trainer");
+    if (!request.trainer.isTable()) {
+      s.answer(false);
+      return s.reportProblem("there is no such trainer");
+    }
   } else {
     Dez::Options options;
     options.wild = true;
     options.shiny = request.type == BATTLETYPE_FORCESHINY;
     options.forceItem = request.type == BATTLETYPE_FORCEITEM;
     request.wild = Dez::make(s.game, text(a, 1), number(a, 2, 5), options);
-    if (!request.wild) return s.answer(false), s.reportProblem("there is no species '" + std::string(text(a, 1)) + "'");
+    if (!request.wild) {
+      s.answer(false);
+      return s.reportProblem("there is no species '" + std::string(text(a, 1)) + "'");
+    }
   }
   const auto outcome = s.awaitAnswer<std::string>(
       [&](const auto& done) { s.world.startBattle(std::move(request), [done](std::string_view result) { done(std::string(result)); }); });

@@ -97,7 +97,10 @@ void ScriptRun::jump(std::string_view key) {
 }
 
 void ScriptRun::call(std::string_view key) {
-  if (places_.size() >= 32) return reportProblem("calls too deep"), end();
+  if (places_.size() >= 32) {
+    reportProblem("calls too deep");
+    return end();
+  }
   places_.push_back(places_.back());
   jump(key);
 }

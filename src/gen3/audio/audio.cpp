@@ -345,7 +345,12 @@ void Audio::stepFades(double dt) {
         stopBgm();
         current_.reset();
       }
-      if (own && !done.nextSong.isNone()) done.fadeIn ? fadeInBgm(done.nextSong, *done.fadeIn) : void(playSong(done.nextSong));
+      if (own && !done.nextSong.isNone()) {
+        if (done.fadeIn)
+          fadeInBgm(done.nextSong, *done.fadeIn);
+        else
+          playSong(done.nextSong);
+      }
     }
   }
   if (!fadeIn_ || !(bgm_ || modPlays())) return;

@@ -93,7 +93,10 @@ class SongReader {
     if (type == "sample") {
       auto at = samples_.find(data["sample"].whole(-1));
       if (at == samples_.end() && lost_.contains(data["sample"].whole(-1))) return voice;  // this sample was reported already
-      if (at == samples_.end()) return complain("unknown sample", data["sample"]), voice;
+      if (at == samples_.end()) {
+        complain("unknown sample", data["sample"]);
+        return voice;
+      }
       voice.type = Type::Sample;
       voice.sample = &at->second;
       voice.attack = limited(data["attack"], 255, 0, 255);
@@ -130,12 +133,18 @@ class SongReader {
   Row row(const Value& data, size_t voices, size_t rows) {
     Row row{limited(data[1], 0, 0, 1 << 20)};  // an unreadable row keeps its time
     auto name = std::ranges::find(ROW_NAMES, data[2].text(), &RowName::name);
-    if (name == std::end(ROW_NAMES)) return complain("unknown row", data[2]), row;
+    if (name == std::end(ROW_NAMES)) {
+      complain("unknown row", data[2]);
+      return row;
+    }
     double value = data[3].number(name->low);
     row.value = std::isfinite(value) ? std::clamp(value, name->low, name->high) : name->low;
     if (name->kind != Row::Kind::Bend) row.value = std::round(row.value);
     if (name->kind == Row::Kind::Voice || name->kind == Row::Kind::Loop) {
-      if (row.value > double(name->kind == Row::Kind::Voice ? voices : rows)) return complain("nothing at", data[3]), row;
+      if (row.value > double(name->kind == Row::Kind::Voice ? voices : rows)) {
+        complain("nothing at", data[3]);
+        return row;
+      }
       --row.value;
     }
     row.kind = name->kind;
@@ -175,7 +184,10 @@ Result<std::shared_ptr<const Pack>> loadPack(const ReadFile& read, const std::st
   eachNumbered(data["samples"], [&](int id, const Value& row) {
     double offset = row["offset"].number(-1), length = row["length"].number(-1), loop = row["loop"].number(0),
            all = double(pack->samplesBin.size());
-    if (!(offset >= 0 && length >= 1 && offset + length <= all && loop >= 0 && loop < length)) return void(lost.insert(id));
+    if (!(offset >= 0 && length >= 1 && offset + length <= all && loop >= 0 && loop < length)) {
+      lost.insert(id);
+      return;
+    }
     Sample sample{row["freq"].number(), size_t(offset), size_t(length), {}};
     if (row["loop"].isNumber()) sample.loop = size_t(loop);
     pack->samples.emplace(id, sample);

@@ -35,15 +35,25 @@ bool ModAudio::playSong(const std::string& key) {
   if (sound::isChip(song)) {
     auto header = sound::SoundHeader::of(song);
     auto source = header ? chip_.playMusic(data_, *header) : fail("no chip program and no file");
-    if (!source) return reportFailure("songs", key, source.error()), false;
+    if (!source) {
+      reportFailure("songs", key, source.error());
+      return false;
+    }
     chipSong_ = true;
   } else {
     auto source = open(song["file"]);
-    if (!source) return reportFailure("songs", key, source.error()), false;
+    if (!source) {
+      reportFailure("songs", key, source.error());
+      return false;
+    }
     song_ = *source;
     if (song["loopFile"].isText()) {
       auto body = open(song["loopFile"]);
-      if (!body) return reportFailure("songs", key, body.error()), song_ = nullptr, false;
+      if (!body) {
+        reportFailure("songs", key, body.error());
+        song_ = nullptr;
+        return false;
+      }
       body_ = *body;
     }
     (body_ ? body_ : song_)->setLooping(true);
@@ -88,7 +98,10 @@ bool ModAudio::playSe(const Value& id) {
   Value effect = definition("sfx", key);
   if (!effect.isTable()) return false;
   auto source = sound::isChip(effect) ? chip_.newSfx(data_, key, effect) : open(effect["file"]);
-  if (!source) return reportFailure("sfx", key, source.error()), false;
+  if (!source) {
+    reportFailure("sfx", key, source.error());
+    return false;
+  }
   (*source)->setVolume(effects_);
   (*source)->play();
   sounding_.push_back(std::move(*source));
@@ -103,7 +116,10 @@ std::optional<ModAudio::Cry> ModAudio::playCry(const Value& species) {
   if (cry.is(false)) return Cry{};
   if (!cry.isTable()) return {};
   auto source = cry["file"].isText() ? open(cry["file"]) : chip_.newCry(data_, key, cry);
-  if (!source) return reportFailure("cries", key, source.error()), std::nullopt;
+  if (!source) {
+    reportFailure("cries", key, source.error());
+    return std::nullopt;
+  }
   (*source)->setVolume(effects_);
   (*source)->play();
   return Cry{*source};

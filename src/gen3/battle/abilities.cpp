@@ -10,7 +10,10 @@ namespace gen3::abilities {
 
 // --- weather, and the creature whose form follows it
 
-static void becomeType(Gen3Battler& who, int type) { who.type1 = type, who.type2.reset(); }
+static void becomeType(Gen3Battler& who, int type) {
+  who.type1 = type;
+  who.type2.reset();
+}
 
 namespace {
 enum class Form : uint8_t { Normal, Sun, Rain, Hail };
@@ -232,6 +235,10 @@ std::string statusWord(const Adapter& adapter, std::string_view status) {
   return {};
 }
 
-void endInfatuation(Gen3Battler& who) { who.expInfatuated = false, who.expInfatuatedBy.reset(), who.expInfatuatedWith = nullptr; }
+void endInfatuation(Gen3Battler& who) {
+  who.expInfatuated = false;
+  who.expInfatuatedBy.reset();
+  who.expInfatuatedWith = nullptr;
+}
 
 }  // namespace gen3::abilities

@@ -128,7 +128,9 @@ static bool cuteCharm(MoveUse& use) {
   if (use.adapter.roll(0, 2) % 3 || use.adapter.abilityOf(user) == OBLIVIOUS) return false;
   const std::string own = genderOf(use.st, user), theirs = genderOf(use.st, target);
   if (own == theirs || own == "U" || theirs == "U" || user.expInfatuated) return false;
-  user.expInfatuated = true, user.expInfatuatedBy = target.side, user.expInfatuatedWith = &target;
+  user.expInfatuated = true;
+  user.expInfatuatedBy = target.side;
+  user.expInfatuatedWith = &target;
   use.adapter.playAnim("status", "INFATUATION", &user, &user);
   use.adapter.sayText("STRINGID_KVVTSXINFATUATEDY", {.atk = user, .def = target, .defAbility = CUTE_CHARM});
   return true;
@@ -138,7 +140,8 @@ static bool changeColor(MoveUse& use) {
   Gen3Battler& target = *use.target;
   const int type = use.moveType.value_or(use.move.type);
   if (use.mnum == BattleAction::STRUGGLE || !use.move.power || target.is(type) || Adapter::hp(&target) <= 0) return false;
-  target.type1 = type, target.type2.reset();
+  target.type1 = type;
+  target.type2.reset();
   use.adapter.sayText("STRINGID_KVVTCHANGEDTYPEWITH", {.def = target, .buff1 = typeName(*use.st.env, type), .defAbility = COLOR_CHANGE});
   return true;
 }

@@ -20,8 +20,14 @@ static const FaintFriendship* faintFriendshipPolicy(const Adapter& adapter) { re
 void Adapter::playAnim(std::string_view kind, std::string name, const Gen3Battler* attacker, const Gen3Battler* target,
                        std::optional<int> arg) {
   BattleEvent event{.kind = BattleEvent::Kind::Anim, .anim = kind, .name = std::move(name), .arg = arg};
-  if (attacker) event.attacker = attacker->side, event.attackerId = attacker->id;
-  if (target) event.target = target->side, event.targetId = target->id;
+  if (attacker) {
+    event.attacker = attacker->side;
+    event.attackerId = attacker->id;
+  }
+  if (target) {
+    event.target = target->side;
+    event.targetId = target->id;
+  }
   push(std::move(event));
 }
 
@@ -146,8 +152,13 @@ bool Adapter::applyStatus(Gen3Battler& who, std::string_view status, Gen3Battler
 }
 
 void Adapter::clearStatus(Gen3Battler& who) {
-  who.status.clear(), who.toxicCounter.reset(), who.sleepTurns.reset();
-  if (who.dez) who.dez->status.clear(), who.dez->sleep.reset();
+  who.status.clear();
+  who.toxicCounter.reset();
+  who.sleepTurns.reset();
+  if (who.dez) {
+    who.dez->status.clear();
+    who.dez->sleep.reset();
+  }
   push({.kind = BattleEvent::Kind::StatusClear, .side = who.side, .battler = who.id});
 }
 
@@ -239,6 +250,9 @@ int Adapter::abilityOf(const Gen3Battler& who) const {
   return who.ability.value_or(who.dez ? who.dez->ability.value_or(0) : 0);
 }
 
-void Adapter::setWeather(std::string_view kind, int turns) { st.weather = kind, st.weatherTurns = turns; }
+void Adapter::setWeather(std::string_view kind, int turns) {
+  st.weather = kind;
+  st.weatherTurns = turns;
+}
 
 }  // namespace gen3

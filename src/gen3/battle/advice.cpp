@@ -28,7 +28,10 @@ bool say(Gen3BattleState& st, std::string_view key, const Say& say) {
   bool said = false;
   for (const Page& page : PAGES)
     if (page.key == key)
-      if (const std::string text = st.env->texts.get(page.line, st, {}); !text.empty()) said = true, say(text, page.line);
+      if (const std::string text = st.env->texts.get(page.line, st, {}); !text.empty()) {
+        said = true;
+        say(text, page.line);
+      }
   return said;
 }
 

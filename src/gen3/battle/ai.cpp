@@ -32,7 +32,9 @@ bool usesAiScripts(const Gen3BattleState& st) {
 
 Ref<BattleAction> makeAction(int position, std::string_view kind, const SlotValues& scores) {
   auto action = base::make<BattleAction>();
-  action->kind = kind, action->user = Side::Enemy, action->battler = position;
+  action->kind = kind;
+  action->user = Side::Enemy;
+  action->battler = position;
   action->scores = list({scores[0], scores[1], scores[2], scores[3]});
   return action;
 }
@@ -40,7 +42,10 @@ Ref<BattleAction> makeAction(int position, std::string_view kind, const SlotValu
 struct Scores {
   SlotValues points{}, rolls{};
   Scores(Gen3BattleState& st, const Limits& limits) {
-    for (size_t i = 0; i < 4; ++i) points[i] = limits[i] ? 0 : 100, rolls[i] = 100 - st.rng->draw(0, 15);
+    for (size_t i = 0; i < 4; ++i) {
+      points[i] = limits[i] ? 0 : 100;
+      rolls[i] = 100 - st.rng->draw(0, 15);
+    }
   }
 };
 
@@ -74,10 +79,12 @@ struct MoveChooser {
     if (!user.move(slot)) slot = firstMove();
     auto action = makeAction(user.id, "move", scores);
     action->target = target;
-    if (slot <= 4)
-      action->move = user.move(slot), action->slot = slot;
-    else
+    if (slot <= 4) {
+      action->move = user.move(slot);
+      action->slot = slot;
+    } else {
       action->move = BattleAction::STRUGGLE;
+    }
     return action;
   }
 
@@ -90,7 +97,8 @@ struct MoveChooser {
   // Runs every enabled script on each of the battler's moves.
   uint8_t runScripts(const AiPack& pack, uint32_t flags, Gen3Battler& target, Scores& scores) const {
     auto alone = make<Gen3BattleState>();
-    alone->env = st.env, alone->hostRules = st.hostRules;
+    alone->env = st.env;
+    alone->hostRules = st.hostRules;
     const Adapter trialAdapter(*alone);
     uint8_t action = 0;
     for (int bit = 0; bit < AiPack::BITS; ++bit)
@@ -234,7 +242,10 @@ int aiPick(const SlotValues& scores, Random& chance) {
   int best = scores[0];
   for (int slot = 2; slot <= 4; ++slot) {
     const int score = scores[size_t(slot - 1)];
-    if (score > best) best = score, found = {slot};
+    if (score > best) {
+      best = score;
+      found = {slot};
+    }
     if (score == best) found.push_back(slot);
   }
   return found[size_t(chance.draw(1, int(found.size())) - 1)];
@@ -246,7 +257,10 @@ int aiPickFilled(const SlotValues& scores, const Gen3Battler& user, Random& chan
   for (int slot = 2; slot <= 4; ++slot) {
     const int score = scores[size_t(slot - 1)];
     if (!user.move(slot) || score < best) continue;
-    if (score > best) best = score, found.clear();
+    if (score > best) {
+      best = score;
+      found.clear();
+    }
     found.push_back(slot);
   }
   return found[size_t(chance.draw(1, int(found.size())) - 1)];
@@ -272,7 +286,10 @@ Ref<BattleAction> aiChooseAction(Adapter& adapter, int position) {
     int slot = 1;
     while (slot < 4 && !user->move(slot)) ++slot;
     auto action = MoveChooser{adapter, *user}.makeMoveAction(slot, {}, {});
-    if (user->expLockedMove) action->move = *user->expLockedMove, action->slot = user->expLockedSlot;
+    if (user->expLockedMove) {
+      action->move = *user->expLockedMove;
+      action->slot = user->expLockedSlot;
+    }
     return action;
   }
   if (!st.wild && !st.kivdude && !st.oldManTutorial) {

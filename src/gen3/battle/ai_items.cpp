@@ -18,7 +18,8 @@ AiItem aiItemType(int item, const ItemEffect& effect) {
 
 void aiStockItems(Gen3BattleState& st) {
   AiHistory& history = *st.aiHistory;
-  history.stock = {}, history.stocked = 0;
+  history.stock = {};
+  history.stocked = 0;
   if (st.wild || st.safari) return;
   for (int item : st.trainerItems)
     if (item) history.stock[size_t(history.stocked++)] = item;
@@ -26,9 +27,12 @@ void aiStockItems(Gen3BattleState& st) {
 
 static Ref<BattleAction> take(AiHistory& history, int position, size_t place, AiItem type, int flags) {
   auto action = base::make<BattleAction>();
-  action->kind = "item", action->user = Side::Enemy, action->battler = action->target = position;
+  action->kind = "item";
+  action->user = Side::Enemy;
+  action->battler = action->target = position;
   action->item = std::exchange(history.stock[place], 0);
-  action->aiItemType = int(type), action->aiItemFlags = flags;
+  action->aiItemType = int(type);
+  action->aiItemFlags = flags;
   return action;
 }
 
@@ -49,9 +53,13 @@ static std::optional<int> usefulEffects(Gen3BattleState& st, const Gen3Battler& 
   if (type == AiItem::Heal) wants = effect.hp && (weak || (hp > 0 && maxHp - hp > effect.hp));
   if (type == AiItem::Cure) {
     const int reels = who.confusionTurns.value_or(0) > 0 ? ItemEffect::CONFUSION : 0;
-    flags = effect.cures & (ItemEffect::cureOf(who.status) | reels), wants = flags;
+    flags = effect.cures & (ItemEffect::cureOf(who.status) | reels);
+    wants = flags;
   }
-  if (type == AiItem::Boost) flags = boostFlags(effect), wants = who.isFirstTurn;
+  if (type == AiItem::Boost) {
+    flags = boostFlags(effect);
+    wants = who.isFirstTurn;
+  }
   if (type == AiItem::Mist) wants = who.isFirstTurn && !st.sideOf(who.side).expMistTurns.value_or(0);
   return wants ? std::optional(flags) : std::nullopt;
 }

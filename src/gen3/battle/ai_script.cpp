@@ -64,7 +64,10 @@ bool AiPack::lists(int list, int number, int end) const {
 void AiRun::run(int script) {
   int& score = scores[size_t(slot - 1)];
   move = user.move(slot);
-  if (!move || (user.pp() && user.pp()->get(slot).whole(1) <= 0)) return score = 0, void();
+  if (!move || (user.pp() && user.pp()->get(slot).whole(1) <= 0)) {
+    score = 0;
+    return void();
+  }
   std::vector<std::pair<int, size_t>> callers;
   size_t at = 0;
   for (int steps = 0; steps < LIMIT && script >= 0 && at < pack.script(script).size(); ++steps)
@@ -74,7 +77,11 @@ void AiRun::run(int script) {
 // False: the script has ended.
 bool AiRun::step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, int& script, size_t& at) {
   const AiCommand& command = *op.command;
-  const auto go = [&] { return script = op.target, at = 0, true; };
+  const auto go = [&] {
+    script = op.target;
+    at = 0;
+    return true;
+  };
   const std::optional<int> seen = command.ask ? command.ask(*this, op) : std::nullopt;
   ++at;
   switch (command.does) {
@@ -96,9 +103,11 @@ bool AiRun::step(const AiOp& op, std::vector<std::pair<int, size_t>>& callers, i
       callers.pop_back();
       return true;
     case AiCommand::Flee:
-      return action |= FLEE | DONE | NO_MORE, false;
+      action |= FLEE | DONE | NO_MORE;
+      return false;
     case AiCommand::Watch:
-      return action |= WATCH | DONE | NO_MORE, false;
+      action |= WATCH | DONE | NO_MORE;
+      return false;
     case AiCommand::Remember:
       result = seen.value_or(0);
       return true;

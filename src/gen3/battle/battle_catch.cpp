@@ -7,7 +7,10 @@ namespace gen3 {
 
 void BattleRun::afterCatch() {
   if (awardExpForCatch([this] { afterCatch(); })) return;
-  if (headless || isTutorialThrow(*st) || !caught_.dez) return storePendingCatch(), end("catch");
+  if (headless || isTutorialThrow(*st) || !caught_.dez) {
+    storePendingCatch();
+    return end("catch");
+  }
   if (!caught_.firstTime) return askNickname();
   phase = BattlePhase::DexPage;
   auto closed = ifStillInPhase([this] {
@@ -55,7 +58,10 @@ void BattleRun::askNickname() {
 void BattleRun::afterNickname(bool named) {
   const bool waited = caught_.pending;
   storePendingCatch();
-  if (!waited || named || !game.session) return show.ui.beginCaughtDexScene({}), end("catch");
+  if (!waited || named || !game.session) {
+    show.ui.beginCaughtDexScene({});
+    return end("catch");
+  }
   phase = BattlePhase::BoxMessage;
   show.ui.push(
       Storage::pcTransferMessage(game.strings, env.creatures.displayDezName(*caught_.dez), *game.session, {caught_.box, caught_.place}));

@@ -45,7 +45,8 @@ void BattleRun::advanceSelection() {
       selection_->active = position;
       return show.ui.openMenu(position, position == 2 && !st->multi ? selection_->chosen[0] : nullptr);
     }
-    action->battler = position, action->user = Side::Player;
+    action->battler = position;
+    action->user = Side::Player;
     selection_->chosen[size_t(position)] = action;
   }
   finishSelection();
@@ -69,7 +70,8 @@ void BattleRun::choose(Row action) {
   if (action->kind == "cancel_partner") return cancelPartner();
   if (st->link && action->kind == "bag") return show.ui.refuseItems();
   selection_->active = position;
-  action->battler = position, action->user = Side::Player;
+  action->battler = position;
+  action->user = Side::Player;
   auto again = [this, position] {
     selection_->targeting = false;
     show.ui.openMenu(position, position == 2 && !st->multi ? selection_->chosen[0] : nullptr);
@@ -126,7 +128,8 @@ BattleRun::TargetPlan BattleRun::targetPlan(int position, const BattleAction& ac
   if (pp && action.slot && pp->get(*action.slot).whole(1) <= 0) {
     plan.asked = false;
   } else if (!(kind & (MoveRow::USER | MoveRow::USER_OR_SELECTED)) && presentIds(*st).size() <= 2) {
-    plan.asked = false, plan.target = standing;
+    plan.asked = false;
+    plan.target = standing;
   }
   plan.start = !plan.asked ? plan.target : kind & MoveRow::USER_OR_SELECTED ? position : standing;
   return plan;
@@ -135,11 +138,17 @@ BattleRun::TargetPlan BattleRun::targetPlan(int position, const BattleAction& ac
 void BattleRun::finishSelection() {
   std::array<Row, 4> chosen = selection_->chosen;
   selection_.reset();
-  if (isLinked()) return ++st->turn, sendTurn(chosen);
+  if (isLinked()) {
+    ++st->turn;
+    return sendTurn(chosen);
+  }
   for (int position : {1, 3})
     if (st->isPresent(position) && !Adapter::isFainted(st->at(position))) chosen[size_t(position)] = enemyAction(*adapter, position);
   if (st->facility) {
-    if (st->facilityTurn != st->turn) st->facilityTurn = st->turn, st->facility->turnStart(*st, *adapter, true);
+    if (st->facilityTurn != st->turn) {
+      st->facilityTurn = st->turn;
+      st->facility->turnStart(*st, *adapter, true);
+    }
     st->facility->actions(*st, chosen);
   }
   ++st->turn;

@@ -7,7 +7,8 @@
 namespace gen3 {
 
 void BattleRun::resolveDoubleTurn(const std::array<Row, 4>& chosen) {
-  rows_ = planTurnActions(*adapter, chosen), nextRow_ = 0;
+  rows_ = planTurnActions(*adapter, chosen);
+  nextRow_ = 0;
   openTurn(chosen[0], chosen[1], true);
   midTurn_ = true;
   phase = BattlePhase::Actions;
@@ -69,7 +70,11 @@ void BattleRun::stepFaints() {
       setLowHpAlarm(false);
       if (result == "win") return win();
       if (result == "lose") return lose();
-      return result == "draw" && st->link ? endInDraw() : end(result);
+      if (result == "draw" && st->link)
+        endInDraw();
+      else
+        end(result);
+      return;
     }
     faints_->stage = Faints::Replace;
   }
@@ -146,7 +151,11 @@ void BattleRun::runFromDouble(const BattleAction& row) {
   if (row.forfeit) return forfeit();
   bool away = false;
   const auto events = captureEvents(*adapter, [&] { away = tryFlee(*adapter, *st->at(*row.battler)); });
-  if (away) st->over = true, st->result = "run", st->endReason = "flee";
+  if (away) {
+    st->over = true;
+    st->result = "run";
+    st->endReason = "flee";
+  }
   showEvents(events);
 }
 

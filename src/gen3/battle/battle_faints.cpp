@@ -26,12 +26,27 @@ bool BattleRun::checkFaints() {
       });
     return true;
   }
-  if (foe) return foeFaints(), true;
-  if (player) return playerFaints(), true;
+  if (foe) {
+    foeFaints();
+    return true;
+  }
+  if (player) {
+    playerFaints();
+    return true;
+  }
   const std::string_view result = checkEnd(*adapter);
-  if (result == "win") return foeFaints(), true;
-  if (result == "lose") return playerFaints(), true;
-  if (result == "draw" && st->link) return endInDraw(), true;
+  if (result == "win") {
+    foeFaints();
+    return true;
+  }
+  if (result == "lose") {
+    playerFaints();
+    return true;
+  }
+  if (result == "draw" && st->link) {
+    endInDraw();
+    return true;
+  }
   return endIfOver();
 }
 
@@ -41,7 +56,11 @@ void BattleRun::playerFaints(Done then) {
   syncBattlerToParty(*st, *st->at(0));
   if (!hasLivingMons(*st, Side::Player)) {
     syncBattlerToParty(*st, *st->at(1));
-    return st->link && !hasLivingMons(*st, Side::Enemy) ? endInDraw() : lose();
+    if (st->link && !hasLivingMons(*st, Side::Enemy))
+      endInDraw();
+    else
+      lose();
+    return;
   }
   if (!then) then = [this] { afterReplacement(); };
   chooseReplacement(0, [this, then](int slot) { sendOut(0, slot, {.reason = "replace"}, then); });
@@ -81,7 +100,10 @@ void BattleRun::foeFaints(bool mutual, std::function<void(std::optional<int> nex
   if (!awards.empty()) playVictorySong();
   showAwards(awards, [this, next, mutual, then = std::move(then)] {
     if (!next) return win();
-    then ? then(next) : replaceFoe(next, mutual);
+    if (then)
+      then(next);
+    else
+      replaceFoe(next, mutual);
   });
 }
 
@@ -91,7 +113,8 @@ void BattleRun::replaceFoe(std::optional<int> next, bool mutual) {
   if (st->link) return awaitSwitch(1, *next, [this](int slot) { sendOutFoe(slot); });
   if (headless || automatic || mutual || ordered || set || Adapter::isFainted(st->at(0))) return sendOutFoe(*next);
   say("STRINGID_ENEMYABOUTTOSWITCHKVVT", {.buff2 = env.creatures.name(partyDez(*st, Side::Enemy, *next)->species).value_or("")});
-  shiftSlot_ = next, shiftAsked_ = false;
+  shiftSlot_ = next;
+  shiftAsked_ = false;
   phase = BattlePhase::ShiftPrompt;
 }
 
@@ -104,7 +127,12 @@ void BattleRun::sendOutFoe(int slot, Done then) {
 void BattleRun::stepShiftPrompt() {
   if (!linesRead() || show.ui.choiceActive() || std::exchange(shiftAsked_, true)) return;
   const int next = shiftSlot_.value_or(1);
-  show.ui.askYesNo("", ifStillInPhase([this, next](bool yes) { yes ? askForShift(next) : sendOutFoe(next); }));
+  show.ui.askYesNo("", ifStillInPhase([this, next](bool yes) {
+                     if (yes)
+                       askForShift(next);
+                     else
+                       sendOutFoe(next);
+                   }));
 }
 
 void BattleRun::askForShift(int next) {

@@ -39,7 +39,10 @@ void BattleRun::finish(std::string_view result) {
   active = false;
   phase = BattlePhase::None;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaitedSwitch_.reset();
+  selection_.reset();
+  faints_.reset();
+  doubleSwitch_.reset();
+  awaitedSwitch_.reset();
   partyAsked_ = {};
   if (game.learnMove) game.learnMove->reset();
   closeTurn();
@@ -86,11 +89,18 @@ void BattleRun::recordTvResults(std::string_view outcome) {
 }
 
 void BattleRun::endLink(std::string_view result, const std::string& text, std::string_view reason) {
-  st->over = true, st->result = result, st->endReason = reason;
+  st->over = true;
+  st->result = result;
+  st->endReason = reason;
   st->pendingChoice = nullptr;
-  selection_.reset(), faints_.reset(), doubleSwitch_.reset(), awaitedSwitch_.reset();
-  afterAnimation_ = {}, partyAsked_ = {};
-  show.events.reset(), show.switches.reset();
+  selection_.reset();
+  faints_.reset();
+  doubleSwitch_.reset();
+  awaitedSwitch_.reset();
+  afterAnimation_ = {};
+  partyAsked_ = {};
+  show.events.reset();
+  show.switches.reset();
   if (game.hud) game.hud->closeMenus();  // there is nothing left to choose
   show.ui.clearLinger();
   if (!text.empty()) show.ui.push(text);

@@ -16,9 +16,18 @@ std::string fnv(std::string_view text) {
 
 // Absent, 0 and false are written differently.
 static void write(std::string& to, const Value& value) {
-  if (value.isText()) return void(to += value.text());
-  if (value.isFlag()) return void(to += value.truthy() ? 'T' : 'F');
-  if (!value.isNumber()) return void(to += value.isNone() ? '-' : 't');
+  if (value.isText()) {
+    to += value.text();
+    return;
+  }
+  if (value.isFlag()) {
+    to += value.truthy() ? 'T' : 'F';
+    return;
+  }
+  if (!value.isNumber()) {
+    to += value.isNone() ? '-' : 't';
+    return;
+  }
   char digits[64];
   const double number = value.number();
   const bool whole = std::abs(number) < 1e15 && number == std::floor(number);
@@ -57,7 +66,8 @@ static void writeSorted(std::string& to, const Value& record, bool mirrored = fa
   std::ranges::sort(kept, {}, [](const auto& field) -> const std::string& { return field.first; });
   for (const auto& [name, value] : kept) {
     if (&name != &kept.front().first) to += ',';
-    to += name, to += '=';
+    to += name;
+    to += '=';
     write(to, value);
   }
 }
@@ -66,13 +76,21 @@ static void writeSorted(std::string& to, const Value& record, bool mirrored = fa
 
 static void writeActive(std::string& to, const Gen3Battler& who) {
   const Creature& dez = *who.dez;
-  for (const Value& value : {Value(who.species), Value(dez.hpLeft()), Value(dez.maxHp), who.get("status"), who.get("sleepTurns")})
-    write(to, value), to += ':';
+  for (const Value& value : {Value(who.species), Value(dez.hpLeft()), Value(dez.maxHp), who.get("status"), who.get("sleepTurns")}) {
+    write(to, value);
+    to += ':';
+  }
   const Stages& s = *who.stages;
-  for (int stage : {s.attack, s.defense, s.speed, s.spAtk, s.spDef, s.accuracy}) write(to, stage), to += '/';
-  write(to, s.evasion), to += ':';
-  write(to, who.get("ability")), to += ':';
-  write(to, int(who.item)), to += ':';
+  for (int stage : {s.attack, s.defense, s.speed, s.spAtk, s.spDef, s.accuracy}) {
+    write(to, stage);
+    to += '/';
+  }
+  write(to, s.evasion);
+  to += ':';
+  write(to, who.get("ability"));
+  to += ':';
+  write(to, int(who.item));
+  to += ':';
   writePP(to, who, who.pp());
 }
 
@@ -124,7 +142,10 @@ static void writeVolatile(std::string& to, const Gen3Battler& who) {
                                                 "expUproarTurns",
                                                 "expYawnTurns",
                                                 "expWeatherFormForm"};
-  for (std::string_view field : FIELDS) write(to, who.get(field)), to += ':';
+  for (std::string_view field : FIELDS) {
+    write(to, who.get(field));
+    to += ':';
+  }
   writeSorted(to, who.get("volatiles"));
 }
 
@@ -139,10 +160,14 @@ static void writeParty(std::string& to, const Gen3BattleState& st, Side side) {
       to += '*';
       continue;
     }
-    write(to, dez->species), to += ':';
-    write(to, dez->hpLeft()), to += ':';
-    write(to, dez->get("status")), to += ':';
-    write(to, int(dez->heldItem)), to += ':';
+    write(to, dez->species);
+    to += ':';
+    write(to, dez->hpLeft());
+    to += ':';
+    write(to, dez->get("status"));
+    to += ':';
+    write(to, int(dez->heldItem));
+    to += ':';
     writePP(to, *dez, dez->pp.get());
   }
 }
@@ -153,15 +178,20 @@ BattleHash BattleHash::of(const Gen3BattleState& st, uint32_t drawn) {
   const bool mirrored = !st.linkMaster;
   for (int place = 0; place < 4; ++place) {
     const int position = place ^ int(mirrored);
-    if (place) actives += '#', volatiles += '#';
+    if (place) {
+      actives += '#';
+      volatiles += '#';
+    }
     if (!st.isPresent(position)) {
-      actives += '-', volatiles += '-';
+      actives += '-';
+      volatiles += '-';
       continue;
     }
     writeActive(actives, *st.at(position));
     writeVolatile(volatiles, *st.at(position));
   }
-  write(field, st.weather.empty() ? Value() : Value(st.weather)), field += ':';
+  write(field, st.weather.empty() ? Value() : Value(st.weather));
+  field += ':';
   write(field, st.weatherTurns);
   for (Side side : {mirrored ? Side::Enemy : Side::Player, mirrored ? Side::Player : Side::Enemy}) {
     if (!bench.empty()) bench += '#';

@@ -11,7 +11,10 @@ namespace gen3 {
 class CountedRandom final : public Random {
  public:
   explicit CountedRandom(uint32_t seed) : source_(seed) {}
-  int draw(int low, int high) override { return ++drawn, source_.draw(low, high); }
+  int draw(int low, int high) override {
+    ++drawn;
+    return source_.draw(low, high);
+  }
   std::string state() const override { return source_.state(); }
   bool restore(std::string_view state) override { return source_.restore(state); }
 

@@ -35,8 +35,11 @@ std::optional<Effect> Effect::of(const Gen3BattleState& st, int item) {
                             {Stat::Speed, at(2) & 15},
                             {Stat::Accuracy, at(3) >> 4},
                             {Stat::SpAtk, at(3) & 15}}}};
-  effect.infatuation = at(1) & 0x80, effect.critical = at(1) & 0x30, effect.mist = at(4) & 0x80;
-  effect.heals = at(5) & 4, effect.revives = at(5) & 0x40;
+  effect.infatuation = at(1) & 0x80;
+  effect.critical = at(1) & 0x30;
+  effect.mist = at(4) & 0x80;
+  effect.heals = at(5) & 4;
+  effect.revives = at(5) & 0x40;
   effect.cures = at(4) & (CONFUSION | AILMENTS);
   if (effect.heals) effect.hp = at(7);
   return effect;
@@ -100,7 +103,11 @@ bool calm(Gen3Battler* who, const Effect& effect, bool act) {
   if (!who) return false;
   const bool loves = effect.infatuation && who->expInfatuated,
              reels = (effect.cures & Effect::CONFUSION) && who->confusionTurns.value_or(0) > 0;
-  if (act && loves) who->expInfatuated = false, who->expInfatuatedWith = nullptr, who->expInfatuatedBy.reset();
+  if (act && loves) {
+    who->expInfatuated = false;
+    who->expInfatuatedWith = nullptr;
+    who->expInfatuatedBy.reset();
+  }
   if (act && reels) who->confusionTurns.reset();
   return loves || reels;
 }
@@ -123,8 +130,12 @@ std::string boostText(const Adapter& adapter, Gen3Battler& who, const Effect& ef
 
 // Copies the health of a treated creature to its battler.
 void copyHealth(Gen3Battler& who, const Creature& dez, bool woken) {
-  who.fainted = dez.hpLeft() <= 0, who.status = dez.status;
-  if (who.status.empty()) who.sleepTurns.reset(), who.toxicCounter.reset();
+  who.fainted = dez.hpLeft() <= 0;
+  who.status = dez.status;
+  if (who.status.empty()) {
+    who.sleepTurns.reset();
+    who.toxicCounter.reset();
+  }
   if (woken && who.status.empty()) who.expNightmare = false;
 }
 
@@ -227,7 +238,10 @@ Used Use::useModItem(const Value& effect) {
   const gen3::Used used = rules.runModEffect(item_.id, dez, slot_, moveSlot_, Ref<Gen3BattleState>(&st_));
   if (!used.ok) return refuse(used.text);
   Used done = this->done("heal", used.text);
-  if (!used.text.empty()) adapter_.say(used.text, {}), done.texts.push_back(used.text);
+  if (!used.text.empty()) {
+    adapter_.say(used.text, {});
+    done.texts.push_back(used.text);
+  }
   return done;
 }
 
@@ -244,7 +258,10 @@ Used Use::card() {
   const bool slept = dez->status == "SLP" || dez->sleep.value_or(0) > 0;
   ItemUse rules(game_);
   const ItemUse::CardDone done = rules.applyCard(dez, moveSlot_, card.use(adapter_, user(), who, false));
-  if (who) refreshMoves(*who), copyHealth(*who, *dez, slept && card.effect && (card.effect->cures & Effect::SLEEP));
+  if (who) {
+    refreshMoves(*who);
+    copyHealth(*who, *dez, slept && card.effect && (card.effect->cures & Effect::SLEEP));
+  }
   if (!done.changed) return noEffect();
   spend();
   if (card.kind == "battle") return this->done("xitem", boostText(adapter_, user(), *card.effect));
@@ -264,7 +281,10 @@ Used Use::useBall() {
   Used used;
   const BattleTextFill fill = ballFill(st_, item_.id);
   auto say = [&](std::string_view id) { used.texts.push_back(adapter_.sayText(id, fill)); };
-  if (!st_.wild || !catching::hasRoomForCatch(game_)) return say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL"), used;
+  if (!st_.wild || !catching::hasRoomForCatch(game_)) {
+    say(st_.wild ? "STRINGID_BOXISFULL" : "STRINGID_TRAINERBLOCKEDBALL");
+    return used;
+  }
   spend();
   say(thrownBallLine(st_));
   used.endsTurn = true;
@@ -282,7 +302,8 @@ Used Use::useBall() {
     used.texts.push_back(Storage::pcTransferMessage(game_.strings, displayName(st_, &foe), *game_.session, {stored.box, stored.place}));
     adapter_.say(used.texts.back(), {});
   }
-  used.result = "catch", used.endsBattle = true;
+  used.result = "catch";
+  used.endsBattle = true;
   return used;
 }
 
@@ -327,7 +348,10 @@ Used Use::medicine(const Ref<Creature>& dez) {
   const bool slept = dez->status == "SLP" || dez->sleep.value_or(0) > 0;
   bool changed = false;
   std::string cured = applyMedicine(*dez, changed);
-  if (effect) changed |= calm(who, *effect, true), cured = item_.rules.cureKind(item_.id);
+  if (effect) {
+    changed |= calm(who, *effect, true);
+    cured = item_.rules.cureKind(item_.id);
+  }
   if (!changed) return noEffect();
 
   if (const ResultsPolicy* results = st_.env->profile.results; results && effect)

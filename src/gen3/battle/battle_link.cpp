@@ -38,12 +38,18 @@ void BattleRun::sendTurn(const std::array<Row, 4>& own) {
 // A choice is missing. Ends the battle if it can't come any more.
 void BattleRun::checkMissingChoice(int seat, int turn, std::string_view component) {
   LinkBattle& peers = *battle.link;
-  if (!peers.linkOpen()) return void(peers.peerDropped());
+  if (!peers.linkOpen()) {
+    peers.peerDropped();
+    return;
+  }
   if (peers.peerAhead(seat, turn) && !isEnding()) peers.protocolError(component);
 }
 
 void BattleRun::stepLinkTurn() {
-  if (!isLinked()) return void(phase = BattlePhase::Command);
+  if (!isLinked()) {
+    phase = BattlePhase::Command;
+    return;
+  }
   LinkBattle& peers = *battle.link;
   const int turn = st->turn;
   std::vector<std::vector<int>> players;  // the positions of each player
@@ -70,20 +76,32 @@ void BattleRun::stepLinkTurn() {
   auto runs = [&](size_t position) { return actions[position] && actions[position]->kind == "run"; };
   if (const bool own = runs(0) || runs(2), theirs = runs(1) || runs(3); own || theirs) return endByRunning(own, theirs);
   phase = BattlePhase::Actions;
-  st->isDouble ? resolveDoubleTurn(actions) : resolveTurn(actions[0], actions[1]);
+  if (st->isDouble)
+    resolveDoubleTurn(actions);
+  else
+    resolveTurn(actions[0], actions[1]);
 }
 
 // False: the choice was invalid, and the battle has ended.
 bool BattleRun::acceptChoice(const LinkBattle::Choice& choice, std::span<const int> positions, std::array<Row, 4>& actions) {
-  if (choice.size() != positions.size()) return battle.link->protocolError("action"), false;
+  if (choice.size() != positions.size()) {
+    battle.link->protocolError("action");
+    return false;
+  }
   for (size_t i = 0; i < positions.size(); ++i) {
     const int position = positions[i];
     if (!st->isPresent(position)) continue;
     const Row action = choice[i] ? validatedAction(*choice[i], position) : nullptr;
-    if (!action) return battle.link->protocolError("action"), false;
+    if (!action) {
+      battle.link->protocolError("action");
+      return false;
+    }
     if (action->kind == "switch") {
       const int slot = action->slot.value_or(0);
-      if (!canComeIn(position, slot) || canSwitch(*adapter, *st->at(position))) return battle.link->protocolError("switch"), false;
+      if (!canComeIn(position, slot) || canSwitch(*adapter, *st->at(position))) {
+        battle.link->protocolError("switch");
+        return false;
+      }
       if (st->isDouble) st->dezToSwitchInto[size_t(position)] = slot;
     }
     actions[size_t(position)] = action;
@@ -96,7 +114,8 @@ BattleRun::Row BattleRun::validatedAction(const BattleAction& sent, int position
   Row action = lockedAction(position);
   if (!action && (sent.kind == "run" || sent.kind == "switch")) {
     action = make<BattleAction>();
-    action->kind = sent.kind, action->slot = sent.slot;
+    action->kind = sent.kind;
+    action->slot = sent.slot;
   } else if (!action && sent.kind == "move") {
     const std::optional<int> slot = sent.slot && (*sent.slot < 1 || *sent.slot > Creature::MOVES) ? 1 : sent.slot;
     const int move = slot ? st->at(position)->move(*slot) : 0;
@@ -107,13 +126,18 @@ BattleRun::Row BattleRun::validatedAction(const BattleAction& sent, int position
       action->target = st->multi ? st->linkLocalOf[size_t(target)] : position % 2 ? oppositeOf(target) : target;
     }
   }
-  if (action) action->battler = position, action->user = sideOf(position);
+  if (action) {
+    action->battler = position;
+    action->user = sideOf(position);
+  }
   return action;
 }
 
 void BattleRun::endByRunning(bool own, bool theirs) {
   const char* result = own && theirs ? "draw" : own ? "run" : "win";
-  st->over = true, st->result = result, st->endReason = "link_run";
+  st->over = true;
+  st->result = result;
+  st->endReason = "link_run";
   midTurn_ = false;
   end(result);
   show.ui.push(linkEndText(own ? "lose" : result, true));
@@ -169,7 +193,8 @@ void BattleRun::stepSpectator() {
   }
   peers.beginSpectatedTurn(turn);
   if (isEnding()) return;
-  sentActions_ = {}, st->dezToSwitchInto = {};
+  sentActions_ = {};
+  st->dezToSwitchInto = {};
   if (!st->multi) {
     const LinkBattle::Choice choice = *peers.choice(0, turn);
     peers.forget(0, turn);

@@ -128,7 +128,8 @@ void BattleRun::step(double dt) {
 
 // The player has ended a television lesson.
 void BattleRun::quitLesson() {
-  st->over = true, st->result = "draw";
+  st->over = true;
+  st->result = "draw";
   phase = BattlePhase::FadeOut;
   auto leave = ifStillInPhase([this] { finish("draw"); });
   if (!game.fade || !game.fade->begin(Fade::TO_BLACK, 1, leave)) leave();
@@ -224,8 +225,12 @@ void BattleRun::settlePendingInput(const catching::Stored& stored, std::string_v
   if (const auto asked = std::exchange(partyAsked_, {})) return asked({});
   switch (phase) {
     case BattlePhase::Catching:
-      if (!stored.dez) return void(show.catching.begin(*adapter, thrown_, lineHandler()));
-      show.catching.stored = stored, show.catching.result = caught;
+      if (!stored.dez) {
+        show.catching.begin(*adapter, thrown_, lineHandler());
+        return;
+      }
+      show.catching.stored = stored;
+      show.catching.result = caught;
       return;
     case BattlePhase::ShiftPrompt:
       return sendOutFoe(shiftSlot_.value_or(1));

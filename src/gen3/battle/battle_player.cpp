@@ -12,7 +12,13 @@ bool BattleRun::isInBag(int item) const {
 
 void BattleRun::runPlayerAction(const BattleAction& action) {
   if (action.kind == "safari") return runSafariAction(action);
-  if (action.kind == "run") return action.forfeit ? forfeit() : flee();
+  if (action.kind == "run") {
+    if (action.forfeit)
+      forfeit();
+    else
+      flee();
+    return;
+  }
   if (action.kind == "bag") return useBag(action);
   if (action.kind == "switch") return switchPlayer(action.slot.value_or(1));
   if (action.kind != "catch_tutorial_throw") return continueTurn();
@@ -26,12 +32,18 @@ void BattleRun::runPlayerAction(const BattleAction& action) {
 void BattleRun::flee() {
   if (st->safari) {
     playSound("SE_FLEE");
-    st->over = true, st->result = "run", st->endReason = "safari_run";
+    st->over = true;
+    st->result = "run";
+    st->endReason = "safari_run";
     return end("run");
   }
   bool away = false;
   const auto events = captureEvents(*adapter, [&] { away = tryFlee(*adapter, *st->at(0)); });
-  if (away) st->over = true, st->result = "run", st->endReason = "flee";
+  if (away) {
+    st->over = true;
+    st->result = "run";
+    st->endReason = "flee";
+  }
   afterAnimation_ = {};
   phase = BattlePhase::Animating;
   show.events.beginEvents(events, [this, away, say = timedLineHandler()](const std::string& text, const SayOptions& how) {
@@ -42,7 +54,9 @@ void BattleRun::flee() {
 
 void BattleRun::forfeit() {
   say("STRINGID_FORFEITEDMATCH");
-  st->over = true, st->result = "forfeited", st->endReason = "forfeit";
+  st->over = true;
+  st->result = "forfeited";
+  st->endReason = "forfeit";
   end("forfeited");
 }
 
@@ -52,12 +66,16 @@ void BattleRun::foeFlees() {
   bool held = false;
   const auto events = captureEvents(*adapter, [&] {
     held = bool(canSwitch(*adapter, foe));
-    held ? adapter->sayText("STRINGID_ATTACKERCANTESCAPE", {.atk = foe})
-         : adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, &foe)});
+    if (held)
+      adapter->sayText("STRINGID_ATTACKERCANTESCAPE", {.atk = foe});
+    else
+      adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, &foe)});
   });
   if (!held) {
     playSound("SE_FLEE");
-    st->over = true, st->result = "fled", st->endReason = "enemy_fled";
+    st->over = true;
+    st->result = "fled";
+    st->endReason = "enemy_fled";
   }
   showEvents(events);
 }
@@ -66,7 +84,10 @@ void BattleRun::foeFlees() {
 
 void BattleRun::useBag(const BattleAction& action) {
   const int item = action.itemId.value_or(0);
-  catching::isBall(*st, item) ? throwBall(item) : useItem(action);
+  if (catching::isBall(*st, item))
+    throwBall(item);
+  else
+    useItem(action);
 }
 
 bool BattleRun::removeBall(int ball) { return isInBag(ball) && Bag::remove(*game.itemsData, *game.session->bag, ball); }
@@ -95,7 +116,8 @@ void BattleRun::throwBall(int ball) {
 void BattleRun::afterThrow() {
   if (show.catching.result == "catch") {
     caught_ = show.catching.stored;
-    st->over = true, st->result = "catch";
+    st->over = true;
+    st->result = "catch";
     return afterCatch();
   }
   if (!endIfOutOfSafariBalls()) continueTurn();
@@ -109,14 +131,19 @@ void BattleRun::useItem(const BattleAction& action) {
     const battle_items::Used used =
         battle_items::use(game, *adapter, item, action.partySlot, action.battler.value_or(0), action.moveSlot.value_or(1));
     if (used.endsBattle) {
-      st->over = true, st->result = "run", st->endReason = "item";
+      st->over = true;
+      st->result = "run";
+      st->endReason = "item";
       return end("run");
     }
     if (!used.endsTurn && !st->isDouble) return refuseCommand(used.text);
     if (action.partySlot) showHealed(*action.partySlot);
   }
   battle_items::afterPlayerItem(*adapter, item);
-  st->isDouble ? afterEach() : continueTurn();
+  if (st->isDouble)
+    afterEach();
+  else
+    continueTurn();
 }
 
 // HP bars rise before the next action.
@@ -160,7 +187,8 @@ void BattleRun::switchPlayer(int slot) {
 
 void BattleRun::switchOut(int slot) {
   if (Adapter::isFainted(st->at(0))) {
-    rows_.clear(), nextRow_ = 0;
+    rows_.clear();
+    nextRow_ = 0;
     return playerFaints();
   }
   if (const Ref<Creature> dez = partyDez(*st, Side::Player, slot); !dez || !dez->able() || slot == st->at(0)->partyIndex)

@@ -33,7 +33,10 @@ void BattleRun::runSafariAction(const BattleAction& action) {
       adapter->sayText(SafariRules::KIVBLOCK_RESULT[reaction], {.opponentDez1 = foe, .buff1 = std::string(block["name"].text())});
     } else {
       const bool rock = what == "rock";
-      rock ? rules.throwRock(*st->rng) : rules.throwBait(*st->rng);
+      if (rock)
+        rules.throwRock(*st->rng);
+      else
+        rules.throwBait(*st->rng);
       adapter->sayText(rock ? "STRINGID_THREWROCK" : "STRINGID_THREWBAIT", {.opponentDez1 = foe});
       adapter->playAnim("general", rock ? "ROCK_THROW" : "BAIT_THROW", player, foe);
     }
@@ -52,7 +55,8 @@ void BattleRun::throwSafariBall() {
 bool BattleRun::endIfOutOfSafariBalls() {
   if (!st->safari || !st->safariState || st->safariState->get("balls").whole() > 0) return false;
   say("STRINGID_OUTOFSAFARIBALLS");
-  st->over = true, st->result = st->endReason = "no_safari_balls";
+  st->over = true;
+  st->result = st->endReason = "no_safari_balls";
   end(st->result);
   return true;
 }
@@ -62,7 +66,9 @@ void BattleRun::runSafariFoeAction(const BattleAction& row) {
   showEvents(captureEvents(*adapter, [&] {
     if (row.kind == "run") {
       adapter->sayText("STRINGID_WILDKVVTFLED", {.buff1 = displayName(*st, foe)});
-      st->over = true, st->result = "run", st->endReason = "enemy_fled";
+      st->over = true;
+      st->result = "run";
+      st->endReason = "enemy_fled";
       return;
     }
     static constexpr std::pair<std::string_view, std::string_view> REACTIONS[] = {

@@ -159,7 +159,10 @@ Result<> BattleRun::applyBattleFacts(const BattleStartOptions& options) {
   st->ghostUnveiled = st->ghostBattle && factOf(options, "ghostUnveiled").truthy();
   Creature& foe = *st->at(1)->dez;
   if (st->ghostBattle) foe.nickname = lineOf(*st, "gText_Ghost");
-  if (st->wild && session) foe.otId = uint32_t(session->trainerId & 0xFFFF), foe.otSecretId = Kivvet::playerSecretId(*session);
+  if (st->wild && session) {
+    foe.otId = uint32_t(session->trainerId & 0xFFFF);
+    foe.otSecretId = Kivvet::playerSecretId(*session);
+  }
 
   for (int position = 0; position < 4; ++position)
     if (const Value sent = facts["enigmaBerries"][position]; sent.isTable()) st->enigmaBerries[size_t(position)] = sent.table();
@@ -228,23 +231,31 @@ Result<> BattleRun::applyTrainerFacts(const BattleStartOptions& options) {
   // Battle facilities bring their own trainers.
   auto guest = [](const Value& record) {
     auto who = make<BattleTrainer>();
-    who->trainerId = number(record["trainerId"]), who->trainerClass = number(record["class"]), who->pic = number(record["pic"]);
+    who->trainerId = number(record["trainerId"]);
+    who->trainerClass = number(record["class"]);
+    who->pic = number(record["pic"]);
     who->playerPic = number(record["playerPic"]);
-    who->className = textOr(record["className"], ""), who->name = textOr(record["name"], "");
+    who->className = textOr(record["className"], "");
+    who->name = textOr(record["name"], "");
     return who;
   };
   auto ofTable = [&](int id) -> Ref<BattleTrainer> {
     const auto info = game.trainers ? game.trainers->info(id, st->rivalName) : std::nullopt;
     if (!info) return nullptr;
     auto who = make<BattleTrainer>();
-    who->trainerId = id, who->trainerClass = info->trainerClass, who->pic = info->pic;
-    who->className = info->className, who->name = info->name, who->defeatText = textOr(info->dialogs["defeat"], "");
+    who->trainerId = id;
+    who->trainerClass = info->trainerClass;
+    who->pic = info->pic;
+    who->className = info->className;
+    who->name = info->name;
+    who->defeatText = textOr(info->dialogs["defeat"], "");
     return who;
   };
   if (const Value own = facts["frontierTrainer"]; own.isTable()) {
     const auto who = guest(own);
     st->frontierTrainer = true;
-    st->trainerClass = who->trainerClass, st->trainerClassName = who->className;
+    st->trainerClass = who->trainerClass;
+    st->trainerClassName = who->className;
     if (!who->name.empty()) st->trainerName = who->name;
     if (!facts["trainerPicId"].isNumber() && who->pic) st->trainerPicId = who->pic;
   } else if (st->trainerTower || st->eReader) {
@@ -252,8 +263,11 @@ Result<> BattleRun::applyTrainerFacts(const BattleStartOptions& options) {
     if (!ofTower) return fail(ofTower.error());
     st->trainerClass = *ofTower;
   }
-  if (st->link && !st->unionRoom && !st->towerLinkMulti && !st->peerName.empty())
-    st->trainerClass.reset(), st->trainerClassName.clear(), st->trainerName = st->peerName;
+  if (st->link && !st->unionRoom && !st->towerLinkMulti && !st->peerName.empty()) {
+    st->trainerClass.reset();
+    st->trainerClassName.clear();
+    st->trainerName = st->peerName;
+  }
 
   st->trainerIdB = number(facts["trainerIdB"]);
   if (facts["twoOpponents"].truthy() && st->trainerIdB)
@@ -339,7 +353,8 @@ void BattleRun::open(const BattleStartOptions& options) {
   headless = options.headless;
   automatic = !st->spectate && (headless ? !(options.facts["autoFight"] == false) : options.autoFight);
   fadesOut_ = options.fade && !headless;
-  onDone_ = options.onDone, onResultsReady_ = options.onResultsReady;
+  onDone_ = options.onDone;
+  onResultsReady_ = options.onResultsReady;
   active = true;
   phase = BattlePhase::Intro;
 

@@ -18,7 +18,10 @@ namespace gen3 {
 Say BattleRun::lineHandler() {
   return [this](const std::string& text, const SayOptions& how) {
     if (how.gate) return show.ui.pushGated(text, how.gate, how.pause);
-    how.wait ? show.ui.pushTimed(text, *how.wait) : show.ui.push(text);
+    if (how.wait)
+      show.ui.pushTimed(text, *how.wait);
+    else
+      show.ui.push(text);
   };
 }
 
@@ -67,7 +70,9 @@ void BattleRun::startCommandPhase() {
 
 // The menu comes back once the player has read the reason.
 void BattleRun::refuseCommand(const std::string& why) {
-  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
+  rows_.clear();
+  nextRow_ = 0;
+  leadingAction_ = nullptr;
   midTurn_ = false;
   closeTurn();
   phase = BattlePhase::Command;
@@ -82,7 +87,8 @@ BattleRun::Row BattleRun::autoAction() {
   if (isCatchTutorial(*st)) return catch_tutorial::take(*st).action;
   if (!st->oldManTutorial) return playerAction(*st, 1, 1);
   auto ball = make<BattleAction>();
-  ball->kind = "bag", ball->itemId = 4;
+  ball->kind = "bag";
+  ball->itemId = 4;
   return ball;
 }
 
@@ -120,7 +126,9 @@ void BattleRun::beginTurn(Row action) {
   }
   if (action->kind == "catch_tutorial_throw") {  // the foe does not act
     openTurn(action, {}, false);
-    rows_.clear(), nextRow_ = 0, leadingAction_ = action;
+    rows_.clear();
+    nextRow_ = 0;
+    leadingAction_ = action;
     midTurn_ = true;
     phase = BattlePhase::Actions;
     return;
@@ -129,19 +137,22 @@ void BattleRun::beginTurn(Row action) {
   if (st->facility) {
     Facility::Actions both{action, foe};
     st->facility->actions(*st, both);
-    action = both[0], foe = both[1];
+    action = both[0];
+    foe = both[1];
   }
   resolveTurn(action, foe);
 }
 
 void BattleRun::resolveTurn(const Row& player, const Row& enemy) {
   TurnPlan plan = planTurnFromActions(*adapter, player, enemy);
-  rows_ = std::move(plan.rows), nextRow_ = 0;
+  rows_ = std::move(plan.rows);
+  nextRow_ = 0;
   leadingAction_ = std::move(plan.leadingAction);
   // If both players switch, the first seat's does so first on every machine.
   if (leadingAction_ && linkSeatSwap(*st) && !rows_.empty() && rows_[0]->battler == 1 && rows_[0]->kind == "switch") {
     auto after = make<BattleAction>();
-    after->kind = "player_meta", after->battler = 0;
+    after->kind = "player_meta";
+    after->battler = 0;
     after->set("meta", std::exchange(leadingAction_, nullptr));
     rows_.insert(rows_.begin() + 1, after);
   }
@@ -185,7 +196,9 @@ static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
   };
   if (move) {
     const Value name = env.names ? env.names->moveName(action->move) : Value();
-    seen->set("moveNum", action->move), seen->set("id", name), seen->set("move", name);
+    seen->set("moveNum", action->move);
+    seen->set("id", name);
+    seen->set("move", name);
   }
   put("slot", action->slot);
   if (action->kind == "switch") put("index", action->slot);
@@ -193,7 +206,8 @@ static Value seenByMods(const BattleEnv& env, const Ref<BattleAction>& action) {
     put("itemId", item);
     if (env.names) seen->set("item", env.names->itemName(*item));
   }
-  put("battler", action->battler), put("target", action->target);
+  put("battler", action->battler);
+  put("target", action->target);
   return seen;
 }
 
@@ -315,7 +329,9 @@ void BattleRun::afterActions() {
 // Another creature has come in, unless spikes made it faint. Actions that were still to come this turn belonged to the one before it.
 void BattleRun::afterReplacement() {
   if (!midTurn_) return afterResiduals();
-  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
+  rows_.clear();
+  nextRow_ = 0;
+  leadingAction_ = nullptr;
   phase = BattlePhase::Actions;
   afterActions();
 }
@@ -330,7 +346,9 @@ bool BattleRun::endIfOver() {
 }
 
 void BattleRun::end(std::string_view result) {
-  rows_.clear(), nextRow_ = 0, leadingAction_ = nullptr;
+  rows_.clear();
+  nextRow_ = 0;
+  leadingAction_ = nullptr;
   pendingEnd_ = result;
   phase = BattlePhase::Ending;
 }

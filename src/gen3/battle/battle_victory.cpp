@@ -18,7 +18,8 @@ std::string BattleRun::linkEndText(std::string_view outcome, bool ran) const {
 
 void BattleRun::win() {
   pendingEnd_ = "win";
-  st->over = true, st->result = "win";
+  st->over = true;
+  st->result = "win";
   if (!st->wild && !headless && game.audio && game.trainers && !st->kivdude) {
     const Trainers::Music music = game.trainers->getVictoryMusicRole(st->trainerId.value_or(0));
     game.audio->playSong(game.audio->role(music.role).value_or(music.fallback));
@@ -93,7 +94,8 @@ void BattleRun::showMentorAdvice(std::string_view key) {
 
 void BattleRun::lose() {
   setLowHpAlarm(false);
-  st->over = true, st->result = "lose";
+  st->over = true;
+  st->result = "lose";
   end("lose");
   if (st->link) {
     if (!st->towerLinkMulti) return show.ui.push(linkEndText("lose"));
@@ -119,7 +121,8 @@ void BattleRun::lose() {
 
 void BattleRun::endInDraw() {
   setLowHpAlarm(false);
-  st->over = true, st->result = "draw";
+  st->over = true;
+  st->result = "draw";
   end("draw");
   show.ui.push(linkEndText("draw"));
 }

@@ -54,7 +54,8 @@ struct As<gen3::Flag> {
   static Value get(const gen3::Flag& flag) { return flag ? Value(true) : Value(); }
   static bool set(gen3::Flag& flag, const Value& value) {
     if (!value.isNone() && !value.isFlag()) return false;
-    return flag = value.truthy(), true;
+    flag = value.truthy();
+    return true;
   }
 };
 template <>
@@ -62,7 +63,8 @@ struct As<gen3::Side> {  // "player" "enemy"
   static Value get(const gen3::Side& side) { return side == gen3::Side::Player ? "player" : "enemy"; }
   static bool set(gen3::Side& side, const Value& value) {
     if (value != "player" && value != "enemy") return false;
-    return side = value == "player" ? gen3::Side::Player : gen3::Side::Enemy, true;
+    side = value == "player" ? gen3::Side::Player : gen3::Side::Enemy;
+    return true;
   }
 };
 template <>

@@ -65,12 +65,18 @@ Verdict sleep(MoveUse& use) {
   Gen3Battler& user = *use.user;
   if (user.status != "SLP") return {};
   const int ability = use.adapter.abilityOf(user);
-  if (ability != SOUNDPROOF && use.adapter.uproarActive()) return wake(use, "STRINGID_KVVTWOKEUPINUPROAR"), Verdict();
+  if (ability != SOUNDPROOF && use.adapter.uproarActive()) {
+    wake(use, "STRINGID_KVVTWOKEUPINUPROAR");
+    return Verdict();
+  }
   int turns = user.sleepTurns ? *user.sleepTurns : user.dez->sleep.value_or(0);
   if (turns <= 0) turns = use.adapter.rollSleepTurns();
   turns = std::max(0, turns - (ability == EARLY_BIRD ? 2 : 1));
   user.sleepTurns = turns;
-  if (!turns) return wake(use, "STRINGID_KVVTWOKEUP"), Verdict();
+  if (!turns) {
+    wake(use, "STRINGID_KVVTWOKEUP");
+    return Verdict();
+  }
   if (use.mnum == SNORE || use.mnum == SLEEP_TALK) return {};
   use.adapter.sayText("STRINGID_KVVTFASTASLEEP", {.atk = user});
   use.adapter.statusAnim(user);
@@ -106,7 +112,8 @@ Verdict truant(MoveUse& use) {
 Verdict recharge(MoveUse& use) {
   Gen3Battler& user = *use.user;
   if (!user.expMustRecharge) return {};
-  user.expMustRecharge = false, user.expRechargeTurns.reset();
+  user.expMustRecharge = false;
+  user.expRechargeTurns.reset();
   cancelMultiTurnMoves(user);
   use.adapter.sayText("STRINGID_KVVTMUSTRECHARGE", {.atk = user});
   return MayAct::No;
@@ -236,21 +243,28 @@ std::optional<int> disobedient(MoveUse& use) {
   const int level = user.dez ? user.dez->level : 1;
   if (!limit || level <= *limit) return {};
   auto minds = [&] { return (level + *limit) * adapter.roll(0, 255) / 256 < *limit; };
-  auto loaf = [&] { return adapter.sayText(LOAFING[adapter.roll(0, 3)], {.atk = user}), LOST; };
+  auto loaf = [&] {
+    adapter.sayText(LOAFING[adapter.roll(0, 3)], {.atk = user});
+    return LOST;
+  };
   if (minds()) return {};
 
   if (use.mnum == RAGE) user.rage = false;
-  if (user.status == "SLP" && (use.mnum == SNORE || use.mnum == SLEEP_TALK))
-    return adapter.sayText("STRINGID_KVVTIGNORESASLEEP", {.atk = user}), LOST;
+  if (user.status == "SLP" && (use.mnum == SNORE || use.mnum == SLEEP_TALK)) {
+    adapter.sayText("STRINGID_KVVTIGNORESASLEEP", {.atk = user});
+    return LOST;
+  }
   const bool exempt = use.mnum == FOCUS_PUNCH && BattleProfile::rulesOf(use.st).obedienceFocusPunchExempt;
   if (minds() && !exempt) {
     std::array<bool, 4> barred = moveLimitations(user, adapter);
     if (use.slot) barred[size_t(*use.slot - 1) & 3] = true;
     if (std::ranges::find(barred, false) == barred.end()) return loaf();
     int slot;
-    do slot = adapter.roll(0, 3) + 1;
-    while (barred[size_t(slot - 1)]);
-    return adapter.sayText("STRINGID_KVVTIGNOREDORDERS", {.atk = user}), slot;
+    do {
+      slot = adapter.roll(0, 3) + 1;
+    } while (barred[size_t(slot - 1)]);
+    adapter.sayText("STRINGID_KVVTIGNOREDORDERS", {.atk = user});
+    return slot;
   }
 
   const int excess = level - *limit, mood = adapter.roll(0, 255), ability = adapter.abilityOf(user);
@@ -258,12 +272,14 @@ std::optional<int> disobedient(MoveUse& use) {
     adapter.sayText("STRINGID_KVVTBEGANTONAP", {.atk = user});
     adapter.applyStatus(user, "SLP", &user, {.ignoreSafeguard = true, .force = true});
     adapter.statusAnim(user);
-    return adapter.sayText("STRINGID_KVVTFELLASLEEP", {.eff = user}), LOST;
+    adapter.sayText("STRINGID_KVVTFELLASLEEP", {.eff = user});
+    return LOST;
   }
   if (mood - excess < excess) {
     adapter.sayText("STRINGID_KVVTWONTOBEY", {.atk = user});
     cancelMultiTurnMoves(user);
-    return selfHit(use), LOST;
+    selfHit(use);
+    return LOST;
   }
   return loaf();
 }

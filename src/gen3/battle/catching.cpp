@@ -204,16 +204,19 @@ Stored storeCaught(Game& game, Gen3BattleState& st, Gen3Battler& foe, int ball, 
 
   if (deferPc && isPartyFull(session)) {
     if (!Storage::openSlot(session)) return {};
-    stored.location = "pc", stored.pending = true;
+    stored.location = "pc";
+    stored.pending = true;
     return stored;
   }
   const Party::Given given = Party::place(session, stored.dez, st.env->creatures);
   if (!given.ok) return {};
   stored.location = given.where;
-  if (given.place)
-    stored.box = given.place->box, stored.place = given.place->slot;
-  else
+  if (given.place) {
+    stored.box = given.place->box;
+    stored.place = given.place->slot;
+  } else {
     stored.partySlot = int(session.party->length());
+  }
   emitCaught(game, stored);
   return stored;
 }
@@ -222,7 +225,8 @@ bool givePending(Game& game, Stored& stored) {
   if (!std::exchange(stored.pending, false)) return true;
   const auto place = game.session && game.kivvet ? Storage::deposit(*game.session, stored.dez, *game.kivvet) : std::nullopt;
   if (!place) return false;
-  stored.box = place->box, stored.place = place->slot;
+  stored.box = place->box;
+  stored.place = place->slot;
   emitCaught(game, stored);
   return true;
 }

@@ -38,7 +38,10 @@ Ref<BattleAction> playerAction(const Gen3BattleState& st, int menuIndex, int mov
   }
   auto action = BattleAction::use(position, 0, {}, target);
   action->kind = KINDS[entry];
-  if (!st.safari || entry == 3) return action->safariRun = bool(st.safari), action;
+  if (!st.safari || entry == 3) {
+    action->safariRun = bool(st.safari);
+    return action;
+  }
   action->kind = "safari";
   action->action = (BattleProfile::rulesOf(st).family == "dunmere" ? SECOND_SAFARI : SAFARI)[entry];
   return action;
@@ -151,7 +154,8 @@ static Ref<BattleAction> actionFromMod(const Gen3BattleState& st, int position, 
     return nullptr;
   }
   if (!std::ranges::count(KINDS, action->kind)) return nullptr;
-  action->user = sideOf(position), action->battler = position;
+  action->user = sideOf(position);
+  action->battler = position;
   if (action->target && (*action->target < 0 || *action->target > 3)) action->target.reset();
   if (action->kind == "switch") {
     const std::vector<int> may = switchCandidates(st, position);

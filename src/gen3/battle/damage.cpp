@@ -24,7 +24,10 @@ Damage::HiddenPower Damage::hiddenPower(const SixStats* ivs) {
   const SixStats none, &own = ivs ? *ivs : none;
   const int order[] = {own.hp, own.atk, own.def, own.spe, own.spa, own.spd};
   int power = 0, type = 0;
-  for (int bit = 0; bit < 6; ++bit) power |= (order[bit] >> 1 & 1) << bit, type |= (order[bit] & 1) << bit;
+  for (int bit = 0; bit < 6; ++bit) {
+    power |= (order[bit] >> 1 & 1) << bit;
+    type |= (order[bit] & 1) << bit;
+  }
   type = 15 * type / 63 + 1;
   return {40 * power / 63 + 30, type >= Type::MYSTERY ? type + 1 : type};
 }
@@ -102,16 +105,23 @@ int Damage::base(const Adapter& adapter, const Gen3Battler& attacker, const Gen3
     for (const auto& [ability, type] : PINCH)
       if (own == ability && hit.type == type) power = percentOf(power, 150);
   if (hit.explosion) defense /= 2;
-  if (attacker.modStatus)
-    attack = mod_battle::penalty(attacker, st, "attack", attack), spAtk = mod_battle::penalty(attacker, st, "spAtk", spAtk);
-  if (defender.modStatus)
-    defense = mod_battle::penalty(defender, st, "defense", defense), spDef = mod_battle::penalty(defender, st, "spDef", spDef);
+  if (attacker.modStatus) {
+    attack = mod_battle::penalty(attacker, st, "attack", attack);
+    spAtk = mod_battle::penalty(attacker, st, "spAtk", spAtk);
+  }
+  if (defender.modStatus) {
+    defense = mod_battle::penalty(defender, st, "defense", defense);
+    spDef = mod_battle::penalty(defender, st, "spDef", spDef);
+  }
 
   if (hit.type == Type::MYSTERY) return 2;
   const int level = attacker.dez ? attacker.dez->level : 5;
   Stages &forward = *attacker.stages, &back = *defender.stages;
   int push = forward[physical ? Stat::Attack : Stat::SpAtk], hold = back[physical ? Stat::Defense : Stat::SpDef];
-  if (hit.critical) push = std::max(0, push), hold = std::min(0, hold);
+  if (hit.critical) {
+    push = std::max(0, push);
+    hold = std::min(0, hold);
+  }
   const int64_t force = int64_t(applyStage(physical ? attack : spAtk, push)) * power * (2 * level / 5 + 2);
   int damage = int(std::min<int64_t>(force / std::max(1, applyStage(physical ? defense : spDef, hold)) / 50, 0xFFFFFF));
   auto behindScreen = [&](bool up) {
@@ -162,7 +172,8 @@ struct Calculation {
   }
 
   void power() {
-    info.power = options.power.value_or(move.power), info.moveType = options.moveType.value_or(move.type);
+    info.power = options.power.value_or(move.power);
+    info.moveType = options.moveType.value_or(move.type);
     if (!options.power) {
       const int friendship = attacker.dez->friendship;
       switch (move.effect) {
@@ -195,7 +206,8 @@ struct Calculation {
     }
     if (move.effect == Effect::WEATHER_BALL && !options.moveType && options.weather != Weather::None) {
       static constexpr int TYPES[] = {0, Type::FIRE, Type::WATER, Type::ROCK, Type::ICE};
-      multiplier *= 2, info.moveType = TYPES[int(options.weather)];
+      multiplier *= 2;
+      info.moveType = TYPES[int(options.weather)];
     }
   }
 
@@ -244,7 +256,9 @@ struct Calculation {
     context.attacker = Ref<Gen3Battler>(const_cast<Gen3Battler*>(&attacker));
     context.target = Ref<Gen3Battler>(const_cast<Gen3Battler*>(&defender));
     context.moveId = st.env->names ? st.env->names->moveName(move.id) : Value();
-    context.moveNum = move.id, context.stage = Critical::stage(attacker, move, options.highCrit), context.rng = options.rng;
+    context.moveNum = move.id;
+    context.stage = Critical::stage(attacker, move, options.highCrit);
+    context.rng = options.rng;
     if (options.highCrit) context.highCrit = *options.highCrit;
     return events::ask(st.env->mods, events::Hook::BattleCrit, context, [&](events::BattleCrit&) { return Results(roll()); })[0].truthy();
   }
@@ -263,7 +277,8 @@ struct Calculation {
     const bool counter = move.effect == Effect::COUNTER;
     if (counter || move.effect == Effect::MIRROR_COAT) {
       const int taken = (counter ? attacker.lastPhysicalDamageTaken : attacker.lastSpecialDamageTaken).value_or(0);
-      info.failed = taken <= 0, info.setDamage = !info.failed;
+      info.failed = taken <= 0;
+      info.setDamage = !info.failed;
       if (info.failed) return result;
       return settled(against, 2 * taken);
     }
@@ -281,11 +296,17 @@ struct Calculation {
     if (attacker.expHelpingHand) damage = damage * 15 / 10;
     damage = std::min<int64_t>(damage, 0xFFFFFF);
     if (!typeless) {
-      if (Types(attacker).has(info.moveType)) damage = damage * 15 / 10, info.stab = 1.5;
+      if (Types(attacker).has(info.moveType)) {
+        damage = damage * 15 / 10;
+        info.stab = 1.5;
+      }
       const TypeResult met = typed(int(damage));
-      damage = met.damage, info.typeFlags = met.flags, info.effectiveness = met.product;
+      damage = met.damage;
+      info.typeFlags = met.flags;
+      info.effectiveness = met.product;
       if (met.flags.immune) {
-        info.critical = false, info.effectiveness = 0;
+        info.critical = false;
+        info.effectiveness = 0;
         return result;
       }
     }
@@ -297,7 +318,8 @@ struct Calculation {
   }
 
   Damage settled(const TypeResult& against, int amount) {
-    info.typeFlags = against.flags, info.effectiveness = against.product;
+    info.typeFlags = against.flags;
+    info.effectiveness = against.product;
     result.damage = against.flags.immune && !options.deferAdjustment ? 0 : amount;
     if (against.flags.immune) info.effectiveness = 0;
     return result;

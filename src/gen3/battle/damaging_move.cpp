@@ -21,7 +21,10 @@ struct DamagingMove {
   std::shared_ptr<EffectChanceDescriptor> chance{};  // of the older pair
 
   Gen3Battler& target() const { return *use.target; }
-  void announce() { use.attackString(), use.ppReduce(); }
+  void announce() {
+    use.attackString();
+    use.ppReduce();
+  }
   void missed() {
     if (use.anim) use.anim->missed = true;
   }
@@ -110,7 +113,10 @@ struct DamagingMove {
     constexpr int SURF = 57, WHIRLPOOL = 250;
     const std::string_view away = target().semiInvulnerable ? std::string_view(*target().semiInvulnerable) : std::string_view();
     auto reach = [&](std::string_view where, bool MoveUse::PerTarget::*mark) {
-      if (away == where) use.now.*mark = true, use.now.dmgMultiplier = 2;
+      if (away == where) {
+        use.now.*mark = true;
+        use.now.dmgMultiplier = 2;
+      }
     };
     use.now.dmgMultiplier = 1;
     if (effect == Effect::GUST || effect == Effect::TWISTER) reach("ON_AIR", &MoveUse::PerTarget::ignoreOnAir);
@@ -152,10 +158,17 @@ struct DamagingMove {
   int withDoublings(int power, int doublings) const { return power << std::clamp(doublings, 0, 8); }
 
   int rollout() {
-    if (user.expRolloutTimer.value_or(0) <= 0) user.expRolloutTimer = 5, user.expLockedMove = use.move.id, user.expLockedSlot = use.slot;
+    if (user.expRolloutTimer.value_or(0) <= 0) {
+      user.expRolloutTimer = 5;
+      user.expLockedMove = use.move.id;
+      user.expLockedSlot = use.slot;
+    }
     const int left = *user.expRolloutTimer - 1;
     user.expRolloutTimer = left;
-    if (!left) user.expLockedMove.reset(), user.expLockedSlot.reset();
+    if (!left) {
+      user.expLockedMove.reset();
+      user.expLockedSlot.reset();
+    }
     return withDoublings(use.move.power, 4 - left + (user.defenseCurl ? 1 : 0));
   }
 
@@ -185,7 +198,8 @@ struct DamagingMove {
     }
     if (checkImmunity(use, result.info, rules.damageAdjustment)) return end();
     if (!rules.damageAdjustment) kept = adjustDamage(use, target(), result.damage);
-    use.now.animDmg = kept.damage, use.now.animPower = result.info.power;
+    use.now.animDmg = kept.damage;
+    use.now.animPower = result.info.power;
     use.attackAnimation();
     dealDamage(use, kept.damage, {result.info.physical, result.info.critical, result.info.effectiveness});
     if (result.info.critical) adapter.sayText("STRINGID_CRITICALHIT");
@@ -261,7 +275,8 @@ struct DamagingMove {
         noEffect = true;
         break;
       }
-      ++kicks, last = hit.result.info.typeFlags;
+      ++kicks;
+      last = hit.result.info.typeFlags;
       if (rules.multiHitMoveEnd) rules.multiHitMoveEnd->afterHit(use);
       sayWhyItSurvived(use, hit.outcome);
       if (hit.outcome == "endured") break;
@@ -301,7 +316,8 @@ struct DamagingMove {
       if (critical) damage *= Critical::MULTIPLIER;
       if (!rules.damageAdjustment) damage = std::max(1, damage * adapter.roll(85, 100) / 100);
       const auto kept = adjustDamage(use, target(), damage, rules.damageAdjustment ? std::optional(Site::Normal) : std::nullopt);
-      use.now.animDmg = kept.damage, use.now.animPower = use.move.power;
+      use.now.animDmg = kept.damage;
+      use.now.animPower = use.move.power;
       use.attackAnimation();
       dealDamage(use, kept.damage, {.physical = false, .critical = critical});
       if (critical) adapter.sayText("STRINGID_CRITICALHIT");
@@ -318,7 +334,8 @@ struct DamagingMove {
   void breakWalls() {
     BattleSide& side = rules.effectChance ? adapter.foeSide(user) : adapter.ownSide(target());
     if (side.expReflectTurns.value_or(0) <= 0 && side.expLightScreenTurns.value_or(0) <= 0) return;
-    side.expReflectTurns.reset(), side.expLightScreenTurns.reset();
+    side.expReflectTurns.reset();
+    side.expLightScreenTurns.reset();
     use.now.brokeWall = true;
   }
 

@@ -10,8 +10,9 @@ namespace gen3::dunlow {
 
 int DamageSteps::psywave(Adapter& adapter) const {
   int value;
-  do value = adapter.roll(0, 15);
-  while (value > 10);
+  do {
+    value = adapter.roll(0, 15);
+  } while (value > 10);
   return value;
 }
 

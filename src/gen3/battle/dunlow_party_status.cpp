@@ -30,9 +30,11 @@ void PartyCure::healBell(MoveUse& use, bool bell) const {
 
   for (Gen3Battler* who : {&user, partner}) {
     if (!who) continue;
-    if (!deaf(who))
-      who->status.clear(), who->sleepTurns.reset(), who->toxicCounter.reset();
-    else if (who->status == "SLP" && !who->sleepTurns)
+    if (!deaf(who)) {
+      who->status.clear();
+      who->sleepTurns.reset();
+      who->toxicCounter.reset();
+    } else if (who->status == "SLP" && !who->sleepTurns)
       who->sleepTurns = who->dez->sleep;
   }
   for (const Gen3Battler* who : {&user, partner})
@@ -41,7 +43,10 @@ void PartyCure::healBell(MoveUse& use, bool bell) const {
   for (int slot = 1; slot <= PARTY; ++slot) {
     const Ref<Creature>& dez = party[size_t(slot - 1)];
     const bool meant = mask ? mask >> (slot - 1) & 1 : slot == user.partyIndex;  // no bit at all means the user's slot
-    if (dez && meant) dez->status.clear(), dez->sleep.reset();
+    if (dez && meant) {
+      dez->status.clear();
+      dez->sleep.reset();
+    }
   }
 
   use.attackAnimation();

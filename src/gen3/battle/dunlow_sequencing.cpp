@@ -10,10 +10,13 @@ enum Selector { TARGET = 0, ATTACKER = 1, NEITHER = 3 };
 void EntryOrder::prepareSwitch(Adapter& adapter, Gen3Battler& entering, std::string_view kind) const {
   Adapter::FaintRoles& roles = adapter.faintRoles;
   int selector = NEITHER;
-  if (kind == "roar")
-    roles.target = entering.id, selector = TARGET;
-  else if (kind == "switch" || kind == "baton_pass" || kind == "shift_player")
-    roles.attacker = entering.id, selector = ATTACKER;
+  if (kind == "roar") {
+    roles.target = entering.id;
+    selector = TARGET;
+  } else if (kind == "switch" || kind == "baton_pass" || kind == "shift_player") {
+    roles.attacker = entering.id;
+    selector = ATTACKER;
+  }
   roles.phase.clear();
   adapter.switchSelectors[size_t(entering.id & 3)] = selector;
 }

@@ -33,8 +33,9 @@ Ref<Table> TrainerParties::prepareDez(Game& game, const Table& row) const {
   for (const auto& [key, value] : row) prepared->set(key, value);
   uint32_t personality = 0, id = 0;
   base::As<uint32_t>::set(personality, row.get("personality"));
-  do id = game.rng.Random32();
-  while (Kivvet::isShiny(personality, int(id & 0xFFFF), int(id >> 16)));
+  do {
+    id = game.rng.Random32();
+  } while (Kivvet::isShiny(personality, int(id & 0xFFFF), int(id >> 16)));
   prepared->set("otId", int(id & 0xFFFF));
   prepared->set("otSecretId", int(id >> 16));
   const Value held = row.get("heldItem");

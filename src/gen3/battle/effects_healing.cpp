@@ -101,8 +101,10 @@ void healBell(MoveUse& use) {
   Table& party = adapter.partyMons(user);
   for (int slot = 1; slot <= int(party.length()); ++slot)
     if (const Ref<Creature> dez = Creature::at(party, slot, &use.st.env->creatures);
-        dez && dez != user.dez && !(partner && dez == partner->dez))
-      dez->status.clear(), dez->sleep.reset();
+        dez && dez != user.dez && !(partner && dez == partner->dez)) {
+      dez->status.clear();
+      dez->sleep.reset();
+    }
 
   use.attackAnimation();
   adapter.sayText(bell ? "STRINGID_BELLCHIMED" : "STRINGID_SOOTHINGAROMA");

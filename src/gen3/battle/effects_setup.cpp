@@ -91,7 +91,8 @@ void meanLook(MoveUse& use) {
   if (!reaches(use, Accuracy::NoRoll)) return;
   if (target.expTrapped || hasSubstitute(target)) return moveFails(use);
   use.attackAnimation();
-  target.expTrapped = true, target.expTrappedBy = use.user;
+  target.expTrapped = true;
+  target.expTrappedBy = use.user;
   use.adapter.sayText("STRINGID_TARGETCANTESCAPENOW", {.def = target});
 }
 
@@ -106,8 +107,10 @@ void leechSeed(MoveUse& use) {
     line = "STRINGID_KVVTEVADEDATTACK";
   else if (Types(target).has(Type::GRASS))
     line = "STRINGID_ITDOESNTAFFECT";
-  else
-    target.expSeeded = true, target.expSeedSource = use.user;
+  else {
+    target.expSeeded = true;
+    target.expSeedSource = use.user;
+  }
   use.adapter.sayText(line, {.def = target});
 }
 
@@ -130,7 +133,9 @@ void lockOn(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   if (hasSubstitute(target)) return moveFails(use);
   if (!reaches(use)) return;
-  target.expLockedOn = 2, target.expLockedOnBy = user.side, target.expLockedOnById = user.id;
+  target.expLockedOn = 2;
+  target.expLockedOnBy = user.side;
+  target.expLockedOnById = user.id;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTTOOKAIM", {.atk = user, .def = target});
 }
@@ -190,7 +195,9 @@ void curse(MoveUse& use) {
     changeStat(use.adapter, user, stat, by,
                {.curse = by < 0, .allowPtr = true, .user = true, .noMsg = stages[stat] == by * TOP, .noAnim = true});
   };
-  change(Stat::Speed, -1), change(Stat::Attack, 1), change(Stat::Defense, 1);
+  change(Stat::Speed, -1);
+  change(Stat::Attack, 1);
+  change(Stat::Defense, 1);
 }
 
 // --- abilities
@@ -210,7 +217,8 @@ void skillSwap(MoveUse& use) {
   const int own = use.adapter.abilityOf(user), theirs = use.adapter.abilityOf(target);
   if ((!own && !theirs) || own == WONDER_GUARD || theirs == WONDER_GUARD) return moveFails(use);
   auto give = [](Gen3Battler& who, int ability) { who.expTracedAbility = ability ? std::optional(ability) : std::nullopt; };
-  give(user, theirs), give(target, own);
+  give(user, theirs);
+  give(target, own);
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTSWAPPEDABILITIES", {.atk = user});
 }

@@ -13,7 +13,9 @@ using Accuracy = MoveUse::Accuracy;
 // --- switches and escapes
 
 static void endBattle(MoveUse& use, std::string_view reason) {
-  use.st.over = true, use.st.result = "run", use.st.endReason = reason;
+  use.st.over = true;
+  use.st.result = "run";
+  use.st.endReason = reason;
   use.adapter.push({.kind = BattleEvent::Kind::End, .result = "run", .reason = std::string(reason)});
 }
 
@@ -114,7 +116,8 @@ void teleport(MoveUse& use) {
 // --- types and form
 
 void becomeType(MoveUse& use, int type) {
-  use.user->type1 = type, use.user->type2.reset();
+  use.user->type1 = type;
+  use.user->type2.reset();
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTCHANGEDTYPE", {.atk = *use.user, .buff1 = typeName(*use.st.env, type)});
 }
@@ -164,23 +167,31 @@ void transform(MoveUse& use) {
   Gen3Battler &user = *use.user, &target = *use.target;
   if (target.transformed || target.semiInvulnerable) return moveFails(use);
   OwnMoves& own = user.ensureBattleMoves();
-  own.attack = target.stat(Stat::Attack), own.defense = target.stat(Stat::Defense), own.speed = target.stat(Stat::Speed);
-  own.spAtk = target.stat(Stat::SpAtk), own.spDef = target.stat(Stat::SpDef);
-  own.species = target.species, own.ivs = target.dez->ivs;
+  own.attack = target.stat(Stat::Attack);
+  own.defense = target.stat(Stat::Defense);
+  own.speed = target.stat(Stat::Speed);
+  own.spAtk = target.stat(Stat::SpAtk);
+  own.spDef = target.stat(Stat::SpDef);
+  own.species = target.species;
+  own.ivs = target.dez->ivs;
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const int move = target.move(slot);
-    own.moves->set(slot, move), own.pp->set(slot, move ? std::min(5, fullPp(use, move)) : 0);
+    own.moves->set(slot, move);
+    own.pp->set(slot, move ? std::min(5, fullPp(use, move)) : 0);
   }
   own.permanent = {};
   for (Stat stat : ALL_STATS) (*user.stages)[stat] = (*target.stages)[stat];
-  user.type1 = target.type1, user.type2 = target.type2;
-  user.ability = target.ability, user.expTracedAbility = target.expTracedAbility;
+  user.type1 = target.type1;
+  user.type2 = target.type2;
+  user.ability = target.ability;
+  user.expTracedAbility = target.expTracedAbility;
   user.transformed = true;
   user.expTransform = table({{"species", target.species},
                              {"type1", target.type1},
                              {"type2", target.type2 ? Value(*target.type2) : Value()},
                              {"personality", target.dez->personality}});
-  user.expDisabledMove.reset(), user.expDisableTurns.reset();
+  user.expDisabledMove.reset();
+  user.expDisableTurns.reset();
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTTRANSFORMEDINTO", {.atk = user, .buff1 = use.st.env->creatures.name(target.species).value_or("")});
 }
@@ -194,7 +205,8 @@ void mimic(MoveUse& use) {
   const int last = target.lastMoveId.value_or(0);
   if (!last || user.transformed || isForbiddenToCopy(last, true) || slotOf(user, last) || !use.slot) return moveFails(use);
   OwnMoves& own = user.ensureBattleMoves();
-  own.moves->set(*use.slot, last), own.pp->set(*use.slot, std::min(5, fullPp(use, last)));
+  own.moves->set(*use.slot, last);
+  own.pp->set(*use.slot, std::min(5, fullPp(use, last)));
   own.permanent[size_t(*use.slot - 1)] = false;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTLEARNEDMOVE2", {.atk = user, .buff1 = moveName(use, last)});
@@ -209,7 +221,8 @@ void sketch(MoveUse& use) {
     return moveFails(use);
   use.st.env->creatures.replaceMove(*user.dez, *use.slot, seen);
   if (OwnMoves* own = user.battleMoves.get()) {
-    own->moves->set(*use.slot, seen), own->pp->set(*use.slot, fullPp(use, seen));
+    own->moves->set(*use.slot, seen);
+    own->pp->set(*use.slot, fullPp(use, seen));
     own->sketched[size_t(*use.slot - 1)] = true;
   }
   use.attackAnimation();
@@ -230,7 +243,8 @@ void disable(MoveUse& use) {
 
 void followMe(MoveUse& use) {
   BattleSide& side = use.adapter.ownSide(*use.user);
-  side.expFollowMe = use.user, side.expFollowMeId = use.user->id;
+  side.expFollowMe = use.user;
+  side.expFollowMeId = use.user->id;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTCENTERATTENTION", {.atk = *use.user});
 }
@@ -258,8 +272,10 @@ void trick(MoveUse& use) {
     adapter.sayText("STRINGID_KVVTSXMADEYINEFFECTIVE", {.def = target, .currentMove = use.mnum, .defAbility = STICKY_HOLD});
     return;
   }
-  user.item = theirs, target.item = own;
-  persistItem(user, theirs), persistItem(target, own);
+  user.item = theirs;
+  target.item = own;
+  persistItem(user, theirs);
+  persistItem(target, own);
   use.attackAnimation();
   adapter.sayText("STRINGID_KVVTSWITCHEDITEMS", {.atk = user});
   const std::string_view line = own && theirs ? "STRINGID_KVVTOBTAINEDXYOBTAINEDZ"
@@ -276,7 +292,8 @@ void recycle(MoveUse& use) {
   BattleSide& side = use.adapter.ownSide(user);
   const int item = side.expUsedHeldItem.value_or(user.expUsedHeldItem.value_or(0));
   if (!item || user.item) return moveFails(use);
-  side.expUsedHeldItem.reset(), user.expUsedHeldItem.reset();
+  side.expUsedHeldItem.reset();
+  user.expUsedHeldItem.reset();
   user.item = item;
   persistItem(user, item);
   use.attackAnimation();

@@ -44,7 +44,13 @@ void changeStage(MoveUse& use) {
   static constexpr std::pair<int, int> RUNS[] = {
       {Effect::ATTACK_UP, 1}, {Effect::ATTACK_DOWN, -1}, {Effect::ATTACK_UP_2, 2}, {Effect::ATTACK_DOWN_2, -2}};
   for (const auto& [first, by] : RUNS)
-    if (const int stat = use.effect - first; stat >= 0 && stat < 7) return by > 0 ? raise(use, Stat(stat), by) : lower(use, Stat(stat), by);
+    if (const int stat = use.effect - first; stat >= 0 && stat < 7) {
+      if (by > 0)
+        raise(use, Stat(stat), by);
+      else
+        lower(use, Stat(stat), by);
+      return;
+    }
 }
 
 void raiseTwoStats(MoveUse& use) {

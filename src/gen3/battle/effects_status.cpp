@@ -88,9 +88,13 @@ bool refuses(MoveUse& use, const Ailment& ailment, StatusObstacle why) {
   Gen3Battler& target = *use.target;
   switch (why) {
     case Substitute:
-      return hasSubstitute(target) && (moveFails(use), true);
+      if (!hasSubstitute(target)) return false;
+      moveFails(use);
+      return true;
     case Other:
-      return !target.status.empty() && (moveFails(use), true);
+      if (target.status.empty()) return false;
+      moveFails(use);
+      return true;
     case Awake:
       return cantSleep(use.adapter, target);
     case AlreadyHasIt:

@@ -41,7 +41,8 @@ void encore(MoveUse& use) {
   if (!slot || last == BattleAction::STRUGGLE || last == ENCORE || last == MIRROR_MOVE || target.expEncoreTurns.value_or(0) > 0 ||
       ppLeft(target, *slot) <= 0)
     return moveFails(use);
-  target.expEncoreMove = last, target.expEncoreSlot = slot;
+  target.expEncoreMove = last;
+  target.expEncoreSlot = slot;
   target.expEncoreTurns = use.adapter.roll(0, 3) % 4 + 3;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTGOTENCORE", {.def = target});
@@ -54,8 +55,10 @@ void perishSong(MoveUse& use) {
   for (Gen3Battler* who : adapter.activeBattlers()) {
     if (adapter.abilityOf(*who) == SOUNDPROOF)
       deaf.push_back(who);
-    else if (!who->expPerishTurns)
-      who->expPerishTurns = 3, who->perishSong = heard = true;
+    else if (!who->expPerishTurns) {
+      who->expPerishTurns = 3;
+      who->perishSong = heard = true;
+    }
   }
   if (!heard) return moveFails(use);
   use.attackAnimation();
@@ -73,7 +76,9 @@ void attract(MoveUse& use) {
   }
   const std::string own = abilities::genderOf(use.st, user), theirs = abilities::genderOf(use.st, target);
   if (target.expInfatuated || own == "U" || theirs == "U" || own == theirs) return moveFails(use);
-  target.expInfatuated = true, target.expInfatuatedBy = user.side, target.expInfatuatedWith = &user;
+  target.expInfatuated = true;
+  target.expInfatuatedBy = user.side;
+  target.expInfatuatedWith = &user;
   use.attackAnimation();
   use.adapter.sayText("STRINGID_KVVTFELLINLOVE", {.def = target});
 }

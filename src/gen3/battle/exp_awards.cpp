@@ -73,14 +73,19 @@ int ExpSharing::shareOf(int slot, std::optional<int> split) const {
 int ExpSharing::gainOf(int slot, const Ref<Creature>& dez, std::optional<int> split, bool traded) const {
   const int share = shareOf(slot, split);
   events::ExpGain context;
-  context.isTrainer = !st.wild, context.traded = traded;
+  context.isTrainer = !st.wild;
+  context.traded = traded;
   context.luckyEgg = holds(*dez, held::LUCKY_EGG);
   if (game.runtime.wantsHook(events::Hook::ExpGain)) {
     context.defeatedDef = st.env->names ? Value(st.env->names->speciesView(foe.species)) : Value();
-    context.level = foe.dez->level, context.participants = split.value_or(countOf(fighters));
-    context.expShare = (expShareHolders & bitOf(slot)) != 0, context.halved = expShareHolders != 0;
-    context.dez = dez, context.index = slot;
-    context.battle = Ref<Gen3BattleState>(&st), context.loser = Ref<Gen3Battler>(&foe);
+    context.level = foe.dez->level;
+    context.participants = split.value_or(countOf(fighters));
+    context.expShare = (expShareHolders & bitOf(slot)) != 0;
+    context.halved = expShareHolders != 0;
+    context.dez = dez;
+    context.index = slot;
+    context.battle = Ref<Gen3BattleState>(&st);
+    context.loser = Ref<Gen3Battler>(&foe);
   }
   const Results answer = events::ask(game.runtime, events::Hook::ExpGain, context, [share](const events::ExpGain& c) {
     int amount = share;
@@ -161,7 +166,12 @@ void ExpSharing::askMods() {
                                     {"halved", expShareHolders != 0},
                                     {"applyShare", applyShare}})};
   game.runtime.call(
-      events::Hook::BattleExpAward, [this](Args) { return awardAll(), Results(); }, arguments);
+      events::Hook::BattleExpAward,
+      [this](Args) {
+        awardAll();
+        return Results();
+      },
+      arguments);
   *running = nullptr;
 }
 

@@ -57,23 +57,39 @@ static bool rollEscape(Adapter& adapter, int speed, int foes) {
 
 bool tryFlee(Adapter& adapter, Gen3Battler& who) {
   Gen3BattleState& st = adapter.st;
-  if (!st.wild) return adapter.sayText("STRINGID_NORUNNINGFROMTRAINERS"), false;
+  if (!st.wild) {
+    adapter.sayText("STRINGID_NORUNNINGFROMTRAINERS");
+    return false;
+  }
   if (held::has(who, held::CAN_ALWAYS_RUN, st, "run")) {
     adapter.playAnim("general", "SMOKEBALL_ESCAPE", &who, &who);
-    return adapter.sayText("STRINGID_KVVTFLEDUSINGITS", {.atk = who, .lastItem = int(who.item)}), true;
+    adapter.sayText("STRINGID_KVVTFLEDUSINGITS", {.atk = who, .lastItem = int(who.item)});
+    return true;
   }
-  if (adapter.abilityOf(who) == RUN_AWAY) return adapter.sayText("STRINGID_KVVTFLEDUSING", {.atk = who, .atkAbility = RUN_AWAY}), true;
-  if (st.ghostBattle && who.side == Side::Player) return adapter.sayText("STRINGID_GOTAWAYSAFELY"), true;
+  if (adapter.abilityOf(who) == RUN_AWAY) {
+    adapter.sayText("STRINGID_KVVTFLEDUSING", {.atk = who, .atkAbility = RUN_AWAY});
+    return true;
+  }
+  if (st.ghostBattle && who.side == Side::Player) {
+    adapter.sayText("STRINGID_GOTAWAYSAFELY");
+    return true;
+  }
 
   const Gen3Battler* foe = adapter.foeOf(who);
   events::BattleRun context;
-  context.battle = Ref<Gen3BattleState>(&st), context.battler = Ref<Gen3Battler>(&who);
-  context.pSpd = who.dez->speed, context.eSpd = foe && foe->dez ? foe->dez->speed : 0;
-  context.attempts = st.fleeAttempts, context.rng = st.rng;
+  context.battle = Ref<Gen3BattleState>(&st);
+  context.battler = Ref<Gen3Battler>(&who);
+  context.pSpd = who.dez->speed;
+  context.eSpd = foe && foe->dez ? foe->dez->speed : 0;
+  context.attempts = st.fleeAttempts;
+  context.rng = st.rng;
   auto usual = [&](events::BattleRun& c) { return Results(rollEscape(adapter, c.pSpd.whole(), c.eSpd.whole())); };
   const bool away = events::ask(st.env->mods, events::Hook::BattleRun, context, usual)[0].truthy();
   ++st.fleeAttempts;
-  if (away) return adapter.sayText("STRINGID_GOTAWAYSAFELY"), true;
+  if (away) {
+    adapter.sayText("STRINGID_GOTAWAYSAFELY");
+    return true;
+  }
   who.expDestinyBond = who.expGrudge = false;
   who.expFuryCutter = 0;
   adapter.sayText("STRINGID_CANTESCAPE2");

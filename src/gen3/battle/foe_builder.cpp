@@ -34,7 +34,9 @@ Result<Ref<Creature>> makeFoe(const Value& record, const BattleEnv& env, Rng& rn
     foe.set("item", env.profile.rules->family == "dunmere" ? 0 : rollHeldItem(env.creatures.speciesMeta(species), rng));
   if (!hasMoves(given)) {
     const Kivvet::Moves known = env.creatures.movesAtLevel(species, foe.get("level").whole());
-    foe.set("moves", known.moves), foe.set("pp", known.pp), foe.set("maxPp", known.maxPp);
+    foe.set("moves", known.moves);
+    foe.set("pp", known.pp);
+    foe.set("maxPp", known.maxPp);
     if (!known.moves || !known.moves->get(1).whole())
       return fail(*base::format("species %d has no moves at level %d", species, foe.get("level").whole()));
   }

@@ -7,7 +7,10 @@
 namespace gen3::battle_items {
 
 static void raise(Adapter& adapter, Gen3Battler& who, const Effect& effect) {
-  if (effect.infatuation && who.expInfatuated) who.expInfatuated = false, who.expInfatuatedWith = nullptr;
+  if (effect.infatuation && who.expInfatuated) {
+    who.expInfatuated = false;
+    who.expInfatuatedWith = nullptr;
+  }
   if (effect.critical && !who.expFocusEnergy) who.expFocusEnergy = who.focusEnergy = true;
   for (const auto& [stat, stages] : effect.boosts)
     if (stages > 0 && (*who.stages)[stat] < Stages::LIMIT) changeStat(adapter, who, stat, stages, {.noMsg = true, .noAnim = true});

@@ -93,11 +93,17 @@ static Value itemDefinition(const Effect& own, const ItemsData* items) {
 
 static Effect effectAfterMods(const Gen3Battler& who, const Gen3BattleState& st, std::string_view occasion, const Effect& own) {
   events::HeldItemTrigger context;
-  context.battle = Ref<Gen3BattleState>(const_cast<Gen3BattleState*>(&st)), context.dez = who.dez, context.item = own.item;
+  context.battle = Ref<Gen3BattleState>(const_cast<Gen3BattleState*>(&st));
+  context.dez = who.dez;
+  context.item = own.item;
   if (own.effect) context.effect = NAMES[own.effect];
   context.parameter = hasChance(own.effect) ? own.parameter * 256 / 100 : own.parameter;
-  context.def = itemDefinition(own, st.env->items), context.trigger = occasion;
-  if (Table* def = context.def.table()) def->set("heldEffect", context.effect), def->set("heldParameter", context.parameter);
+  context.def = itemDefinition(own, st.env->items);
+  context.trigger = occasion;
+  if (Table* def = context.def.table()) {
+    def->set("heldEffect", context.effect);
+    def->set("heldParameter", context.parameter);
+  }
 
   const Results answer = events::ask(st.env->mods, events::Hook::HeldItemTrigger, context,
                                      [](events::HeldItemTrigger& c) { return Results(c.effect, c.parameter); });

@@ -25,7 +25,8 @@ struct Holder {
 
   void show() const { adapter.playAnim("general", "HELD_ITEM_EFFECT", &who, &who); }
   void say(std::string_view line, BattleTextFill fill = {}) const {
-    fill.scrActive = who, fill.lastItem = item.item;
+    fill.scrActive = who;
+    fill.lastItem = item.item;
     adapter.sayText(line, fill);
   }
   bool used() const {
@@ -113,8 +114,9 @@ struct Holder {
   bool raiseAny() const {
     if (!isHpLow(item.parameter) || std::ranges::none_of(BERRY_STATS, [&](Stat stat) { return canRaise(stat); })) return false;
     Stat stat;
-    do stat = BERRY_STATS[adapter.roll(0, 4) % 5];
-    while (!canRaise(stat));
+    do {
+      stat = BERRY_STATS[adapter.roll(0, 4) % 5];
+    } while (!canRaise(stat));
     return raise(stat, 2);
   }
 
@@ -141,7 +143,10 @@ struct Holder {
   bool restoreStats() const {
     bool any = false;
     for (int stat = 0; stat <= int(Stat::Evasion); ++stat)
-      if (int& stage = (*who.stages)[Stat(stat)]; stage < 0) stage = 0, any = true;
+      if (int& stage = (*who.stages)[Stat(stat)]; stage < 0) {
+        stage = 0;
+        any = true;
+      }
     return any && cured("STRINGID_KVVTSITEMRESTOREDSTATUS");
   }
 

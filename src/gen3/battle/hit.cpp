@@ -96,9 +96,11 @@ static Ref<Table> shown(const DamageInfo& info) {
 static DamageInfo taken(const BattleEnv& env, const Value& given, DamageInfo info) {
   if (!given.isTable()) return info;
   const Value flags = given["typeFlags"];
-  info.effectiveness = given["effectiveness"].number(1), info.critical = given["critical"].truthy();
+  info.effectiveness = given["effectiveness"].number(1);
+  info.critical = given["critical"].truthy();
   info.failed = given["failed"].truthy();
-  info.moveType = given["moveType"].whole(info.moveType), info.power = given["power"].whole(info.power);
+  info.moveType = given["moveType"].whole(info.moveType);
+  info.power = given["power"].whole(info.power);
   info.physical = given["physical"].isFlag() ? given["physical"].truthy() : isPhysical(env, info.moveType);
   if (flags.isTable()) info.typeFlags = {flags["super"].truthy(), flags["notVery"].truthy(), flags["immune"].truthy()};
   return info;
@@ -110,9 +112,16 @@ Damage damageOf(MoveUse& use, const DamageOptions& options) {
   DamageInfo info{
       .physical = isPhysical(env, use.move.type), .moveType = use.move.type, .power = use.move.power};  // kept if a mod answers by itself
   events::BattleDamage context;
-  context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
-  if (env.names) context.move = env.names->moveView(use.mnum), context.moveId = context.move["id"];
-  context.moveNum = use.mnum, context.opts = shown(options), context.rng = options.rng;
+  context.battle = Ref<Gen3BattleState>(&use.st);
+  context.user = use.user;
+  context.target = use.target;
+  if (env.names) {
+    context.move = env.names->moveView(use.mnum);
+    context.moveId = context.move["id"];
+  }
+  context.moveNum = use.mnum;
+  context.opts = shown(options);
+  context.rng = options.rng;
   const Results answer = events::ask(env.mods, events::Hook::BattleDamage, context, [&](events::BattleDamage& c) {
     const auto *user = c.user.as<Gen3Battler>(), *target = c.target.as<Gen3Battler>();
     const Damage own = Damage::calc(use.adapter, user && user->dez ? *user : *use.user, target && target->dez ? *target : *use.target,
@@ -168,7 +177,8 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info) {
     }
     use.now.hitSubstitute = true;
     if (!use.now.firstDmg) use.now.firstDmg = rulesOf(use).multiHitMoveEnd ? taken : damage;
-    use.now.hpDealt = taken, ++use.now.hitsLanded;
+    use.now.hpDealt = taken;
+    ++use.now.hitsLanded;
     emitDamageDealt(use, taken, info, physical, true);
     return taken;
   }
@@ -180,13 +190,23 @@ int dealDamage(MoveUse& use, int damage, const HitInfo& info) {
   target.damageTakenThisTurn += dealt;
   if (!use.now.firstDmg) use.now.firstDmg = dealt;
   if (dealt > 0) use.now.targetDamaged = true;
-  target.expHurtBy = user.side, target.expHurtById = target.expLastHitById = user.id;
-  if (physical)
-    target.lastPhysicalDamageTaken = dealt, target.lastPhysicalById = user.id;
-  else
-    target.lastSpecialDamageTaken = dealt, target.lastSpecialById = user.id, use.now.specialHit = true;
-  if (target.bideTurns.value_or(0) > 0) target.expBideDamage = target.expBideDamage.value_or(0) + dealt, target.expBideTarget = &user;
-  use.now.hpDealt = dealt, use.totalDealt += dealt, ++use.now.hitsLanded;
+  target.expHurtBy = user.side;
+  target.expHurtById = target.expLastHitById = user.id;
+  if (physical) {
+    target.lastPhysicalDamageTaken = dealt;
+    target.lastPhysicalById = user.id;
+  } else {
+    target.lastSpecialDamageTaken = dealt;
+    target.lastSpecialById = user.id;
+    use.now.specialHit = true;
+  }
+  if (target.bideTurns.value_or(0) > 0) {
+    target.expBideDamage = target.expBideDamage.value_or(0) + dealt;
+    target.expBideTarget = &user;
+  }
+  use.now.hpDealt = dealt;
+  use.totalDealt += dealt;
+  ++use.now.hitsLanded;
   emitDamageDealt(use, dealt, info, physical, false);
   if (dealt > 0 && target.side == Side::Enemy && user.side == Side::Player)
     advice::sayOnce(use.st, advice::INFLICT_DMG, "inflictingDamage",
@@ -211,7 +231,8 @@ void applySetDamage(MoveUse& use, int damage, const TypeFlags* flags, std::optio
   std::string_view mark = alreadyAdjusted.value_or("");
   if (!alreadyAdjusted) {
     const auto adjusted = adjustDamage(use, *use.target, damage, DamageAdjustment::Site::Set);
-    damage = adjusted.damage, mark = adjusted.mark;
+    damage = adjusted.damage;
+    mark = adjusted.mark;
   }
   use.attackAnimation();
   dealDamage(use, damage);
@@ -269,21 +290,26 @@ HitResult hitOnce(MoveUse& use, const HitOptions& options) {
   }
 
   std::string_view mark;
-  auto take = [&](const DamageAdjustment::Adjusted& adjusted) { result.damage = adjusted.damage, mark = adjusted.mark; };
+  auto take = [&](const DamageAdjustment::Adjusted& adjusted) {
+    result.damage = adjusted.damage;
+    mark = adjusted.mark;
+  };
   if (policy)
     if (const auto site = policy->hitSite(use); policy->applies(use, result.info, site))
       take(policy->adjust(use, target, result.damage, site));
   std::function<void()> wallFirst;
   if (use.now.brokeWall && rules.effectChance)
     wallFirst = [&] {
-      use.now.animDmg = 0, use.now.animPower = result.info.power;
+      use.now.animDmg = 0;
+      use.now.animPower = result.info.power;
       use.attackAnimation({}, options.multihitLeft);
       if (options.afterAnim) options.afterAnim();
     };
   if (checkImmunity(use, result.info, true, wallFirst)) return {result, "immune"};
   if (!policy) take(adjustDamage(use, target, result.damage));
 
-  use.now.animDmg = result.damage, use.now.animPower = result.info.power;
+  use.now.animDmg = result.damage;
+  use.now.animPower = result.info.power;
   use.attackAnimation({}, options.multihitLeft);
   if (options.afterAnim) options.afterAnim();
   dealDamage(use, result.damage, {result.info.physical, result.info.critical, result.info.effectiveness});

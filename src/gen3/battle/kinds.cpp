@@ -37,9 +37,15 @@ Result<> setBattleKinds(Gen3BattleState& st, const Value& facts) {
   const BattleRules& rules = BattleProfile::rulesOf(st);
   auto variant = [&](std::string_view kind, std::string_view asked, bool flag, bool flagWins, std::string_view itsOwn) -> Result<> {
     const Value wanted = facts[asked];
-    if (flag && (flagWins || wanted.isNone())) return kinds->set(kind, itsOwn), Result<>();
+    if (flag && (flagWins || wanted.isNone())) {
+      kinds->set(kind, itsOwn);
+      return Result<>();
+    }
     if (wanted.isNone()) return {};
-    if (wanted == itsOwn) return kinds->set(kind, itsOwn), Result<>();
+    if (wanted == itsOwn) {
+      kinds->set(kind, itsOwn);
+      return Result<>();
+    }
     return fail("battle kinds: " + std::string(st.env->profile.gameId) + " has no " + (flagWins ? "first battle" : "tutorial") + " kind " +
                 std::string(wanted.text("?")));
   };

@@ -42,7 +42,10 @@ Ref<Creature> lessonCreature(const Fighter& fighter, Game& game) {
   const Kivvet& kivvet = *game.kivvet;
   const uint32_t personality = personalityOf(fighter, game);
   auto moves = list(), pp = list();
-  for (int move : fighter.moves) moves->append(move), pp->append(kivvet.movePp(move));
+  for (int move : fighter.moves) {
+    moves->append(move);
+    pp->append(kivvet.movePp(move));
+  }
   constexpr int USUAL = 70;
   const Value friendship = kivvet.speciesMeta(fighter.species)["friendship"];
   return Creature::from(table({{"species", fighter.species},
@@ -183,7 +186,10 @@ Ref<BattleAction> KivdudeBattle::action(Choice choice, std::optional<int> slot) 
   const Gen3BattleState& st = adapter_.st;
   Ref<BattleAction> made = playerAction(st, choice + 1, slot.value_or(1));
   const int active = st.at(0)->partyIndex.value_or(1);
-  if (choice == Bag) made->itemId = lesson_ == 1 ? ANTIDOTE : BALL, made->partySlot = active;
+  if (choice == Bag) {
+    made->itemId = lesson_ == 1 ? ANTIDOTE : BALL;
+    made->partySlot = active;
+  }
   if (choice == Party) made->slot = active == 2 ? 1 : 2;
   return made;
 }
@@ -223,7 +229,11 @@ void KivdudeBattle::press(int target, int delay, int& cursor, int& shown) {
     Fiber::pause();
     ui_.tick();
     if (timer == delay) break;
-    if (timer == delay / 2 && cursor != target) cursor = target, shown = cursor + 1, sound();
+    if (timer == delay / 2 && cursor != target) {
+      cursor = target;
+      shown = cursor + 1;
+      sound();
+    }
   }
   sound();
 }
@@ -279,7 +289,10 @@ Ref<BattleAction> KivdudeBattle::openBag() {
       table({{"plan", "item"}, {"mode", "battle_item"}, {"party", adapter_.st.playerParty}, {"battlerId", 0}, {"item", *item}});
   const std::optional<int> slot = page("party_menu", how, "onSelect");
   if (!slot) return nullptr;
-  if (*slot) made->partySlot = slot, made->usedInMenu = true;
+  if (*slot) {
+    made->partySlot = slot;
+    made->usedInMenu = true;
+  }
   return made;
 }
 

@@ -91,7 +91,10 @@ static Ref<BattleAction> switchToNextAble(Gen3BattleState& st, int position) {
     if (!dez || !dez->able() || there) continue;
     st.dezToSwitchInto[size_t(position)] = slot;
     auto action = base::make<BattleAction>();
-    action->kind = "switch", action->user = side, action->battler = position, action->slot = slot;
+    action->kind = "switch";
+    action->user = side;
+    action->battler = position;
+    action->slot = slot;
     return action;
   }
   return nullptr;

@@ -117,14 +117,19 @@ void switchOut(Gen3BattleState& st, Gen3Battler& who) {
   const Ref<Table> record = statusOf(*st.env, who);
   if (!record || !who.dez || record->get("cureOnSwitch").truthy()) return;
   ModMemory& memory = memoryOf(st, who);
-  memory.status = *who.modStatus, memory.state = who.modStatusState;
+  memory.status = *who.modStatus;
+  memory.state = who.modStatusState;
 }
 
 void switchIn(Gen3BattleState& st, Gen3Battler& who) {
   for (ModMemory& memory : st.modMemory) {
     if (memory.creature != who.dez || memory.status.empty()) continue;
-    if (Adapter::hp(&who) > 0) who.modStatus = memory.status, who.modStatusState = memory.state;
-    memory.status.clear(), memory.state = nullptr;
+    if (Adapter::hp(&who) > 0) {
+      who.modStatus = memory.status;
+      who.modStatusState = memory.state;
+    }
+    memory.status.clear();
+    memory.state = nullptr;
   }
 }
 

@@ -88,7 +88,8 @@ static Value inflict(MoveUse& use, Gen3Battler& who, const std::string& status, 
     const auto answer = mods.run(may, given);
     if (answer && !(*answer)[0].is(true)) return outcome(false);
   }
-  who.modStatus = status, who.modStatusState = table();
+  who.modStatus = status;
+  who.modStatusState = table();
   const std::string name = displayName(st, &who);
   Value lines = base::list({name + " was afflicted by " + std::string(record->get("label").text(status)) + "!"});
   if (const Value then = record->get("onInflict"); then.isFunction()) {
@@ -112,8 +113,12 @@ static void animate(MoveUse& use, const Value& name) {
   const std::optional<int> number = env.names ? env.names->moveId(name) : std::nullopt;
   if (!number && !mod_battle::animScript(env.registries, env.names, name)) return;
   BattleEvent event{.kind = BattleEvent::Kind::Move, .moveId = number.value_or(0), .name = number ? "" : std::string(name.text())};
-  event.attacker = use.user->side, event.attackerId = use.user->id;
-  if (use.target) event.target = use.target->side, event.targetId = use.target->id;
+  event.attacker = use.user->side;
+  event.attackerId = use.user->id;
+  if (use.target) {
+    event.target = use.target->side;
+    event.targetId = use.target->id;
+  }
   use.adapter.push(std::move(event));
 }
 
@@ -122,7 +127,10 @@ static Value callMove(MoveUse& use, const Value& ref) {
   const int move = (env.names ? env.names->moveId(ref) : std::nullopt).value_or(ref.whole());
   if (!env.moves.find(move)) throw std::invalid_argument("there is no move " + toText(ref));
   MoveOptions options = use.opts;
-  options.called = true, options.calledBy = use.mnum, options.anim = use.anim, options.pause = use.pause;
+  options.called = true;
+  options.calledBy = use.mnum;
+  options.anim = use.anim;
+  options.pause = use.pause;
   const MoveResolution called = resolveMove(*use.user, use.target.get(), move, {}, use.adapter, options);
   auto lines = base::list();
   for (const std::string& text : called.texts) lines->append(text);
@@ -139,12 +147,16 @@ static int stagesAt(const Value& by) { return std::clamp(by.whole(), -2 * Stages
 // The answer of a built-in step, which has shown and said everything itself.
 static Results complete(const MoveUse& use) {
   auto lines = base::list();
-  lines->set("said", true), lines->set("shown", true);
+  lines->set("said", true);
+  lines->set("shown", true);
   if (use.now.failed) lines->set("failed", true);
   return Results(lines);
 }
 
-static Results raise(Args a, Stat stat, int by) { return effects::raise(running(a), stat, std::max(by, 0)), complete(running(a)); }
+static Results raise(Args a, Stat stat, int by) {
+  effects::raise(running(a), stat, std::max(by, 0));
+  return complete(running(a));
+}
 static Results lower(Args a, Stat stat, int by) {
   if (running(a).target) effects::lower(running(a), stat, std::min(by, 0));
   return complete(running(a));
@@ -155,7 +167,8 @@ static Results raiseSeveral(Args a) {
   std::vector<Stat> stats;
   for (size_t i = 1; names.isTable() && i <= names.table()->length() && i <= std::size(effects::ALL_STATS); ++i)
     stats.push_back(statAt(names[double(i)]));
-  return effects::raise(running(a), stats), complete(running(a));
+  effects::raise(running(a), stats);
+  return complete(running(a));
 }
 
 static Results changeSeveral(Args a) {
@@ -163,7 +176,10 @@ static Results changeSeveral(Args a) {
   Gen3Battler& who = battlerAt(a, 1);
   const Value by = argument(a, 2);
   const bool own = &who == use.user;
-  if (!own && effects::hasSubstitute(who)) return moveFails(use), complete(use);
+  if (!own && effects::hasSubstitute(who)) {
+    moveFails(use);
+    return complete(use);
+  }
   static constexpr std::string_view KEYS[] = {"attack", "defense", "speed", "spAtk", "spDef", "accuracy", "evasion"};
   for (Stat stat : effects::ALL_STATS)
     if (const int stages = stagesAt(by[KEYS[int(stat)]])) changeStat(use.adapter, who, stat, stages, {.allowPtr = true, .user = own});
@@ -183,7 +199,8 @@ const Operation Gen3EffectContext::OPERATIONS[24] = {
      [](Args a) {
        Gen3Battler& who = battlerAt(a, 1);
        running(a).adapter.clearStatus(who);
-       who.modStatus.reset(), who.modStatusState = nullptr;
+       who.modStatus.reset();
+       who.modStatusState = nullptr;
        return Results();
      }},
     {"changeStage",
@@ -235,7 +252,10 @@ static std::optional<Value> runEffect(MoveUse& use, const Ref<Table>& record) {
     MoveUse& use;
     Gen3EffectContext& context;
     Running(MoveUse& use, Gen3EffectContext& context) : use(use), context(context) { ++use.adapter.modEffectDepth; }
-    ~Running() { --use.adapter.modEffectDepth, context.use = nullptr; }
+    ~Running() {
+      --use.adapter.modEffectDepth;
+      context.use = nullptr;
+    }
   } running{use, *context};
   const Value given[] = {context};
   const auto answer = use.st.env->mods.run(record->get("run"), given);
@@ -246,9 +266,10 @@ static bool misses(MoveUse& use, const Ref<Table>& record) {
   if (!record->get("accuracyChecked").truthy() || use.accuracyCheck(MoveUse::Accuracy::Normal, false)) return false;
   const std::string_view how = record->get("missText").text();
   const BattleTextFill both{.atk = use.user.get(), .def = use.target.get()};
-  if (how == "butItFailed")
-    use.now.failed = true, use.adapter.sayFail();
-  else if (how == "didntAffect")
+  if (how == "butItFailed") {
+    use.now.failed = true;
+    use.adapter.sayFail();
+  } else if (how == "didntAffect")
     use.adapter.sayText("STRINGID_ITDOESNTAFFECT", both);
   else if (how == "evadedAttack")
     use.adapter.sayText("STRINGID_KVVTAVOIDEDATTACK", both);

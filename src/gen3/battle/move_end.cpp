@@ -58,13 +58,19 @@ void moveEndBookkeeping(MoveUse& use) {
   const int chosen = chosenOf(use);
   const MoveRow* row = use.st.env->moves.find(chosen);
   const bool mirrored = row && row->has(MIRROR);
-  if (!passesOn(use)) user.lastMoveId = chosen, user.expLastResulting = use.mnum;
+  if (!passesOn(use)) {
+    user.lastMoveId = chosen;
+    user.expLastResulting = use.mnum;
+  }
   if (use.printedUsed) user.expLastPrinted = chosen;
   if (use.notObeyed) user.lastMoveId.reset();
   if (use.target == use.user) return;
 
   const bool reached = !use.now.noEffect && !use.anim->missed;
-  auto landed = [&] { target.expLastLandedMove = use.mnum, target.expLastHitByType = use.moveType.value_or(use.move.type); };
+  auto landed = [&] {
+    target.expLastLandedMove = use.mnum;
+    target.expLastHitByType = use.moveType.value_or(use.move.type);
+  };
   if (use.multiHit.empty()) {
     if (reached && mirrored && !Adapter::isFainted(&target)) target.expLastTakenMove = chosen;
     if (reached && use.now.hitsLanded > 0) landed();

@@ -62,7 +62,10 @@ void unleashBide(MoveUse& use) {
 
 void callMove(MoveUse& use, int move, std::optional<int> slot) {
   MoveOptions options = use.opts;
-  options.called = true, options.calledBy = use.mnum, options.anim = use.anim, options.pause = use.pause;
+  options.called = true;
+  options.calledBy = use.mnum;
+  options.anim = use.anim;
+  options.pause = use.pause;
   if (!use.anim->calledBy) use.anim->calledBy = use.mnum;
   Gen3Battler& user = *use.user;
   const bool own = use.st.env->moves.get(move).target == MoveRow::USER;
@@ -103,7 +106,10 @@ static void metronome(MoveUse& use) {
   use.ppReduce();
   use.attackAnimation();
   const int move = randomMove(use);
-  move ? callMove(use, move) : moveFails(use);
+  if (move)
+    callMove(use, move);
+  else
+    moveFails(use);
 }
 
 static void sleepTalk(MoveUse& use) {
@@ -172,7 +178,8 @@ bool callAnotherMove(MoveUse& use) {
   for (const Row& row : ROWS)
     if (row.effect == use.effect) {
       use.anim->statusOnly = true;
-      return row.run(use), true;
+      row.run(use);
+      return true;
     }
   return false;
 }
@@ -184,7 +191,9 @@ static bool needsCharge(MoveUse& use) {
   if (use.effect == Effect::SOLAR_BEAM && effectiveWeather(use.adapter) == Weather::Sun) return false;
   if (!env.mods.wantsHook(events::Hook::BattleChargeRequired)) return true;
   events::BattleChargeRequired context;
-  context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
+  context.battle = Ref<Gen3BattleState>(&use.st);
+  context.user = use.user;
+  context.target = use.target;
   if (env.names) context.move = env.names->moveView(use.mnum);
   context.isCalled = use.opts.called;
   const Results answer =
@@ -275,8 +284,13 @@ void oneHitKo(MoveUse& use) {
 
   const int lead = user.dez->level - target.dez->level;
   const bool sure = lockedOn(use) && lead >= 0;
-  if (!sure && (adapter.roll(1, 100) >= use.move.accuracy + lead || lead < 0))
-    return lead >= 0 ? missed("STRINGID_ATTACKMISSED", {.atk = user}) : missed("STRINGID_KVVTUNAFFECTED", {.def = target});
+  if (!sure && (adapter.roll(1, 100) >= use.move.accuracy + lead || lead < 0)) {
+    if (lead >= 0)
+      missed("STRINGID_ATTACKMISSED", {.atk = user});
+    else
+      missed("STRINGID_KVVTUNAFFECTED", {.def = target});
+    return;
+  }
   const bool keepsOne = target.expEnduring || hangsOn;
   use.attackAnimation();
   dealDamage(use, Adapter::hp(&target) - keepsOne, {.physical = isPhysical(*use.st.env, use.move.type)});
@@ -300,7 +314,8 @@ static Gen3Battler* snatcher(const MoveUse& use) {
   for (int position = 0; position < 4; ++position) {
     Gen3Battler* who = use.st.at(position);
     if (!use.st.isPresent(position) || who == use.user.get() || !who->expSnatch || turnOrderOf(use.st, position) >= place) continue;
-    first = who, place = turnOrderOf(use.st, position);
+    first = who;
+    place = turnOrderOf(use.st, position);
   }
   return first;
 }
@@ -309,7 +324,8 @@ bool bounceOrSnatch(MoveUse& use) {
   if (use.opts.bounced) return false;
   Gen3Battler &user = *use.user, &target = *use.target;
   auto pass = [&](Gen3Battler& to) {
-    use.user = &to, use.target = &user;
+    use.user = &to;
+    use.target = &user;
     use.slot.reset();
     use.noPP = use.opts.bounced = true;
     return true;

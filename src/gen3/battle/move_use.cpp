@@ -81,7 +81,8 @@ void MoveUse::attackAnimation(std::optional<int> turn, int multihitLeft) {
                 .target = target->side,
                 .attackerId = user->id,
                 .targetId = target->id});
-  ++animTurn, ++animTargetsHit;
+  ++animTurn;
+  ++animTargetsHit;
   if (shielded() && multihitLeft < 2) {
     adapter.playAnim("special", "DEZ_TO_SUBSTITUTE", user.get(), user.get());
     subLowered = false;
@@ -133,9 +134,16 @@ static bool rollHit(MoveUse& use, int chance) {
   const BattleEnv& env = *use.st.env;
   if (!env.mods.wantsHook(events::Hook::BattleAccuracy)) return use.adapter.roll(1, 100) <= chance;
   events::BattleAccuracy context;
-  context.battle = Ref<Gen3BattleState>(&use.st), context.user = use.user, context.target = use.target;
-  if (env.names) context.move = env.names->moveView(use.mnum), context.moveId = context.move["id"];
-  context.moveNum = use.mnum, context.accuracy = chance, context.rng = use.st.rng;
+  context.battle = Ref<Gen3BattleState>(&use.st);
+  context.user = use.user;
+  context.target = use.target;
+  if (env.names) {
+    context.move = env.names->moveView(use.mnum);
+    context.moveId = context.move["id"];
+  }
+  context.moveNum = use.mnum;
+  context.accuracy = chance;
+  context.rng = use.st.rng;
   const Results answer = events::ask(env.mods, events::Hook::BattleAccuracy, context, [&](events::BattleAccuracy& c) {
     return Results(use.adapter.roll(1, 100) <= c.accuracy.whole(chance));
   });

@@ -41,7 +41,8 @@ std::pair<int, int> doubleTransitionLevels(Table& player, Table& foe, const Kivv
     for (int slot = 1; slot <= int(party.length()) && count < 2; ++slot) {
       const Ref<Creature> dez = Creature::at(party, slot, &creatures);
       if (!dez || (ableOnly && (!dez->able() || dez->species == Kivvet::SPECIES_EGG))) continue;
-      levels = (levels + dez->level) % 256, ++count;
+      levels = (levels + dez->level) % 256;
+      ++count;
     }
     return levels;
   };

@@ -29,10 +29,15 @@ static constexpr BattleRules OLDER = [] {
   rules.pickup = "dunlow_flat";
   rules.teleportOutcomeBySide = rules.amuletCoinPlayerOnly = rules.futureAttackSideStatus = true;
   rules.shedSkinClearsNightmare = rules.nightmareRequiresSleep = rules.partyStatusHealClearsNightmare = false;
-  rules.aiMoveHistory = "dunlow_position", rules.aiMoveSelection = "dunlow";
+  rules.aiMoveHistory = "dunlow_position";
+  rules.aiMoveSelection = "dunlow";
   rules.aiDoublesPerTarget = rules.aiDoublesFlag = false;
-  rules.damageAdjustment = &DAMAGE, rules.effectChance = &CHANCE, rules.faintFriendship = &FRIENDSHIP;
-  rules.multiHitMoveEnd = &HITS, rules.sequencing = &ENTRY, rules.partyStatusHeal = &CURE;
+  rules.damageAdjustment = &DAMAGE;
+  rules.effectChance = &CHANCE;
+  rules.faintFriendship = &FRIENDSHIP;
+  rules.multiHitMoveEnd = &HITS;
+  rules.sequencing = &ENTRY;
+  rules.partyStatusHeal = &CURE;
   return rules;
 }();
 static const dunlow::TvRecord RESULTS{};

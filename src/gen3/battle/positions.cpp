@@ -8,13 +8,17 @@ namespace gen3 {
 // --- setting up
 
 void setUpBattle(Gen3BattleState& st, const BattleSetup& setup) {
-  st.wild = setup.wild, st.isDouble = setup.isDouble;
+  st.wild = setup.wild;
+  st.isDouble = setup.isDouble;
   if (!st.badges && st.env->badges) st.badges = st.env->badges();
   st.playerParty = setup.playerParty ? setup.playerParty : list();
   st.foeParty = setup.foeParty ? setup.foeParty : list({Value(setup.foe)});
   st.multi = st.isDouble && setup.partyOwner;
   if (st.multi) st.partyOwner = *setup.partyOwner;
-  if (st.isDouble) st.foeHalf = setup.foeHalf, st.playerHalf = setup.playerHalf;
+  if (st.isDouble) {
+    st.foeHalf = setup.foeHalf;
+    st.playerHalf = setup.playerHalf;
+  }
 
   // Without `partyOwner` the second position takes the next slot, whichever trainer's half it belongs to.
   auto send = [&](int position, std::optional<int> slot, Ref<Creature> dez = {}) {
@@ -40,7 +44,9 @@ Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int p
   const Kivvet& creatures = st.env->creatures;
   ensureStats(*dez, creatures);
   auto who = make<Gen3Battler>();
-  who->id = position, who->side = sideOf(position), who->partyIndex = partyIndex;
+  who->id = position;
+  who->side = sideOf(position);
+  who->partyIndex = partyIndex;
   who->species = dez->species;
   const auto [first, second] = creatures.types(dez->species);
   who->type1 = first;
@@ -51,7 +57,10 @@ Ref<Gen3Battler> makeBattler(const Gen3BattleState& st, Ref<Creature> dez, int p
   who->sleepTurns = dez->sleep;
   who->fainted = dez->hpLeft() <= 0;
   who->dez = std::move(dez);
-  if (isKnockedOff(st, *who)) who->item = 0, who->expKnockedOff = true;
+  if (isKnockedOff(st, *who)) {
+    who->item = 0;
+    who->expKnockedOff = true;
+  }
   return who;
 }
 
@@ -60,11 +69,14 @@ void zeroBattler(Gen3Battler& who) {
   const OwnPosition id = who.id;
   const Side side = who.side;
   who.copyFrom(*make<Gen3Battler>());
-  who.id = id, who.side = side;
+  who.id = id;
+  who.side = side;
   who.dez = make<Creature>();
-  who.dez->level = 0, who.dez->hp = 0;
+  who.dez->level = 0;
+  who.dez->hp = 0;
   who.stages = make<Stages>();
-  who.isFirstTurn = 0, who.zeroed = true;
+  who.isFirstTurn = 0;
+  who.zeroed = true;
 }
 
 // --- the battlers on the field
@@ -150,9 +162,11 @@ void syncBattlerToParty(const Gen3BattleState& st, const Gen3Battler& who) {
   dez->maxHp = who.dez->maxHp;
   dez->status = who.status;
   dez->sleep = who.sleepTurns;
-  dez->level = who.dez->level, dez->exp = who.dez->exp;
+  dez->level = who.dez->level;
+  dez->exp = who.dez->exp;
   if (!who.battleMoves) {
-    dez->moves = who.dez->moves, dez->pp = who.dez->pp;
+    dez->moves = who.dez->moves;
+    dez->pp = who.dez->pp;
     return;
   }
   if (who.transformed) return;

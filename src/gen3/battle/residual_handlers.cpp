@@ -162,7 +162,8 @@ void perishSong(EndOfTurn& turn) {
     if (!who->expPerishTurns || Adapter::hp(who) <= 0) continue;
     turn.adapter.sayText("STRINGID_KVVTPERISHCOUNTFELL", {.atk = *who, .buff1 = std::to_string(*who->expPerishTurns)});
     if ((*who->expPerishTurns)-- > 0) continue;
-    who->expPerishTurns.reset(), who->perishSong = false;
+    who->expPerishTurns.reset();
+    who->perishSong = false;
     turn.adapter.applyHpLoss(*who, Adapter::hp(who));
   }
 }
@@ -195,7 +196,10 @@ void poisonAndBurns(Adapter& adapter, Gen3Battler& who) {
   const bool burnt = who.status == "BRN", badly = who.status == "TOX";
   if (burnt || badly || who.status == "PSN") {
     int loss = hpShare(who, 8);
-    if (badly) who.toxicCounter = std::min(WORST, who.toxicCounter.value_or(0) + 1), loss = hpShare(who, 16) * *who.toxicCounter;
+    if (badly) {
+      who.toxicCounter = std::min(WORST, who.toxicCounter.value_or(0) + 1);
+      loss = hpShare(who, 16) * *who.toxicCounter;
+    }
     adapter.sayText(burnt ? "STRINGID_KVVTHURTBYBURN" : "STRINGID_KVVTHURTBYPOISON", {.atk = who});
     adapter.statusAnim(who);
     adapter.applyHpLoss(who, loss);
@@ -226,7 +230,8 @@ void partialTrap(Adapter& adapter, Gen3Battler& who) {
   const int move = who.expTrapMove.value_or(0);
   const BattleTextFill fill{.atk = who, .buff1 = moveName(adapter.st, move)};
   if (countDown(who.expTrapTurns)) {
-    who.expTrapMove.reset(), who.expTrapSource = nullptr;
+    who.expTrapMove.reset();
+    who.expTrapSource = nullptr;
     adapter.sayText("STRINGID_KVVTFREEDFROM", fill);
     return;
   }
@@ -255,7 +260,8 @@ void rampage(Adapter& adapter, Gen3Battler& who) {
   const bool tired = countDown(who.expRampageTurns);
   if (who.expUnableToMove) return cancelMultiTurnMoves(who);
   if (!tired || !who.expLockedMove) return;
-  who.expLockedMove.reset(), who.expLockedSlot.reset();
+  who.expLockedMove.reset();
+  who.expLockedSlot.reset();
   if (adapter.abilityOf(who) == OWN_TEMPO || !adapter.applyConfusion(who)) return;
   adapter.playAnim("status", "CONFUSION", &who, &who);
   adapter.sayText("STRINGID_KVVTFATIGUECONFUSION", {.atk = who});
@@ -266,7 +272,8 @@ void disable(Adapter& adapter, Gen3Battler& who) {
   const bool known = who.slotOf(*who.expDisabledMove);
   if (!who.expDisableTurns) who.expDisableTurns = 1;
   if (known && !countDown(who.expDisableTurns)) return;
-  who.expDisabledMove.reset(), who.expDisableTurns.reset();
+  who.expDisabledMove.reset();
+  who.expDisableTurns.reset();
   if (known) adapter.sayText("STRINGID_KVVTMOVEDISABLEDNOMORE", {.atk = who});
 }
 
@@ -275,12 +282,17 @@ void encore(Adapter& adapter, Gen3Battler& who) {
   const int move = who.expEncoreMove.value_or(0), slot = who.expEncoreSlot.value_or(who.slotOf(move));
   const bool known = slot && who.move(slot) == move;
   if (known && !countDown(who.expEncoreTurns) && (!who.pp() || who.pp()->get(slot).whole(1) > 0)) return;
-  who.expEncoreMove.reset(), who.expEncoreSlot.reset(), who.expEncoreTurns.reset();
+  who.expEncoreMove.reset();
+  who.expEncoreSlot.reset();
+  who.expEncoreTurns.reset();
   if (known) adapter.sayText("STRINGID_KVVTENCOREENDED", {.atk = who});
 }
 
 void lockOn(Adapter&, Gen3Battler& who) {
-  if (countDown(who.expLockedOn)) who.expLockedOnBy.reset(), who.expLockedOnById.reset();
+  if (countDown(who.expLockedOn)) {
+    who.expLockedOnBy.reset();
+    who.expLockedOnById.reset();
+  }
 }
 
 void yawn(Adapter& adapter, Gen3Battler& who) {

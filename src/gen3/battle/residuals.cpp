@@ -105,7 +105,10 @@ struct BattleSnapshot {
 
   explicit BattleSnapshot(const Gen3BattleState& st) : mods(st.env->mods.serial()), turn(st.turn), session(st.session) {
     for (int position = 0; position < 4; ++position)
-      if (st.isPresent(position)) battlers[size_t(position)] = st.at(position), creatures[size_t(position)] = st.at(position)->dez;
+      if (st.isPresent(position)) {
+        battlers[size_t(position)] = st.at(position);
+        creatures[size_t(position)] = st.at(position)->dez;
+      }
   }
   bool operator==(const BattleSnapshot&) const = default;
 };

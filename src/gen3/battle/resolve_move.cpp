@@ -55,17 +55,21 @@ bool mayStart(MoveUse& use) {
     case MayAct::Yes:
       break;
     case MayAct::No:
-      return stopped(use), false;
+      stopped(use);
+      return false;
     case MayAct::Unleashes:
       unleashBide(use);
-      return moveEnd(use), false;
+      moveEnd(use);
+      return false;
     case MayAct::Scared:
       use.anim->statusOnly = true;
-      return moveEnd(use), false;
+      moveEnd(use);
+      return false;
   }
   if (abilities::soundproofBlocks(use)) {
     use.notObeyed = true;
-    return moveEnd(use), false;
+    moveEnd(use);
+    return false;
   }
   if (user.expLockedMove) return true;
   if (use.slot && user.pp() && user.pp()->get(*use.slot) == 0 && use.mnum != BattleAction::STRUGGLE) {
@@ -76,16 +80,23 @@ bool mayStart(MoveUse& use) {
   }
   const std::optional<int> instead = disobedient(use);
   if (!instead) return true;
-  if (!*instead) return stopped(use), false;
+  if (!*instead) {
+    stopped(use);
+    return false;
+  }
   use.anim->statusOnly = true;
-  return callMove(use, user.move(*instead), *instead), false;
+  callMove(use, user.move(*instead), *instead);
+  return false;
 }
 
 void storeEnergy(MoveUse& use) {
   Gen3Battler& user = *use.user;
   use.attackAnimation();
-  user.bideTurns = 2, user.expBideDamage = 0, user.expBideTarget = nullptr;
-  user.expLockedMove = use.mnum, user.expLockedSlot = use.slot;
+  user.bideTurns = 2;
+  user.expBideDamage = 0;
+  user.expBideTarget = nullptr;
+  user.expLockedMove = use.mnum;
+  user.expLockedSlot = use.slot;
 }
 
 void runStatus(MoveUse& use, const Ref<Table>& ofMod) {
@@ -152,10 +163,14 @@ void settleMoveAndTarget(Adapter& adapter, PlannedMove& plan, std::optional<int>
   const int chosenMove = plan.move;
   const bool locked = user.expLockedMove && !options.pursuitSwitch;
   if (locked) {
-    plan.move = *user.expLockedMove, plan.slot = user.expLockedSlot;
+    plan.move = *user.expLockedMove;
+    plan.slot = user.expLockedSlot;
     if (user.twoTurnTarget && st.at(*user.twoTurnTarget)) plan.target = st.at(*user.twoTurnTarget);
   } else if (user.expEncoreMove && user.expEncoreTurns.value_or(0) > 0) {
-    if (const int slot = user.slotOf(*user.expEncoreMove)) plan.move = *user.expEncoreMove, plan.slot = slot;
+    if (const int slot = user.slotOf(*user.expEncoreMove)) {
+      plan.move = *user.expEncoreMove;
+      plan.slot = slot;
+    }
   }
   if (!st.isDouble || options.pursuitSwitch || options.noRetarget || !st.isPresent(user.id)) return;
 
@@ -202,14 +217,17 @@ MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std
   PlannedMove plan{occupant(st, &who), occupant(st, against), move, slot};  // the battlers that are at these positions now
   if (options.called && options.anim) {
     if (!plan.target) plan.target = plan.user;
-    options.anim->moveId = move, options.anim->target = plan.target;
+    options.anim->moveId = move;
+    options.anim->target = plan.target;
     run(adapter, plan, options.anim, options, options.pause);
     return {};
   }
 
   ResolutionRecorder report(adapter);
   auto anim = std::make_shared<MoveAnim>();
-  anim->moveId = move, anim->user = plan.user, anim->target = plan.target;
+  anim->moveId = move;
+  anim->user = plan.user;
+  anim->target = plan.target;
   if (!options.called) {
     if (st.over || (st.isDouble && !st.isPresent(plan.user->id))) {
       anim->statusOnly = true;
@@ -220,7 +238,8 @@ MoveResolution resolveMove(Gen3Battler& who, Gen3Battler* against, int move, std
   }
   if (!plan.target) plan.target = adapter.foeOf(*plan.user);
   if (!plan.target) plan.target = plan.user;
-  anim->moveId = plan.move, anim->target = plan.target;
+  anim->moveId = plan.move;
+  anim->target = plan.target;
   if (!options.called) announceFocusPunches(adapter);
 
   if (options.called || !st.interactiveChoices) {

@@ -133,7 +133,10 @@ struct SideEffectRun {
     return true;
   }
 
-  void lockIn() { who.expLockedMove = use.move.id, who.expLockedSlot = use.slot; }
+  void lockIn() {
+    who.expLockedMove = use.move.id;
+    who.expLockedSlot = use.slot;
+  }
 
   bool uproar() {
     if (who.expUproarTurns.value_or(0) > 0) return false;
@@ -148,7 +151,9 @@ struct SideEffectRun {
         {20, "STRINGID_KVVTSQUEEZEDBYBIND"}, {35, "STRINGID_KVVTWRAPPEDBY"},        {83, "STRINGID_KVVTTRAPPEDINVORTEX"},
         {128, "STRINGID_KVVTCLAMPED"},       {250, "STRINGID_KVVTTRAPPEDINVORTEX"}, {328, "STRINGID_KVVTTRAPPEDBYSANDTOMB"}};
     if (who.expTrapTurns.value_or(0) > 0) return false;
-    who.expTrapTurns = rollTrapTurns(*st.rng), who.expTrapMove = use.mnum, who.expTrapSource = &user;
+    who.expTrapTurns = rollTrapTurns(*st.rng);
+    who.expTrapMove = use.mnum;
+    who.expTrapSource = &user;
     std::string_view line = "STRINGID_KVVTWRAPPEDBY";  // also of a mod's move
     for (const auto& [move, own] : LINES)
       if (move == use.mnum) line = own;
@@ -173,8 +178,10 @@ struct SideEffectRun {
     if (item && adapter.abilityOf(target) == STICKY_HOLD) return sticks(target);
     constexpr int ENIGMA_BERRY = 175;
     if (user.item || !item || item == ENIGMA_BERRY || isMail(item)) return false;
-    user.item = item, target.item = 0;
-    persistItem(user, item), persistItem(target, 0);
+    user.item = item;
+    target.item = 0;
+    persistItem(user, item);
+    persistItem(target, 0);
     adapter.playAnim("general", "ITEM_STEAL", &user, &target);
     adapter.sayText("STRINGID_KVVTSTOLEITEM", {.atk = user, .def = target, .lastItem = item});
     return true;
@@ -189,7 +196,8 @@ struct SideEffectRun {
     const int item = who.item;
     if (!item) return false;
     if (ability() == STICKY_HOLD) return sticks(who);
-    who.item = 0, who.expKnockedOff = true;
+    who.item = 0;
+    who.expKnockedOff = true;
     markKnockedOff(st, who);
     adapter.playAnim("general", "ITEM_KNOCKOFF", &user, &who);
     adapter.sayText("STRINGID_KVVTKNOCKEDOFF", {.atk = user, .def = who, .lastItem = item});
@@ -202,11 +210,14 @@ struct SideEffectRun {
       const Ref<Gen3Battler> by = user.expTrapSource ? user.expTrapSource : use.target;
       adapter.sayText("STRINGID_KVVTGOTFREE",
                       {.atk = user, .def = by.get(), .buff1 = st.env->creatures.moveName(user.expTrapMove.value_or(0)).value_or("")});
-      user.expTrapTurns.reset(), user.expTrapMove.reset(), user.expTrapSource = nullptr;
+      user.expTrapTurns.reset();
+      user.expTrapMove.reset();
+      user.expTrapSource = nullptr;
       freed = true;
     }
     if (user.expSeeded) {
-      user.expSeeded = false, user.expSeedSource = nullptr;
+      user.expSeeded = false;
+      user.expSeedSource = nullptr;
       adapter.sayText("STRINGID_KVVTSHEDLEECHSEED", {.atk = user});
       freed = true;
     }
@@ -268,7 +279,8 @@ struct SideEffectRun {
       case MoveSideEffect::Recoil33:
         return recoil(3);
       case MoveSideEffect::Recharge:
-        who.expRechargeTurns = 2, who.expMustRecharge = true;
+        who.expRechargeTurns = 2;
+        who.expMustRecharge = true;
         return true;
       case MoveSideEffect::Rage:
         user.rage = true;
@@ -276,7 +288,8 @@ struct SideEffectRun {
       case MoveSideEffect::StealItem:
         return steal();
       case MoveSideEffect::PreventEscape:
-        use.target->expTrapped = true, use.target->expTrappedBy = &user;
+        use.target->expTrapped = true;
+        use.target->expTrappedBy = &user;
         return true;
       case MoveSideEffect::Nightmare:
         use.target->expNightmare = true;
@@ -341,12 +354,18 @@ int spikeLayers(const BattleSide& side) {
 void setSpikes(BattleSide& side, int layers) {
   auto others = table();
   for (const auto& [key, entry] : *side.hazards)
-    if (key != "spikes" && entry["id"] != "SPIKES") key.isNumber() ? others->append(entry) : void(others->set(key, entry));
+    if (key != "spikes" && entry["id"] != "SPIKES") {
+      if (key.isNumber())
+        others->append(entry);
+      else
+        others->set(key, entry);
+    }
   if (layers > 0) {
     others->append(table({{"id", "SPIKES"}, {"layers", layers}}));
     others->set("spikes", layers);
   }
-  side.hazards = others, side.spikes = std::max(0, layers);
+  side.hazards = others;
+  side.spikes = std::max(0, layers);
 }
 
 }  // namespace gen3

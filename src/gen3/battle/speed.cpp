@@ -64,7 +64,10 @@ void clearTurnFlags(Gen3Battler& who) {
   who.expHurtBy.reset();
   who.damageTakenThisTurn = 0;
   if (who.isFirstTurn > 0) --who.isFirstTurn;
-  if (who.expRechargeTurns && --*who.expRechargeTurns <= 0) who.expRechargeTurns.reset(), who.expMustRecharge = false;
+  if (who.expRechargeTurns && --*who.expRechargeTurns <= 0) {
+    who.expRechargeTurns.reset();
+    who.expMustRecharge = false;
+  }
 }
 
 void refreshLinks(Gen3BattleState& st) {
@@ -74,9 +77,19 @@ void refreshLinks(Gen3BattleState& st) {
     auto gone = [&](const Ref<Gen3Battler>& other) {
       return other && other.get() != st.at(st.isDouble ? int(other->id) : oppositeOf(position));
     };
-    if (gone(who->expInfatuatedWith)) who->expInfatuated = false, who->expInfatuatedWith = nullptr;
-    if (gone(who->expTrapSource)) who->expTrapTurns.reset(), who->expTrapSource = nullptr, who->expTrapMove.reset();
-    if (gone(who->expTrappedBy)) who->expTrapped = false, who->expTrappedBy = nullptr;
+    if (gone(who->expInfatuatedWith)) {
+      who->expInfatuated = false;
+      who->expInfatuatedWith = nullptr;
+    }
+    if (gone(who->expTrapSource)) {
+      who->expTrapTurns.reset();
+      who->expTrapSource = nullptr;
+      who->expTrapMove.reset();
+    }
+    if (gone(who->expTrappedBy)) {
+      who->expTrapped = false;
+      who->expTrappedBy = nullptr;
+    }
   }
 }
 

@@ -22,8 +22,10 @@ int multiStatAnim(Adapter& adapter, Gen3Battler& who, std::span<const Stat> stat
   Stat last{};
   for (Stat stat : stats) {
     const int stage = (*who.stages)[stat];
-    if (delta < 0 ? stage > -Stages::LIMIT && (cantPrevent || !isStatProtected(adapter, who, stat)) : stage < Stages::LIMIT)
-      ++count, last = stat;
+    if (delta < 0 ? stage > -Stages::LIMIT && (cantPrevent || !isStatProtected(adapter, who, stat)) : stage < Stages::LIMIT) {
+      ++count;
+      last = stat;
+    }
   }
   if (!count) return 0;
   const int all = delta >= 2 ? PLUS2 : delta == 1 ? PLUS1 : delta <= -2 ? MINUS2 : MINUS1;
@@ -64,7 +66,10 @@ static void sayStageChange(Adapter& adapter, Gen3Battler& who, Stat stat, int de
 static bool prevented(Adapter& adapter, Gen3Battler& who, Stat stat, const StageOptions& options) {
   const int ability = adapter.abilityOf(who);
   auto once = [&](std::string_view line, const BattleTextFill& fill) {
-    if (options.allowPtr && !who.statLoweredMsg) who.statLoweredMsg = true, adapter.sayText(line, fill);
+    if (options.allowPtr && !who.statLoweredMsg) {
+      who.statLoweredMsg = true;
+      adapter.sayText(line, fill);
+    }
     return true;
   };
   if (!options.certain && !options.curse) {

@@ -57,7 +57,10 @@ std::optional<int> best(const std::vector<int>& slots, F&& valueOf) {
   std::optional<int> found;
   int highest = 0;
   for (int slot : slots)
-    if (const int value = valueOf(slot); value > highest) found = slot, highest = value;
+    if (const int value = valueOf(slot); value > highest) {
+      found = slot;
+      highest = value;
+    }
   return found;
 }
 

@@ -16,23 +16,41 @@ namespace gen3 {
 static void copyBatonPassed(const Gen3Battler& from, Gen3Battler& to) {
   to.stages->copyFrom(*from.stages);
   to.confusionTurns = from.confusionTurns;
-  to.expFocusEnergy = from.expFocusEnergy, to.focusEnergy = from.focusEnergy;
+  to.expFocusEnergy = from.expFocusEnergy;
+  to.focusEnergy = from.focusEnergy;
   to.substituteHP = from.substituteHP;
-  to.expSeeded = from.expSeeded, to.expSeedSource = from.expSeedSource;
-  to.expIngrain = from.expIngrain, to.expCursed = from.expCursed, to.expTrapped = from.expTrapped;
-  to.expPerishTurns = from.expPerishTurns, to.perishSong = from.perishSong;
-  to.expLockedOn = from.expLockedOn, to.expLockedOnBy = from.expLockedOnBy;
+  to.expSeeded = from.expSeeded;
+  to.expSeedSource = from.expSeedSource;
+  to.expIngrain = from.expIngrain;
+  to.expCursed = from.expCursed;
+  to.expTrapped = from.expTrapped;
+  to.expPerishTurns = from.expPerishTurns;
+  to.perishSong = from.perishSong;
+  to.expLockedOn = from.expLockedOn;
+  to.expLockedOnBy = from.expLockedOnBy;
 }
 
 // "Leech seed" goes on for the creature that comes in. All else by which the old battler held `who` ends.
 static void releaseFromLeaver(const Gen3BattleState& st, Gen3Battler& who, Gen3Battler& left, Gen3Battler& came) {
   if (who.expSeedSource.get() == &left) who.expSeedSource = &came;
-  if (who.expTrapSource.get() == &left) who.expTrapTurns.reset(), who.expTrapSource = nullptr;
-  if (who.expTrappedBy.get() == &left) who.expTrapped = false, who.expTrappedBy = nullptr;
-  if (!st.isDouble || who.expInfatuatedWith.get() == &left)
-    who.expInfatuated = false, who.expInfatuatedWith = nullptr, who.expInfatuatedBy.reset();
-  if (st.isDouble ? who.expLockedOnById == int(left.id) : who.expLockedOnBy == left.side)
-    who.expLockedOn.reset(), who.expLockedOnById.reset(), who.expLockedOnBy.reset();
+  if (who.expTrapSource.get() == &left) {
+    who.expTrapTurns.reset();
+    who.expTrapSource = nullptr;
+  }
+  if (who.expTrappedBy.get() == &left) {
+    who.expTrapped = false;
+    who.expTrappedBy = nullptr;
+  }
+  if (!st.isDouble || who.expInfatuatedWith.get() == &left) {
+    who.expInfatuated = false;
+    who.expInfatuatedWith = nullptr;
+    who.expInfatuatedBy.reset();
+  }
+  if (st.isDouble ? who.expLockedOnById == int(left.id) : who.expLockedOnBy == left.side) {
+    who.expLockedOn.reset();
+    who.expLockedOnById.reset();
+    who.expLockedOnBy.reset();
+  }
 }
 
 static void emitBattlerSwitched(const Adapter& adapter, Gen3Battler& came, Gen3Battler& left, std::string_view reason) {

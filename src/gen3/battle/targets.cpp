@@ -91,8 +91,10 @@ static std::optional<int> lightningRodFor(const Adapter& adapter, const Gen3Batt
   std::optional<int> rod;
   int first = 4;
   for (int position = leftFoePosition(attacker); position < 4; position += 2)
-    if (position != start && hasLightningRod(adapter, position) && turnOrderOf(adapter.st, position) < first)
-      rod = position, first = turnOrderOf(adapter.st, position);
+    if (position != start && hasLightningRod(adapter, position) && turnOrderOf(adapter.st, position) < first) {
+      rod = position;
+      first = turnOrderOf(adapter.st, position);
+    }
   return rod;
 }
 

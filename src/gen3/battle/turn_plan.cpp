@@ -16,7 +16,10 @@ static void beginTurn(Gen3BattleState& st) {
   for (int position = 0; position < 4; ++position)
     if (Gen3Battler* who = st.at(position)) clearTurnFlags(*who);
   refreshLinks(st);
-  for (BattleSide* side : {st.playerSide.get(), st.enemySide.get()}) side->expFollowMe = nullptr, side->expFollowMeId.reset();
+  for (BattleSide* side : {st.playerSide.get(), st.enemySide.get()}) {
+    side->expFollowMe = nullptr;
+    side->expFollowMeId.reset();
+  }
 }
 
 // A battler in the middle of a move, under an encore or bound to a move by its item does not use the chosen one.
@@ -29,7 +32,10 @@ static void forceLockedMove(BattleAction& row, const Gen3Battler& who, const Gen
   } else if (choice && row.move != choice && row.move != BattleAction::STRUGGLE && held::has(who, held::CHOICE_BAND, st)) {
     for (int slot = 1; slot <= Creature::MOVES; ++slot)
       if (who.move(slot) == choice) {
-        if (!who.pp() || who.pp()->get(slot).whole(1) > 0) row.move = choice, row.slot = slot;
+        if (!who.pp() || who.pp()->get(slot).whole(1) > 0) {
+          row.move = choice;
+          row.slot = slot;
+        }
         break;
       }
   }
@@ -37,7 +43,8 @@ static void forceLockedMove(BattleAction& row, const Gen3Battler& who, const Gen
 
 static Ref<BattleAction> rowOf(const Gen3BattleState& st, int position, const BattleAction& action) {
   auto row = make<BattleAction>(action);
-  row->battler = position, row->user = sideOf(position);
+  row->battler = position;
+  row->user = sideOf(position);
   row->done = row->finished = false;
   if (row->kind != "move") return row;
   forceLockedMove(*row, *st.at(position), st);
@@ -116,7 +123,10 @@ TurnRows planTurnActions(Adapter& adapter, const std::array<Ref<BattleAction>, 4
     if (!st.at(position)) continue;
     if (st.absent[size_t(position)]) {
       row = make<BattleAction>();
-      row->kind = "nothing", row->battler = position, row->user = sideOf(position), row->finished = true;
+      row->kind = "nothing";
+      row->battler = position;
+      row->user = sideOf(position);
+      row->finished = true;
     } else if (const Ref<BattleAction>& action = chosen[size_t(position)]) {
       row = rowOf(st, position, *action);
     } else {

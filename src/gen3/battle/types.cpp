@@ -46,8 +46,18 @@ static void apply(TypeResult& result, int tenths, bool hits) {
   TypeFlags& flags = result.flags;
   if (!tenths) flags = {.immune = true};
   if (flags.immune) return;
-  if (tenths == 5) flags.super ? flags.super = false : flags.notVery = true;
-  if (tenths == 20) flags.notVery ? flags.notVery = false : flags.super = true;
+  if (tenths == 5) {
+    if (flags.super)
+      flags.super = false;
+    else
+      flags.notVery = true;
+  }
+  if (tenths == 20) {
+    if (flags.notVery)
+      flags.notVery = false;
+    else
+      flags.super = true;
+  }
 }
 
 TypeResult typeCalc(const BattleEnv& env, int attack, int type1, std::optional<int> type2, std::optional<int> damage, bool identified) {

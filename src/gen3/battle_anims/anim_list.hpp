@@ -25,7 +25,10 @@ struct AnimList {
     // A list that begins with its end is empty, and never counts as ended.
     if (paused || commands.empty() || commands[0].op == Command::End) return Rests;
     if (std::exchange(begun, true)) {
-      if (left > 0) return --left, Goes;
+      if (left > 0) {
+        --left;
+        return Goes;
+      }
       ++at;
     }
     while (at < commands.size() && command().op == Command::Loop) {
@@ -34,7 +37,11 @@ struct AnimList {
       while (rounds > 0 && at > 0 && commands[at - 1].op != Command::Loop) --at;  // to the command after the previous loop
     }
     if (at < commands.size() && command().op == Command::Jump) at = size_t(operand(command()));
-    if (at >= commands.size() || command().op == Command::End) return at = std::min(at, commands.size()) - 1, ended = true, Rests;
+    if (at >= commands.size() || command().op == Command::End) {
+      at = std::min(at, commands.size()) - 1;
+      ended = true;
+      return Rests;
+    }
     left = std::max(command().frames - 1, 0);
     return Begins;
   }
@@ -44,14 +51,21 @@ struct AnimShape {  // sizes: 0x100 = 1, 0x200 = half; turns: 65536 = a whole on
   int16_t xs = 0x100, ys = 0x100;
   uint16_t turn = 0;
 
-  void add(const AffineCmd& by) { xs = int16_t(xs + by.xs), ys = int16_t(ys + by.ys), turn = uint16_t((turn + by.rot * 256) & 0xFF00); }
+  void add(const AffineCmd& by) {
+    xs = int16_t(xs + by.xs);
+    ys = int16_t(ys + by.ys);
+    turn = uint16_t((turn + by.rot * 256) & 0xFF00);
+  }
   bool step(AnimList<AffineCmd>& list) {  // false: nothing has changed
     if (list.step() == list.Rests) return false;
     const AffineCmd& c = list.command();
     if (c.frames)
       add(c);
-    else
-      xs = c.xs, ys = c.ys, turn = uint16_t(c.rot * 256);  // without frames it is set, not added
+    else {  // Without frames it is set, not added.
+      xs = c.xs;
+      ys = c.ys;
+      turn = uint16_t(c.rot * 256);
+    }
     return true;
   }
 };

@@ -20,16 +20,27 @@ static void sandstorm(TaskFlow& f) {
   AnimPalette colors;
   auto mix = [&](int level) { f.vm->share = {level, 16 - level}; };
   auto drift = [&](int frames) {
-    for (; frames > 0; --frames) f.frame(), x += wind, --y;
+    for (; frames > 0; --frames) {
+      f.frame();
+      x += wind;
+      --y;
+    }
   };
   mix(0);
   f.show(850, [&](AnimPainter& painter) {
     painter.background("SANDSTORM", colors, {.x = double(x), .y = double(y), .share = f.vm->share.value_or(BlendWeights())});
   });
-  for (int level = 1; level <= 7; ++level) drift(4), mix(level);
+  for (int level = 1; level <= 7; ++level) {
+    drift(4);
+    mix(level);
+  }
   drift(101);
-  for (int level = 6; level >= 0; --level) drift(4), mix(level);
-  f.frame(), f.frame();
+  for (int level = 6; level >= 0; --level) {
+    drift(4);
+    mix(level);
+  }
+  f.frame();
+  f.frame();
   f.vm->share.reset();
 }
 
@@ -54,13 +65,18 @@ static void surf(TaskFlow& f) {
   });
   for (int n = 1, step = 0; n == 1 || level > 0; ++n) {
     f.frame();
-    x += foe ? 2 : -2, y += foe ? -1 : 1;
+    x += foe ? 2 : -2;
+    y += foe ? -1 : 1;
     if (n % 4 == 0) rotateColors(colors.writable(), 1, 7);
     if (n % 2) level += ++step <= 13 ? 1 : step > 54 ? -1 : 0;
     if (n == 1) continue;
-    foe ? bottom = std::min(bottom + 1, 112) : top = std::max(top - 1, 0);
+    if (foe)
+      bottom = std::min(bottom + 1, 112);
+    else
+      top = std::max(top - 1, 0);
   }
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   f.vm->share.reset();
 }
 
@@ -85,7 +101,10 @@ static void fadeToWhite(TaskFlow& f) { cycleBackgroundColors(f, true); }
 static void fallingLines(TaskFlow& f) {
   const auto [x, y] = f.rest(f.attacker());
   Pattern lines(f, f.attacker(), {.layer = "CURSE", .x = 32 - x, .y = 32 - y, .eva = 8, .evb = 12});
-  for (int n = 1; n <= 64; ++n) f.frame(), lines.move(0, n % 16 ? -4 : 60);
+  for (int n = 1; n <= 64; ++n) {
+    f.frame();
+    lines.move(0, n % 16 ? -4 : 60);
+  }
 }
 
 static void statusCleared(TaskFlow& f) {
@@ -100,9 +119,15 @@ static void statusCleared(TaskFlow& f) {
       rest &= 255;
     }
   };
-  for (int level = 1; level <= 10; ++level) rise(3), bubbles.mix(level);
+  for (int level = 1; level <= 10; ++level) {
+    rise(3);
+    bubbles.mix(level);
+  }
   rise(30);
-  for (int level = 9; level >= 0; --level) rise(3), bubbles.mix(level);
+  for (int level = 9; level >= 0; --level) {
+    rise(3);
+    bubbles.mix(level);
+  }
 }
 
 // args: 0 the colour stays, 1 a tint instead of grey, 2 its colour
@@ -111,12 +136,18 @@ static void metallic(TaskFlow& f) {
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + f.attacker());
   Pattern shine(f, f.attacker(), {.layer = "METAL_SHINE", .x = 96 - x, .y = 32 - y, .eva = 8, .evb = 12});
   AnimTints& tints = f.vm->tints;
-  f.args[1] ? tints.blend(row, 11, uint16_t(f.args[2])) : void(tints.gray |= row);
+  if (f.args[1])
+    tints.blend(row, 11, uint16_t(f.args[2]));
+  else
+    tints.gray |= row;
   for (int n = 1; n <= 96; ++n) {
     f.frame();
     shine.move(n % 32 ? -4 : 124, 0);
     if (n != 64) continue;
-    if (!f.args[0]) tints.gray &= ~row, tints.restore(row);
+    if (!f.args[0]) {
+      tints.gray &= ~row;
+      tints.restore(row);
+    }
     shine.remove();
   }
   f.vm->share.reset();

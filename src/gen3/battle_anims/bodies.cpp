@@ -37,8 +37,9 @@ static void torment(TaskFlow& f) {
       f.hFlip = n % 2;
       while (!*burst) f.frame();
       f.play(2);
-      do f.frame();
-      while (!f.frames.ended);
+      do {
+        f.frame();
+      } while (!f.frames.ended);
     });
     if (bubble) bubble->hFlip = n % 2;
     f.sound("SE_M_METRONOME");
@@ -65,7 +66,8 @@ static void sweat(TaskFlow& f, int position, int aside, int down) {
             .subpriority = AnimPlaces::SUBPRIORITY[size_t(position)] - 5},
            [way](AnimSprite& s, SpriteFlow& f) {
              for (int n = 1;; ++n, f.frame()) {
-               s.x += float(way * 2), s.y -= 1;
+               s.x += float(way * 2);
+               s.y -= 1;
                if (n == 7) return;
              }
            });
@@ -126,7 +128,10 @@ static void painSplit(TaskFlow& f) {
   BattlerPresent* who = f.shown(position);
   f.shape(position, SHAPES[which]);
   f.keepFeet(position, SHAPES[which]);
-  if (who) who->oy += which && !f.isFoe(position) ? 16 : 0, who->ox = 2;
+  if (who) {
+    who->oy += which && !f.isFoe(position) ? 16 : 0;
+    who->ox = 2;
+  }
   for (int n = 1; n <= 13; ++n) {
     f.frame();
     if (who && n % 3 == 0) who->ox = -who->ox;
@@ -158,9 +163,16 @@ static void focusBand(TaskFlow& f) {
     int left = slides ? f.args[0] : 30;
     do {
       f.frame();
-      if (f.args[3] && --countdown < 0) x.shake(), y.shake(), countdown = slides ? f.args[6] : 0;
+      if (f.args[3] && --countdown < 0) {
+        x.shake();
+        y.shake();
+        countdown = slides ? f.args[6] : 0;
+      }
       const int toX = slides ? x.step() : x.at(), toY = slides ? y.step() : y.at();
-      if (who) who->ox = float(toX), who->oy = float(toY);
+      if (who) {
+        who->ox = float(toX);
+        who->oy = float(toY);
+      }
     } while (--left >= 1);
   }
 }
@@ -172,14 +184,25 @@ static void batonPass(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
   AnimShape now;
   auto squeeze = [&](int high) {
-    now.xs = s16(now.xs + 96), now.ys = s16(now.ys + high);
+    now.xs = s16(now.xs + 96);
+    now.ys = s16(now.ys + high);
     f.shape(f.attacker(), now);
   };
-  for (int n = 0; n < 3; ++n) f.frame(), squeeze(-26), squeeze(48);
-  for (int n = 0; n < 3; ++n) f.frame(), squeeze(48);
+  for (int n = 0; n < 3; ++n) {
+    f.frame();
+    squeeze(-26);
+    squeeze(48);
+  }
+  for (int n = 0; n < 3; ++n) {
+    f.frame();
+    squeeze(48);
+  }
   f.shape(f.attacker(), {});
   if (BattlerPresent* who = f.shown(f.attacker())) who->visible = false;
-  while (s.y + s.oy >= -32) f.frame(), s.oy -= 6;
+  while (s.y + s.oy >= -32) {
+    f.frame();
+    s.oy -= 6;
+  }
 }
 
 // `kind`: 0 it takes the shape of its target, 255 a ghost is unveiled, else its weather form changes.
@@ -192,9 +215,11 @@ static void becomeAnother(AnimFlow& f, int kind) {
     who->weatherForm = f.vm->now.ctx.animArg;
   } else if (const int species = f.vm->now.species[size_t(f.target())]) {
     f.vm->now.species[size_t(f.attacker())] = species;
-    who->transformSpecies = species, who->pendingTransform = false;
+    who->transformSpecies = species;
+    who->pendingTransform = false;
     const BattlerPresent* other = f.shown(f.target());
-    who->weatherForm = other ? other->weatherForm : std::nullopt, who->weatherFormDez = nullptr;
+    who->weatherForm = other ? other->weatherForm : std::nullopt;
+    who->weatherFormDez = nullptr;
   }
 }
 
@@ -222,14 +247,17 @@ static void silhouette(TaskFlow& f) {
         for (int n = 1; n <= 30; ++n, f.frame()) f.vm->share = {n / 3, 16 - n / 3};
         AnimShape now;
         for (int n = 1; n < 9; ++n, f.frame()) {
-          now.xs -= 16, now.ys += 128;
+          now.xs -= 16;
+          now.ys += 128;
           f.shape(now);
         }
       },
       f.target());
   if (shape) {
-    shape->x = float(f.feet(position).x - f.mirrorForFoe(20)), shape->z += 10;
-    shape->scaleX = shape->scaleY = 1, shape->blend = {16, 0x7FFF};
+    shape->x = float(f.feet(position).x - f.mirrorForFoe(20));
+    shape->z += 10;
+    shape->scaleX = shape->scaleY = 1;
+    shape->blend = {16, 0x7FFF};
   }
   f.frame();
   f.waitForChildren();
@@ -311,22 +339,34 @@ static void acidArmor(TaskFlow& f) {
     int wave = n * 2, bent = shear, sum = 0;
     for (int line = bottom; line > top; --line) {
       next[size_t(line)] = {.aside = (bent >> 5) + (sine(wave) >> 5), .below = bottom - line - (sum >> 5)};
-      wave += 10, bent = s16(bent + step), sum = s16(sum + squash);
+      wave += 10;
+      bent = s16(bent + step);
+      sum = s16(sum + squash);
     }
     for (int line = 0; line <= top; ++line) next[size_t(line)].gone = true;
     if (n < 32) {
-      ++squash, shear += f.isFoe(position) ? -24 : 24;
+      ++squash;
+      shear += f.isFoe(position) ? -24 : 24;
     } else {
       squash = 64;
-      n % 2 ? ++second : --first;
+      if (n % 2)
+        ++second;
+      else
+        --first;
       mix();
     }
   }
-  for (int n = 0; n < 13; ++n) f.frame(), shown = next;
+  for (int n = 0; n < 13; ++n) {
+    f.frame();
+    shown = next;
+  }
   for (int n = 1; n <= 32; ++n) {
     f.frame();
     unseen.show();
-    n % 2 ? ++first : --second;
+    if (n % 2)
+      ++first;
+    else
+      --second;
     mix();
   }
   f.frame();

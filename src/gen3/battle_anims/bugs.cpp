@@ -6,9 +6,16 @@ using namespace handheld;
 // A stinger flies straight, its point ahead. args: 0, 1 offset, 2, 3 offset at the end, 4 frames
 static void stinger(AnimSprite&, SpriteFlow& f) {
   auto& a = f.args;
-  if (f.isFoe(f.attacker())) a[1] = -a[1], a[2] = -a[2], a[3] = -a[3];
+  if (f.isFoe(f.attacker())) {
+    a[1] = -a[1];
+    a[2] = -a[2];
+    a[3] = -a[3];
+  }
   const bool dunlow = f.vm->pack && f.vm->pack->layout() == "dunlow", ally = f.isFoe(f.attacker()) == f.isFoe(f.target());
-  if (dunlow ? ally && f.target() < 2 : f.attacker() == f.target()) a[0] = -a[0], a[2] = -a[2];
+  if (dunlow ? ally && f.target() < 2 : f.attacker() == f.target()) {
+    a[0] = -a[0];
+    a[2] = -a[2];
+  }
   f.startAt(f.attacker());
   const auto [x, y] = f.middle(f.target());
   const Spot to{x + a[2], y + a[3]};
@@ -65,7 +72,10 @@ static void stringWrap(AnimSprite& s, SpriteFlow& f) {
 static void spiderWeb(AnimSprite& s, SpriteFlow& f) {
   f.vm->share = {16, 0};
   for (int n = 0; n < 20; ++n) f.frame();
-  for (int n = 1; n <= 32; ++n) f.frame(), f.vm->share = {16 - n / 2, n / 2};
+  for (int n = 1; n <= 32; ++n) {
+    f.frame();
+    f.vm->share = {16 - n / 2, n / 2};
+  }
   s.visible = false;
   f.frame();
   f.vm->share.reset();

@@ -104,7 +104,11 @@ static void flash(TaskFlow& f) {
   };
   show(16);
   for (int left = 7; left > 0; --left) f.frame();
-  for (int level = 15; level >= 0; --level) f.frame(), f.frame(), show(level);
+  for (int level = 15; level >= 0; --level) {
+    f.frame();
+    f.frame();
+    show(level);
+  }
   f.frame();
 }
 
@@ -149,8 +153,9 @@ static void keepFadedColors(TaskFlow& f) { f.vm->tints.keep(oneOf(f, f.args[0]))
 // --- fades: only one runs at a time
 
 static void untilFaded(const TaskFlow& f) {
-  do f.frame();
-  while (f.vm->tints.isFading());
+  do {
+    f.frame();
+  } while (f.vm->tints.isFading());
 }
 
 // args: 0 what, as bits of `tintRows`, 1 frames between steps, 2, 3 from and to, 4 colour
@@ -184,8 +189,12 @@ static void alternate(TaskFlow& f, F&& show) {
       --wait;
     } else if (!f.vm->tints.isFading()) {
       if (left-- <= 0) break;
-      word& FIRST ? show(f.args[4], uint16_t(f.args[3])) : show(f.args[6], uint16_t(f.args[5]));
-      word ^= FIRST, wait = word & 255;
+      if (word & FIRST)
+        show(f.args[4], uint16_t(f.args[3]));
+      else
+        show(f.args[6], uint16_t(f.args[5]));
+      word ^= FIRST;
+      wait = word & 255;
     }
   }
   untilFaded(f);

@@ -22,7 +22,8 @@ static void digDown(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
   if (f.args[0]) {
-    who->invisible = true, who->ox = who->oy = 0;
+    who->invisible = true;
+    who->ox = who->oy = 0;
     return who->hShift.reset();
   }
   const int top = std::max(waist(f) - 32, 0), bottom = waist(f) + 32;
@@ -30,13 +31,18 @@ static void digDown(TaskFlow& f) {
   {
     ShiftedRows rows(f, f.attacker());
     showOnly(rows, top, bottom);
-    for (int n = 1, deep = 0; deep <= 63; ++n) f.frame(), deep = n / 3 + (sine(n * 6 % 128) >> 4), who->oy = float(deep);
+    for (int n = 1, deep = 0; deep <= 63; ++n) {
+      f.frame();
+      deep = n / 3 + (sine(n * 6 % 128) >> 4);
+      who->oy = float(deep);
+    }
     who->oy = float(120 - top);
     f.frame();
   }
   f.frame();
   who->invisible = true;
-  who->ox = float(272 - f.feet(f.attacker()).x), who->oy = 0;
+  who->ox = float(272 - f.feet(f.attacker()).x);
+  who->oy = 0;
 }
 
 // args: 0 it comes up; without it the battler is only put below the picture
@@ -44,7 +50,9 @@ static void digUp(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
   if (!f.args[0]) {
-    who->invisible = false, who->ox = 0, who->oy = float(160 - f.rest(f.attacker()).y);
+    who->invisible = false;
+    who->ox = 0;
+    who->oy = float(160 - f.rest(f.attacker()).y);
     return f.frame();
   }
   const int bottom = waist(f) + 32;
@@ -76,10 +84,18 @@ static void ghost(TaskFlow& f) {
   constexpr float BEFORE = 850, BEHIND = 3;
 
   f.frame();
-  for (int level = 0; level <= 12; ++level) f.frame(), tint(level, COLD), f.frame();
+  for (int level = 0; level <= 12; ++level) {
+    f.frame();
+    tint(level, COLD);
+    f.frame();
+  }
   f.frame();
   show(BEFORE);
-  for (int level = 1; level <= 16; ++level) f.frame(), f.frame(), face = {level, 16 - level};
+  for (int level = 1; level <= 16; ++level) {
+    f.frame();
+    f.frame();
+    face = {level, 16 - level};
+  }
   fade(0);
   show(BEHIND);
   for (int left = 3; left > 0; --left) f.frame();
@@ -99,9 +115,15 @@ static void ghost(TaskFlow& f) {
   tint(12, COLD);
   f.frame();
   fade(16);
-  for (int level = 15; level >= 0; --level) f.frame(), face = {level, 16 - level};
+  for (int level = 15; level >= 0; --level) {
+    f.frame();
+    face = {level, 16 - level};
+  }
   f.frame();
-  for (int level = 12; level >= 0; --level) f.frame(), tint(level, COLD);
+  for (int level = 12; level >= 0; --level) {
+    f.frame();
+    tint(level, COLD);
+  }
   f.frame();
 }
 
@@ -120,15 +142,22 @@ static void freeze(TaskFlow& f) {
       while (!*over) f.frame();
     });
     if (!s) continue;
-    s->tag = tag, s->w = piece.w, s->h = piece.h, s->tile = piece.tile;
-    s->followsPriority = false, s->z = 295;
+    s->tag = tag;
+    s->w = piece.w;
+    s->h = piece.h;
+    s->tile = piece.tile;
+    s->followsPriority = false;
+    s->z = 295;
     cube.push_back(s);
   }
   auto fade = [&](int level) {
     for (AnimSprite* s : cube) s->alpha = float(level) / 16;
   };
   fade(0);
-  for (int n = 1; n <= 9; ++n) f.frame(), fade(n);
+  for (int n = 1; n <= 9; ++n) {
+    f.frame();
+    fade(n);
+  }
   f.frame();
   for (int pass = 0; pass < 2; ++pass) {
     for (int quiet = 14; quiet > 0; --quiet) f.frame();
@@ -138,7 +167,10 @@ static void freeze(TaskFlow& f) {
         std::rotate(colors->begin() + 13, colors->begin() + 14, colors->end());
     }
   }
-  for (int n = 8; n >= 0; --n) f.frame(), fade(n);
+  for (int n = 8; n >= 0; --n) {
+    f.frame();
+    fade(n);
+  }
   f.frame();
   for (int left = 38; left > 0; --left) f.frame();
   *over = true;

@@ -22,7 +22,10 @@ static void firePlume(AnimSprite&, SpriteFlow& f) {
 // args: 0, 1 offset, 2, 3 offset at the end, 4 frames
 static void fireToTarget(AnimSprite&, SpriteFlow& f) {
   const bool foe = f.isFoe(f.attacker());
-  foe ? f.turn(1) : f.play(1);
+  if (foe)
+    f.turn(1);
+  else
+    f.play(1);
   const auto [x, y] = f.middle(f.attacker());
   const auto [toX, toY] = f.middle(f.target());
   f.place({x + (foe ? -f.args[1] : f.args[0]), y + f.args[1]});  // a foe's flame begins as far aside as below: offset 1 counts for both

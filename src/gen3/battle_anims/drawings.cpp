@@ -25,10 +25,13 @@ static void pencil(AnimSprite& s, SpriteFlow& f) {
       if (++row % 10 == 0) f.sound("SE_M_SKETCH", AnimVm::PAN_TARGET);
     }
     sway += by;
-    if (sway > 31)
-      sway = 64 - sway, by = -by;
-    else if (sway <= -32)
-      sway = -64 - sway, by = -by;
+    if (sway > 31) {
+      sway = 64 - sway;
+      by = -by;
+    } else if (sway <= -32) {
+      sway = -64 - sway;
+      by = -by;
+    }
     s.ox = float(sway);
   }
   blink(s);
@@ -71,20 +74,25 @@ static void egg(AnimSprite& s, SpriteFlow& f) {
   f.turn(1);
   for (int left = 21; left > 0; --left) f.frame();
   f.turn(2);
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
   f.turn(1);
   f.addTiles(opens ? 16 : 32);
   if (opens) {
-    for (int left = 9; left > 0; --left) f.frame(), s.oy -= 2;
+    for (int left = 9; left > 0; --left) {
+      f.frame();
+      s.oy -= 2;
+    }
     f.vm->share = {16, 0};
     for (int n = 0; n < 46; ++n) {
       f.frame();
       if (n % 3 == 0) f.vm->share = {15 - n / 3, 1 + n / 3};
     }
   }
-  do f.frame();
-  while (!f.shouldEnd());
+  do {
+    f.frame();
+  } while (!f.shouldEnd());
   s.visible = false;
   f.frame();
   if (opens) f.vm->share.reset();
@@ -114,8 +122,9 @@ static void speedDust(TaskFlow& f) {
   }
 }
 static void dust(AnimSprite&, SpriteFlow& f) {
-  do f.frame();
-  while (!f.frames.ended);
+  do {
+    f.frame();
+  } while (!f.frames.ended);
 }
 
 // args: 0, 1 offset

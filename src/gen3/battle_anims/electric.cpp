@@ -38,7 +38,8 @@ static void bolt(TaskFlow& f) {
     AnimSprite* piece = f.make(
         {.look = "sElectricBoltSegmentSpriteTemplate", .at = {x + f.args[0], y + f.args[1] + 16 * (n + 1)}, .subpriority = 2}, lasts(14));
     if (!piece) continue;
-    piece->w = wide ? 16 : 8, piece->h = 16;
+    piece->w = wide ? 16 : 8;
+    piece->h = 16;
     piece->tile = (wide ? 8 : 0) + n % 4 * (wide ? 4 : 1);
   }
 }
@@ -48,8 +49,16 @@ static void boltRow(TaskFlow& f) {
   const int side = f.mirrorForFoe(1), path = f.args[0];
   int x = path % 2 ? 256 : -16, end = path % 2 ? -16 : 256, y = side > 0 ? 80 - 10 * path : 40 + 10 * path;
   if (side < 0) std::swap(x, end);
-  if (path == 0) x = f.feet(f.attacker()).x, y = f.middle(f.attacker()).y, end = 120 + 128 * side;
-  if (path == 4) x = 120 - 128 * side, y = f.middle(f.target()).y, end = f.feet(f.target()).x - 32 * side;
+  if (path == 0) {
+    x = f.feet(f.attacker()).x;
+    y = f.middle(f.attacker()).y;
+    end = 120 + 128 * side;
+  }
+  if (path == 4) {
+    x = 120 - 128 * side;
+    y = f.middle(f.target()).y;
+    end = f.feet(f.target()).x - 32 * side;
+  }
   const int way = x < end ? 1 : -1;
   auto isOver = [&] { return way * (x - end) >= 0; };
   int n = 0;
@@ -74,7 +83,8 @@ static void reappearInSparks(TaskFlow& f) {
   if (!who) return;
   who->ox = float(-f.mirrorForFoe(32));
   for (int n = 0; n < 17 + 8; ++n) {
-    f.frame(), f.frame();
+    f.frame();
+    f.frame();
     who->visible = !who->visible;
     if (who->ox != 0) who->ox += float(f.mirrorForFoe(2));
   }
@@ -93,13 +103,17 @@ static void shockWave(TaskFlow& f) {
     const bool down = column % 2;
     if (column) y = down ? TOP : BOTTOM;
     for (int n = 0;; ++n, y += down ? 8 : -8) {
-      f.frame(), ++frames;
+      f.frame();
+      ++frames;
       if (AnimSprite* spark = f.make({.look = "sShockWaveProgressingBoltSpriteTemplate", .at = {x, y}, .subpriority = 35}, lasts(13)))
         spark->tile = down ? n % 8 : 7 - n % 8;
       if (down && n == 7) f.vm->play("SE_M_THUNDERBOLT", pan += slide);
       if (down ? y >= BOTTOM : y <= TOP) break;
     }
-    for (int wait = 5; column < ALL - 1 && (wait > 0 || frames < 12); --wait) f.frame(), ++frames;
+    for (int wait = 5; column < ALL - 1 && (wait > 0 || frames < 12); --wait) {
+      f.frame();
+      ++frames;
+    }
   }
   f.frame();
   f.waitForChildren();
@@ -112,7 +126,8 @@ static void shockLightning(TaskFlow& f) {
   int top = bottom;
   while (top > 16) top -= 32;
   for (int y = top; y <= bottom; y += 32) {
-    f.frame(), f.frame();
+    f.frame();
+    f.frame();
     f.make({.look = "gLightningSpriteTemplate", .at = {x, y}, .subpriority = AnimPlaces::SUBPRIORITY[size_t(f.target())] - 2},
            [](AnimSprite&, SpriteFlow& f) {
              while (!f.frames.ended) f.frame();

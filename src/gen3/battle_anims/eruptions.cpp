@@ -11,7 +11,8 @@ static void fly(SpriteFlow& f, Spot speed) {
   int16_t x = s16(f.spot().x * 8), y = s16(f.spot().y * 8);
   for (int n = 1;; ++n, f.frame()) {
     if (n % 3 == 0) y = s16(y + n / 3 * (n / 3));
-    x = s16(x + speed.x * 8), y = s16(y + speed.y * 8);
+    x = s16(x + speed.x * 8);
+    y = s16(y + speed.y * 8);
     f.place({x >> 3, y >> 3});
     if (f.spot().x < -8 || f.spot().x > 248 || f.spot().y < -8 || f.spot().y > 120) return;
   }
@@ -42,7 +43,8 @@ class Squeezed {
     for (int n = 1; n <= frames; ++n) {
       f_.frame();
       each(n);
-      now_.xs = s16(now_.xs + cdiv(to.xs - from.xs, frames)), now_.ys = s16(now_.ys + cdiv(to.ys - from.ys, frames));
+      now_.xs = s16(now_.xs + cdiv(to.xs - from.xs, frames));
+      now_.ys = s16(now_.ys + cdiv(to.ys - from.ys, frames));
       if (n == frames) now_ = to;
       f_.shape(f_.attacker(), now_);
       f_.keepFeet(f_.attacker(), now_);
@@ -104,11 +106,16 @@ static void heatWave(TaskFlow& f) {
     for (; frames > 0; --frames) {
       f.frame();
       aside += by;
-      if (++since >= period) since = 0, jitter = jitter == 2 ? -2 : 2;
+      if (++since >= period) {
+        since = 0;
+        jitter = jitter == 2 ? -2 : 2;
+      }
       if (who) who->ox = float(aside + jitter);
     }
   };
-  push(16, f.mirrorForFoe(2), 2), push(96, 0, 5), push(16, f.mirrorForFoe(-2), 2);
+  push(16, f.mirrorForFoe(2), 2);
+  push(96, 0, 5);
+  push(16, f.mirrorForFoe(-2), 2);
   f.frame();
   if (who) who->ox = 0;
 }
@@ -119,7 +126,12 @@ static void shakePattern(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.target());
   for (int n = 1; n < f.args[0]; ++n, f.frame()) {
     const int by = f.vm->args[1] * PATTERNS[f.args[3] != 0][n % 10];
-    if (who) f.args[2] == 1 ? who->oy = float(std::abs(by)) : who->ox = float(by);
+    if (who) {
+      if (f.args[2] == 1)
+        who->oy = float(std::abs(by));
+      else
+        who->ox = float(by);
+    }
   }
   if (who) who->ox = who->oy = 0;
 }

@@ -30,7 +30,10 @@ class ScriptArgs {
 // Calls `each` in so many frames, counted from 0; the code after it runs in the next frame.
 template <class F>
 void during(int frames, F&& each) {
-  for (int frame = 0; frame < frames; ++frame) each(frame), AnimFlow::frame();
+  for (int frame = 0; frame < frames; ++frame) {
+    each(frame);
+    AnimFlow::frame();
+  }
 }
 inline float part(int frame, int of) { return float(frame) / float(std::max(of, 1)); }
 inline float swell(int frame, int of) { return float(std::sin(M_PI * part(frame, of))); }  // from 0 to 1 and back to 0

@@ -16,7 +16,10 @@ static Rows rowsOf(const TaskFlow& f, int word) {  // bits: the field, attacker,
   return rows;
 }
 static void show(const TaskFlow& f, Rows rows, int level, int color) {
-  level > 0 ? f.vm->tints.blend(rows, std::min(level, 16), uint16_t(color)) : f.vm->tints.restore(rows);
+  if (level > 0)
+    f.vm->tints.blend(rows, std::min(level, 16), uint16_t(color));
+  else
+    f.vm->tints.restore(rows);
 }
 
 // --- to a colour, which stays. args: 0 rows, 1 frames between steps, 2, 3 from and to, 4 colour
@@ -65,7 +68,10 @@ static void alternate(TaskFlow& f) {
   const ScriptArgs words(f);
   const Rows rows = rowsOf(f, words(0) & ~1);
   for (int n = 0, times = words.least(2, 1); n <= times; ++n) {
-    n % 2 ? show(f, rows, words(6), words(5)) : show(f, rows, words(4), words(3));
+    if (n % 2)
+      show(f, rows, words(6), words(5));
+    else
+      show(f, rows, words(4), words(3));
     during(words.least(1, 1), [](int) {});
   }
   f.vm->tints.restore(rows);

@@ -39,7 +39,10 @@ static void pointed(AnimSprite& s, SpriteFlow& f) {
 }
 static void iceBeam(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(18, [&](int n) { s.rotation += .2f, p.offset(p.to.x * n / 18. + .5, p.to.y * n / 18. + .5); });
+  p.live(18, [&](int n) {
+    s.rotation += .2f;
+    p.offset(p.to.x * n / 18. + .5, p.to.y * n / 18. + .5);
+  });
 }
 // args: 2, 3 distance, 4 frames
 static void needle(AnimSprite& s, SpriteFlow& f) {
@@ -59,7 +62,10 @@ static void cutting(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
   int vx = p.way == 1 ? 1024 : -1024, vy = 1024, x = 0, y = 0;  // 1/256 px
   p.live(20, [&](int n) {
-    x += vx, y += vy, vx += p.way == 0 ? 24 : -24, vy -= 24;
+    x += vx;
+    y += vy;
+    vx += p.way == 0 ? 24 : -24;
+    vy -= 24;
     f.offset(x >> 8, y >> 8);
     p.once(n, 5);
   });
@@ -68,7 +74,8 @@ static void noise(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
   constexpr int SPEED = 640;
   const int vx = f.mirrorForFoe(SPEED), vy = p.way == 0 ? -SPEED : p.way == 1 ? SPEED : 0;
-  f.vFlip = p.way == 1, f.hFlip = f.isFoe(f.attacker());
+  f.vFlip = p.way == 1;
+  f.hFlip = f.isFoe(f.attacker());
   p.live(14, [&](int n) {
     f.offset(n * vx >> 8, n * vy >> 8);
     p.cell((n - 1) / 3 % 2 + (vy ? 0 : 2));
@@ -83,30 +90,45 @@ static void powder(AnimSprite& s, SpriteFlow& f) {
 // args: 2, 3 speed
 static void petal(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(32, [&](int n) { s.ox += float(f.mirrorForFoe(p.words(2, 1))), s.oy += float(p.words(3, 1)), p.cycle(n, 4); });
+  p.live(32, [&](int n) {
+    s.ox += float(f.mirrorForFoe(p.words(2, 1)));
+    s.oy += float(p.words(3, 1));
+    p.cycle(n, 4);
+  });
 }
 // args: 2 frames, 3, 4 speed
 static void fireCross(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(std::max(1, p.words(2, 13)), [&](int n) { s.ox += float(f.mirrorForFoe(p.words(3))), s.oy += float(p.words(4)), p.cycle(n, 3); });
+  p.live(std::max(1, p.words(2, 13)), [&](int n) {
+    s.ox += float(f.mirrorForFoe(p.words(3)));
+    s.oy += float(p.words(4));
+    p.cycle(n, 3);
+  });
 }
 // args: 2 frames, 3 speed up and down, 4 speed aside
 static void plume(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
   const int calls = p.words(2, 20);
   p.live(calls, [&](int n) {
-    s.ox += float(f.mirrorForFoe(p.words(4))), s.oy += float(p.words(3, -2));
+    s.ox += float(f.mirrorForFoe(p.words(4)));
+    s.oy += float(p.words(3, -2));
     s.alpha = 1 - .4f * part(n, calls);
     p.cycle(n, 3);
   });
 }
 static void fallingRock(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(20, [&](int n) { p.offset(0, -60 + 60 * part(n, 20) * part(n, 20)), p.cycle(n, 3); });
+  p.live(20, [&](int n) {
+    p.offset(0, -60 + 60 * part(n, 20) * part(n, 20));
+    p.cycle(n, 3);
+  });
 }
 static void weatherBall(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(20, [&](int n) { p.offset(0, 48 * n / 20.), s.rotation += .1f; });
+  p.live(20, [&](int n) {
+    p.offset(0, 48 * n / 20.);
+    s.rotation += .1f;
+  });
 }
 
 struct Rise {  // with a sway
@@ -116,7 +138,8 @@ struct Rise {  // with a sway
 static void rise(AnimSprite& s, SpriteFlow& f, const Rise& how) {
   FallbackParticle p(s, f);
   p.live(how.calls, [&](int n) {
-    s.ox = std::round(how.wide * std::sin(how.swing * float(n))), s.oy = -how.speed * float(n);
+    s.ox = std::round(how.wide * std::sin(how.swing * float(n)));
+    s.oy = -how.speed * float(n);
     s.alpha = 1 - how.fades * part(n, how.calls);
     p.cycle(n, 3);
   });
@@ -138,9 +161,11 @@ static void spray(AnimSprite& s, SpriteFlow& f, const Spray& how) {
   const double vx = how.wide * (real(f) - .5);
   double vy = -how.up - how.by * real(f), x = 0, y = 0;
   p.live(how.calls, [&](int n) {
-    x += vx, y += vy += how.falls;
+    x += vx;
+    y += vy += how.falls;
     p.offset(x, y);
-    s.rotation += how.turns, s.alpha = 1 - how.fades * part(n, how.calls);
+    s.rotation += how.turns;
+    s.alpha = 1 - how.fades * part(n, how.calls);
     p.cycle(n, 3);
   });
 }
@@ -160,7 +185,10 @@ static void mud(AnimSprite& s, SpriteFlow& f) {
 static void burst(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
   const double angle = 2 * M_PI * real(f), speed = 1.5 + 2 * real(f);
-  p.live(24, [&](int n) { p.offset(n * speed * std::cos(angle), n * speed * std::sin(angle)), s.alpha = 1 - part(n, 24); });
+  p.live(24, [&](int n) {
+    p.offset(n * speed * std::cos(angle), n * speed * std::sin(angle));
+    s.alpha = 1 - part(n, 24);
+  });
 }
 static void smallBubble(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
@@ -182,7 +210,8 @@ static void vortex(AnimSprite& s, SpriteFlow& f) {
   p.live(32, [&](int n) {
     s.rotation = .22f * float(n);
     circle(p, 24 * (1 - .4 * n / 32), .22 * n, .45);
-    s.oy -= down(.6 * n), p.cycle(n, 3);
+    s.oy -= down(.6 * n);
+    p.cycle(n, 3);
   });
 }
 // args: 2 radius, 3 frames, 4 first angle, 5 speed
@@ -195,7 +224,10 @@ static void spark(AnimSprite& s, SpriteFlow& f) {
 }
 static void wisp(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(32, [&](int n) { circle(p, std::max(4., 28 - .7 * n), .15 * n, .6), s.alpha = 1 - part(n, 32); });
+  p.live(32, [&](int n) {
+    circle(p, std::max(4., 28 - .7 * n), .15 * n, .6);
+    s.alpha = 1 - part(n, 32);
+  });
 }
 // It circles the attacker, flies over and circles the target. args: 2 first angle
 static void fireRing(AnimSprite& s, SpriteFlow& f) {

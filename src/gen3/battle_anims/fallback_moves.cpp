@@ -19,8 +19,12 @@ static void jerk(TaskFlow& f, float otherWay) {
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   const float x = float(words(1)), y = float(words(2));
-  who->ox = x, who->oy = y;
-  shake(words, [&] { who->ox = who->ox == x ? otherWay * x : x, who->oy = who->oy == y ? otherWay * y : y; });
+  who->ox = x;
+  who->oy = y;
+  shake(words, [&] {
+    who->ox = who->ox == x ? otherWay * x : x;
+    who->oy = who->oy == y ? otherWay * y : y;
+  });
   who->ox = who->oy = 0;
 }
 static void shakeOneWay(TaskFlow& f) { jerk(f, 0); }
@@ -30,7 +34,10 @@ static void shakeInPlace(TaskFlow& f) {
   const ScriptArgs words(f);
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
-  auto move = [&](int by) { who->ox += float(by * words(1)), who->oy += float(by * words(2)); };
+  auto move = [&](int by) {
+    who->ox += float(by * words(1));
+    who->oy += float(by * words(2));
+  };
   const int times = words.least(3, 1);
   move(1);
   for (int n = 0; n < times; ++n) {
@@ -65,7 +72,8 @@ static void shakeField(TaskFlow& f) {
   float far = float(words(0));
   for (int left = words.least(2, 1), wait = words.least(1, 1); left > 0; --left, f.frame()) {
     if (wait-- > 0) continue;
-    wait = words.least(1, 1), far = -far;
+    wait = words.least(1, 1);
+    far = -far;
     if (moves) stage.enemyBgOx = stage.playerBgOx = far;
   }
   stage.enemyBgOx = stage.playerBgOx = 0;
@@ -108,7 +116,11 @@ static void shakeByHitStrength(TaskFlow& f) {
 
 static void dashPlainly(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
-  for (const int way : {1, -1}) during(frames, [&](int) { who->ox += float(way * x), who->oy += float(way * y); });
+  for (const int way : {1, -1})
+    during(frames, [&](int) {
+      who->ox += float(way * x);
+      who->oy += float(way * y);
+    });
   (x ? who->ox : who->oy) = 0;
 }
 static void lunge(TaskFlow& f) {
@@ -126,10 +138,12 @@ static void slide(BattlerPresent& who, float toX, float toY, int frames) {
   const float x = who.ox, y = who.oy;
   const int stepX = int(down((toX - x) * 256 / float(frames))), stepY = int(down((toY - y) * 256 / float(frames)));
   for (int n = 1; n < frames; ++n) {
-    who.ox = x + float(n * stepX >> 8), who.oy = y + float(n * stepY >> 8);
+    who.ox = x + float(n * stepX >> 8);
+    who.oy = y + float(n * stepY >> 8);
     AnimFlow::frame();
   }
-  who.ox = toX, who.oy = toY;
+  who.ox = toX;
+  who.oy = toY;
 }
 // args: 0 battler, 1 both axes, only sideways (1) or only up and down (2), 2 frames
 static void slideBack(TaskFlow& f) {

@@ -43,7 +43,9 @@ static Aims aimsOf(const AnimVm& vm, const Value& row) {
 }
 
 FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(sprite), f(flow), words(sprite, flow) {
-  f.frames = {}, f.turns = {};  // the lists of its template are not played
+  // The lists of its template are not played.
+  f.frames = {};
+  f.turns = {};
   const AnimVm& vm = *f.vm;
   const Value row(s.row);
   const Aims aims = aimsOf(vm, row);
@@ -57,7 +59,9 @@ FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(spr
   int x = aside(words(0)), y = words(1);
   switch (aims) {
     case Aims::Noise:
-      x = aside(words(0, 24)), way = words(2), atTarget = false;
+      x = aside(words(0, 24));
+      way = words(2);
+      atTarget = false;
       break;
     case Aims::Thrown:
     case Aims::Attacker:
@@ -67,7 +71,10 @@ FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(spr
       atTarget = words(5) == 1 || row["args"][6] == "target";
       break;
     case Aims::Cutting:
-      way = words(2), x = way == 0 ? 40 : -40, y = words(1, -32), atTarget = true;
+      way = words(2);
+      x = way == 0 ? 40 : -40;
+      y = words(1, -32);
+      atTarget = true;
       f.hFlip = way == 1;
       break;
     case Aims::Bite:
@@ -78,7 +85,8 @@ FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(spr
       atTarget = named(2, atTarget);
       break;
     case Aims::Slash:
-      x = aside(words(1)), y = words(2);
+      x = aside(words(1));
+      y = words(2);
       [[fallthrough]];
     case Aims::First:
       atTarget = named(0, true);
@@ -90,7 +98,10 @@ FallbackParticle::FallbackParticle(AnimSprite& sprite, SpriteFlow& flow) : s(spr
   const int anchor = atTarget ? f.target() : f.attacker();
   Spot at = vm.center(anchor), goal = vm.center(aims == Aims::Diagonal ? anchor : f.target());
   if (aims == Aims::Cutting && !f.isFoe(anchor)) at.y += 8;
-  if (aims == Aims::Thrown || aims == Aims::Diagonal) goal.x += aside(words(2)), goal.y += words(3);
+  if (aims == Aims::Thrown || aims == Aims::Diagonal) {
+    goal.x += aside(words(2));
+    goal.y += words(3);
+  }
   f.place({at.x + x, at.y + y});
   to = {goal.x - at.x - x, goal.y - at.y - y};
   const Spot user = vm.center(f.attacker());
@@ -136,7 +147,10 @@ static void glitter(AnimSprite& s, SpriteFlow& f) {
 }
 static void turningOrb(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);
-  p.live(28, [&](int n) { s.rotation += .15f, s.scaleX = s.scaleY = 1 + .25f * float(std::sin(3 * M_PI * n / 28)); });
+  p.live(28, [&](int n) {
+    s.rotation += .15f;
+    s.scaleX = s.scaleY = 1 + .25f * float(std::sin(3 * M_PI * n / 28));
+  });
 }
 static void wall(AnimSprite& s, SpriteFlow& f) {
   FallbackParticle p(s, f);

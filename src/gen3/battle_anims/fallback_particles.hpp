@@ -24,7 +24,10 @@ struct FallbackParticle {
   void cell(int which) { s.tile = std::clamp(which, 0, cells_ - 1) * tiles_; }
   void cycle(int n, int frames) { cell((n - 1) / frames % cells_); }
   void once(int n, int frames) { cell((n - 1) / frames); }
-  void offset(double x, double y) { s.ox = down(x), s.oy = down(y); }
+  void offset(double x, double y) {
+    s.ox = down(x);
+    s.oy = down(y);
+  }
 
  private:
   int tiles_ = 1, cells_ = 1;

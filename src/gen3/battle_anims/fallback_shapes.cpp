@@ -7,10 +7,14 @@ using namespace handheld;
 // --- stretching; 256 = normal size, 512 = half
 
 static void draw(BattlerPresent& who, int wide, int high) {
-  who.sx = 256.f / float(std::max(wide, 1)), who.sy = 256.f / float(std::max(high, 1));
+  who.sx = 256.f / float(std::max(wide, 1));
+  who.sy = 256.f / float(std::max(high, 1));
   who.oy = down((64 - 64 * who.sy) / 2);  // its feet stay in place
 }
-static void resetShape(BattlerPresent& who) { who.sx = who.sy = 1, who.rotation = who.oy = 0; }
+static void resetShape(BattlerPresent& who) {
+  who.sx = who.sy = 1;
+  who.rotation = who.oy = 0;
+}
 
 struct Pull {
   int wide, high, frames;
@@ -23,7 +27,8 @@ static void stretch(BattlerPresent* who, std::initializer_list<Pull> pulls, int 
     for (const Pull& pull : pulls)
       for (int n = 0; n < pull.frames; ++n) {
         if (!std::exchange(first, false)) AnimFlow::frame();
-        wide += pull.wide, high += pull.high;
+        wide += pull.wide;
+        high += pull.high;
         draw(*who, wide, high);
       }
   resetShape(*who);  // the last shape is never shown
@@ -61,7 +66,8 @@ static void minimize(TaskFlow& f) {
 // --- turning; 65536 = a whole turn, against the clock
 
 static void lean(BattlerPresent& who, int turn) {
-  who.rotation = -float(turn) * float(2 * M_PI / 65536), who.oy = float(Sin(std::abs(turn) >> 8, 16));
+  who.rotation = -float(turn) * float(2 * M_PI / 65536);
+  who.oy = float(Sin(std::abs(turn) >> 8, 16));
 }
 // args: 0 frames, 1 by how much a frame, 2 battler, 3 upright again at once (1), or it turns back (2)
 static void turn(TaskFlow& f) {
@@ -90,7 +96,11 @@ static void rock(TaskFlow& f) {
     });
   };
   const int half = 8 - 2 * faster;
-  for (int left = words(1); left > 0; --left) go(half, 1), go(2 * half, -1), go(half, 1);
+  for (int left = words(1); left > 0; --left) {
+    go(half, 1);
+    go(2 * half, -1);
+    go(half, 1);
+  }
   who->ox = who->oy = who->rotation = 0;
 }
 static void withdraw(TaskFlow& f) {
@@ -133,8 +143,10 @@ static void circle(TaskFlow& f, int side) {
   BattlerPresent* who = f.shown(words.position(0));
   if (!who) return;
   const int step = 1 << std::clamp(words(4), 0, 5), high = words(2);
-  during(words.least(3, 1) * 256 / step - 1,
-         [&](int n) { who->ox = float(Sin(n * step, side * words(1))), who->oy = float(high - Cos(n * step, high)); });
+  during(words.least(3, 1) * 256 / step - 1, [&](int n) {
+    who->ox = float(Sin(n * step, side * words(1)));
+    who->oy = float(high - Cos(n * step, high));
+  });
   who->ox = who->oy = 0;
 }
 static void circleAlike(TaskFlow& f) { circle(f, 1); }
@@ -147,7 +159,10 @@ static void windUp(TaskFlow& f) {
   BattlerPresent* who = f.shown(position);
   if (!who) return;
   const int speed = int(down(256. * side * words(1) / back)), rush = int(down(256. * side * words(5) / forward));
-  during(back, [&](int n) { who->ox = float((n + 1) * speed >> 8), who->oy = float(Sin(n * (32768 / back) >> 8, words(2))); });
+  during(back, [&](int n) {
+    who->ox = float((n + 1) * speed >> 8);
+    who->oy = float(Sin(n * (32768 / back) >> 8, words(2)));
+  });
   during(words(4), [](int) {});
   during(forward, [&](int n) { who->ox = float(((n + 1) * rush >> 8) + (back * speed >> 8)); });
 }
@@ -173,17 +188,25 @@ static void act(TaskFlow& f, int position, int frames, F&& each) {
 template <class F>
 static void actAndRest(TaskFlow& f, int position, int frames, F&& each) {
   act(f, position, frames, each);
-  if (BattlerPresent* who = f.shown(position)) who->ox = 0, who->alpha = 1, who->flash = 0, resetShape(*who);
+  if (BattlerPresent* who = f.shown(position)) {
+    who->ox = 0;
+    who->alpha = 1;
+    who->flash = 0;
+    resetShape(*who);
+  }
 }
 static void transform(TaskFlow& f) {
   actAndRest(f, f.attacker(), 19, [](BattlerPresent& who, int n, float, float) {
     const float by = float(Sin(12 * (n + 1), 32)) / 256;
-    who.flash = (n + 1) % 4 < 2, who.sx = 1 + by, who.sy = 1 - by;
+    who.flash = (n + 1) % 4 < 2;
+    who.sx = 1 + by;
+    who.sy = 1 - by;
   });
 }
 static void waver(TaskFlow& f) {
   actAndRest(f, f.attacker(), ScriptArgs(f).least(0, 16), [](BattlerPresent& who, int n, float, float) {
-    who.ox = down(6 * std::sin(.45 * n)), who.rotation = .12f * float(std::sin(.3 * n));
+    who.ox = down(6 * std::sin(.45 * n));
+    who.rotation = .12f * float(std::sin(.3 * n));
   });
 }
 static void painSplit(TaskFlow& f) {
@@ -192,12 +215,15 @@ static void painSplit(TaskFlow& f) {
 }
 static void doubleTeam(TaskFlow& f) {
   actAndRest(f, f.attacker(), ScriptArgs(f).least(0, 20), [](BattlerPresent& who, int n, float, float) {
-    who.ox = n % 6 < 3 ? 12 : -12, who.alpha = .65f + .35f * float(std::sin(.5 * n));
+    who.ox = n % 6 < 3 ? 12 : -12;
+    who.alpha = .65f + .35f * float(std::sin(.5 * n));
   });
 }
 static void squash(TaskFlow& f, int frames, float wide, float high) {
-  actAndRest(f, f.attacker(), frames,
-             [=](BattlerPresent& who, int, float, float swells) { who.sx = 1 + wide * swells, who.sy = 1 + high * swells; });
+  actAndRest(f, f.attacker(), frames, [=](BattlerPresent& who, int, float, float swells) {
+    who.sx = 1 + wide * swells;
+    who.sy = 1 + high * swells;
+  });
 }
 static void toDoll(TaskFlow& f) { squash(f, 16, .2f, -.3f); }
 static void inhale(TaskFlow& f) { squash(f, 24, .25f, .15f); }
@@ -218,8 +244,10 @@ static void growGray(TaskFlow& f) {
   f.vm->tints.gray &= ~row;
 }
 static void shrinkTarget(TaskFlow& f) {
-  actAndRest(f, f.target(), 20,
-             [](BattlerPresent& who, int, float u, float) { who.sx = who.sy = std::max(.1f, 1 - u), who.alpha = 1 - u; });
+  actAndRest(f, f.target(), 20, [](BattlerPresent& who, int, float u, float) {
+    who.sx = who.sy = std::max(.1f, 1 - u);
+    who.alpha = 1 - u;
+  });
 }
 static void heatWave(TaskFlow& f) {
   actAndRest(f, f.target(), 32, [](BattlerPresent& who, int n, float, float) { who.ox = down(6 * std::sin(.6 * n)); });
@@ -258,25 +286,36 @@ static void reappear(TaskFlow& f) {
   if (BattlerPresent* who = user(f)) who->invisible = false;
 }
 static void stretchAway(TaskFlow& f) {
-  act(f, f.attacker(), 18,
-      [](BattlerPresent& who, int, float u, float) { who.sy = 1 + .8f * u, who.sx = std::max(.1f, 1 - .8f * u), who.alpha = 1 - u; });
-  if (BattlerPresent* who = user(f)) who->sx = who->sy = who->alpha = 1, who->invisible = true;
+  act(f, f.attacker(), 18, [](BattlerPresent& who, int, float u, float) {
+    who.sy = 1 + .8f * u;
+    who.sx = std::max(.1f, 1 - .8f * u);
+    who.alpha = 1 - u;
+  });
+  if (BattlerPresent* who = user(f)) {
+    who->sx = who->sy = who->alpha = 1;
+    who->invisible = true;
+  }
 }
 // args: 0 it is gone at once
 static void digDown(TaskFlow& f) {
   const bool atOnce = ScriptArgs(f)(0) != 0;
   act(f, f.attacker(), 24, [=](BattlerPresent& who, int, float u, float) {
-    who.oy = atOnce ? 40 : down(32 * u), who.invisible = atOnce;
+    who.oy = atOnce ? 40 : down(32 * u);
+    who.invisible = atOnce;
     if (!atOnce) who.alpha = std::max(0.f, 1 - 1.2f * u);
   });
-  if (BattlerPresent* who = user(f)) who->invisible = true, who->alpha = 1;
+  if (BattlerPresent* who = user(f)) {
+    who->invisible = true;
+    who->alpha = 1;
+  }
 }
 // args: 0 it rises; without it, it only appears
 static void digUp(TaskFlow& f) {
   const bool rises = ScriptArgs(f)(0) != 0;
   actAndRest(f, f.attacker(), 20, [=](BattlerPresent& who, int, float u, float) {
     who.invisible = false;
-    who.oy = rises ? down(32 * (1 - u)) : 0, who.alpha = rises ? std::min(1.f, 1.5f * u) : 1;
+    who.oy = rises ? down(32 * (1 - u)) : 0;
+    who.alpha = rises ? std::min(1.f, 1.5f * u) : 1;
   });
 }
 static void fade(TaskFlow& f, bool appears) {
@@ -288,7 +327,11 @@ static void fade(TaskFlow& f, bool appears) {
     during(wait + (stage > 1), [](int) {});
     who->alpha = part(appears ? stage : 16 - stage, 16);
   }
-  if (!appears) who->visible = false, who->alpha = 1;  // opaque again for the routine that shows it later
+  // Opaque again for the routine that shows it later.
+  if (!appears) {
+    who->visible = false;
+    who->alpha = 1;
+  }
 }
 static void fadeAway(TaskFlow& f) { fade(f, false); }
 static void fadeIn(TaskFlow& f) { fade(f, true); }
@@ -300,7 +343,8 @@ static void melt(TaskFlow& f) {
     who->ox = float(Sin(16 * (n + 1), 4));
     who->alpha = n < 32 ? 1 - part(n + 1, 32) : n < 48 ? 0 : part(n - 47, 32);
   });
-  who->ox = 0, who->alpha = 1;
+  who->ox = 0;
+  who->alpha = 1;
 }
 // args: 0 hides them
 static void hideOthers(TaskFlow& f) {

@@ -15,7 +15,10 @@ namespace {
 class Pen {
  public:
   Pen(AnimPainter& painter, float share) : g(painter.graphics), share_(share) { g.setShader(nullptr); }
-  ~Pen() { g.setLineWidth(1), g.setColor({}); }
+  ~Pen() {
+    g.setLineWidth(1);
+    g.setColor({});
+  }
   Pen(const Pen&) = delete;
   Pen& operator=(const Pen&) = delete;
 
@@ -52,7 +55,10 @@ static void picture(TaskFlow& f, const Picture& how, D&& draw, E each = {}) {
     Pen pen(painter, std::clamp(std::min(part(now, how.ramp), part(how.frames - now, how.ramp)), 0.f, 1.f));
     draw(pen, now);
   });
-  during(how.frames, [&](int n) { now = n + 1, each(n); });
+  during(how.frames, [&](int n) {
+    now = n + 1;
+    each(n);
+  });
 }
 static Spot userSpot(const TaskFlow& f) { return f.vm->center(f.attacker()); }
 static Spot goal(const TaskFlow& f) { return f.vm->center(f.target()); }
@@ -112,7 +118,8 @@ static void hearts(TaskFlow& f) {
     pen.in({1, .45f, .7f}, .75f);
     for (int i = 0; i < 7; ++i) {
       const float x = around(40 * i + 2 * n, 250) - 10, y = around(20 * i + Sin(int(x) + 4 * n, 8), 100) + 10;
-      pen.dot(x - 3, y, 4), pen.dot(x + 3, y, 4);
+      pen.dot(x - 3, y, 4);
+      pen.dot(x + 3, y, 4);
       pen.area({x - 6, y + 2, x + 6, y + 2, x, y + 8});
     }
   });
@@ -211,7 +218,8 @@ static void streaks(TaskFlow& f, const Picture& how, size_t count, const Rgb& co
       [&](int) {
         for (size_t i = 0; i < count; ++i) {
           Streak& s = all[i];
-          s.x += s.vx, s.y += s.vy;
+          s.x += s.vx;
+          s.y += s.vy;
           if (s.y > 115 || s.x < -20) s = anew(false);
         }
       });
@@ -250,7 +258,8 @@ static void iceCube(TaskFlow& f) {
         const float x = float(goal(f).x), y = float(goal(f).y);
         pen.in({.6f, .88f, 1}, .55f).g.rectangle(true, {x - 28, y - 28, 56, 56}, 4);
         pen.in({.9f, .98f, 1}, .85f).g.rectangle(false, {x - 28, y - 28, 56, 56}, 4);
-        pen.line({x - 28, y - 12, x + 28, y - 20}), pen.line({x - 12, y + 28, x + 18, y - 28});
+        pen.line({x - 28, y - 12, x + 28, y - 20});
+        pen.line({x - 12, y + 28, x + 18, y - 28});
       },
       [&](int n) { f.vm->tints.blend(row, int(8 + 3.2 * std::sin(M_PI * n / 8)), 12 | 25 << 5 | 31 << 10); });
   f.vm->tints.restore(row);
@@ -334,9 +343,11 @@ static void surf(TaskFlow& f) {
       const float x = 7.5f * float(i);
       const int high = Sin(int(3 * x) + 4 * scroll, 6 + int(8 * swelled) + Sin(6 * n, 3)) + Sin(int(6 * x) - 5 * scroll, 3);
       const float slope = (20 * (foe ? W - x : x) / W - 10) * (1 - std::min(1.f, part(n, 18)) / 2);
-      wave[2 * i] = x, wave[2 * i + 1] = std::min(H, base + float(high) - slope);
+      wave[2 * i] = x;
+      wave[2 * i + 1] = std::min(H, base + float(high) - slope);
     }
-    wave[2 * POINTS] = W, wave[2 * POINTS + 1] = wave[2 * POINTS + 3] = H;
+    wave[2 * POINTS] = W;
+    wave[2 * POINTS + 1] = wave[2 * POINTS + 3] = H;
     pen.in(colors.deep, .75f).g.polygon(true, wave);
     for (size_t i = 0; i < POINTS; ++i) wave[2 * i + 1] = std::min(H, wave[2 * i + 1] + 4);
     pen.in(colors.body, .85f).g.polygon(true, wave);
@@ -348,7 +359,8 @@ static void surf(TaskFlow& f) {
     BattlerPresent* hit = f.shown(f.target());
     if (!hit || n < 16) return;
     const float far = n > 37 ? 0 : std::max(1.f, down(5 * (1 - part(n - 16, 22))));
-    hit->ox = n % 4 == 0 || n % 4 == 3 ? far : -far, hit->oy = n % 4 == 1 || n % 4 == 2 ? far : -far;
+    hit->ox = n % 4 == 0 || n % 4 == 3 ? far : -far;
+    hit->oy = n % 4 == 1 || n % 4 == 2 ? far : -far;
   });
   for (const int position : {f.attacker(), f.target()})
     if (BattlerPresent* who = f.shown(position)) who->ox = who->oy = 0;
@@ -361,7 +373,13 @@ static void throwOne(TaskFlow& f, std::initializer_list<std::string_view> sheets
     AnimTag* tag = f.vm->pack ? f.vm->pack->tag(name) : nullptr;
     if (!tag || !tag->w) continue;
     AnimSprite* s = f.make({.at = at}, std::move(routine));
-    if (s) s->tag = tag, s->w = tag->frameW, s->h = tag->frameH, s->followsPriority = false, s->z = OVER;
+    if (s) {
+      s->tag = tag;
+      s->w = tag->frameW;
+      s->h = tag->frameH;
+      s->followsPriority = false;
+      s->z = OVER;
+    }
     return;
   }
 }
@@ -378,7 +396,9 @@ static void drops(TaskFlow& f) {
                [=](AnimSprite& s, SpriteFlow&) {
                  during(19, [&](int n) {
                    const float t = float(n + 1);
-                   s.ox = down(vx * t), s.oy = down(vy * t + .175 * t * t), s.alpha = 1 - t / 20;
+                   s.ox = down(vx * t);
+                   s.oy = down(vy * t + .175 * t * t);
+                   s.alpha = 1 - t / 20;
                  });
                });
     }
@@ -390,7 +410,12 @@ static void eruption(TaskFlow& f) {
       const float vx = float(about(f, 17)) / 10, vy = -4.5f - float(f.chance(21)) / 10;
       throwOne(f, {"ROCKS", "SMALL_ROCK", "IMPACT"}, {userSpot(f).x + about(f, 16), userSpot(f).y}, [=](AnimSprite& s, SpriteFlow&) {
         float speed = vy;
-        during(23, [&](int) { speed += .3f, s.ox += vx, s.oy += speed, s.rotation += .2f; });
+        during(23, [&](int) {
+          speed += .3f;
+          s.ox += vx;
+          s.oy += speed;
+          s.rotation += .2f;
+        });
       });
     }
   });
@@ -407,8 +432,16 @@ static void bolt(TaskFlow& f) {
 static void charge(TaskFlow& f) {
   const int run = ScriptArgs(f)(0), side = f.mirrorForFoe(1);
   int x = run % 2 ? 256 : -16, to = run % 2 ? -16 : 256, y = f.isFoe(f.attacker()) ? 40 + 10 * run : 80 - 10 * run;
-  if (run == 0) x = userSpot(f).x, y = userSpot(f).y, to = 120 + 128 * side;
-  if (run == 4) x = 120 - 128 * side, y = goal(f).y, to = goal(f).x - 32 * side;
+  if (run == 0) {
+    x = userSpot(f).x;
+    y = userSpot(f).y;
+    to = 120 + 128 * side;
+  }
+  if (run == 4) {
+    x = 120 - 128 * side;
+    y = goal(f).y;
+    to = goal(f).x - 32 * side;
+  }
   const int step = x < to ? 16 : -16;
   for (;; f.frame()) {
     throwOne(f, {"ELECTRICITY", "SPARK", "LIGHTNING"}, {x, y + about(f, 8)}, [=](AnimSprite&, SpriteFlow& child) {

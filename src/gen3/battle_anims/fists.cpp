@@ -6,7 +6,10 @@ using namespace handheld;
 
 // args: as those of `travelDiagonally`, but 6 which picture, 7 mirrored for a foe
 static void chop(AnimSprite& s, SpriteFlow& f) {
-  if (f.args[7] == 1) f.args[1] = int16_t(f.mirrorForFoe(f.args[1])), f.args[3] = int16_t(f.mirrorForFoe(f.args[3]));
+  if (f.args[7] == 1) {
+    f.args[1] = int16_t(f.mirrorForFoe(f.args[1]));
+    f.args[3] = int16_t(f.mirrorForFoe(f.args[3]));
+  }
   f.play(std::exchange(f.args[6], int16_t(0)));
   travelDiagonally(s, f);
 }
@@ -93,8 +96,9 @@ static void revenge(AnimSprite&, SpriteFlow& f) {
 }
 
 static void focusPunch(AnimSprite& s, SpriteFlow& f) {
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
   for (int n = 1; n <= 40; ++n, f.frame()) s.ox = float(Sin(n * 40, 2));
 }
 

@@ -27,16 +27,24 @@ static void spread(AnimSprite&, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2 frames, 3, 4 speed (px)
 static void cross(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
-  for (int left = f.args[2]; f.frame(), left > 0; --left) s.ox += f.args[3], s.oy += f.args[4];
+  s.x += f.args[0];
+  s.y += f.args[1];
+  for (int left = f.args[2]; f.frame(), left > 0; --left) {
+    s.ox += f.args[3];
+    s.oy += f.args[4];
+  }
   f.frame();
 }
 
 // args: 0, 1 offset, 2 frames, 3 frames that it moves, 4, 5 speed (px)
 static void flare(AnimSprite& s, SpriteFlow& f, int speed) {
-  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0]));
+  s.y += f.args[1];
   for (int n = 1; f.frame(), n < f.args[2]; ++n)
-    if (n < f.args[3]) s.ox += float(speed), s.oy += f.args[5];
+    if (n < f.args[3]) {
+      s.ox += float(speed);
+      s.oy += f.args[5];
+    }
 }
 static void plume(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
@@ -58,7 +66,8 @@ static void ember(AnimSprite& s, SpriteFlow& f) {
 
 // As `travelDiagonally`, mirrored.
 static void burn(AnimSprite& s, SpriteFlow& f) {
-  f.args[0] = int16_t(-f.args[0]), f.args[2] = int16_t(-f.args[2]);
+  f.args[0] = int16_t(-f.args[0]);
+  f.args[2] = int16_t(-f.args[2]);
   f.frame();
   travelDiagonally(s, f);
 }
@@ -68,13 +77,24 @@ static void burn(AnimSprite& s, SpriteFlow& f) {
 // It circles around the attacker, on its way and around the target. args: 0, 1 offset, 2 angle
 static void ring(AnimSprite& s, SpriteFlow& f) {
   int angle = f.args[2];
-  auto circle = [&] { s.ox += float(Sin(angle, 28)), s.oy += float(Cos(angle, 28)), angle += 20; };
+  auto circle = [&] {
+    s.ox += float(Sin(angle, 28));
+    s.oy += float(Cos(angle, 28));
+    angle += 20;
+  };
   f.startAt(f.attacker());
-  for (int left = 18; left > 0; --left) f.frame(), f.offset(0, 0), circle();
+  for (int left = 18; left > 0; --left) {
+    f.frame();
+    f.offset(0, 0);
+    circle();
+  }
   const Spot to = f.middle(f.target());
   for (Line way(f.spot(), to, 25); f.frame(), way.move(s);) circle();
   f.place(to);
-  for (int left = 30; left > 0; --left, f.frame()) f.offset(0, 0), circle();
+  for (int left = 30; left > 0; --left, f.frame()) {
+    f.offset(0, 0);
+    circle();
+  }
 }
 
 // A wisp sways, and flies over. args: 0, 1 offset, 2 list; only the first one has a sound
@@ -83,7 +103,10 @@ static void wisp(AnimSprite& s, SpriteFlow& f) {
   f.play(f.args[2]);
   s.priority = f.layer(f.target());
   f.frame();
-  for (int n = 1; n <= 31; ++n) f.frame(), f.offset(Sin(n * 4, f.mirrorForFoe(-4)), 0);
+  for (int n = 1; n <= 31; ++n) {
+    f.frame();
+    f.offset(Sin(n * 4, f.mirrorForFoe(-4)), 0);
+  }
   f.settle();
   const Spot to = f.middle(f.target());
   Line way(f.spot(), to, std::abs(to.x - f.spot().x));

@@ -45,7 +45,8 @@ static void whirlwind(AnimSprite& s, SpriteFlow& f) {
   for (int left = f.args[3], n = f.args[4]; f.frame(), left > 0; --left) {
     s.ox += 12;
     if (++n < 6) continue;
-    n = 0, s.ox = 0;
+    n = 0;
+    s.ox = 0;
     f.play(0);
   }
 }
@@ -72,8 +73,10 @@ static int takeOff(AnimSprite& s, SpriteFlow& f, float top) {
     f.frame();
     if (wait > 0)
       --wait;
-    else
-      speed = s16(speed + f.args[3]), s.oy -= float(speed >> 8);
+    else {
+      speed = s16(speed + f.args[3]);
+      s.oy -= float(speed >> 8);
+    }
   }
   return speed;
 }
@@ -82,7 +85,10 @@ static void flyUp(AnimSprite& s, SpriteFlow& f) { takeOff(s, f, -33); }
 // The attacker dives down to its place, after a while out of sight.
 static void dive(AnimSprite& s, SpriteFlow& f) {
   const int speed = takeOff(s, f, -32);
-  for (int left = 22; left > 0; --left) f.frame(), s.visible = false;
+  for (int left = 22; left > 0; --left) {
+    f.frame();
+    s.visible = false;
+  }
   do {
     f.frame();
     s.oy += float(speed >> 8);
@@ -109,16 +115,22 @@ static void flyDown(AnimSprite& s, SpriteFlow& f) {
 static void crouch(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attacker());
   showAttacker(f, false);
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
 }
 
 static void land(AnimSprite& s, SpriteFlow& f) {
-  s.y = float(f.feet(f.target()).y), s.oy = -s.y - 32;
-  do f.frame(), s.oy += 10;
-  while (s.oy < 0);
-  do f.frame(), s.oy -= 10;
-  while (s.y + s.oy >= -32);
+  s.y = float(f.feet(f.target()).y);
+  s.oy = -s.y - 32;
+  do {
+    f.frame();
+    s.oy += 10;
+  } while (s.oy < 0);
+  do {
+    f.frame();
+    s.oy -= 10;
+  } while (s.y + s.oy >= -32);
   showAttacker(f, true);
 }
 
@@ -162,7 +174,8 @@ static void bird(AnimSprite& s, SpriteFlow& f) {
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   do {
     f.frame();
-    x = s16(x + cdiv((to.x - from.x) * 16, 12)), y = s16(y + cdiv((to.y - from.y) * 16, 12));
+    x = s16(x + cdiv((to.x - from.x) * 16, 12));
+    y = s16(y + cdiv((to.y - from.y) * 16, 12));
     f.place({x >> 4, y >> 4});
   } while (s.x >= -45 && s.x <= 285 && s.y >= -45 && s.y <= 157);
 }
@@ -180,7 +193,10 @@ static void peck(TaskFlow& f) {
             .atOnce = true},
            [](AnimSprite& s, SpriteFlow& f) {
              f.turn(3);
-             for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;
+             for (int left = 14; left > 0; --left) {
+               f.frame();
+               s.visible = !s.visible;
+             }
            });
   }
 }
@@ -220,7 +236,8 @@ static void feather(AnimSprite& s, SpriteFlow& f) {
       behind = !behind;
       s.priority += behind ? 1 : -1;
     }
-    flips |= (turn & FLIP) != 0, rests = turn & REST;
+    flips |= (turn & FLIP) != 0;
+    rests = turn & REST;
     if (turn & WIDTH) which = 1 - which;
     show();
     down = u16(down + u16(f.args[4]));

@@ -101,12 +101,22 @@ void AnimFlow::deform(int position, const std::vector<AffineCmd>& list, const Ea
       if (!rounds) ++at;
       while (rounds && at > 0 && list[at - 1].op != AffineCmd::Loop) --at;
     } else {
-      if (!list[at].frames) now.xs = list[at].xs, now.ys = list[at].ys, now.turn = uint8_t(list[at].rot), ++at;
+      if (!list[at].frames) {
+        now.xs = list[at].xs;
+        now.ys = list[at].ys;
+        now.turn = uint8_t(list[at].rot);
+        ++at;
+      }
       const AffineCmd by = at < list.size() && list[at].op == AffineCmd::Step ? list[at] : AffineCmd();
-      now.xs = s16(now.xs + by.xs), now.ys = s16(now.ys + by.ys), now.turn = u16(now.turn + uint8_t(by.rot));
+      now.xs = s16(now.xs + by.xs);
+      now.ys = s16(now.ys + by.ys);
+      now.turn = u16(now.turn + uint8_t(by.rot));
       shape(position, now);
       keepFeet(position, now);
-      if (++frames >= by.frames) frames = 0, ++at;
+      if (++frames >= by.frames) {
+        frames = 0;
+        ++at;
+      }
     }
   }
   shape(position, {});
@@ -137,16 +147,22 @@ void AnimFlow::readArgs(AnimVm& machine, const Value& words) {
 // --- particles
 
 void SpriteFlow::begin(AnimSprite& s, AnimVm& machine, const SpriteTemplate* look, ChildRoutine routine) {
-  vm = &machine, sprite_ = &s, look_ = look;
+  vm = &machine;
+  sprite_ = &s;
+  look_ = look;
   if (look_) {
-    if (look_->w) s.w = look_->w, s.h = look_->h;
+    if (look_->w) {
+      s.w = look_->w;
+      s.h = look_->h;
+    }
     s.blended = look_->blend;
     if (look_->priority >= 0) s.priority = look_->priority;
     AnimTag* tag = machine.pack ? machine.pack->tag(look_->tag) : nullptr;
     if (tag && (!s.tag || tag->w)) s.tag = tag;  // the row's sheet stays if the pack has no such sheet
     if (!look_->pal.empty() && look_->pal != look_->tag) s.palTag = machine.pack->tag(look_->pal);
   }
-  play(0), turn(0);
+  play(0);
+  turn(0);
   if (!frames.commands.empty() && frames.command().op == FrameCmd::Frame) s.tile = frames.command().tile;
   fiber_ = std::make_unique<Fiber>([this, &s, routine = std::move(routine)] { routine(s, *this); });
 }
@@ -181,7 +197,9 @@ AnimSprite* AnimFlow::make(const Child& child, ChildRoutine routine) {
   AnimSprite* s = make(vm->look(child.look), std::move(routine));
   if (!s) return nullptr;
   s->own<SpriteFlow>().place(child.at);
-  s->subpriority = child.subpriority, s->followsPriority = true, s->counted = child.counted;
+  s->subpriority = child.subpriority;
+  s->followsPriority = true;
+  s->counted = child.counted;
   if (child.atOnce) s->callback(*s, *vm);
   return s->active ? s : nullptr;
 }
@@ -192,8 +210,12 @@ AnimSprite* AnimFlow::copy(int position, ChildRoutine routine, int whose) {
   const bool seen = who && (whose != NOBODY || !who->hidden());
   AnimSprite* s = seen ? make(&PICTURE, std::move(routine)) : nullptr;
   if (!s) return nullptr;
-  s->copyOf = position, s->copiedLook = whose, s->z = float(vm->places.behind(position));
-  s->scaleX = who->sx, s->scaleY = who->sy, s->rotation = who->rotation;
+  s->copyOf = position;
+  s->copiedLook = whose;
+  s->z = float(vm->places.behind(position));
+  s->scaleX = who->sx;
+  s->scaleY = who->sy;
+  s->rotation = who->rotation;
   SpriteFlow& flow = s->own<SpriteFlow>();
   const auto [x, y] = rest(position);
   flow.place({x + int(who->ox), y + int(who->oy)});
@@ -203,24 +225,30 @@ AnimSprite* AnimFlow::copy(int position, ChildRoutine routine, int whose) {
 
 void SpriteFlow::glide(const Way& way) {
   Line line(spot(), way.to, way.frames);
-  do frame();
-  while (line.move(*sprite_));
+  do {
+    frame();
+  } while (line.move(*sprite_));
   frame();
 }
 
 void SpriteFlow::fly(const Way& way) {
   Arc arc(spot(), way.to, way.frames, way.height);
-  do frame();
-  while (arc.move(*sprite_));
+  do {
+    frame();
+  } while (arc.move(*sprite_));
 }
 
 void SpriteFlow::drift(const Drift& way) {
   int16_t x = 0, y = 0;
-  auto move = [&] { x = s16(x + way.x), y = s16(y + way.y); };
+  auto move = [&] {
+    x = s16(x + way.x);
+    y = s16(y + way.y);
+  };
   for (int left = way.frames; frame(), left > 0;) {
     if (!way.flicker) move();
     offset(x >> 8, y >> 8);
-    if (--left, way.flicker) {
+    --left;
+    if (way.flicker) {
       move();  // while it flickers it is first shown at its place
       if (left % way.flicker == 0) sprite_->visible = !sprite_->visible;
     }
@@ -234,7 +262,8 @@ void SpriteFlow::orbit(const Orbit& way) {
   if (!way.atOnce) frame();
   for (int left = way.frames; left != 0; --left, frame()) {
     offset(Sin(angle, way.wide + (more >> 8)), Cos(angle, way.high + (more >> 8)));
-    angle += way.speed, more = s16(more + way.growth);
+    angle += way.speed;
+    more = s16(more + way.growth);
   }
   frame();
 }
@@ -258,7 +287,8 @@ void SpriteFlow::pointAt(int x, int y) { shape({.turn = u16(arcTan2Neg(x, y) + 0
 void SpriteFlow::show(AnimSprite& s) {
   if (frames.step() == frames.Begins) s.tile = frames.command().tile + tiles_;
   const bool turnable = look_ && look_->turns, framed = frames.begun && frames.at < frames.commands.size() && !turnable;
-  s.hFlip = hFlip != (framed && frames.command().h), s.vFlip = vFlip != (framed && frames.command().v);
+  s.hFlip = hFlip != (framed && frames.command().h);
+  s.vFlip = vFlip != (framed && frames.command().v);
   if (turnable && grown_.step(turns)) std::tie(s.scaleX, s.scaleY, s.rotation) = drawn({Q88inv(grown_.xs), Q88inv(grown_.ys), grown_.turn});
 }
 
@@ -266,7 +296,8 @@ void SpriteFlow::show(AnimSprite& s) {
 
 void TaskFlow::show(float depth, std::function<void(AnimPainter&)> picture) {
   picture_ = std::move(picture);
-  task_->z = depth, task_->draw = [](const AnimTask& t, AnimPainter& painter) { t.own<TaskFlow>().picture_(painter); };
+  task_->z = depth;
+  task_->draw = [](const AnimTask& t, AnimPainter& painter) { t.own<TaskFlow>().picture_(painter); };
 }
 
 void TaskFlow::run(AnimTask& t, AnimVm& machine, void (*routine)(TaskFlow&)) {

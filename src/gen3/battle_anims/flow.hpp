@@ -104,10 +104,17 @@ class SpriteFlow : public AnimFlow {
   // --- its place: args 0 and 1 are offsets, the first towards the target
   void startAt(int position) { place(offsetTowardsTarget(middle(position), args[0], args[1])); }
   void startAtFeet(int position) { place(offsetTowardsTarget(feet(position), args[0], args[1])); }
-  void place(Spot at) { sprite_->x = float(at.x), sprite_->y = float(at.y); }
+  void place(Spot at) {
+    sprite_->x = float(at.x);
+    sprite_->y = float(at.y);
+  }
   Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
-  void offset(int x, int y) { sprite_->ox = float(x), sprite_->oy = float(y); }  // from its place
-  void settle() {                                                                // its offset becomes part of its place
+  // From its place.
+  void offset(int x, int y) {
+    sprite_->ox = float(x);
+    sprite_->oy = float(y);
+  }
+  void settle() {  // its offset becomes part of its place
     place({int(sprite_->x + sprite_->ox), int(sprite_->y + sprite_->oy)});
     offset(0, 0);
   }
@@ -135,9 +142,17 @@ class SpriteFlow : public AnimFlow {
   void orbit(const Orbit& way);
 
   // --- its picture
-  void addTiles(int count) { tiles_ += count, sprite_->tile += count; }  // to every frame
-  void play(int list);                                                   // a list of frames
-  void playFrom(int command) { frames.begun = true, frames.left = 0, frames.at = size_t(command) - 1; }
+  // To every frame.
+  void addTiles(int count) {
+    tiles_ += count;
+    sprite_->tile += count;
+  }
+  void play(int list);  // a list of frames
+  void playFrom(int command) {
+    frames.begun = true;
+    frames.left = 0;
+    frames.at = size_t(command) - 1;
+  }
   void turn(int list, bool anew = true);  // a list of sizes and turns; not `anew`: it begins with the present size
   void untilPlayed() { until(frames.ended); }
   void untilTurned() { until(turns.ended); }
@@ -152,8 +167,9 @@ class SpriteFlow : public AnimFlow {
   void resume(AnimSprite& s);
   void show(AnimSprite& s);
   static void until(const bool& ended) {
-    do frame();
-    while (!ended);
+    do {
+      frame();
+    } while (!ended);
     frame();
   }
   AnimSprite* sprite_ = nullptr;

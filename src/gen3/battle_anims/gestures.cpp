@@ -8,7 +8,8 @@ static void letterZ(AnimSprite&, SpriteFlow& f) {
   f.place(f.offsetTowardsTarget(f.middle(f.attacker()), f.args[0], 0));
   int16_t x = 0, y = 0;
   for (int angle = 20;; angle += 20, f.frame()) {
-    x = s16(x + f.mirrorForFoe(f.args[2])), y = s16(y + f.mirrorForFoe(f.args[3]));
+    x = s16(x + f.mirrorForFoe(f.args[2]));
+    y = s16(y + f.mirrorForFoe(f.args[3]));
     f.offset(x / 2, Sin(angle, 5) + y / 2);
     if (u16(f.spot().x + x / 2) > 240) return;
   }

@@ -12,10 +12,16 @@ using namespace handheld;
 class Pulse {
  public:
   void step(AnimFlow& f) {
-    if (rests_ > 0) return void(--rests_);
+    if (rests_ > 0) {
+      --rests_;
+      return;
+    }
     mix(f, level_ += way_);
     if (level_ == 16) way_ = -1;
-    if (level_ == 0) way_ = 1, rests_ = 13;
+    if (level_ == 0) {
+      way_ = 1;
+      rests_ = 13;
+    }
   }
   bool isGone() const { return level_ == 0 && rests_ == 0; }
 
@@ -33,7 +39,8 @@ static void confuseRay(AnimSprite& s, SpriteFlow& f) {
   mix(f, 16);
   int phase = 0;
   auto wobble = [&](int pan) {
-    s.ox += float(Sin(phase, 10)), s.oy += float(Cos(phase, 15));
+    s.ox += float(Sin(phase, 10));
+    s.oy += float(Cos(phase, 15));
     const int before = std::exchange(phase, u8(phase + 5));
     if ((before == 0 || before > 196) && phase > 0) f.vm->play("SE_M_CONFUSE_RAY", pan);
   };
@@ -67,7 +74,8 @@ static void shadowBall(AnimSprite&, SpriteFlow& f) {
     const int byX = cdiv((to.x - from.x) * 16, parts), byY = cdiv((to.y - from.y) * 16, parts);
     do {
       f.frame();
-      x = s16(x + byX), y = s16(y + byY);
+      x = s16(x + byX);
+      y = s16(y + byY);
       f.place({x >> 4, y >> 4});
     } while (--frames > 0);
   };
@@ -83,8 +91,9 @@ static void shadowBall(AnimSprite&, SpriteFlow& f) {
 // args: 0, 1 offset
 static void lick(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.target());
-  do f.frame();
-  while (!f.frames.ended);
+  do {
+    f.frame();
+  } while (!f.frames.ended);
   for (int n = 1; n <= 40; ++n, f.frame()) s.visible = n <= 15 ? n % 3 == 0 : n % 5 == 0;
 }
 
@@ -96,13 +105,21 @@ static void nail(AnimSprite& s, SpriteFlow& f) {
   f.hFlip = side > 0;
   for (int stroke = 0; stroke < 3; ++stroke) {
     for (int left = stroke ? 40 : 60; left > 0; --left) f.frame();
-    for (int left = 4; left > 0; --left) f.frame(), s.ox -= float(2 * side);
+    for (int left = 4; left > 0; --left) {
+      f.frame();
+      s.ox -= float(2 * side);
+    }
     f.settle();
     f.addTiles(8);
   }
   f.wait(30);
   mix(f, 16);
-  for (int level = 15; level >= 0; --level) f.frame(), f.frame(), f.frame(), mix(f, level);
+  for (int level = 15; level >= 0; --level) {
+    f.frame();
+    f.frame();
+    f.frame();
+    mix(f, level);
+  }
   s.visible = false;
   f.frame();
   f.vm->share.reset();
@@ -125,7 +142,8 @@ static void run(SpriteFlow& f, Spot to, int frames) {
   int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
   const int byX = cdiv((to.x - f.spot().x) * 16, frames), byY = cdiv((to.y - f.spot().y) * 16, frames);
   for (; frames > 0; --frames, f.frame()) {
-    x = s16(x + byX), y = s16(y + byY);
+    x = s16(x + byX);
+    y = s16(y + byY);
     f.place({x >> 4, y >> 4});
   }
 }
@@ -158,9 +176,14 @@ static void destinyBond(TaskFlow& f) {
     f.frame();
     if (n <= 48) f.vm->share = {(n / 2 + 1) / 2, 16 - n / 4};
   }
-  for (int n = 1; n <= 24; ++n) f.frame(), f.frame(), f.vm->share = {12 - (n + 1) / 2, 4 + n / 2};
+  for (int n = 1; n <= 24; ++n) {
+    f.frame();
+    f.frame();
+    f.vm->share = {12 - (n + 1) / 2, 4 + n / 2};
+  }
   *over = true;
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   f.vm->share.reset();
 }
 
@@ -221,10 +244,13 @@ static void nightShade(TaskFlow& f) {
     if (f.isFoe(position)) copy->z += 10;  // in front of it
   } else {
     f.shape(position, {*size, *size});
-    who->visible = true, who->alpha = 0;
+    who->visible = true;
+    who->alpha = 0;
   }
   for (int level = 1; level <= 9; ++level) {
-    f.frame(), f.frame(), f.frame();
+    f.frame();
+    f.frame();
+    f.frame();
     mix(f, level);
     if (himself) who->alpha = float(level) / 16;
   }
@@ -256,7 +282,8 @@ static void nightmare(TaskFlow& f) {
     f.vm->share = share;
   }
   *over = true;
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   f.vm->share.reset();
   f.frame();
 }
@@ -270,7 +297,8 @@ static void spite(TaskFlow& f) {
     while (!*over) f.frame();
   });
   if (!who || !shadow) return;
-  shadow->z = 2, shadow->blended = false;
+  shadow->z = 2;
+  shadow->blended = false;
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + position);
   f.frame();
   if (!who->monbg) f.vm->tints.blend(row, 10, Palette::rgb(13, 0, 15));
@@ -286,12 +314,17 @@ static void spite(TaskFlow& f) {
     for (int line = 0; rows && line < 64; ++line) rows->set(first + line, -wave.at(line));
     wave.step();
   };
-  f.frame(), show();
-  f.frame(), show();
+  f.frame();
+  show();
+  f.frame();
+  show();
   for (int n = 1; n <= 128; ++n) {
     f.frame();
     const int level = cdiv(sine(n), 18);
-    n % 2 ? share.evb = 16 - level : share.eva = level;
+    if (n % 2)
+      share.evb = 16 - level;
+    else
+      share.eva = level;
     show();
   }
   rows.reset();
@@ -316,10 +349,15 @@ static void blackBackground(TaskFlow& f) {
   for (int n = 0; n < 16; ++n) {
     f.frame();
     auto grown = [n](int from, int to) { return (from * (16 - n) + to * n) / 16; };
-    left = grown(fromX, 0), right = grown(fromX, 240), top = grown(fromY, 0), bottom = grown(fromY, 112);
+    left = grown(fromX, 0);
+    right = grown(fromX, 240);
+    top = grown(fromY, 0);
+    bottom = grown(fromY, 112);
   }
   f.frame();
-  left = top = 0, right = 240, bottom = 112;
+  left = top = 0;
+  right = 240;
+  bottom = 112;
   f.vm->tints.blend(AnimTints::bit(AnimTints::BACKDROP), 16, Palette::BLACK);  // the script restores it
   f.frame();
 }

@@ -46,7 +46,10 @@ static void mud(AnimSprite& s, SpriteFlow& f) {
     return;
   }
   f.place({f.args[1], f.args[2]});
-  for (s.oy = -f.args[2]; s.oy < 0;) f.frame(), s.oy = std::min(s.oy + 4, 0.f);
+  for (s.oy = -f.args[2]; s.oy < 0;) {
+    f.frame();
+    s.oy = std::min(s.oy + 4, 0.f);
+  }
   for (int n = 1; f.frame(), n < 10; ++n) s.visible = !s.visible;
 }
 
@@ -89,7 +92,8 @@ static void sludgeBurst(AnimSprite&, SpriteFlow& f) {
     int16_t speed, slows, way = 0;
     Axis(int far, int frames) : speed(s16(cdiv(s16(far * 256), frames))), slows(s16(cdiv(speed, frames))) {}
     int step() {
-      way = s16(way + speed), speed = s16(speed - slows);
+      way = s16(way + speed);
+      speed = s16(speed - slows);
       return way >> 8;
     }
   };
@@ -132,7 +136,8 @@ static void shakeAside(TaskFlow& f) {
   const int start = f.vm->bg3X;
   auto shake = [&](int far, int times) {
     for (int n = 0; n < times; ++n) {
-      f.frame(), f.frame();
+      f.frame();
+      f.frame();
       if (country) f.vm->bg3X = n % 2 ? start - far : start + far;
       for (BattlerPresent* who : shaken)
         if (who) who->ox = float(n % 2 ? -(far / 2) : far - far / 2);
@@ -151,7 +156,10 @@ static void shakeAside(TaskFlow& f) {
 static void fissure(TaskFlow& f) {
   const auto [x, y] = f.middle(f.attackerOrTarget(f.args[0] & 1));
   f.detach();
-  for (; f.vm->args[AnimVm::RESULT] != f.args[2]; f.frame()) f.vm->bg3X = (32 - x) & 0x1FF, f.vm->bg3Y = (64 - y) & 0xFF;
+  for (; f.vm->args[AnimVm::RESULT] != f.args[2]; f.frame()) {
+    f.vm->bg3X = (32 - x) & 0x1FF;
+    f.vm->bg3Y = (64 - y) & 0xFF;
+  }
   f.vm->bg3X = f.vm->bg3Y = 0;
 }
 

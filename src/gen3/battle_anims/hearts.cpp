@@ -85,7 +85,8 @@ static void hiddenPower(AnimSprite& s, SpriteFlow& f) {
 // args: 0 angle
 static Spot scatter(AnimSprite& s, SpriteFlow& f) {
   f.frame();
-  s.ox += float(Sin(f.args[0], 10)), s.oy += float(Cos(f.args[0], 7));
+  s.ox += float(Sin(f.args[0], 10));
+  s.oy += float(Cos(f.args[0], 7));
   return {int(s.x + s.ox), int(s.y + s.oy)};
 }
 static void scattered(AnimSprite& s, SpriteFlow& f) {
@@ -106,7 +107,8 @@ static void eyeSparkle(AnimSprite&, SpriteFlow& f) {
 }
 
 static void angel(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   for (int n = 1; n <= 100; ++n, f.frame()) {
     s.ox = float((Sin(n * 10, 80) >> 8) - std::max(n - 90, 0) / 2);
     if (n < 80) s.oy = float(n / 2 + (Cos(n * 10, 80) >> 8));
@@ -114,7 +116,8 @@ static void angel(AnimSprite& s, SpriteFlow& f) {
 }
 
 static void devil(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   f.play(0);
   s.subpriority = AnimPlaces::SUBPRIORITY[size_t(f.target())] - 1;
   for (int n = 1, at = 0, way = 1; n <= 90; ++n, f.frame()) {
@@ -127,10 +130,12 @@ static void devil(AnimSprite& s, SpriteFlow& f) {
 
 // args: 2 list
 static void swipes(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   f.play(f.args[2]);
-  do f.frame();
-  while (!f.frames.ended);
+  do {
+    f.frame();
+  } while (!f.frames.ended);
 }
 
 // args: 0 battler, 1 to its left, 2 times
@@ -139,8 +144,9 @@ static void waves(AnimSprite&, SpriteFlow& f) {
   f.place({x + (f.args[1] ? -32 : 32), y});
   for (int left = f.args[2]; left > 0; --left) {
     f.play(f.args[1]);
-    do f.frame();
-    while (!f.frames.ended);
+    do {
+      f.frame();
+    } while (!f.frames.ended);
   }
 }
 

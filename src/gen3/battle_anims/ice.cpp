@@ -18,8 +18,9 @@ static void backToTheEdge(AnimSprite& s, SpriteFlow& f, Spot to, int speed) {
   const auto [x, y] = f.spot();
   Line back = steady({x, y}, {2 * x - to.x, 2 * y - to.y}, speed);
   int steps = 4096;
-  do back.goOn(s);
-  while (--steps > 0 && !isOutside(s));
+  do {
+    back.goOn(s);
+  } while (--steps > 0 && !isOutside(s));
   f.settle();
 }
 
@@ -37,8 +38,10 @@ static void snowball(AnimSprite& s, SpriteFlow& f) {
   const int wide = -f.mirrorForFoe(20), fromX = Sin(128, wide), fromY = Cos(128, 15);
   for (int n = 0; n < 32; ++n, f.frame()) f.offset(Sin(128 + n * 16, wide) - fromX, Cos(128 + n * 16, 15) - fromY);
   f.settle();
-  do f.frame(), on.goOn(s);
-  while (s.x + s.ox <= 256 && s.x + s.ox >= -16 && s.y + s.oy <= 256 && s.y + s.oy >= -16);
+  do {
+    f.frame();
+    on.goOn(s);
+  } while (s.x + s.ox <= 256 && s.x + s.ox >= -16 && s.y + s.oy <= 256 && s.y + s.oy >= -16);
 }
 
 // args: 0, 1 offset, 2, 3 offset at the end, 4 speed, 5, 6 how far and how fast it sways, 7 between both targets
@@ -168,8 +171,9 @@ static void gasCloud(AnimSprite& s, SpriteFlow& f) {
   const auto [fromX, fromY] = f.spot();
   const int toX = foe ? 256 : -16;
   Line out({fromX, fromY}, {toX, fromY + 4}, std::abs(toX - fromX) / 3);
-  do f.frame();
-  while (out.move(s));
+  do {
+    f.frame();
+  } while (out.move(s));
 }
 
 void addIce(AnimNames& names) {

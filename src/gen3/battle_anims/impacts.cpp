@@ -57,12 +57,16 @@ static void crossImpact(AnimSprite&, SpriteFlow& f) {
 static void flashing(AnimSprite& s, SpriteFlow& f) {
   f.turn(f.args[3]);
   f.startAt(f.attackerOrTarget(f.args[2]));
-  for (int left = 14; left > 0; --left) f.frame(), s.visible = !s.visible;
+  for (int left = 14; left > 0; --left) {
+    f.frame();
+    s.visible = !s.visible;
+  }
 }
 
 // A duck circles a dizzy head. args: 0, 1 offset, 2 angle, 3 speed, 4 frames
 static void circlingDuck(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   if (!f.isFoe(f.attacker())) f.play(1);
   int angle = f.args[2];
   for (int n = 1;; ++n, f.frame()) {

@@ -13,7 +13,10 @@ static void hop(AnimSprite& s, SpriteFlow& f, Spot to, int frames, const std::fu
   for (int n = 0, hops = 0, phase = 0; n < frames; ++n) {
     f.frame();
     phase += 6;
-    if (phase >= 128) ++hops, phase = 0;
+    if (phase >= 128) {
+      ++hops;
+      phase = 0;
+    }
     s.oy = float(Sin(phase + 128, 30 - 8 * hops));
     f.place({cdiv((to.x - from.x) * n, frames) + from.x, cdiv((to.y - from.y) * n, frames) + from.y});
     if (s.oy == 0 && landed) landed();
@@ -71,8 +74,9 @@ static void trickBag(AnimSprite& s, SpriteFlow& f) {
   show();
   for (int speed = 20; f.frame(), s.y <= 78; speed += 3) s.y += float(speed / 10);
   f.turn(1);
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
   for (const auto& [speed, frames] : TURNS) {
     for (int left = frames; left > 0; --left) {
       f.frame();
@@ -82,7 +86,10 @@ static void trickBag(AnimSprite& s, SpriteFlow& f) {
     f.frame();
   }
   f.frame();
-  for (int n = 1; n <= 20; ++n) f.frame(), s.visible = n % 2 == 0;
+  for (int n = 1; n <= 20; ++n) {
+    f.frame();
+    s.visible = n % 2 == 0;
+  }
 }
 
 void addItems(AnimNames& names) {

@@ -10,7 +10,8 @@ static void bigFlower(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   Line way(f.spot(), {f.spot().x, f.middle(f.attacker()).y + f.args[2]}, f.args[3]);
   for (uint8_t angle = 64; way.move(s); angle += 5, f.frame()) {
-    s.ox += float(Sin(angle, 32)), s.oy += float(Cos(angle, -5));
+    s.ox += float(Sin(angle, 32));
+    s.oy += float(Cos(angle, -5));
     s.subpriority = AnimPlaces::SUBPRIORITY[size_t(f.attacker())] + (u8(angle - 64) < 128 ? -1 : 1);
   }
 }
@@ -29,7 +30,10 @@ static void smallFlower(AnimSprite& s, SpriteFlow& f) {
 // A leaf flies up and sways down. args: 0, 1 speed, 2 frames
 static void razorLeaf(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
-  for (int left = f.args[2]; f.frame(), left != 0; --left) s.x += f.args[0], s.y += f.args[1];
+  for (int left = f.args[2]; f.frame(), left != 0; --left) {
+    s.x += f.args[0];
+    s.y += f.args[1];
+  }
   uint8_t angle = f.args[1] & 1 ? 128 : 0;
   for (int n = 1; n <= 81; ++n, angle += 2) {
     f.frame();
@@ -51,7 +55,10 @@ static void flyPast(AnimSprite& s, SpriteFlow& f) {
     f.frame();
     way.goOn(s);
     const int before = std::exchange(angle, s16(angle + step));
-    if (partners && (flickers || (before > 200 && angle < 56))) ++flickers, s.visible = !s.visible;
+    if (partners && (flickers || (before > 200 && angle < 56))) {
+      ++flickers;
+      s.visible = !s.visible;
+    }
     const float toX = s.x + s.ox, toY = s.y + s.oy;
     if (toX > 256 || toX < -16 || toY > 160 || toY < -16) return;
   }
@@ -63,7 +70,10 @@ static void twister(AnimSprite& s, SpriteFlow& f) {
   int angle = 0, rise = f.args[1];
   for (int left = f.args[0];;) {
     f.frame();
-    if (rise > 0) s.y -= 2, rise -= f.args[1] == 255 ? 0 : 2;
+    if (rise > 0) {
+      s.y -= 2;
+      rise -= f.args[1] == 255 ? 0 : 2;
+    }
     angle = u8(angle + f.args[2] * (left < f.args[4] ? 2 : 1));
     f.offset(Cos(angle, f.args[3]), Sin(angle, 5));
     s.priority = angle < 128 ? 1 : 3;
@@ -77,8 +87,10 @@ static void twister(AnimSprite& s, SpriteFlow& f) {
 static void constrict(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.turn(f.args[2]);
-  do f.frame(), f.turns.paused = true;
-  while (!f.shouldEnd());
+  do {
+    f.frame();
+    f.turns.paused = true;
+  } while (!f.shouldEnd());
   f.turns.paused = false;
   for (int left = f.args[3];;) {
     f.frame();

@@ -25,7 +25,8 @@ static void wishStar(AnimSprite& s, SpriteFlow& f) {
   int16_t across = 0, fall = 0;
   for (int n = 1; s.x + s.ox + 32 >= 0 && s.x + s.ox + 32 <= 304; ++n) {
     f.frame();
-    across += 72, fall += 16;
+    across += 72;
+    fall += 16;
     f.offset(-f.mirrorForFoe(across >> 4), int(s.oy) + (fall >> 8));
     if (n % 3 == 0)
       f.make({.look = "gMiniTwinklingStarSpriteTemplate",
@@ -43,7 +44,8 @@ static void climb(AnimSprite& s, int frames, int speed, const std::function<void
   for (; frames >= 0; --frames) {
     AnimFlow::frame();
     const int way = s16(rest + speed);
-    s.oy -= float(way >> 8), rest = way & 255;
+    s.oy -= float(way >> 8);
+    rest = way & 255;
     if (above) above();
   }
   s.visible = false;
@@ -77,7 +79,8 @@ static void confetti(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0] ? 248 : -8, 104});
   for (int n = 1; f.frame(), n < 31; ++n) {
     f.offset(int(s.ox) + (f.args[0] ? -(across >> 8) : across >> 8), int(s.oy) - (up >> 8));
-    across = std::max(across - 22, 0), up = s16(up - 48);
+    across = std::max(across - 22, 0);
+    up = s16(up - 48);
   }
 }
 
@@ -92,7 +95,8 @@ static void reversalOrb(AnimSprite& s, SpriteFlow& f) {
     angle += 9;
     s.subpriority = before + (angle < 64 || angle > 195 ? -1 : 1);
     const int way = n <= half ? 1 : -1;
-    wide = s16(wide + way * 0x400), high = s16(high + way * 0x100);
+    wide = s16(wide + way * 0x400);
+    high = s16(high + way * 0x100);
     if (n >= 2 * half) return;
   }
 }
@@ -116,21 +120,27 @@ static void swallowOrb(AnimSprite& s, SpriteFlow& f) {
   int16_t speed = 0x900;
   do {
     f.frame();
-    s.oy -= float(speed >> 8), speed -= 96;
+    s.oy -= float(speed >> 8);
+    speed -= 96;
   } while (s.y + s.oy <= float(mouth));
 }
 
 // An orb leaps up from one of the two battlers that share their HP. args: 0 offset, 1 how high it begins, 2 from the target
 static void painOrb(AnimSprite& s, SpriteFlow& f) {
   if (f.args[2] == 0) f.place(f.middle(f.attacker()));
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   int16_t x = 0x80, y = 0x300;
   bool bounced = false;
   while (!f.frames.ended) {
     f.frame();
     f.offset(x >> 8, int(s.oy) + (y >> 8));
-    if (!bounced && s.oy > -f.args[1]) y = s16(cdiv(-y, 3) * 2), bounced = true;
-    x += 192, y += 128;
+    if (!bounced && s.oy > -f.args[1]) {
+      y = s16(cdiv(-y, 3) * 2);
+      bounced = true;
+    }
+    x += 192;
+    y += 128;
   }
 }
 
@@ -138,15 +148,17 @@ static void painOrb(AnimSprite& s, SpriteFlow& f) {
 
 static void openLight(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.target());
-  s.hole = true, s.visible = false;
+  s.hole = true;
+  s.visible = false;
   f.frame();
   s.visible = true;
   while (!f.turns.ended) f.frame();
 }
 static void closeLight(AnimSprite& s, SpriteFlow& f) {
   f.turn(1, false);
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
   s.visible = false;
   f.frame();
 }
@@ -174,7 +186,8 @@ static void flatterLight(AnimSprite& s, SpriteFlow& f) {
 // One of two hands. args: 0, 1 offset, 2 the right one, 3 at the target, 4 times
 static void clap(AnimSprite& s, SpriteFlow& f, bool sounds) {
   if (f.args[3] == 0) f.place(f.feet(f.attacker()));
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   f.addTiles(16);
   const bool left = f.args[2] == 0;
   const float step = left ? 2 : -2;
@@ -189,7 +202,8 @@ static void clap(AnimSprite& s, SpriteFlow& f, bool sounds) {
       apart = true;
       if (sounds && left) f.sound("SE_M_ENCORE");
     } else if (apart && s.ox == -6 * step) {
-      apart = false, --claps;
+      apart = false;
+      --claps;
     }
   } while (claps > 0);
 }
@@ -219,8 +233,15 @@ static void morningSun(TaskFlow& f) {
   const int first = sun.x = f.isFoe(f.attacker()) ? -135 : -10;
   for (const int next : {-24, 24, -4, 0}) {
     f.sound("SE_M_MORNING_SUN");
-    for (int level = 1; level <= 12; ++level) f.frame(), f.frame(), sun.mix(level, 16 - level);
-    for (int level = 11; level >= 0; --level) f.frame(), sun.mix(level, 16 - level);
+    for (int level = 1; level <= 12; ++level) {
+      f.frame();
+      f.frame();
+      sun.mix(level, 16 - level);
+    }
+    for (int level = 11; level >= 0; --level) {
+      f.frame();
+      sun.mix(level, 16 - level);
+    }
     sun.x = first + next;
     for (int wait = next ? 4 : 1; wait > 0; --wait) f.frame();
   }
@@ -235,13 +256,18 @@ static void doomDesire(TaskFlow& f) {
   for (const int beam : {120, 80, 40, 0}) {
     f.frame();
     sun.x = first + (own ? -beam : beam);
-    do f.frame(), sun.mix(3, level = std::max(level - 1, 5));
-    while (level > 5);
+    do {
+      f.frame();
+      sun.mix(3, level = std::max(level - 1, 5));
+    } while (level > 5);
     for (int wait = beam ? 1 : 51; wait > 0; --wait) f.frame();
-    do f.frame(), sun.mix(3, ++level);
-    while (level < 13);
+    do {
+      f.frame();
+      sun.mix(3, ++level);
+    } while (level < 13);
   }
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   f.vm->share.reset();
 }
 

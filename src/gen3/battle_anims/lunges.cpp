@@ -8,7 +8,10 @@ using namespace handheld;
 static void dash(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
   for (const int way : {1, -1}) {
-    for (int left = frames; AnimFlow::frame(), left > 0; --left) who->ox += float(way * x), who->oy += float(way * y);
+    for (int left = frames; AnimFlow::frame(), left > 0; --left) {
+      who->ox += float(way * x);
+      who->oy += float(way * y);
+    }
     AnimFlow::frame();
   }
 }
@@ -22,7 +25,11 @@ static void dip(TaskFlow& f) { dash(f.shown(f.battler(f.args[2])), f.args[0], 0,
 struct Slide {
   Slide(float wayX, float wayY, int frames)
       : left(frames ? frames : 1), speedX(s16(cdiv(s16(int(wayX) * 256), left))), speedY(s16(cdiv(s16(int(wayY) * 256), left))) {}
-  void step() { --left, x = s16(x + speedX), y = s16(y + speedY); }
+  void step() {
+    --left;
+    x = s16(x + speedX);
+    y = s16(y + speedY);
+  }
   int left;
   int16_t speedX, speedY, x = 0, y = 0;  // 1/256 px
 };
@@ -36,7 +43,8 @@ static void slideBack(TaskFlow& f) {
   Slide way(axes == 2 ? 0 : -fromX, axes == 1 ? 0 : -fromY, f.args[2]);
   while (f.frame(), way.left > 0) {
     way.step();
-    who->ox = float(way.x >> 8) + fromX, who->oy = float(way.y >> 8) + fromY;
+    who->ox = float(way.x >> 8) + fromX;
+    who->oy = float(way.y >> 8) + fromY;
   }
   if (axes == 0 || axes == 1) who->ox = 0;
   if (axes == 0 || axes == 2) who->oy = 0;
@@ -49,10 +57,14 @@ static void slide(TaskFlow& f, bool fromHere) {
   if (!who) return;
   const int side = f.isFoe(position) ? -1 : 1;
   Slide way(float(side * f.args[1]), float(f.args[3] == 1 ? side * f.args[2] : f.args[2]), f.args[4]);
-  if (fromHere) way.x = s16(int(who->ox) * 256), way.y = s16(int(who->oy) * 256);
+  if (fromHere) {
+    way.x = s16(int(who->ox) * 256);
+    way.y = s16(int(who->oy) * 256);
+  }
   while (f.frame(), way.left > 0) {
     way.step();
-    who->ox = float(way.x >> 8), who->oy = float(way.y >> 8);
+    who->ox = float(way.x >> 8);
+    who->oy = float(way.y >> 8);
   }
   f.frame();
   if (fromHere && f.args[5]) who->ox = who->oy = 0;
@@ -84,7 +96,8 @@ static void windUp(TaskFlow& f) {
   for (int16_t angle = 0; back.left > 0; angle = s16(angle + step)) {
     f.frame();
     back.step();
-    who->ox = float(back.x >> 8), who->oy = float(Sin(u8(angle >> 8), f.args[2]));
+    who->ox = float(back.x >> 8);
+    who->oy = float(Sin(u8(angle >> 8), f.args[2]));
   }
   for (int left = f.args[4]; left > 0; --left) f.frame();
   while (forward.left > 0) {
@@ -103,7 +116,8 @@ static void ellipse(TaskFlow& f, int wide) {
   const int step = 1 << std::clamp<int>(f.args[4], 0, 5), high = f.args[2];
   for (int angle = 0, end = 256 * f.args[3]; angle < end; angle += step) {
     if (angle) f.frame();
-    who->ox = float(Sin(angle, wide)), who->oy = float(high - Cos(angle, high));
+    who->ox = float(Sin(angle, wide));
+    who->oy = float(high - Cos(angle, high));
   }
   who->ox = who->oy = 0;
 }
@@ -125,7 +139,10 @@ static void sway(TaskFlow& f) {
       who->oy = float(f.isFoe(position) ? -std::abs(far) : std::abs(far));
     else
       who->ox = float(far);
-    if (second ? now < 127 : now > 127) second = !second, --left;
+    if (second ? now < 127 : now > 127) {
+      second = !second;
+      --left;
+    }
   }
   who->ox = who->oy = 0;
 }

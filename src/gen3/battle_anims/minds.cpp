@@ -9,7 +9,11 @@ using namespace handheld;
 
 // A wall appears, gleams and fades. args: 0, 1 offset, 2 number of the sheet whose palette rotates
 static void wall(AnimSprite& s, SpriteFlow& f) {
-  if (!f.isFoe(f.attacker())) s.followsPriority = false, s.z = 101;  // in front of the foe's picture
+  // In front of the foe's picture.
+  if (!f.isFoe(f.attacker())) {
+    s.followsPriority = false;
+    s.z = 101;
+  }
   const auto [x, y] = f.feet(f.attacker());
   f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   for (int level = 0; level <= 13; ++level, f.frame()) mix(f, level);
@@ -56,8 +60,9 @@ static void redCross(AnimSprite& s, SpriteFlow& f) {
 static void psychoBoost(AnimSprite& s, SpriteFlow& f) {
   f.place(f.feet(f.attacker()));
   mix(f, 8);
-  do f.frame();
-  while (!f.turns.ended);
+  do {
+    f.frame();
+  } while (!f.turns.ended);
   f.sound("SE_M_TELEPORT");
   f.turn(1, false);
   for (int n = 1, level = 8, up = 0; level > 0; ++n) {
@@ -84,9 +89,13 @@ static void imprison(TaskFlow& f) {
       while (!*over) f.frame();
     });
   }
-  for (int n = 1; n <= 32; ++n) f.frame(), f.vm->share = {16 - n / 2, (n + 1) / 2};
+  for (int n = 1; n <= 32; ++n) {
+    f.frame();
+    f.vm->share = {16 - n / 2, (n + 1) / 2};
+  }
   *over = true;
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   f.vm->share.reset();
 }
 
@@ -120,11 +129,15 @@ static void teleport(TaskFlow& f) {
   AnimShape now;
   for (int left = 20; left > 0; --left) {
     f.frame();
-    now.xs += 64, now.ys -= 4;
+    now.xs += 64;
+    now.ys -= 4;
     f.shape(position, now);
     f.keepFeet(position, now);
   }
-  for (int left = f.isFoe(position) ? 4 : 8; left > 0; --left) f.frame(), who->oy -= 8;
+  for (int left = f.isFoe(position) ? 4 : 8; left > 0; --left) {
+    f.frame();
+    who->oy -= 8;
+  }
   f.frame();
   f.shape(position, {});
   who->visible = false;

@@ -10,7 +10,8 @@ using namespace handheld;
 static void zap(AnimSprite&, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
-  f.hFlip = f.isFoe(f.attacker()), f.vFlip = f.args[2];
+  f.hFlip = f.isFoe(f.attacker());
+  f.vFlip = f.args[2];
   f.untilPlayed();
 }
 
@@ -107,7 +108,8 @@ struct Swoop {
 static void swoop(SpriteFlow& f, Swoop& way, int straight) {
   int16_t x = 0, y = 0;
   auto move = [&](int byX, int byY) {
-    x = s16(x + byX), y = s16(y + byY);
+    x = s16(x + byX);
+    y = s16(y + byY);
     const int aside = u16(x) >> 8, down = u16(y) >> 8;
     f.offset(way.x & 1 ? -aside : aside, way.y & 1 ? -down : down);
   };
@@ -120,7 +122,8 @@ static void swoop(SpriteFlow& f, Swoop& way, int straight) {
   for (int left = 8; left >= 0; --left) {
     f.frame();
     const int faster = left > 4 ? 1 : -1;
-    speedX = s16(speedX + faster * pushX), speedY = s16(speedY + faster * pushY);
+    speedX = s16(speedX + faster * pushX);
+    speedY = s16(speedY + faster * pushY);
     move(speedX, speedY);
   }
   for (int left = 31; left > 0; --left) f.frame();
@@ -172,21 +175,26 @@ static void viceGrip(AnimSprite&, SpriteFlow& f) {
 static void guillotine(AnimSprite& s, SpriteFlow& f) {
   const Spot to = open(f), from = f.spot();
   Line way(from, to, 6), back(to, from, 6);
-  do f.frame();
-  while (way.move(s) || !f.frames.ended);
+  do {
+    f.frame();
+  } while (way.move(s) || !f.frames.ended);
   f.settle();
   f.offset(2, -2);
   f.playFrom(0);
   for (int n = 1; n < 51; ++n) {
     f.frame();
     f.frames.paused = true;
-    if (n % 2 == 0) s.ox = -s.ox, s.oy = -s.oy;
+    if (n % 2 == 0) {
+      s.ox = -s.ox;
+      s.oy = -s.oy;
+    }
   }
   f.frame();
   f.offset(0, 0);
   f.play(f.args[0] ^ 1);
-  do f.frame();
-  while (back.move(s));
+  do {
+    f.frame();
+  } while (back.move(s));
 }
 
 void addMissiles(AnimNames& names) {

@@ -21,7 +21,8 @@ class Line {
     return true;
   }
   void goOn(AnimSprite& s) {  // one step more, also beyond its end
-    sumX_ = uint16_t(sumX_ + x_), sumY_ = uint16_t(sumY_ + y_);
+    sumX_ = uint16_t(sumX_ + x_);
+    sumY_ = uint16_t(sumY_ + y_);
     s.ox = float(x_ & 1 ? -(sumX_ >> fraction_) : sumX_ >> fraction_);
     s.oy = float(y_ & 1 ? -(sumY_ >> fraction_) : sumY_ >> fraction_);
   }
@@ -42,9 +43,14 @@ class Arc {
 
   bool move(AnimSprite& s) {
     if (!line_.move(s)) return false;
-    return bend(s), true;
+    bend(s);
+    return true;
   }
-  void goOn(AnimSprite& s) { line_.goOn(s), bend(s); }  // also beyond its end, where it bends the other way
+  // Also beyond its end, where it bends the other way.
+  void goOn(AnimSprite& s) {
+    line_.goOn(s);
+    bend(s);
+  }
 
  private:
   void bend(AnimSprite& s) {

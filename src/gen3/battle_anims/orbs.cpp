@@ -24,7 +24,8 @@ static void smallBeam(AnimSprite& s, SpriteFlow& f) {
   int angle = f.args[3];
   for (; way.move(s); f.frame()) {
     s.subpriority = AnimPlaces::SUBPRIORITY[size_t(f.target())] + (angle > 127 ? 1 : 6);
-    s.ox += float(Sin(angle, 5)), s.oy += float(Cos(angle, 14));
+    s.ox += float(Sin(angle, 5));
+    s.oy += float(Cos(angle, 14));
     angle = u8(angle + 15);
   }
 }
@@ -73,20 +74,23 @@ static void mimicOrb(AnimSprite& s, SpriteFlow& f) {
   while (!f.turns.ended) f.frame();
   f.turn(1, false);
   Line way(f.spot(), f.middle(f.attacker()), 25, 4);
-  do f.frame();
-  while (way.move(s));
+  do {
+    f.frame();
+  } while (way.move(s));
   f.frame();
 }
 
 // args: 0, 1 offset, 2 frames, 3 speed down (1/256 px), 4, 5 how far and how fast it sways
 static void powder(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   const int far = f.mirrorForFoe(f.args[4]);
   int16_t down = 0;
   uint8_t angle = 0;
   for (int left = f.args[2]; f.frame(), left > 0; --left) {
     f.offset(Sin(angle, far), down >> 8);
-    down += f.args[3], angle += f.args[5];
+    down += f.args[3];
+    angle += f.args[5];
   }
 }
 

@@ -8,7 +8,10 @@ namespace gen3 {
 class Pattern {
  public:
   Pattern(const TaskFlow& f, int position, const BattlerPresent::StatMask& mask) : who_(f.shown(position)), owner_(f.self()) {
-    if (who_) who_->statMask = mask, who_->statMask->owner = owner_;
+    if (who_) {
+      who_->statMask = mask;
+      who_->statMask->owner = owner_;
+    }
   }
   Pattern(const Pattern&) = delete;
   Pattern& operator=(const Pattern&) = delete;
@@ -19,10 +22,16 @@ class Pattern {
     return mine ? &*who_->statMask : nullptr;
   }
   void move(int x, int y) {
-    if (auto* mask = shown()) mask->x += x, mask->y += y;
+    if (auto* mask = shown()) {
+      mask->x += x;
+      mask->y += y;
+    }
   }
   void mix(int level) {
-    if (auto* mask = shown()) mask->eva = level, mask->evb = 16 - level;
+    if (auto* mask = shown()) {
+      mask->eva = level;
+      mask->evb = 16 - level;
+    }
   }
   void remove() {
     if (shown()) who_->statMask.reset();

@@ -36,8 +36,9 @@ static void hideAttacker(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   const bool before = who && std::exchange(who->battlerInvisible, true);
   f.detach();
-  do f.frame();
-  while (f.vm->args[AnimVm::RESULT] != 0x1000);
+  do {
+    f.frame();
+  } while (f.vm->args[AnimVm::RESULT] != 0x1000);
   if (who) who->battlerInvisible = before;
 }
 

@@ -17,7 +17,8 @@ static void rockTomb(AnimSprite& s, SpriteFlow& f) {
 // A rock falls and bounces once. args: 0 offset, 1 list, 2 how far it bounces, 3 between both targets
 static void rockFromAbove(AnimSprite& s, SpriteFlow& f) {
   if (f.args[3]) f.place(f.pairFeet(f.target()));
-  s.x += f.args[0], s.y += 14;
+  s.x += f.args[0];
+  s.y += 14;
   f.play(f.args[1]);
   for (int n = 0; n < 16; ++n, f.frame()) f.offset(0, Cos(n * 4, -70));
   f.frame();
@@ -29,7 +30,8 @@ static void rockFromAbove(AnimSprite& s, SpriteFlow& f) {
 // args: 0, 1 offset, 2, 3 how far, 4 frames, 5 list
 static void fragment(AnimSprite& s, SpriteFlow& f) {
   f.play(f.args[5]);
-  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0]));
+  s.y += f.args[1];
   auto speed = [&](int far) { return int(s16(cdiv(s16(far * 256), f.args[4]))); };
   f.drift({.frames = f.args[4], .x = speed(f.args[2]), .y = speed(f.args[3])});
 }
@@ -55,9 +57,11 @@ static void sandCrescent(AnimSprite& s, SpriteFlow& f) {
     s.priority = 1;
     for (int x = 0, y = 0; left ? s.x + s.ox >= -32 - 16 : s.x + s.ox <= 272 + 16;) {
       f.frame();
-      x += across, y += down;
+      x += across;
+      y += down;
       f.offset(int(s.ox) + (x >> 8), int(s.oy) + (y >> 8));
-      x &= 255, y &= 255;
+      x &= 255;
+      y &= 255;
     }
   };
   f.place({start - half, f.args[0]});
@@ -109,7 +113,10 @@ static void rollout(TaskFlow& f) {
   const int stepX = 8 * (toX - x) / frames, stepY = 8 * (toY - y) / frames;
   BattlerPresent* who = f.shown(f.attacker());
   auto back = [&](int steps) {
-    if (who) who->ox = float(s16(-steps * stepX) >> 3), who->oy = float(s16(-steps * stepY) >> 3);
+    if (who) {
+      who->ox = float(s16(-steps * stepX) >> 3);
+      who->oy = float(s16(-steps * stepY) >> 3);
+    }
   };
   int pan = f.vm->adjustPan(AnimVm::PAN_ATTACKER);
   const int slide = (f.vm->adjustPan(AnimVm::PAN_TARGET) - pan) / frames;
@@ -119,7 +126,10 @@ static void rollout(TaskFlow& f) {
     f.vm->play("SE_M_HEADBUTT", pan);
   }
   for (int n = 0; n < 20; ++n) f.frame();
-  for (int n = 9; n >= 0; --n) f.frame(), back(n);
+  for (int n = 9; n >= 0; --n) {
+    f.frame();
+    back(n);
+  }
 
   int side = 1, count = 0;
   for (int n = 1; n <= frames; ++n) {
@@ -154,7 +164,10 @@ static void shrinkAway(TaskFlow& f) {
     f.keepFeet(f.attacker(), {scale, scale});
   }
   f.shape(f.attacker(), {});
-  if (who) who->oy = 0, who->visible = false;
+  if (who) {
+    who->oy = 0;
+    who->visible = false;
+  }
 }
 
 void addRocks(AnimNames& names) {

@@ -19,27 +19,35 @@ static void fade(TaskFlow& f, bool appears) {
     for (int left = u8(f.args[0]); left >= 0; --left) f.frame();
     mix(appears ? n : 16 - n);
   }
-  if (who) who->visible = appears, who->alpha = 1;
+  if (who) {
+    who->visible = appears;
+    who->alpha = 1;
+  }
   if (appears) f.vm->share.reset();
 }
 static void fadeOut(TaskFlow& f) { fade(f, false); }
 static void fadeIn(TaskFlow& f) { fade(f, true); }
 static void beforeFadeIn(TaskFlow& f) {
   f.vm->share = {0, 16};
-  if (BattlerPresent* who = f.shown(f.attacker())) who->visible = true, who->alpha = 0;
+  if (BattlerPresent* who = f.shown(f.attacker())) {
+    who->visible = true;
+    who->alpha = 0;
+  }
 }
 
 // --- particles
 
 // Jaws that close and open. args: 0, 1 offset, 2 list, 3, 4 speed (1/256 px), 5 frames
 static void bite(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   f.turn(f.args[2]);
   int16_t x = 0, y = 0;
   for (int way : {1, -1})
     for (int left = f.args[5]; left > 0; --left) {
       f.frame();
-      x = s16(x + way * f.args[3]), y = s16(y + way * f.args[4]);
+      x = s16(x + way * f.args[3]);
+      y = s16(y + way * f.args[4]);
       f.offset(x >> 8, y >> 8);
     }
 }
@@ -59,7 +67,8 @@ static void tear(AnimSprite&, SpriteFlow& f) {
 
 // args: 0, 1 offset, 2 list
 static void claws(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   f.play(f.args[2]);
   f.untilPlayed();
 }
@@ -70,7 +79,10 @@ struct Shadow {
   Shadow(TaskFlow& f, int position, int width, BlendWeights share)
       : f(f), first(f.box(position).top - 7), last(f.feet(position).y + 31), stop(f.isFoe(position) ? -64 : -12), share(share) {
     const int x = f.feet(position).x;
-    left = x - width / 2, right = x + width / 2, top = first, bottom = last;
+    left = x - width / 2;
+    right = x + width / 2;
+    top = first;
+    bottom = last;
     f.show(float(f.vm->places.behind(position) + 10), [this, position](AnimPainter& painter) {
       if (left >= right) return;
       painter.rows(position, {.of = [this](int line) { return row(line); },
@@ -82,7 +94,8 @@ struct Shadow {
   }
   void mix(int own, int below) {  // the two weights in turn, by a sixteenth every other frame
     for (int n = 1; share.eva != own || share.evb != below; ++n) {
-      f.frame(), f.frame();
+      f.frame();
+      f.frame();
       int& part = n % 2 ? share.eva : share.evb;
       const int goal = n % 2 ? own : below;
       part += (goal > part) - (goal < part);
@@ -105,10 +118,18 @@ struct Shadow {
 static void shadowLeaves(TaskFlow& f) {
   Shadow shadow(f, f.attacker(), 64, {0, 16});
   shadow.mix(12, 8);
-  do f.frame(), shadow.top -= 8;
-  while (shadow.top >= shadow.stop);
-  while (shadow.left < shadow.right) f.frame(), shadow.top -= 8, shadow.left += 4, shadow.right -= 4;
-  f.frame(), f.frame();
+  do {
+    f.frame();
+    shadow.top -= 8;
+  } while (shadow.top >= shadow.stop);
+  while (shadow.left < shadow.right) {
+    f.frame();
+    shadow.top -= 8;
+    shadow.left += 4;
+    shadow.right -= 4;
+  }
+  f.frame();
+  f.frame();
 }
 
 // It comes down on the target, and fades.
@@ -117,16 +138,22 @@ static void shadowComes(TaskFlow& f) {
   shadow.top = shadow.bottom = shadow.stop;
   for (int left = 4; left > 0; --left) f.frame();
   f.vm->share = {12, 8};
-  do f.frame(), shadow.bottom = std::min(shadow.bottom + 8, shadow.last);
-  while (shadow.bottom < shadow.last);
+  do {
+    f.frame();
+    shadow.bottom = std::min(shadow.bottom + 8, shadow.last);
+  } while (shadow.bottom < shadow.last);
   for (bool wide = false; !wide || shadow.top < shadow.first;) {
     f.frame();
     wide = shadow.right - shadow.left >= 64;
-    if (!wide) shadow.left -= 4, shadow.right += 4;
+    if (!wide) {
+      shadow.left -= 4;
+      shadow.right += 4;
+    }
     shadow.top = std::min(shadow.top + 8, shadow.first);
   }
   shadow.mix(0, 16);
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
 }
 
 static void showAttacker(TaskFlow& f) {
@@ -145,7 +172,10 @@ static void turnGrey(TaskFlow& f) {
   const BattlerPresent* who = f.shown(position);
   if (!who || (word >= 4 && who->hidden())) return;
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + position);
-  if (f.args[1] == 0) return void(f.vm->tints.gray |= row);
+  if (f.args[1] == 0) {
+    f.vm->tints.gray |= row;
+    return;
+  }
   f.vm->tints.gray &= ~row;
   f.vm->tints.restore(row);
 }

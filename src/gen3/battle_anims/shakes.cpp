@@ -19,8 +19,12 @@ static void shakeOneWay(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
   const float x = f.args[1], y = f.args[2];
-  who->ox = x, who->oy = y;
-  shake(f.args[3], f.args[4], [&] { who->ox = who->ox == 0 ? x : 0, who->oy = who->oy == 0 ? y : 0; });
+  who->ox = x;
+  who->oy = y;
+  shake(f.args[3], f.args[4], [&] {
+    who->ox = who->ox == 0 ? x : 0;
+    who->oy = who->oy == 0 ? y : 0;
+  });
   who->ox = who->oy = 0;
 }
 
@@ -31,8 +35,12 @@ static void shakeBothWays(TaskFlow& f) {
   BattlerPresent* who = position < 2 || f.vm->isThere(position) ? f.shown(position) : nullptr;
   if (!who) return;
   const float x = f.args[1], y = f.args[2];
-  who->ox = x, who->oy = y;
-  shake(f.args[3], f.args[4], [&] { who->ox = who->ox == x ? -x : x, who->oy = who->oy == y ? -y : y; });
+  who->ox = x;
+  who->oy = y;
+  shake(f.args[3], f.args[4], [&] {
+    who->ox = who->ox == x ? -x : x;
+    who->oy = who->oy == y ? -y : y;
+  });
   who->ox = who->oy = 0;
 }
 
@@ -41,7 +49,10 @@ static void shakeInPlace(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.battler(f.args[0]));
   if (!who) return;
   const int x = f.args[1], y = f.args[2], times = f.args[3];
-  auto move = [&](int by) { who->ox += float(by * x), who->oy += float(by * y); };
+  auto move = [&](int by) {
+    who->ox += float(by * x);
+    who->oy += float(by * y);
+  };
   move(1);
   for (int made = 0;; f.frame()) {
     move(made % 2 ? 2 : -2);
@@ -95,7 +106,10 @@ static void shakeAll(TaskFlow& f) {
   int moved = 0;
   auto move = [&](int by) {
     moved += by;
-    if (ground) return void((sideways ? f.vm->bg3X : f.vm->bg3Y) += by);
+    if (ground) {
+      (sideways ? f.vm->bg3X : f.vm->bg3Y) += by;
+      return;
+    }
     for (int position = 0; position < 4; ++position)
       if (BattlerPresent* who = meant[size_t(position)] ? f.shown(position) : nullptr) (sideways ? who->ox : who->oy) += float(by);
   };
@@ -105,15 +119,24 @@ static void shakeAll(TaskFlow& f) {
     wait = f.args[1];
     move(std::exchange(next, -next));
   }
-  ground ? void((f.vm->bg3X = x, f.vm->bg3Y = y)) : move(-moved);
+  if (ground) {
+    f.vm->bg3X = x;
+    f.vm->bg3Y = y;
+  } else {
+    move(-moved);
+  }
 }
 
 // args: 0, 1 how far, 2 times, 3 frames between
 static void shakeGround(TaskFlow& f) {
   AnimVm& vm = *f.vm;
   const int x = f.args[0], y = f.args[1];
-  vm.bg3X = x, vm.bg3Y = y;
-  shake(f.args[2], f.args[3], [&] { vm.bg3X = vm.bg3X == x ? -x : x, vm.bg3Y = vm.bg3Y == -y ? 0 : -y; });
+  vm.bg3X = x;
+  vm.bg3Y = y;
+  shake(f.args[2], f.args[3], [&] {
+    vm.bg3X = vm.bg3X == x ? -x : x;
+    vm.bg3Y = vm.bg3Y == -y ? 0 : -y;
+  });
   vm.bg3X = vm.bg3Y = 0;
 }
 
@@ -125,9 +148,12 @@ static void slideGround(TaskFlow& f) {
   f.detach();
   do {
     f.frame();
-    x += side * f.args[0], y += side * f.args[1];
-    vm.bg3X += x >> 8, vm.bg3Y += y >> 8;
-    x &= 255, y &= 255;
+    x += side * f.args[0];
+    y += side * f.args[1];
+    vm.bg3X += x >> 8;
+    vm.bg3Y += y >> 8;
+    x &= 255;
+    y &= 255;
   } while (vm.args[AnimVm::RESULT] != f.args[3]);
   vm.bg3X = vm.bg3Y = 0;
 }

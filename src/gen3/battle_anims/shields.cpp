@@ -22,7 +22,8 @@ static void protect(AnimSprite& s, SpriteFlow& f) {
       std::rotate(colors->begin() + 1, colors->begin() + 2, colors->begin() + 8);
     const int way = left <= 0 ? 1 : below > 6 ? -1 : 0;
     if (!way || ++half < 2) continue;
-    half = 0, below += way;
+    half = 0;
+    below += way;
     share(f, 16 - below, below);
     if (way > 0 && below == 16) break;
   }
@@ -38,7 +39,10 @@ static void milkBottle(AnimSprite& s, SpriteFlow& f) {
   share(f, own, below);
   for (int n = 1; n <= 32; ++n) {
     f.frame();
-    n % 2 ? ++own : --below;
+    if (n % 2)
+      ++own;
+    else
+      --below;
     share(f, own, below);
   }
   for (int left = 9; left > 0; --left) f.frame();
@@ -70,7 +74,8 @@ static void settle(SpriteFlow& f, const AnimSprite& s) {
 }
 
 static void search(AnimSprite& s, SpriteFlow& f) {
-  s.x -= 32, s.y -= 32;
+  s.x -= 32;
+  s.y -= 32;
   f.wait(20);
   static constexpr Spot HOPS[] = {{64, 64}, {0, -64}, {-64, 64}, {32, -32}};
   for (const auto& [x, y] : HOPS) {
@@ -119,8 +124,10 @@ static void sight(AnimSprite& s, SpriteFlow& f) {
 // args: 0 which corner; 0 flashes the scene, as the sight does
 static void corner(AnimSprite& s, SpriteFlow& f) {
   const int which = f.args[0], x = which == 1 || which == 2 ? -1 : 1, y = which == 1 || which == 3 ? -1 : 1;
-  s.x += float(x * 24), s.y += float(y * 24);
-  f.hFlip = x > 0, f.vFlip = y > 0;
+  s.x += float(x * 24);
+  s.y += float(y * 24);
+  f.hFlip = x > 0;
+  f.vFlip = y > 0;
   f.addTiles(16);
   search(s, f);
   if (which) {

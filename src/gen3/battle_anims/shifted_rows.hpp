@@ -8,7 +8,10 @@ namespace gen3 {
 class ShiftedRows {
  public:
   ShiftedRows(TaskFlow& flow, int position) : who_(flow.shown(position)) {
-    if (who_) who_->hShift = std::make_unique<BattlerPresent::RowShift>(), mine_ = who_->hShift.get();
+    if (who_) {
+      who_->hShift = std::make_unique<BattlerPresent::RowShift>();
+      mine_ = who_->hShift.get();
+    }
   }
   ShiftedRows(const ShiftedRows&) = delete;
   ShiftedRows& operator=(const ShiftedRows&) = delete;
@@ -34,8 +37,12 @@ class ScanWave {
   }
   int at(int line) const { return line + offset_ < 256 ? scroll_[size_t(line) + size_t(offset_)] : 0; }  // counted from its first line
   void step() {
-    if (left_ > 0) return void(--left_);
-    left_ = delay_, offset_ = (offset_ + 1) % length_;
+    if (left_ > 0) {
+      --left_;
+      return;
+    }
+    left_ = delay_;
+    offset_ = (offset_ + 1) % length_;
   }
 
  private:

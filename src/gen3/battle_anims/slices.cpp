@@ -32,7 +32,8 @@ static void spike(AnimSprite&, SpriteFlow& f) {
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   const int alongX = s16(cdiv((to.x - from.x) * 16, frames)), alongY = s16(cdiv((to.y - from.y) * 16, frames));
   for (int left = frames; f.frame(), left != 0; --left) {
-    x = s16(x + alongX), y = s16(y + alongY);
+    x = s16(x + alongX);
+    y = s16(y + alongY);
     f.place({x >> 4, y >> 4});
   }
 }
@@ -56,8 +57,10 @@ static void curve(SpriteFlow& f, Spot at) {
   int alongX = from == 1 ? 0x400 : -0x400, alongY = 0x400;
   for (int left = 20; left > 0; --left) {
     f.frame();
-    x = s16(x + alongX), y = s16(y + alongY);
-    alongX += from ? -24 : 24, alongY -= 24;
+    x = s16(x + alongX);
+    y = s16(y + alongY);
+    alongX += from ? -24 : 24;
+    alongY -= 24;
     f.offset(x >> 8, y >> 8);
   }
   f.wait(3);
@@ -91,8 +94,12 @@ static void falseSwipe(AnimSprite& s, SpriteFlow& f) {
   s.x -= 48;
   f.untilPlayed();
   for (int left = 8; left > 0; --left) f.frame();
-  for (int left = 12; left > 0; --left) f.frame(), s.ox += 8;
-  f.frame(), f.frame();
+  for (int left = 12; left > 0; --left) {
+    f.frame();
+    s.ox += 8;
+  }
+  f.frame();
+  f.frame();
   flickerOut(s, f);
 }
 
@@ -114,7 +121,8 @@ static void horn(AnimSprite&, SpriteFlow& f) {
   int16_t atX = s16(f.spot().x * 128), atY = s16(f.spot().y * 128);
   for (int left = frames; left > 0;) {
     f.frame();
-    atX = s16(atX + cdiv(side * 0x1400, frames)), atY = s16(atY - cdiv(side * 0xA00, frames));
+    atX = s16(atX + cdiv(side * 0x1400, frames));
+    atY = s16(atY - cdiv(side * 0xA00, frames));
     f.place(--left == 1 ? to : Spot{atX >> 7, atY >> 7});
   }
 }

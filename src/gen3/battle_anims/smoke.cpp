@@ -7,7 +7,8 @@ using namespace handheld;
 
 // args: 0, 1 offset, 2 speed (1/256 px), 3 leftwards, 4 frames
 static void blackSmoke(AnimSprite& s, SpriteFlow& f) {
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   int16_t x = 0;
   for (int left = f.args[4]; f.frame(), left > 0; --left) {
     f.offset(x >> 8, 0);
@@ -35,7 +36,8 @@ static void yawnCloud(AnimSprite& s, SpriteFlow& f) {
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   const int alongX = s16(cdiv((to.x - from.x) * 16, 64)), alongY = s16(cdiv((to.y - from.y) * 16, 64));
   for (int n = 1; f.frame(), n < 66; ++n) {
-    x = s16(x + alongX), y = s16(y + alongY);
+    x = s16(x + alongX);
+    y = s16(y + alongY);
     f.place({x >> 4, y >> 4});
     s.oy = float(Sin(n * 8, 8));
     s.visible = n <= 58 || (n - 58) / 2 % 2 == 0;
@@ -85,7 +87,8 @@ static void meanLook(AnimSprite& s, SpriteFlow& f) {
   f.frame();
   f.turns.paused = true;  // it has begun to open, and pauses
   for (int wait = 10; wait > 0; --wait) f.frame();
-  f.turns.paused = false, s.visible = true;
+  f.turns.paused = false;
+  s.visible = true;
   while (!f.turns.ended) f.frame();
   static constexpr Spot SHAKES[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
   for (int n = 0; n < 17; ++n) {
@@ -93,7 +96,10 @@ static void meanLook(AnimSprite& s, SpriteFlow& f) {
     f.offset(SHAKES[n / 2 % 4].x, SHAKES[n / 2 % 4].y);
   }
   mix(16);
-  for (int n = 0; n < 17 * 3; ++n) f.frame(), mix(16 - n / 3);
+  for (int n = 0; n < 17 * 3; ++n) {
+    f.frame();
+    mix(16 - n / 3);
+  }
   f.vm->share.reset();
 }
 
@@ -127,7 +133,8 @@ static void faintAnger(AnimSprite& s, SpriteFlow& f) {
   for (int n = 1; s.oy <= 64; ++n) {
     f.frame();
     if (n <= 20) continue;
-    x += 160, y += 128;
+    x += 160;
+    y += 128;
     f.offset(f.mirrorForFoe(x >> 8), int(s.oy) + (y >> 8));
   }
 }

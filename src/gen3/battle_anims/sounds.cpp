@@ -58,7 +58,8 @@ static void cry(TaskFlow& f, int position, int mode) {
 }
 static void waitForCry(TaskFlow& f) {
   constexpr int LONGEST = 300;  // the game may run faster than its sound: it waits no longer than this
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   for (int left = LONGEST; left > 0 && isCrying(f); --left) f.frame();
 }
 // args: 0 battler. A target that is hidden does not cry.

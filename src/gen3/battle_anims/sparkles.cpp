@@ -14,7 +14,10 @@ static void grantingStar(AnimSprite&, SpriteFlow& f) {
 // args: as above, 2 battler, 6 at the centre of its picture
 static void sparklingStar(AnimSprite&, SpriteFlow& f) {
   const int position = f.attackerOrTarget(f.args[2]);
-  f.args[6] ? f.startAt(position) : f.startAtFeet(position);
+  if (f.args[6])
+    f.startAt(position);
+  else
+    f.startAtFeet(position);
   f.drift({.frames = f.args[5], .x = f.args[3], .y = f.args[4]});
 }
 
@@ -45,7 +48,11 @@ static void moon(AnimSprite& s, SpriteFlow& f) {
 // args: 0 offset, 1 row
 static void moonSparkle(AnimSprite& s, SpriteFlow& f) {
   f.place({f.feet(f.attacker()).x + f.args[0], f.args[1]});
-  for (int left = 120; left > 0; --left) f.frame(), f.frame(), ++s.y;
+  for (int left = 120; left > 0; --left) {
+    f.frame();
+    f.frame();
+    ++s.y;
+  }
   shine();
 }
 
@@ -67,8 +74,9 @@ static void moonlight(TaskFlow& f) {
   }
   for (int left = 31; left > 0; --left) f.frame();
   vm.tints.beginFade(sky | both, 0, 16, 0, PALE);
-  do f.frame();
-  while (vm.tints.isFading());
+  do {
+    f.frame();
+  } while (vm.tints.isFading());
 }
 
 // --- energy
@@ -79,7 +87,10 @@ static void rise(AnimSprite& s, SpriteFlow& f) {
   f.place({x + f.args[1], y + f.args[2]});
   for (int n = 0; !f.frames.ended;) {
     f.frame();
-    if (++n > f.args[3]) n = 0, --s.y;
+    if (++n > f.args[3]) {
+      n = 0;
+      --s.y;
+    }
     s.y -= float(n);
   }
 }
@@ -95,7 +106,10 @@ static void sharpen(AnimSprite& s, SpriteFlow& f) {
       n = 0;
       s.visible = !s.visible;
       if (s.visible && ++shown % 2 == 0) f.sound("SE_M_SWAGGER2");
-      if (++blinks == 2) blinks = 0, ++between;
+      if (++blinks == 2) {
+        blinks = 0;
+        ++between;
+      }
     }
     if (f.frames.ended && between > 16 && !s.visible) return;
   }

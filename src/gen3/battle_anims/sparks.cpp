@@ -7,7 +7,8 @@ static void flip(AnimSprite& s) { s.visible = !s.visible; }
 
 // args: 0, 1 offset
 static void lightning(AnimSprite& s, SpriteFlow& f) {
-  s.x += float(f.mirrorForFoe(f.args[0])), s.y += f.args[1];
+  s.x += float(f.mirrorForFoe(f.args[0]));
+  s.y += f.args[1];
   while (!f.frames.ended) f.frame();
 }
 
@@ -61,7 +62,8 @@ static void thunderOrb(AnimSprite& s, SpriteFlow& f) {
 static void electricity(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.target());
   f.addTiles(f.args[3] * 4);
-  f.hFlip = f.args[3] == 1, f.vFlip = f.args[3] == 2;
+  f.hFlip = f.args[3] == 1;
+  f.vFlip = f.args[3] == 2;
   f.wait(f.args[2]);
 }
 
@@ -71,7 +73,8 @@ static void thunderWave(AnimSprite& s, SpriteFlow& f) {
     for (int n = 1; n < 51; ++n, f.frame())
       if (n % 3 == 0) flip(s);
   };
-  s.x += f.args[0], s.y += f.args[1];
+  s.x += f.args[0];
+  s.y += f.args[1];
   const AnimFlow::Child half{
       .look = "gThunderWaveSpriteTemplate", .at = {int(s.x) + 32, int(s.y)}, .subpriority = s.subpriority, .counted = true};
   AnimSprite* other = f.make(half, [](AnimSprite& s, SpriteFlow& f) {

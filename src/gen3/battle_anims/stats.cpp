@@ -24,7 +24,8 @@ static void statsChange(TaskFlow& f) {
   constexpr int RISES = 1, FALLS = 2;
   const std::optional<Change> change = changeOf(f.vm->now.ctx.animArg);
   if (!change) return;
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
   Pattern light(f, f.attacker(), {.layer = change->falls ? FALLS : RISES, .pal = change->colors, .x = change->falls ? 64 : 0});
   f.sound(change->falls ? "SE_M_STAT_DECREASE" : "SE_M_STAT_INCREASE");
   int level = 0;

@@ -39,7 +39,10 @@ static void withdraw(TaskFlow& f) {
     who->oy = float(int(256 * std::sin(steps * STEP * 2 * M_PI / 65536)) >> 3);
   };
   for (int n = 0; n < MOST; ++n) lean(n);
-  for (int left = 30; left > 0; --left) f.frame(), f.shape(f.attacker(), {.turn = u16(f.mirrorForFoe(-MOST * STEP))});
+  for (int left = 30; left > 0; --left) {
+    f.frame();
+    f.shape(f.attacker(), {.turn = u16(f.mirrorForFoe(-MOST * STEP))});
+  }
   for (int n = MOST; n > 1; --n) lean(n);
   f.frame();
   f.shape(f.attacker(), {});
@@ -71,7 +74,10 @@ static void minimize(TaskFlow& f) {
     AnimSprite* s = f.copy(position, [](AnimSprite&, SpriteFlow& f) {
       for (int left = 16; left > 1; --left) f.frame();
     });
-    if (s) s->followsPriority = true, s->subpriority = AnimPlaces::SUBPRIORITY[size_t(position)] - before;
+    if (s) {
+      s->followsPriority = true;
+      s->subpriority = AnimPlaces::SUBPRIORITY[size_t(position)] - before;
+    }
   };
   for (int round = 1; round <= 3; ++round) {
     for (int n = 0; n < 32; ++n) {
@@ -82,11 +88,15 @@ static void minimize(TaskFlow& f) {
     f.frame();
     f.waitForChildren();
     if (round == 3) break;
-    now = {}, shrink(0);
+    now = {};
+    shrink(0);
     f.frame();
   }
   for (int left = 33; left > 0; --left) f.frame();
-  for (int left = 16; left > 0; --left) f.frame(), shrink(-0x50);
+  for (int left = 16; left > 0; --left) {
+    f.frame();
+    shrink(-0x50);
+  }
   f.frame();
   f.shape(position, {});
   who->oy = 0;
@@ -103,13 +113,15 @@ static void splash(TaskFlow& f) {
     auto squash = [&](int wide, int high, int sinks) {
       for (int n = 0; n < 8; ++n) {
         f.frame();
-        now.xs = s16(now.xs + wide), now.ys = s16(now.ys + high);
+        now.xs = s16(now.xs + wide);
+        now.ys = s16(now.ys + high);
         f.shape(position, now);
         f.keepFeet(position, now);
         who->oy += float(deep += sinks);
       }
     };
-    squash(-6, 4, 3), squash(10, -10, 0);
+    squash(-6, 4, 3);
+    squash(10, -10, 0);
     for (; f.frame(), deep > 0; deep -= 2) who->oy -= 2;
     squash(-4, 6, 0);
     f.frame();
@@ -140,16 +152,27 @@ static void knockBack(TaskFlow& f) {
   for (int knock = 0; knock < 3; ++knock) {
     f.frame();
     who->ox += 8 * side;
-    for (int n = 1; n <= 4; ++n) f.frame(), f.frame(), who->ox += n % 2 ? 6 : -6;
+    for (int n = 1; n <= 4; ++n) {
+      f.frame();
+      f.frame();
+      who->ox += n % 2 ? 6 : -6;
+    }
     for (int left = 3; left > 0; --left) f.frame();
   }
-  for (int left = 24; left > 0; --left) f.frame(), who->ox -= side;
+  for (int left = 24; left > 0; --left) {
+    f.frame();
+    who->ox -= side;
+  }
 }
 
 static void reappear(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
-  for (int n = 1; n <= 14; ++n) f.frame(), f.frame(), who->visible = n % 2;
+  for (int n = 1; n <= 14; ++n) {
+    f.frame();
+    f.frame();
+    who->visible = n % 2;
+  }
   who->visible = true;
 }
 
@@ -163,7 +186,10 @@ static void fakeOut(TaskFlow& f) {
     for (const int x : {0, 240 - edge}) painter.graphics.rectangle(true, {float(x), 0, float(edge), 160});
     painter.graphics.setColor({});
   });
-  for (int n = 1; n <= 10; ++n) f.frame(), edge = std::min(n * 13, 120);
+  for (int n = 1; n <= 10; ++n) {
+    f.frame();
+    edge = std::min(n * 13, 120);
+  }
   for (int left = 5; left > 0; --left) f.frame();
   edge = 0;
   f.vm->tints.blend(AnimTints::bit(AnimTints::BACKDROP), 16, Palette::WHITE);

@@ -12,21 +12,27 @@ static void bait(AnimSprite& s, SpriteFlow& f) {
   f.startAtFeet(f.attacker());
   const auto [x, y] = f.feet(f.vm->at(ON_FOES_SIDE));
   const auto arm = std::make_shared<TrainerArm>();
-  f.vm->hooks.push_back([arm](AnimVm& vm) { return arm->step(vm.stage.player), !arm->rests(); });
+  f.vm->hooks.push_back([arm](AnimVm& vm) {
+    arm->step(vm.stage.player);
+    return !arm->rests();
+  });
   s.visible = false;  // still in the hand
-  do f.frame();
-  while (!arm->hasThrown());
+  do {
+    f.frame();
+  } while (!arm->hasThrown());
   s.visible = true;
   f.fly({.to = {x + f.args[2], y + f.args[3]}, .frames = 30, .height = -32});
   s.visible = false;
-  do f.frame();
-  while (!arm->rests());
+  do {
+    f.frame();
+  } while (!arm->rests());
 }
 
 static void throwBall(TaskFlow& f, bool byTrainer) {
   const AnimVm::IsBallFlying flies = f.vm->throwBall ? f.vm->throwBall(byTrainer) : nullptr;
-  do f.frame();
-  while (flies && flies());
+  do {
+    f.frame();
+  } while (flies && flies());
 }
 static void throwFromAfar(TaskFlow& f) { throwBall(f, false); }
 static void throwByHand(TaskFlow& f) { throwBall(f, true); }
@@ -55,8 +61,9 @@ static void backIntoBall(TaskFlow& f) {
   const AnimCtx& ctx = f.vm->now.ctx;
   if (!f.vm->balls) return;
   f.vm->balls->open(who, {x, y + 37}, ctx.ballItem[size_t(side)] ? ctx.ballItem[size_t(side)] : ctx.kivball, BallOpen::Way::In);
-  do f.frame();
-  while (f.vm->balls->isOpening());
+  do {
+    f.frame();
+  } while (f.vm->balls->isOpening());
 }
 
 // The battler leaves the picture and its substitute comes, or the other way round. args: 0 the battler itself comes back
@@ -64,12 +71,17 @@ static void exchangeSubstitute(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (!who) return;
   const float x = float(f.feet(f.attacker()).x), step = float(f.mirrorForFoe(5));
-  do who->ox -= step, f.frame();
-  while (x + who->ox + 32 >= 0 && x + who->ox + 32 <= 304);
+  do {
+    who->ox -= step;
+    f.frame();
+  } while (x + who->ox + 32 >= 0 && x + who->ox + 32 <= 304);
   who->substitute = f.args[0] == 0;
-  who->substituteY.reset(), who->alpha = 1;
-  do f.frame(), who->ox += step;
-  while (who->ox * step < 0);
+  who->substituteY.reset();
+  who->alpha = 1;
+  do {
+    f.frame();
+    who->ox += step;
+  } while (who->ox * step < 0);
   who->ox = 0;
 }
 

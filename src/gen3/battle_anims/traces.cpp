@@ -13,7 +13,9 @@ static void leave(TaskFlow& f, int position, const Trace& how) {
     for (int left = frames; left > 1; --left) f.frame();
   });
   if (!s) return;
-  s->followsPriority = true, s->priority = how.priority, s->subpriority = AnimPlaces::SUBPRIORITY[size_t(position)];
+  s->followsPriority = true;
+  s->priority = how.priority;
+  s->subpriority = AnimPlaces::SUBPRIORITY[size_t(position)];
   s->blend = how.blend;
 }
 

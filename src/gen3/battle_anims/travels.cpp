@@ -37,9 +37,13 @@ static void leechSeed(AnimSprite& s, SpriteFlow& f) {
 
 void standAtBattler(AnimSprite&, SpriteFlow& f) {
   const int position = f.attackerOrTarget(f.args[2]);
-  f.args[3] ? f.startAtFeet(position) : f.startAt(position);
-  do f.frame();
-  while (!f.frames.ended && !f.turns.ended);
+  if (f.args[3])
+    f.startAtFeet(position);
+  else
+    f.startAt(position);
+  do {
+    f.frame();
+  } while (!f.frames.ended && !f.turns.ended);
 }
 
 // args: 0, 1 offset
@@ -56,7 +60,8 @@ static void ballUp(AnimSprite& s, SpriteFlow& f) {
   int16_t x = 0, y = 0;
   for (int up = -40; s.y + s.oy >= -32; up += up < -20) {
     f.frame();
-    x = s16(x + aside), y = s16(y + up);
+    x = s16(x + aside);
+    y = s16(y + up);
     f.offset(cdiv(x, 10), cdiv(y, 10));
   }
 }

@@ -55,16 +55,20 @@ static void substitute(TaskFlow& f) {
   AnimShape now;
   for (int n = 0; n < 9; ++n) {
     f.frame();
-    now.xs += 0x60, now.ys -= 0xD;
+    now.xs += 0x60;
+    now.ys -= 0xD;
     f.shape(position, now);
   }
   f.shape(position, {});
   who->visible = false;
   f.frame();
   const float y = float(f.feet(position).y + (f.isFoe(position) ? 16 : 17));
-  who->substitute = true, who->substituteY = y;
+  who->substitute = true;
+  who->substituteY = y;
   f.frame();
-  who->visible = true, who->ox = 200, who->oy = -200;
+  who->visible = true;
+  who->ox = 200;
+  who->oy = -200;
   int speed = 0;
   auto fall = [&] {
     while (who->oy < 0) {
@@ -76,7 +80,11 @@ static void substitute(TaskFlow& f) {
     f.sound("SE_M_BUBBLE2");
   };
   fall();
-  for (speed -= 0x800; speed != 0;) f.frame(), speed = std::max(speed - 112, 0), who->oy -= float(speed >> 8);
+  for (speed -= 0x800; speed != 0;) {
+    f.frame();
+    speed = std::max(speed - 112, 0);
+    who->oy -= float(speed >> 8);
+  }
   fall();
 }
 
@@ -95,7 +103,9 @@ static void odorSleuth(TaskFlow& f) {
       }
     });
     if (!s) break;
-    s->blended = false, s->visible = side > 0, s->ox = float(24 * side);
+    s->blended = false;
+    s->visible = side > 0;
+    s->ox = float(24 * side);
   }
   f.frame();
   f.waitForChildren();
@@ -114,19 +124,26 @@ static void snatch(TaskFlow& f) {
       [side, middle = float(f.feet(f.target()).x), otherEdge](AnimSprite& s, SpriteFlow& f) {
         for (bool told = false; (s.x - otherEdge) * float(side) >= 0; f.frame()) {
           s.x -= float(side * SPEED);
-          if (!told && (s.x - middle) * float(side) < 0) told = true, f.vm->args[AnimVm::RESULT] = -1;
+          if (!told && (s.x - middle) * float(side) < 0) {
+            told = true;
+            f.vm->args[AnimVm::RESULT] = -1;
+          }
         }
       },
       position);
   if (passing) {
-    passing->x = edge, passing->ox = 0, passing->blended = false;
+    passing->x = edge;
+    passing->ox = 0;
+    passing->blended = false;
     if (side < 0) passing->z += 10;  // in front of the battlers on the player's side
   }
   f.frame();
   f.waitForChildren();
   who->ox = otherEdge - home;
-  do f.frame(), who->ox += float(side * SPEED);
-  while (who->ox * float(side) < 0);
+  do {
+    f.frame();
+    who->ox += float(side * SPEED);
+  } while (who->ox * float(side) < 0);
   who->ox = 0;
 }
 
@@ -136,7 +153,10 @@ static void snatchPartner(TaskFlow& f) {
   if (!who) return;
   const int way = f.feet(f.target()).x - f.feet(f.attacker()).x, speed = way < 0 ? -6 : 6, steps = std::max((std::abs(way) + 5) / 6, 1);
   for (const int by : {speed, -speed}) {
-    for (int left = steps; left > 0; --left) f.frame(), who->ox += float(by);
+    for (int left = steps; left > 0; --left) {
+      f.frame();
+      who->ox += float(by);
+    }
     f.frame();
   }
   who->ox = 0;

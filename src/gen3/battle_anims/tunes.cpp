@@ -27,7 +27,10 @@ static void rainbow(TaskFlow& f) {
 }
 static void clearRainbow(TaskFlow& f) {
   for (const Dye& dye : std::span(DYES).subspan(1))
-    if (AnimTag* tag = f.vm->pack ? f.vm->pack->tag(dye.tag) : nullptr) tag->loaded = false, tag->colors.forget();
+    if (AnimTag* tag = f.vm->pack ? f.vm->pack->tag(dye.tag) : nullptr) {
+      tag->loaded = false;
+      tag->colors.forget();
+    }
 }
 
 static void applyDye(AnimSprite& s, const SpriteFlow& f, int dye) {  // only if that sheet is loaded
@@ -49,11 +52,15 @@ static void wavy(AnimSprite& s, SpriteFlow& f) {
   int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
   for (int n = 1, worn = 0;; ++n) {
     f.frame();
-    x = s16(x + speedX), y = s16(y + speedY);
+    x = s16(x + speedX);
+    y = s16(y + speedY);
     f.place({x >> 4, y >> 4});
     s.oy = float(Sin(5 * n, 15));
     if (s.x < -16 || s.x > 256 || s.y < -16 || s.y > 128) return;
-    if (f.args[2] && ++worn > f.args[2]) worn = 0, applyDye(s, f, dye = dye >= 3 ? 0 : dye + 1);
+    if (f.args[2] && ++worn > f.args[2]) {
+      worn = 0;
+      applyDye(s, f, dye = dye >= 3 ? 0 : dye + 1);
+    }
   }
 }
 
@@ -66,7 +73,8 @@ static void flying(AnimSprite&, SpriteFlow& f) {
   int16_t x = s16(f.spot().x * 16), y = s16(f.spot().y * 16);
   for (int n = 0; n < 48; ++n) {
     f.frame();
-    x = s16(x + cdiv(aside * 16, 5)), y = s16(y + cdiv(down * 128, 5));
+    x = s16(x + cdiv(aside * 16, 5));
+    y = s16(y + cdiv(down * 128, 5));
     f.place({x >> 4, y >> 4});
     if (n > 5 && n <= 21) f.offset(Cos((n - 5) * 16, 18), Sin((n - 5) * 16, 18));
   }
@@ -82,7 +90,8 @@ static void slow(AnimSprite& s, SpriteFlow& f) {
   uint8_t angle = uint8_t(f.args[3]);
   for (f.frame(); way.move(s); f.frame(), angle += 8) {
     const int aside = Sin(angle, 8);
-    s.ox += float(s.ox < 0 ? -aside : aside), s.oy += float(Sin(angle, 4));
+    s.ox += float(s.ox < 0 ? -aside : aside);
+    s.oy += float(Sin(angle, 4));
   }
 }
 

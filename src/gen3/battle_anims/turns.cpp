@@ -19,7 +19,8 @@ static void squash(TaskFlow& f) {
   for (const int way : {1, -1})
     for (int left = f.args[2]; left > 0; --left) {
       f.frame();
-      now.xs = s16(now.xs + way * f.args[0]), now.ys = s16(now.ys + way * f.args[1]);
+      now.xs = s16(now.xs + way * f.args[0]);
+      now.ys = s16(now.ys + way * f.args[1]);
       f.shape(position, now);
     }
   f.shape(position, {});
@@ -35,7 +36,10 @@ static void lean(TaskFlow& f, int position, int step, bool sinks) {
     for (int left = frames; left > 0; --left) {
       f.frame();
       angle = s16(angle + by);
-      sinks ? incline(f, position, angle) : f.shape(position, {.turn = u16(angle)});
+      if (sinks)
+        incline(f, position, angle);
+      else
+        f.shape(position, {.turn = u16(angle)});
     }
   };
   turn(step);
@@ -65,14 +69,20 @@ static void bow(TaskFlow& f) {
   if (!f.shown(position)) return;
   if (f.args[0] == 0) {
     walk(f, 6, -2 * side);
-    for (int n = 1; n <= 4; ++n) f.frame(), incline(f, position, -side * 0x300 * n);
+    for (int n = 1; n <= 4; ++n) {
+      f.frame();
+      incline(f, position, -side * 0x300 * n);
+    }
     f.frame();
   } else if (f.args[0] == 1) {
     walk(f, 4, 3 * side);
     f.frame();
   } else if (f.args[0] == 2) {
     for (int left = 9; left > 0; --left) f.frame();
-    for (const int angle : {0x800, 0x400, 0}) f.frame(), incline(f, position, -side * angle);
+    for (const int angle : {0x800, 0x400, 0}) {
+      f.frame();
+      incline(f, position, -side * angle);
+    }
     f.shape(position, {});
     f.frame();
   }
@@ -85,16 +95,29 @@ static void skullBash(TaskFlow& f) {
   BattlerPresent* who = f.shown(position);
   if (!who || f.args[0] < 0 || f.args[0] > 1) return;
   if (f.args[0] == 1) {
-    for (int n = 7; n >= 0; --n) f.frame(), incline(f, position, -side * LEAN * n);
+    for (int n = 7; n >= 0; --n) {
+      f.frame();
+      incline(f, position, -side * LEAN * n);
+    }
     f.frame();
     return f.shape(position, {});
   }
-  for (int n = 1; n <= 8; ++n) f.frame(), who->ox = float(-3 * side * n);
+  for (int n = 1; n <= 8; ++n) {
+    f.frame();
+    who->ox = float(-3 * side * n);
+  }
   f.frame();
-  for (int n = 1; n <= 8; ++n) f.frame(), incline(f, position, -side * LEAN * n);
+  for (int n = 1; n <= 8; ++n) {
+    f.frame();
+    incline(f, position, -side * LEAN * n);
+  }
   f.frame();
   const float base = who->ox;
-  for (int left = 8; left > 0; --left) f.frame(), f.frame(), who->ox = base + float(left % 2 ? 2 * side : -2 * side);
+  for (int left = 8; left > 0; --left) {
+    f.frame();
+    f.frame();
+    who->ox = base + float(left % 2 ? 2 * side : -2 * side);
+  }
   f.frame();
   who->ox = base;
   for (int left = 13; left > 0; --left) f.frame();
@@ -116,11 +139,13 @@ static void shrink(TaskFlow& f) {
     f.shape(position, now);
     f.keepFeet(position, now);
   }
-  do f.frame();
-  while (!f.shouldEnd());
+  do {
+    f.frame();
+  } while (!f.shouldEnd());
   f.shape(position, {});
   who->ox = who->oy = 0;
-  f.frame(), f.frame();
+  f.frame();
+  f.frame();
 }
 
 void addTurns(AnimNames& names) {

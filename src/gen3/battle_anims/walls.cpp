@@ -22,7 +22,10 @@ static void shard(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[2], y + f.args[3]});
   f.addTiles(which * 16);
-  for (int n = 1; f.frame(), n <= 40; ++n) s.x += which % 2 ? 3 : -3, s.y += which / 2 ? 3 : -3;
+  for (int n = 1; f.frame(), n <= 40; ++n) {
+    s.x += which % 2 ? 3 : -3;
+    s.y += which / 2 ? 3 : -3;
+  }
 }
 
 // --- from one battler to the other. args: 0 from the target to the attacker
@@ -61,7 +64,8 @@ static void rock(AnimSprite& s, SpriteFlow& f) {
   int16_t x = s16(int(s.x) * 16), y = s16(int(s.y) * 16);
   do {
     f.frame();
-    x = s16(x + to.x - from.x), y = s16(y + to.y - from.y);
+    x = s16(x + to.x - from.x);
+    y = s16(y + to.y - from.y);
     f.place({x >> 4, y >> 4});
   } while (s.x >= -8 && s.x <= 248 && s.y >= -8 && s.y <= 120);
 }

@@ -6,7 +6,10 @@ using namespace handheld;
 // --- bubbles and drops
 
 void glideToTarget(AnimSprite&, SpriteFlow& f) {
-  f.args[5] >> 8 ? f.startAtFeet(f.attacker()) : f.startAt(f.attacker());
+  if (f.args[5] >> 8)
+    f.startAtFeet(f.attacker());
+  else
+    f.startAt(f.attacker());
   const auto [x, y] = f.args[5] & 255 ? f.feet(f.target()) : f.middle(f.target());
   f.glide({.to = {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, .frames = f.args[4]});
 }
@@ -29,7 +32,8 @@ static void shedBubbles(SpriteFlow& f, Spot at, Spot way, int spread) {
     f.make(bubble, [=](AnimSprite&, SpriteFlow& f) {
       int16_t x = 0, y = 0;
       for (int left = 20; left > 0; --left) {
-        x = s16(x + along), y = s16(y + side * apart);
+        x = s16(x + along);
+        y = s16(y + side * apart);
         f.offset(x >> 7, y >> 7);
         if (left > 1) f.frame();
       }
@@ -79,7 +83,10 @@ static void auroraRing(AnimSprite& s, SpriteFlow& f) {
   Line way(f.spot(), {x + f.mirrorForFoe(f.args[2]), y + f.args[3]}, f.args[4]);
   f.turns.paused = true;
   for (;; f.frame()) {
-    if (f.vm->args[AnimVm::RESULT] == -1) f.play(1), f.turns.paused = false;
+    if (f.vm->args[AnimVm::RESULT] == -1) {
+      f.play(1);
+      f.turns.paused = false;
+    }
     if (!way.move(s)) return;
   }
 }
@@ -93,10 +100,12 @@ static void inWaves(AnimSprite& s, SpriteFlow& f) {
   int16_t angle = s16((f.args[7] > 127 ? f.args[7] - 127 : f.args[7]) * 256);
   for (; way.move(s); f.frame()) {
     s.oy += float(Sin(angle >> 8, high));
-    if ((angle + STEP) >> 8 > 127)
-      angle = 0, high = -high;
-    else
+    if ((angle + STEP) >> 8 > 127) {
+      angle = 0;
+      high = -high;
+    } else {
       angle = s16(angle + STEP);
+    }
   }
 }
 
@@ -206,7 +215,10 @@ static void spout(TaskFlow& f) {
     if (who) who->ox = n / 2 % 2 ? 3 : -3;
   });
   f.keepFeet(position, LOW);
-  if (who) who->oy += float(raised), who->ox = 0;
+  if (who) {
+    who->oy += float(raised);
+    who->ox = 0;
+  }
   for (int n = 0; n < 5; ++n) f.frame();
   squash(LOW, HIGH, 8, [](int) {});
   for (int n = 1; n <= 20; ++n) {
@@ -272,9 +284,14 @@ static void waterSport(TaskFlow& f) {
   for (int n = 0; f.args[0] == 0 && n < 17; ++n) emit();
   for (int sweep = 0; sweep < 3; ++sweep) {
     const int way = sweep % 2 ? -side : side;
-    do emit(), to.x += 6 * way;
-    while (to.x >= -16 && to.x <= 256);
-    for (int n = 0; sweep < 2 && n < 8; ++n) emit(), to.y -= 2 * side;
+    do {
+      emit();
+      to.x += 6 * way;
+    } while (to.x >= -16 && to.x <= 256);
+    for (int n = 0; sweep < 2 && n < 8; ++n) {
+      emit();
+      to.y -= 2 * side;
+    }
   }
   for (int n = 0; n < 61 && f.children() > 0; ++n) f.frame();
   f.frame();

@@ -11,11 +11,20 @@ static void fog(TaskFlow& f, std::string_view levels, int frames, int sum) {
   AnimPalette colors;
   f.show(850, [&](AnimPainter& painter) { painter.background("FOG", colors, {.x = double(x), .share = share}); });
   auto drift = [&](int left) {
-    for (; left > 0; --left) f.frame(), --x;
+    for (; left > 0; --left) {
+      f.frame();
+      --x;
+    }
   };
-  for (const char level : levels) drift(frames), share = {level - '0', sum - (level - '0')};
+  for (const char level : levels) {
+    drift(frames);
+    share = {level - '0', sum - (level - '0')};
+  }
   drift(81);
-  while (share.eva > 0) drift(4), share = {share.eva - 1, 17 - share.eva};
+  while (share.eva > 0) {
+    drift(4);
+    share = {share.eva - 1, 17 - share.eva};
+  }
   f.frame();
   f.vm->share.reset();
 }
@@ -41,7 +50,9 @@ static void hail(TaskFlow& f) {
       if (meets) {
         const int position = f.vm->at(lane.meets);
         const AnimPlaces::Figure& figure = f.vm->places.figures[size_t(position)];
-        to = f.middle(position), to.x += lane.aside * figure.w / 6, to.y += lane.aside * figure.h / 6;
+        to = f.middle(position);
+        to.x += lane.aside * figure.w / 6;
+        to.y += lane.aside * figure.h / 6;
       }
       f.make({.look = "sHailParticleSpriteTemplate", .at = {to.x - (to.y + 8) / 2, -8}, .subpriority = 18},
              [=](AnimSprite& s, SpriteFlow& f) {

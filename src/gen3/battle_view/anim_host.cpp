@@ -16,9 +16,13 @@ void AnimHost::reset(bool headless, bool isDouble) {
     vm.present[i].visible = headless;
   }
   vm.stage = {};
-  if (headless) vm.stage.slide = 1, vm.stage.slideDone = true;
+  if (headless) {
+    vm.stage.slide = 1;
+    vm.stage.slideDone = true;
+  }
   for (auto& box : vm.stage.healthbox) box.visible = headless;
-  vm.bgBlend.reset(), vm.bgPalAffine.reset();
+  vm.bgBlend.reset();
+  vm.bgPalAffine.reset();
   vm.reset();
   balls.reset();
   if (!headless && onBattleStart) onBattleStart();
@@ -49,7 +53,10 @@ int AnimHost::startTween(int frames, std::function<void(double, int)> step, Done
 }
 
 void AnimHost::tweenStage(int frames, std::function<void(double, int)> step, Done done) {
-  if (vm.headless) return step(1, 0), call(done);
+  if (vm.headless) {
+    step(1, 0);
+    return call(done);
+  }
   ++stageTweens_;
   startTween(frames, std::move(step), [this, done = std::move(done)] {
     --stageTweens_;
@@ -76,7 +83,8 @@ void AnimHost::tweenHp(int position, int from, int to, int maxHp, Done done) {
 void AnimHost::tweenExp(int position, double from, double to, int level, Done done) {
   constexpr int LEAD_IN = 13, FULL = 64;
   BattlerPresent& who = vm.present[size_t(position)];
-  from = std::clamp(from, 0., 1.), to = std::clamp(to, 0., 1.);
+  from = std::clamp(from, 0., 1.);
+  to = std::clamp(to, 0., 1.);
   who.displayLevel = level;
   who.displayExp = float(vm.headless ? to : from);
   if (vm.headless) return call(done);
@@ -105,7 +113,8 @@ void AnimHost::faintDez(int position, Done done) {
       foe ? 16 : std::max(16, fall + 2),
       [&who, start, foe](double u, int frame) { who.oy = start + float(foe ? 8 * int(u * 8) : 5 * frame); },
       [this, &who, position, done = std::move(done)] {
-        who.visible = false, who.oy = 0;
+        who.visible = false;
+        who.oy = 0;
         vm.stage.healthbox[size_t(position)].visible = false;
         call(done);
       });
@@ -140,15 +149,19 @@ void AnimHost::syncDisplay(const Gen3BattleState& st, int position) {
   if (!battler || !battler->dez) return;
   const Creature& dez = *battler->dez;
   BattlerPresent& who = vm.present[size_t(position)];
-  who.displayHp = float(dez.hpLeft()), who.displayMaxHp = std::max(dez.maxHp, 1), who.displayLevel = std::max(dez.level, 1);
+  who.displayHp = float(dez.hpLeft());
+  who.displayMaxHp = std::max(dez.maxHp, 1);
+  who.displayLevel = std::max(dez.level, 1);
   who.displayStatus = std::string(battler->status);
   who.displayExp = float(Experience::progress(kivvet_, dez));
 }
 
 void AnimHost::resetForNewcomer(const Gen3BattleState& st, int position) {
   BattlerPresent& who = vm.present[size_t(position)];
-  who.shown = nullptr, who.weatherFormDez = nullptr;
-  who.weatherForm.reset(), who.transformSpecies.reset();
+  who.shown = nullptr;
+  who.weatherFormDez = nullptr;
+  who.weatherForm.reset();
+  who.transformSpecies.reset();
   who.switchedOut = false;
   setSubstitute(position, false);
   syncDisplay(st, position);

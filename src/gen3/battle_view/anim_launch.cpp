@@ -39,9 +39,13 @@ AnimLaunch AnimLauncher::makeLaunch(const Gen3BattleState& st, int attacker, int
     if (look.who) vm.places.figures[size_t(position)] = pics_.coords().of(look.species, position % 2 == 0);
   }
   AnimCtx& ctx = how.ctx;
-  ctx.weather = st.weather, ctx.battleTerrain = st.terrain, ctx.playerGender = st.playerGender;
-  ctx.lastUsedItem = st.lastUsedItem, ctx.safariReaction = st.safariReaction;
-  ctx.oldManTutorial = st.oldManTutorial, ctx.catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
+  ctx.weather = st.weather;
+  ctx.battleTerrain = st.terrain;
+  ctx.playerGender = st.playerGender;
+  ctx.lastUsedItem = st.lastUsedItem;
+  ctx.safariReaction = st.safariReaction;
+  ctx.oldManTutorial = st.oldManTutorial;
+  ctx.catchTutorial = st.kinds->get("tutorial") == "catchTutorial";
   for (int position = 0; position < 4; ++position) {
     const Gen3Battler* who = st.at(position);
     if (!who || !who->dez) continue;
@@ -51,8 +55,10 @@ AnimLaunch AnimLauncher::makeLaunch(const Gen3BattleState& st, int attacker, int
   const Gen3Battler* user = st.at(attacker);
   if (!user || !user->dez) return how;
   const BattlerPresent& shown = vm.present[size_t(attacker)];
-  ctx.friendship = user->dez->friendship, ctx.kivball = user->dez->kivball.value_or(0);
-  ctx.furyCutter = user->expFuryCutter.value_or(0), ctx.rolloutTimer = user->expRolloutTimer.value_or(0);
+  ctx.friendship = user->dez->friendship;
+  ctx.kivball = user->dez->kivball.value_or(0);
+  ctx.furyCutter = user->expFuryCutter.value_or(0);
+  ctx.rolloutTimer = user->expRolloutTimer.value_or(0);
   ctx.attackerHp = shown.displayHp ? int(*shown.displayHp) : user->dez->hpLeft();
   ctx.attackerMaxHp = shown.displayMaxHp.value_or(std::max(user->dez->maxHp, 1));
   return how;
@@ -109,7 +115,8 @@ std::optional<int> AnimLauncher::indexOf(std::string_view list, std::string_view
 bool AnimLauncher::launchNamed(std::string_view list, std::string_view name, AnimLaunch how) {
   load();
   const auto index = indexOf(list, name);
-  how.afterTasks = true, how.isStatus = list == "status";
+  how.afterTasks = true;
+  how.isStatus = list == "status";
   return host_.vm.launch(index ? pack_->script(list, *index) : nullptr, std::move(how));
 }
 

@@ -91,10 +91,12 @@ AnimPlaces::Point AnimVm::center(BattlerKey key) const {
 
 // Puts a battler's picture back into its place and shape. Whether it is visible is not changed here.
 static void restorePose(BattlerPresent& who) {
-  who.ox = who.oy = who.rotation = 0, who.sx = who.sy = who.alpha = 1;
+  who.ox = who.oy = who.rotation = 0;
+  who.sx = who.sy = who.alpha = 1;
   who.flash = who.mosaic = 0;
   who.invisible = who.battlerInvisible = who.monbg = false;
-  who.hShift.reset(), who.statMask.reset();
+  who.hShift.reset();
+  who.statMask.reset();
 }
 
 bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
@@ -107,7 +109,8 @@ bool AnimVm::launch(const Ref<Table>& script, AnimLaunch launch) {
   reset();
   if (cuts) std::ranges::for_each(present, restorePose);
   now = std::move(launch);
-  now.ctx.battlerAttacker = now.attacker, now.ctx.battlerTarget = now.target;
+  now.ctx.battlerAttacker = now.attacker;
+  now.ctx.battlerTarget = now.target;
   if (!now.ctx.effectBattler) now.ctx.effectBattler = now.target;
   places.moved = now.moved;
   script_ = script;
@@ -130,15 +133,25 @@ void AnimVm::clear() {
 
 void AnimVm::reset() {
   if (now.quietBgm && audio) audio->setBgmVolume(256);
-  active = false, ++serial_;
+  active = false;
+  ++serial_;
   script_ = returnScript_ = nullptr;
-  row_ = 1, returnRow_ = 0, wait_ = 0, polls_ = 0, frames_ = 0, waiting_ = false;
+  row_ = 1;
+  returnRow_ = 0;
+  wait_ = 0;
+  polls_ = 0;
+  frames_ = 0;
+  waiting_ = false;
   now = {};
   places.moved = {};
   layers = {};
-  args = {}, customPan = 0;
+  args = {};
+  customPan = 0;
   tints = {};
-  share.reset(), fade_.reset(), background.reset(), backgroundBlend.reset();
+  share.reset();
+  fade_.reset();
+  background.reset();
+  backgroundBlend.reset();
   bg3X = bg3Y = 0;
   hooks.clear();
   clear();
@@ -152,8 +165,13 @@ void AnimVm::finish() {
   for (BattlerPresent& who : present) who.monbg = false;
   places.moved = {};
   tints.forget(AnimTints::EVERYBODY);  // a script may have forgotten to restore them
-  if (fade_)
-    fade_->to == -1 ? background.reset() : showBackground(fade_->to), fade_.reset();  // a fade under way is finished: nothing stays dark
+  if (fade_) {                         // A fade under way is finished: nothing stays dark.
+    if (fade_->to == -1)
+      background.reset();
+    else
+      showBackground(fade_->to);
+    fade_.reset();
+  }
   if (std::exchange(now.quietBgm, false) && audio) audio->setBgmVolume(256);
   if (const auto ended = std::exchange(now, {}).onEnd) ended();  // it may launch the next animation
 }
@@ -215,13 +233,19 @@ void AnimVm::run(AnimTask& t) {
 
 AnimTask& AnimVm::add(std::string_view name, AnimTask::Kind kind, TaskFunc func) {
   AnimTask& task = *tasks.get(tasks.acquire());
-  task.name = name, task.kind = kind, task.func = func;
+  task.name = name;
+  task.kind = kind;
+  task.func = func;
   return task;
 }
 
 SlotRef AnimVm::spawn(std::string_view name, const Ref<Table>& words, AnimTask::Kind kind) {
   const TaskFunc func = names.task(name);
-  if (!func) return warnUnknown("task", name), SlotRef();  // an unknown task counts as ended
+  // An unknown task counts as ended.
+  if (!func) {
+    warnUnknown("task", name);
+    return SlotRef();
+  }
   AnimTask& task = add(name, kind, func);
   task.args = words;
   for (int i = 1; words && i <= 16 && words->has(i); ++i) task.data[size_t(i - 1)] = words->get(i).whole();
@@ -278,7 +302,8 @@ void AnimVm::stepFade() {
   BackgroundFade& fade = *fade_;
   switch (fade.state) {
     case 0:
-      fade.level = 0, fade.state = 1;
+      fade.level = 0;
+      fade.state = 1;
       break;
     case 1:
       if (fade.level < 16)
@@ -287,11 +312,14 @@ void AnimVm::stepFade() {
         fade.state = 2;
       break;
     case 2:
-      if (fade.to == -1)
-        background.reset(), bg3X = bg3Y = 0;
-      else
+      if (fade.to == -1) {
+        background.reset();
+        bg3X = bg3Y = 0;
+      } else {
         showBackground(fade.to);
-      fade.level = 16, fade.state = 3;
+      }
+      fade.level = 16;
+      fade.state = 3;
       break;
     case 3:
       if (fade.level > 0)

@@ -92,7 +92,10 @@ class AnimVm {
   bool isReversed() const { return now.attacker % 2 == 1; }
   int at(BattlerKey key) const;               // its position now; −1: none
   BattlerKey named(const Value& word) const;  // from a script's word such as "target". Attacker and target are returned as sides
-  void setBattlers(int attacker, int target) { now.attacker = attacker, now.target = target; }
+  void setBattlers(int attacker, int target) {
+    now.attacker = attacker;
+    now.target = target;
+  }
   BattlerPresent* shown(BattlerKey key);  // null: this battle has no such position
   AnimPlaces::Point center(BattlerKey key) const;
   bool isThere(int position) const { return position >= 0 && (position < 2 || places.isDouble) && !absent[size_t(position)]; }

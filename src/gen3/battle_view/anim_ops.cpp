@@ -23,7 +23,8 @@ struct AnimOps {
   static int pan(const Value& row) { return Audio::normalizePan(row["pan"]); }
 
   static Answer pause(AnimVm& vm, int frames) {
-    vm.wait_ = frames, vm.waiting_ = true;
+    vm.wait_ = frames;
+    vm.waiting_ = true;
     return Done;
   }
   // Every wait is capped, so that a faulty script cannot stop the battle.
@@ -104,7 +105,8 @@ struct AnimOps {
     auto run = [](AnimTask& t, AnimVm& vm) {
       Sound& s = t.own<Sound>();
       if (s.count++ < s.wait) return;
-      s.count = 0, s.times = (s.times - 1) & 255;
+      s.count = 0;
+      s.times = (s.times - 1) & 255;
       vm.play(s.what, s.pan);
       if (!s.times) vm.tasks.release(t);
     };
@@ -128,7 +130,8 @@ struct AnimOps {
     AnimTask& task = soundTask(vm, row, [](AnimTask& t, AnimVm& vm) {
       Sound& s = t.own<Sound>();
       if (s.count++ < s.wait) return;
-      s.count = 0, s.pan += s.by;
+      s.count = 0;
+      s.pan += s.by;
       const bool over = s.by == 0 || (s.by > 0 ? s.pan >= s.to : s.pan <= s.to);
       if (vm.audio) vm.audio->setSePan(over ? s.to : s.pan);
       if (over) vm.tasks.release(t);
@@ -139,7 +142,8 @@ struct AnimOps {
       if (mode == "adjustall" && !vm.now.isStatus) return vm.isReversed() ? -pan : pan;
       return vm.adjustPan(pan);
     };
-    s.pan = heard(row["pan"].whole()), s.to = heard(row["targetPan"].whole());
+    s.pan = heard(row["pan"].whole());
+    s.to = heard(row["targetPan"].whole());
     const int size = std::abs(row["step"].whole());  // it always leads there, or it would never end
     s.by = s.to > s.pan ? size : s.to < s.pan ? -size : 0;
     vm.play(s.what, s.pan);
@@ -155,7 +159,7 @@ struct AnimOps {
        }},
       {"unloadspritegfx",
        [](AnimVm& vm, const Value& row) {
-         if (AnimTag* tag = vm.pack ? vm.pack->tag(row["tag"].text()) : nullptr) tag->loaded = false, tag->colors.forget();
+         if (AnimTag* tag = vm.pack ? vm.pack->tag(row["tag"].text()) : nullptr) { tag->loaded = false; tag->colors.forget(); }
          return Done;
        }},
       {"createsprite", [](AnimVm& vm, const Value& row) { return createSprite(vm, row); }},
@@ -184,8 +188,8 @@ struct AnimOps {
          vm.finish();
          return Ended;
        }},
-      {"playse", [](AnimVm& vm, const Value& row) { return vm.play(sound(row), 0), Done; }},
-      {"playsewithpan", [](AnimVm& vm, const Value& row) { return vm.play(sound(row), vm.adjustPan(pan(row))), Done; }},
+      {"playse", [](AnimVm& vm, const Value& row) {  vm.play(sound(row), 0); return  Done; }},
+      {"playsewithpan", [](AnimVm& vm, const Value& row) {  vm.play(sound(row), vm.adjustPan(pan(row))); return  Done; }},
       {"setpan",
        [](AnimVm& vm, const Value& row) {
          if (vm.audio) vm.audio->setSePan(vm.adjustPan(pan(row)));
@@ -204,25 +208,25 @@ struct AnimOps {
          return Done;
        }},
       {"splitbgprio", splitPriority},
-      {"splitbgprio_all", [](AnimVm& vm, const Value&) { return vm.layers.priority = {1, 2}, Done; }},
+      {"splitbgprio_all", [](AnimVm& vm, const Value&) {  vm.layers.priority = {1, 2}; return  Done; }},
       {"splitbgprio_foes",
        [](AnimVm& vm, const Value& row) {
          return vm.now.attacker % 2 == vm.now.target % 2 ? Done : splitPriority(vm, table({{"battler", row["battler"]}}));
        }},
-      {"setalpha", [](AnimVm& vm, const Value& row) { return vm.share = BlendWeights{row["eva"].whole(16), row["evb"].whole()}, Done; }},
-      {"blendoff", [](AnimVm& vm, const Value&) { return vm.share.reset(), Done; }},
+      {"setalpha", [](AnimVm& vm, const Value& row) {  vm.share = BlendWeights{row["eva"].whole(16), row["evb"].whole()}; return  Done; }},
+      {"blendoff", [](AnimVm& vm, const Value&) {  vm.share.reset(); return  Done; }},
       {"call",
        [](AnimVm& vm, const Value& row) {
          const Ref<Table> from = vm.script_;
          const int next = vm.row_ + 1;
          if (!vm.jump(either(row, "label", "target"))) return Done;
-         vm.returnScript_ = from, vm.returnRow_ = next;
+         vm.returnScript_ = from; vm.returnRow_ = next;
          return Jumped;
        }},
       {"return",
        [](AnimVm& vm, const Value&) {
          if (!vm.returnScript_) return Done;
-         vm.script_ = vm.returnScript_, vm.row_ = vm.returnRow_;
+         vm.script_ = vm.returnScript_; vm.row_ = vm.returnRow_;
          return Jumped;
        }},
       {"goto", [](AnimVm& vm, const Value& row) { return jumpIf(vm, true, either(row, "label", "target")); }},
@@ -242,18 +246,18 @@ struct AnimOps {
       {"fadetobg",
        [](AnimVm& vm, const Value& row) {
          const Value to = either(row, "bg", "bg1");
-         return vm.fadeToBackground(to.isNone() ? Value(0) : to), Done;
+          vm.fadeToBackground(to.isNone() ? Value(0) : to); return  Done;
        }},
       {"fadetobgfromset",
        [](AnimVm& vm, const Value& row) {
          const Value to = row[vm.now.target % 2 ? "bg1" : "bg2"];
-         return vm.fadeToBackground(to.isNone() ? Value(0) : to), Done;
+          vm.fadeToBackground(to.isNone() ? Value(0) : to); return  Done;
        }},
-      {"restorebg", [](AnimVm& vm, const Value&) { return vm.args[AnimVm::RESULT] = -1, vm.fadeToBackground(-1), Done; }},
+      {"restorebg", [](AnimVm& vm, const Value&) {  vm.args[AnimVm::RESULT] = -1; vm.fadeToBackground(-1); return  Done; }},
       {"waitbgfadeout", [](AnimVm& vm, const Value&) { return until(vm, vm.fade_ && vm.fade_->state >= 2, "waitbgfadeout"); }},
       {"waitbgfadein", [](AnimVm& vm, const Value&) { return until(vm, !vm.fade_, "waitbgfadein"); }},
       {"changebg",
-       [](AnimVm& vm, const Value& row) { return vm.showBackground(row["bg"].isNone() ? Value(0) : row["bg"]), Done; }},
+       [](AnimVm& vm, const Value& row) {  vm.showBackground(row["bg"].isNone() ? Value(0) : row["bg"]); return  Done; }},
       {"invisible",
        [](AnimVm& vm, const Value& row) {
          if (BattlerPresent* who = vm.shown(vm.named(row["battler"].isNone() ? Value("attacker") : row["battler"]))) who->visible = false;
@@ -278,7 +282,10 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   const Value args = row["args"];
   copyArgs(vm, args);
   const RowRoutine routine = routineOf(vm, row);
-  if (routine.isTask) return vm.spawn(routine.name, args.table(), Kind::Visual), Done;
+  if (routine.isTask) {
+    vm.spawn(routine.name, args.table(), Kind::Visual);
+    return Done;
+  }
   AnimSprite* sprite = vm.newSprite();
   if (!sprite) return Done;
   const bool atTarget = row["animBattler"] == "target";
@@ -287,13 +294,19 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
   sprite->row = row.table();
   sprite->tag = vm.pack ? vm.pack->tag(row["tag"].text("IMPACT")) : nullptr;
   if (sprite->tag && sprite->tag->indexFile.empty() && sprite->tag->file.empty()) vm.warnUnknown("sheet", sprite->tag->name);
-  sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole())), sprite->y = float(y + int16_t(args[2].whole()));
+  sprite->x = float(x + (vm.isReversed() ? -1 : 1) * int16_t(args[1].whole()));
+  sprite->y = float(y + int16_t(args[2].whole()));
   auto size = [&](const char* side, int own) { return std::clamp(row[side].whole(own ? own : 32), 8, 256); };  // a mod may ask for any size
-  sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0), sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
-  sprite->host = anchor, sprite->counted = true;
+  sprite->w = size("w", sprite->tag ? sprite->tag->frameW : 0);
+  sprite->h = size("h", sprite->tag ? sprite->tag->frameH : 0);
+  sprite->host = anchor;
+  sprite->counted = true;
   sprite->followsPriority = true;
   sprite->subpriority = std::max(AnimPlaces::SUBPRIORITY[size_t(anchor)] + (raw >= 64 ? raw - 64 : -raw), 3);
-  if (const Value depth = either(row, "z", "depth"); depth.isNumber()) sprite->followsPriority = false, sprite->z = float(depth.whole());
+  if (const Value depth = either(row, "z", "depth"); depth.isNumber()) {
+    sprite->followsPriority = false;
+    sprite->z = float(depth.whole());
+  }
   if (vm.pack) sprite->palTag = vm.pack->tag(row["palTag"].text());
   sprite->callback = vm.names.callback(routine.name);
   if (!routine.name.empty() && sprite->callback == fadeOut) vm.warnUnknown("particle", routine.name);
@@ -303,8 +316,12 @@ AnimOps::Answer AnimOps::createSprite(AnimVm& vm, const Value& row) {
 
 bool AnimVm::jump(const Value& label) {
   const Ref<Table> to = pack ? pack->script("labels", label) : nullptr;
-  if (!to) return warnUnknown("label", label), false;
-  script_ = to, row_ = 1;
+  if (!to) {
+    warnUnknown("label", label);
+    return false;
+  }
+  script_ = to;
+  row_ = 1;
   return true;
 }
 

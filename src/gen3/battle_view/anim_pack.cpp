@@ -37,9 +37,12 @@ AnimTag* AnimPack::tag(std::string_view spelling) {
   tag = std::make_unique<AnimTag>();
   tag->name = name;
   const Value row = pack_->get("tags")[name];
-  tag->file = row["file"].text(), tag->indexFile = row["idxFile"].text();
-  tag->w = row["w"].whole(), tag->h = row["h"].whole();
-  tag->frameW = row["frameW"].whole(tag->w), tag->frameH = row["frameH"].whole(tag->h);
+  tag->file = row["file"].text();
+  tag->indexFile = row["idxFile"].text();
+  tag->w = row["w"].whole();
+  tag->h = row["h"].whole();
+  tag->frameW = row["frameW"].whole(tag->w);
+  tag->frameH = row["frameH"].whole(tag->h);
   tag->colors.base = colorsFrom(row["pal"]);
   if (!tag->colors.base) tag->colors.base = colorsFrom(pack_->get("tagPals")[name]);
   if (const size_t end = name.size() - 1, stem = name.rfind("_PAL"); !tag->colors.base && stem != name.npos && stem + 4 == end) {
@@ -65,7 +68,11 @@ AnimBackground* AnimPack::background(const Value& key) {
 std::optional<AnimColors> AnimPack::backgroundColors(std::string_view name) const { return colorsFrom(pack_->get("bgPals")[name]); }
 
 void AnimPack::resetTags() {
-  for (auto& [name, tag] : tags_) tag->colors.forget(), tag->loaded = false, tag->blend.reset();
+  for (auto& [name, tag] : tags_) {
+    tag->colors.forget();
+    tag->loaded = false;
+    tag->blend.reset();
+  }
 }
 
 // --- pictures
@@ -100,7 +107,8 @@ const AnimPicture& AnimPack::sheet(host::Graphics& graphics, AnimTag& tag, int w
   if (!pixels) pixels = withoutViolet(decode(tag.file));
   if (!pixels) return made;
   if (pixels->width() != width) pixels = rearrangedTiles(*pixels, width);
-  made.w = pixels->width(), made.h = pixels->height();
+  made.w = pixels->width();
+  made.h = pixels->height();
   made.image = graphics.newImage(*pixels);
   return made;
 }
@@ -112,7 +120,8 @@ const AnimPicture& AnimPack::picture(host::Graphics& graphics, AnimBackground& b
   made.indexed = pixels.has_value();
   if (!pixels) pixels = decode(background.file);
   if (!pixels) return made;
-  made.w = pixels->width(), made.h = pixels->height();
+  made.w = pixels->width();
+  made.h = pixels->height();
   if ((made.image = graphics.newImage(*pixels))) made.image->setWrap(host::Wrap::Repeat);
   return made;
 }

@@ -21,7 +21,10 @@ struct AnimPalette {
   const AnimColors* loaded();  // null: it has none
   const AnimColors* shown() { return faded ? &*faded : loaded(); }
   AnimColors* writable();
-  void forget() { unfaded.reset(), faded.reset(); }
+  void forget() {
+    unfaded.reset();
+    faded.reset();
+  }
 };
 
 struct AnimPicture {       // palette indices where `indexed`, else finished colours

@@ -49,8 +49,10 @@ void AnimPainter::color(const AnimColors& colors, const Coloring& how) {
   std::array<float, 64> all{};
   for (size_t i = how.opaque ? 0 : 1; i < 16; ++i) {
     const uint16_t c = changed(colors[i], how.blend, how.affine, how.gray);
-    all[i * 4] = float(c & 31) / 31, all[i * 4 + 1] = float(c >> 5 & 31) / 31, all[i * 4 + 2] = float(c >> 10 & 31) / 31,
-            all[i * 4 + 3] = 1;
+    all[i * 4] = float(c & 31) / 31;
+    all[i * 4 + 1] = float(c >> 5 & 31) / 31;
+    all[i * 4 + 2] = float(c >> 10 & 31) / 31;
+    all[i * 4 + 3] = 1;
   }
   if (all != sentPalette_) palette_->send("pal", sentPalette_ = all);
   graphics.setShader(palette_);
@@ -76,7 +78,9 @@ static host::Color mixed(float alpha, const BlendWeights& share) {
 
 void AnimPainter::begin(AnimVm& shown) {
   vm = &shown;
-  order_.clear(), tasks_.clear(), holes_.clear();
+  order_.clear();
+  tasks_.clear();
+  holes_.clear();
   for (size_t i = 0; i < vm->sprites.size(); ++i)
     if (const AnimSprite& s = vm->sprites[i]; s.active && s.visible && s.hole)
       holes_.push_back(i);
@@ -117,7 +121,10 @@ void AnimPainter::veil() {
   const host::Color color{white, white, white, share};
   if (!holes_.empty() && (!veil_ || !veil_->alive())) veil_ = graphics.newCanvas({.width = 240, .height = 112});
   graphics.setShader(nullptr);
-  if (holes_.empty() || !veil_) return graphics.setColor(color), graphics.rectangle(true, FIELD);
+  if (holes_.empty() || !veil_) {
+    graphics.setColor(color);
+    return graphics.rectangle(true, FIELD);
+  }
   {
     const host::SavedAll saved(graphics);
     graphics.setTarget(veil_);
@@ -169,7 +176,8 @@ void AnimPainter::tiles(const AnimSprite& s, const AnimPicture& sheet, const hos
   const int columns = std::max(s.w / 8, 1), start = s.tile % columns, top = s.tile / columns * 8;
   auto part = [&](int column, int row, int wide, int high, int toColumn, int toRow) {
     host::Placement moved = at;
-    moved.ox -= float(toColumn * 8), moved.oy -= float(toRow);
+    moved.ox -= float(toColumn * 8);
+    moved.oy -= float(toRow);
     const int left = std::min(high, sheet.h - row);
     if (left > 0) graphics.draw(sheet.image, {float(column * 8), float(row), float(wide * 8), float(left)}, x, y, moved);
   };

@@ -147,8 +147,10 @@ void AnimSequencer::keepFormerLooks(const std::vector<SeqStep>& steps) {
   for (const SeqStep& step : steps) {
     if (step.kind == SeqStep::Move && step.event.moveId == TRANSFORM) shown(attackerOf(step.event)).pendingTransform = true;
     if (step.kind != SeqStep::Leave || leaves[size_t(affectedPosition(step.event))]) continue;
-    if (Ref<Gen3Battler> who = formerBattler(step.event))
-      shown(affectedPosition(step.event)).shown = who, leaves[size_t(affectedPosition(step.event))] = true;
+    if (Ref<Gen3Battler> who = formerBattler(step.event)) {
+      shown(affectedPosition(step.event)).shown = who;
+      leaves[size_t(affectedPosition(step.event))] = true;
+    }
   }
 }
 
@@ -181,7 +183,8 @@ void AnimSequencer::reconcile() {
     if (isSemiInvulnerable(position)) {
       if (showsAnimations_) who.visible = false;
     } else if (!who.visible && !who.switchedOut) {
-      who.visible = true, who.alpha = 1;
+      who.visible = true;
+      who.alpha = 1;
     }
     const bool doll = substitute(position) > 0;
     if (doll != who.substitute && !substituteAside_[size_t(position)]) host_.setSubstitute(position, doll);
@@ -225,7 +228,13 @@ void AnimSequencer::show(const SeqStep& step) {
     case SeqStep::Move:
       return showMove(event);
     case SeqStep::Anim:
-      return event.anim == "general" ? showGeneral(event) : event.anim == "status" ? showStatus(event) : showSpecial(event, event.moveId);
+      if (event.anim == "general")
+        showGeneral(event);
+      else if (event.anim == "status")
+        showStatus(event);
+      else
+        showSpecial(event, event.moveId);
+      return;
     case SeqStep::HitEffect:
       return showHit(who, step.effectiveness);
     case SeqStep::Bar:
@@ -279,7 +288,8 @@ void AnimSequencer::showMove(const BattleEvent& event) {
   if (!showsAnimations_) return;
   if (event.moveId == SUBSTITUTE && substitute(user) > 0 && !who.substitute) {
     host_.setSubstitute(user, true);
-    who.visible = true, who.ox = who.oy = 0;
+    who.visible = true;
+    who.ox = who.oy = 0;
   }
   if (move && move->effect == Effect::SEMI_INVULNERABLE) who.visible = event.turn != 0;
 }
@@ -295,7 +305,10 @@ void AnimSequencer::showGeneral(const BattleEvent& event) {
   const bool changes = name == "WEATHERFORM_CHANGE";
   if (changes) {
     who.weatherFormDez = st().at(position) ? st().at(position)->dez : nullptr;
-    if (arg >= 128) return void(who.weatherForm = arg % 128);
+    if (arg >= 128) {
+      who.weatherForm = arg % 128;
+      return;
+    }
   } else if (!among(name, ALWAYS)) {
     if (!showsAnimations_) return pause(SHORT);
     if (isSemiInvulnerable(position) && !among(name, WEATHER)) return;
@@ -313,7 +326,8 @@ void AnimSequencer::showGeneral(const BattleEvent& event) {
   if (name == "SCOPE_REVEAL") who.ghostUnveiled = true;
   if (!fades) return;
   host_.setSubstitute(position, false);
-  who.visible = true, who.alpha = 1;
+  who.visible = true;
+  who.alpha = 1;
 }
 
 void AnimSequencer::showStatus(const BattleEvent& event) {
@@ -364,7 +378,8 @@ void AnimSequencer::leave(const BattleEvent& event) {
     who.ox = 0;
   }
   if (who.visible) special(position % 2 ? "SWITCH_OUT_OPPONENT_DEZ" : "SWITCH_OUT_PLAYER_DEZ");
-  who.visible = false, who.switchedOut = true;
+  who.visible = false;
+  who.switchedOut = true;
   who.scale = who.sx = who.sy = 1;
   host_.vm.stage.healthbox[size_t(position)].visible = false;
 }

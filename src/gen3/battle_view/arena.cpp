@@ -15,7 +15,8 @@ void Arena::start(Gen3BattleState&) {
   mind = skill = hpStart = {};
   counter = 0;
   seen_ = {};
-  lastJudgment.reset(), window_.reset();
+  lastJudgment.reset();
+  window_.reset();
   refereeBox_ = false;
   referee_.clear();
 }
@@ -157,7 +158,9 @@ void Arena::apply(Gen3BattleState& st, Result result) const {
   for (int position : {0, 1}) {
     if (result == (position ? Result::PlayerLost : Result::PlayerWon)) continue;
     Gen3Battler& loser = *st.at(position);
-    loser.dez->hp = 0, loser.dez->status = "", loser.status = "";
+    loser.dez->hp = 0;
+    loser.dez->status = "";
+    loser.status = "";
     syncBattlerToParty(st, loser);
   }
 }
@@ -248,7 +251,8 @@ std::string Arena::words(const Gen3BattleState& st, std::string_view text) const
   BattleTextFill fill{.playerDez1 = st.at(0), .opponentDez1 = st.at(1), .buff1 = "0", .buff2 = "0"};
   if (window_ && window_->rows) {
     const Pair& total = lastJudgment->totals[size_t(window_->rows - 1)];
-    fill.buff1 = std::to_string(total[0]), fill.buff2 = std::to_string(total[1]);
+    fill.buff1 = std::to_string(total[0]);
+    fill.buff2 = std::to_string(total[1]);
   }
   return filledText(game_, st, text, fill).value_or("");
 }
@@ -334,7 +338,10 @@ void Arena::drawIcon(Icon icon, float x, float y) {
   g.setColor({.25f, .25f, .35f, 1});
   if (icon == CIRCLE) g.ellipse(false, x, y, 5, 5);
   if (icon == TRIANGLE) g.polygon(false, std::array{x, y - 5, x + 5, y + 4, x - 5, y + 4});
-  if (icon == X) g.line(std::array{x - 4, y - 4, x + 4, y + 4}), g.line(std::array{x - 4, y + 4, x + 4, y - 4});
+  if (icon == X) {
+    g.line(std::array{x - 4, y - 4, x + 4, y + 4});
+    g.line(std::array{x - 4, y + 4, x + 4, y - 4});
+  }
   if (icon == LINE) g.rectangle(true, {x - 8, y, 16, 1});
   g.setColor({});
 }

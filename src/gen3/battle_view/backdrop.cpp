@@ -22,7 +22,10 @@ void Backdrop::draw() {
   BattleChrome::Slide slide{.foeX = stage.enemyBgOx, .playerX = stage.playerBgOx};
   if (slide.foeX != 0 || slide.playerX != 0)
     slide.remaining = BattleChrome::SCROLL_LENGTH - int(std::lround(stage.slide * float(BattleChrome::SCROLL_LENGTH)));
-  if (vm.active) slide.scrollX = vm.bg3X, slide.scrollY = vm.bg3Y;
+  if (vm.active) {
+    slide.scrollX = vm.bg3X;
+    slide.scrollY = vm.bg3Y;
+  }
   const float light = stage.bgDim > 0 ? std::max(0.f, 1 - .65f * stage.bgDim) : 1;
   ui_.graphics->setColor({light, light, light, 1});
   const bool tinted = tint();

@@ -26,8 +26,10 @@ Flight::Flight(Point from, Point to, int frames, int height)
 bool Flight::step() {
   if (left_ == 0) return false;
   --left_;
-  farX_ = u16(farX_ + speedX_), farY_ = u16(farY_ + speedY_);
-  x = gone(farX_, speedX_), y = gone(farY_, speedY_);
+  farX_ = u16(farX_ + speedX_);
+  farY_ = u16(farY_ + speedY_);
+  x = gone(farX_, speedX_);
+  y = gone(farY_, speedY_);
   turned_ += turn_;
   arcY = Sin(turned_ >> 8, height_);
   return true;
@@ -37,27 +39,32 @@ bool Flight::step() {
 
 bool BallOpen::growing(Spark& s) {
   if (s.age++ == 0) return true;
-  s.x = Sin(s.angle, s.wide), s.y = Cos(s.angle, s.wide);
+  s.x = Sin(s.angle, s.wide);
+  s.y = Cos(s.angle, s.wide);
   s.wide += 2;
   return s.wide < 50;
 }
 
 bool BallOpen::fan(Spark& s) {
-  s.x = Sin(s.angle, s.wide), s.y = Cos(s.angle, s.high);
+  s.x = Sin(s.angle, s.wide);
+  s.y = Cos(s.angle, s.high);
   s.angle = u8(s.angle + s.turn);
-  s.wide += s.growX, s.high += s.growY;
+  s.wide += s.growX;
+  s.high += s.growY;
   return ++s.age < 51;
 }
 
 bool BallOpen::repeat(Spark& s) {
-  s.x = Sin(s.angle, s.wide), s.y = Cos(s.angle, Sin(s.angle, s.wide));
+  s.x = Sin(s.angle, s.wide);
+  s.y = Cos(s.angle, Sin(s.angle, s.wide));
   s.angle = u8(s.angle + 6);
   ++s.wide;
   return ++s.age < 51;
 }
 
 bool BallOpen::premier(Spark& s) {
-  s.x = Sin(s.angle, s.wide), s.y = Cos(s.angle, Sin(s.angle % 64, s.wide));
+  s.x = Sin(s.angle, s.wide);
+  s.y = Cos(s.angle, Sin(s.angle % 64, s.wide));
   s.angle = u8(s.angle + 10);
   ++s.wide;
   return ++s.age < 51;
@@ -66,7 +73,8 @@ bool BallOpen::premier(Spark& s) {
 bool BallOpen::falling(Spark& s) {
   s.hidden = !s.hidden;
   const bool flies = s.flight.step();
-  s.x = s.flight.x, s.y = s.flight.y + s.flight.arcY;
+  s.x = s.flight.x;
+  s.y = s.flight.y + s.flight.arcY;
   return flies;
 }
 
@@ -129,7 +137,8 @@ const BallOpen::Art& BallOpen::art() {
       art_->colors.push_back(Palette::rgb(color["r"].whole(), color["g"].whole(), color["b"].whole()));
   const Value sheet = file->get("sheet");
   art_->sheet = folder + std::string(sheet.isText() ? sheet.text() : "particles.rgba");
-  art_->w = file->get("sheetW").whole(64), art_->h = file->get("sheetH").whole(8);
+  art_->w = file->get("sheetW").whole(64);
+  art_->h = file->get("sheetH").whole(8);
   return *art_;
 }
 
@@ -142,8 +151,15 @@ void BallOpen::show(const Tint& tint, int level) {
 
 // The colour of a creature that comes out fades together with the flash; one that goes in takes the colour on and keeps it.
 bool BallOpen::step(Tint& tint) {
-  if (tint.waits) return tint.waits = !fadeLandscape(16, 0), true;
-  if (tint.steps <= 16) return show(tint, tint.way == Way::Out ? 16 - tint.steps : tint.steps), ++tint.steps, true;
+  if (tint.waits) {
+    tint.waits = !fadeLandscape(16, 0);
+    return true;
+  }
+  if (tint.steps <= 16) {
+    show(tint, tint.way == Way::Out ? 16 - tint.steps : tint.steps);
+    ++tint.steps;
+    return true;
+  }
   return tint.way == Way::In && !fadeLandscape(16, 0);
 }
 
@@ -179,7 +195,10 @@ int BallOpen::open(int position, Point at, int item, Way way) {
 void BallOpen::add(std::function<bool()> stepper) { steppers_.push_back(std::move(stepper)); }
 
 void BallOpen::reset() {
-  steppers_.clear(), sparks_.clear(), bursts_.clear(), tints_.clear();
+  steppers_.clear();
+  sparks_.clear();
+  bursts_.clear();
+  tints_.clear();
   fade_ = {};
 }
 

@@ -90,7 +90,8 @@ void BattleMenus::prompt(const Gen3BattleState& st, Gen3Battler& who) {
                                : st.kinds->get("tutorial") == "catchTutorial" ? "gText_WhatWillCatchTutorialDo"
                                                                               : "gText_WhatWillKvvtDo";
   if (words_->key == key && words_->asked == who.dez) return;
-  words_->key = key, words_->asked = who.dez;
+  words_->key = key;
+  words_->asked = who.dez;
   words_->prompt = st.env->texts.get(key, st, {.active = who});
 }
 
@@ -102,7 +103,10 @@ void BattleMenus::actions(const Gen3BattleState& st, Gen3Battler& who, const Sho
   const int chosen = menu.entry >= 1 && menu.entry <= 4 ? menu.entry : 1;
   auto at = [&](const Point& first, int k) { return Point{first.x + places.entryStep * float(k % 2), first.y + (k > 1 ? LINE : 0)}; };
   const Point cursor = at(places.entryCursor, chosen - 1);
-  places.frame ? frame(cursor, places.frame) : ui_.window.cursorPx(cursor.x, cursor.y);
+  if (places.frame)
+    frame(cursor, places.frame);
+  else
+    ui_.window.cursorPx(cursor.x, cursor.y);
   const bool all = std::ranges::all_of(words_->labels, [&](const std::string& label) { return fits(label, places.entryStep - 2); });
   for (int k = 0; k < 4 && k < int(words_->labels.size()); ++k)
     drawText(words_->labels[size_t(k)], at(places.entry, k), text, all ? 240 : 0);
@@ -177,7 +181,10 @@ void BattleMenus::draw(const Gen3BattleState& st, const ShownMenu& menu) {
                    .pp = phrase("gText_MoveInterfacePP"),
                    .type = phrase("gText_MoveInterfaceType")};
   }
-  asks ? actions(st, *who, menu) : moves(st, *who, menu);
+  if (asks)
+    actions(st, *who, menu);
+  else
+    moves(st, *who, menu);
 }
 
 }  // namespace gen3

@@ -98,7 +98,10 @@ void BattleScene::drawBattlers(const Gen3BattleState* st, const ShownScreen& sho
 AnimPainter::Battler BattleScene::copiedPicture(const Gen3BattleState& st, int position, int whose) const {
   BattlerLook look = battlers.pics.lookOf(st, whose == NOBODY ? position : whose);
   if (!look.who) return {};
-  if (whose != NOBODY) look.form = 0, look.ghost = false;
+  if (whose != NOBODY) {
+    look.form = 0;
+    look.ghost = false;
+  }
   const AnimPlaces& places = host_.vm.places;
   const AnimPlaces::Figure& figure = places.figures[size_t(position)];
   const int known = places.center(position).y + figure.offset - (position % 2 ? figure.elevation : 0);
@@ -134,7 +137,12 @@ void BattleScene::draw(const Gen3BattleState* st, const ShownScreen& shown) {
   if (st && shown.boxes) drawBoxes(*st, shown);
   if (stage.enemyBar.visible) chrome.tray(true, stage.enemyBar);
   if (stage.playerBar.visible) chrome.tray(false, stage.playerBar);
-  if (shown.panel) st ? menus.draw(*st, shown.menu) : chrome.panel(BattleChrome::Panel::Words);
+  if (shown.panel) {
+    if (st)
+      menus.draw(*st, shown.menu);
+    else
+      chrome.panel(BattleChrome::Panel::Words);
+  }
 
   auto black = [&](float alpha, const host::Rect& place) {
     ui_.graphics->setColor({0, 0, 0, alpha});

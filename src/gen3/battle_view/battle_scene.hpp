@@ -23,7 +23,12 @@ class BattleScene {
  public:
   BattleScene(Ui& ui, AnimHost& host);
 
-  void reset() { menus.reset(), boxes.reset(), caught.end(); }     // for a new battle
+  // For a new battle.
+  void reset() {
+    menus.reset();
+    boxes.reset();
+    caught.end();
+  }
   void draw(const Gen3BattleState* st, const ShownScreen& shown);  // null: the battle has not begun
 
   // The sparks of balls and the streaks of a new level: drawn over the battlers, below their boxes.

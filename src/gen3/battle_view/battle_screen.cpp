@@ -15,14 +15,23 @@ void BattleScreen::reset(bool headless) {
   headless_ = headless;
   adapter_ = nullptr;
   log.clear();
-  mode = Mode::None, returnMode_ = Mode::Moves;
-  menuIndex = moveIndex = 1, active = 0;
+  mode = Mode::None;
+  returnMode_ = Mode::Moves;
+  menuIndex = moveIndex = 1;
+  active = 0;
   pendingCommand = selCmd = partner_ = nullptr;
   catchTutorial = false;
   queue_.clear();
-  timedLine_.reset(), question_.reset(), target_.reset(), swap_.reset(), tutorialStep_.reset();
+  timedLine_.reset();
+  question_.reset();
+  target_.reset();
+  swap_.reset();
+  tutorialStep_.reset();
   showing_ = linger_ = false;
-  voice_ = {}, entries_ = moves_ = {}, preview_ = {}, numbers_ = {};
+  voice_ = {};
+  entries_ = moves_ = {};
+  preview_ = {};
+  numbers_ = {};
   endBounces();
   if (std::exchange(choosing_, false)) game_.choice->reset();
   if (game_.messageBox->isHeld()) game_.messageBox->close();
@@ -91,8 +100,13 @@ static std::string_view withoutPageBreak(std::string_view text) { return text.su
 void BattleScreen::showNext() {
   Line line = std::move(queue_.front());
   queue_.pop_front();
-  showing_ = true, linger_ = false;
-  if (line.kind == Line::Voiceover) return void(voice_.next = std::move(line));  // shown once the scene is dark
+  showing_ = true;
+  linger_ = false;
+  // Shown once the scene is dark.
+  if (line.kind == Line::Voiceover) {
+    voice_.next = std::move(line);
+    return;
+  }
   MessageOptions how{.frame = MessageFrame::Battle, .stay = line.kind != Line::Plain};
   if (line.kind != Line::Timed)
     how.done = whileCurrent([this, read = line.read] {
@@ -113,7 +127,10 @@ bool BattleScreen::updateTimedLine() {
   if (!gone) {
     if (!box.isWaiting()) return true;
     if (box.page() < box.pages()) {
-      if (autoAdvances() && ++line.pageWaited >= AUTO_ADVANCE_FRAMES) line.pageWaited = 0, box.advance();
+      if (autoAdvances() && ++line.pageWaited >= AUTO_ADVANCE_FRAMES) {
+        line.pageWaited = 0;
+        box.advance();
+      }
       return true;
     }
     if (line.gate && line.gate()) return true;
@@ -128,7 +145,8 @@ bool BattleScreen::updateTimedLine() {
   }
   const Done read = std::move(line.read);
   timedLine_.reset();
-  showing_ = false, linger_ = !gone;
+  showing_ = false;
+  linger_ = !gone;
   if (read) read();
   return false;
 }
@@ -141,8 +159,10 @@ bool BattleScreen::updateVoiceover() {
   const bool still = voice_.dim == goal;
   if (still)
     voice_.counter = 0;
-  else if (++voice_.counter == DIM_STEP)
-    voice_.counter = 0, voice_.dim += goal ? 1 : -1;
+  else if (++voice_.counter == DIM_STEP) {
+    voice_.counter = 0;
+    voice_.dim += goal ? 1 : -1;
+  }
   if (!goal && !voice_.dim && box.isHeld() && box.frameKind() == MessageFrame::Voiceover) box.close();
   if (!still) return true;
   if (!voice_.next) return false;
@@ -196,7 +216,10 @@ void BattleScreen::askYesNo(const std::string& prompt, std::function<void(bool)>
 bool BattleScreen::updateQuestion() {
   if (!question_) return false;
   const MessageBox& box = *game_.messageBox;
-  if (box.number() != question_->number) return question_.reset(), false;
+  if (box.number() != question_->number) {
+    question_.reset();
+    return false;
+  }
   if (!box.isWaiting() || box.page() < box.pages()) return true;
   askYesNo({}, std::exchange(question_, {})->answer);
   return true;

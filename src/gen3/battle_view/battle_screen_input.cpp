@@ -49,7 +49,10 @@ void BattleScreen::menuInput() {
     entries_[size_t(active)].row = menuIndex = to + 1;
     return select();
   }
-  if (pressed("a")) return select(), confirmMenuEntry();
+  if (pressed("a")) {
+    select();
+    return confirmMenuEntry();
+  }
   if (!pair) return;
   if (pressed("b")) return cancelPartnerAction();
   if (!pressed("start")) return;
@@ -152,7 +155,10 @@ void BattleScreen::moveInput() {
   if (!taken) return restoreMenu();
   if (!pair) return finishMove({});
   const Aim where = aim(active, moveIndex);
-  where.asks ? beginTarget(moveIndex, where.start) : finishMove(where.cursor);
+  if (where.asks)
+    beginTarget(moveIndex, where.start);
+  else
+    finishMove(where.cursor);
 }
 
 void BattleScreen::finishMove(std::optional<int> target) {
@@ -209,7 +215,13 @@ BattleScreen::Aim BattleScreen::aim(int position, int slot) const {
 void BattleScreen::chooseTarget(int position, int slot, std::function<void(std::optional<int>)> chosen) {
   active = position;
   const Aim where = aim(position, slot);
-  if (!where.asks) return chosen ? chosen(where.cursor) : void();
+  if (!where.asks) {
+    if (chosen)
+      chosen(where.cursor);
+    else
+      void();
+    return;
+  }
   moveIndex = slot;
   beginTarget(slot, where.start, std::move(chosen));
 }
@@ -227,7 +239,8 @@ void BattleScreen::targetInput() {
     if (direction.empty()) return;
     select();
     target_->cursor = nextTarget(direction == "left" || direction == "up" ? -1 : 1);
-    target_->counter = BLINK, target_->hidden = false;
+    target_->counter = BLINK;
+    target_->hidden = false;
     return;
   }
   select();
@@ -239,7 +252,10 @@ void BattleScreen::targetInput() {
     mode = Mode::None;
     return chosen.chosen(taken ? std::optional(chosen.cursor) : std::nullopt);
   }
-  taken ? finishMove(chosen.cursor) : openMoveMenu();
+  if (taken)
+    finishMove(chosen.cursor);
+  else
+    openMoveMenu();
 }
 
 int BattleScreen::nextTarget(int step) const {

@@ -14,10 +14,14 @@ Gen3Battler* BattleScreen::chooser() const { return state() ? state()->at(active
 
 void BattleScreen::openMenu(int position, const Ref<BattleAction>& partner) {
   Gen3BattleState& st = adapter_->st;
-  active = position, partner_ = partner;
+  active = position;
+  partner_ = partner;
   pendingCommand = nullptr;
   target_.reset();
-  if (st.spectate) return void(mode = Mode::None);
+  if (st.spectate) {
+    mode = Mode::None;
+    return;
+  }
   restoreMenu();
   anim_.syncDisplayFromState(st);  // for changes that had no animation
   Remembered& last = entries_[size_t(position)];
@@ -73,7 +77,8 @@ Ref<BattleAction> BattleScreen::takeCommand() {
 // --- messages before a menu opens again
 
 void BattleScreen::showMessageThen(const std::string& text, Mode back, Ref<BattleAction> then) {
-  selCmd = std::move(then), returnMode_ = back;
+  selCmd = std::move(then);
+  returnMode_ = back;
   mode = Mode::Message;
   push(text, {});
 }
@@ -81,7 +86,10 @@ void BattleScreen::showMessageThen(const std::string& text, Mode back, Ref<Battl
 bool BattleScreen::selectionPump() {
   if (mode != Mode::Message || choiceActive()) return false;
   if (!pump()) return true;
-  if (selCmd) return submitAction(std::exchange(selCmd, {})), true;
+  if (selCmd) {
+    submitAction(std::exchange(selCmd, {}));
+    return true;
+  }
   restoreMenu();
   mode = std::exchange(returnMode_, Mode::Moves);
   return true;
@@ -91,7 +99,8 @@ void BattleScreen::refuseItems() { showMessageThen(state()->env->texts.get("STRI
 
 void BattleScreen::askForfeit(Ref<BattleAction> run) {
   if (headless_) return submitAction(std::move(run));
-  selCmd = nullptr, returnMode_ = Mode::Menu;
+  selCmd = nullptr;
+  returnMode_ = Mode::Menu;
   mode = Mode::Message;
   askYesNo(game_.strings("Would you like to forfeit the match\nand quit now?"), [this, run](bool yes) {
     if (yes) selCmd = run;
@@ -110,7 +119,10 @@ void BattleScreen::openBag() {
     if (!item) return restoreMenu();
     if (inMenu) anim_.syncDisplayFromState(*state());
     Ref<BattleAction> action = own("bag");
-    action->itemId = item, action->partySlot = partySlot, action->moveSlot = moveSlot, action->usedInMenu = inMenu;
+    action->itemId = item;
+    action->partySlot = partySlot;
+    action->moveSlot = moveSlot;
+    action->usedInMenu = inMenu;
     submitAction(action);
   });
   auto slot = [](Args a, size_t i) { return argument(a, i).isNumber() ? std::optional(argument(a, i).whole()) : std::nullopt; };
@@ -174,7 +186,9 @@ void BattleScreen::openPartyMenu(int position, const PartyChoice& choice) {
     auto slots = list(), theirs = list();
     for (int slot : order) slots->append(slot);
     for (int place : partnersPlaces(st, order)) theirs->append(place);
-    options->set("battleOrder", slots), options->set("multi", theirs), options->set("layout", "double");
+    options->set("battleOrder", slots);
+    options->set("multi", theirs);
+    options->set("layout", "double");
   }
   options->set("validate", function([this, here = std::weak_ptr(battle_), refuse](Args a) {
                  const auto why = here.expired() || !isOn() ? std::nullopt : refuse(argument(a, 0).whole());

@@ -19,7 +19,10 @@ void BattleScreen::tick() {
         if (position != target_->cursor) bounces_[size_t(Bounce::Healthbox)][size_t(position)].reset();
     }
     moveBounces();
-    if (target_ && --target_->counter <= 0) target_->counter = BLINK, target_->hidden = !target_->hidden;
+    if (target_ && --target_->counter <= 0) {
+      target_->counter = BLINK;
+      target_->hidden = !target_->hidden;
+    }
     stepTutorialMenu();
   } else if (mode != Mode::Bag && mode != Mode::Party) {
     endBounces();
@@ -54,10 +57,18 @@ void BattleScreen::stepTutorialMenu() {
   if (++frames < (mode == Mode::Moves ? LOOKS : THINKS)) return;
   frames = 0;
   if (step != catch_tutorial::Step::Throw) select();
-  if (step != catch_tutorial::Step::Throw && pointed++ == 0)
-    return step == catch_tutorial::Step::Fight ? openMoveMenu() : void(menuIndex = 2);
+  if (step != catch_tutorial::Step::Throw && pointed++ == 0) {
+    if (step == catch_tutorial::Step::Fight)
+      openMoveMenu();
+    else
+      menuIndex = 2;
+    return;
+  }
   tutorialStep_.reset();
-  catchTutorial ? submitAction(catch_tutorial::take(*state()).action) : openTutorialBag();
+  if (catchTutorial)
+    submitAction(catch_tutorial::take(*state()).action);
+  else
+    openTutorialBag();
 }
 
 // --- the positions that the highlighted move would hit
@@ -79,7 +90,8 @@ void BattleScreen::previewMove() {
     case MoveRow::DEPENDS:
     case MoveRow::USER_OR_SELECTED:
     case MoveRow::RANDOM:
-      meets({0, 1, 2, 3}), light = 0;
+      meets({0, 1, 2, 3});
+      light = 0;
       break;
     case MoveRow::BOTH:
     case MoveRow::OPPONENTS_FIELD:
@@ -124,7 +136,10 @@ void BattleScreen::stepPreview() {
     return;
   }
   if (!p.writes) {
-    if (p.delayed < p.delay) return void(++p.delayed);
+    if (p.delayed < p.delay) {
+      ++p.delayed;
+      return;
+    }
     p.delayed = 0;
   } else {
     for (size_t position = 0; position < 4; ++position)

@@ -15,7 +15,9 @@ PicCoords::PicCoords(DatasetCache& cache) {
   const std::string path = cache.paths.CACHE_ROOT + "/kivvet/pic_coords.tdat";
   const Ref<Table> file = cache.loadDataTable(path);
   auto part = [&](const char* name) { return file ? Ref<Table>(file->get(name).table()) : nullptr; };
-  front_ = part("front"), back_ = part("back"), elevation_ = part("elevation");
+  front_ = part("front");
+  back_ = part("back");
+  elevation_ = part("elevation");
   if (file && !(front_ && back_ && elevation_)) reportCacheFault(path, "is damaged");
   for (Ref<Table>* one : {&front_, &back_, &elevation_})
     if (!*one) *one = table();

@@ -71,7 +71,8 @@ void BattlerSprites::drawStatMask(const Ref<host::Image>& picture, const Battler
                             .scrollY = mask.y,
                             .mirrored = how.sx < 0};
   auto lay = [&](float share, bool black, host::Blend blend) {
-    pass.share = share, pass.black = black;
+    pass.share = share;
+    pass.black = black;
     if (!effects_.mask(pass)) return;
     ui_.graphics->setBlend(blend);
     ui_.graphics->draw(picture, at.x, at.y, how);

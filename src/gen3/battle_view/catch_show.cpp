@@ -8,14 +8,16 @@ namespace gen3 {
 void CatchShow::reset() {
   flow_.drop();
   fanfareOver_ = nullptr;
-  result = {}, stored = {};
+  result = {};
+  stored = {};
 }
 
 bool CatchShow::begin(Adapter& adapter, const Throw& thrown, Say say) {
   reset();
   if (host_.vm.headless) {
     const bool visible = quiet_.begin(adapter, thrown, std::move(say));
-    result = quiet_.result, stored = quiet_.stored;
+    result = quiet_.result;
+    stored = quiet_.stored;
     return visible;
   }
   result = thrown.caught && !thrown.ghostDodge ? "catch" : "fail_catch";

@@ -20,7 +20,8 @@ void DezMotions::start(const Gen3BattleState& st, int position, bool cries) {
   const int species = who->species ? who->species : who->dez->species;
   const bool still = game_.session && !Options::battleScene(*game_.session);
   const DezAnim::SpriteRef sprite = anim.newSprite(species);
-  sprite->data[0] = position, sprite->data[2] = species;
+  sprite->data[0] = position;
+  sprite->data[2] = species;
   if (position % 2 == 0) {
     sprite->callback = [&anim, species, still, nature = int(who->dez->personality % NATURES)](DezAnim::Sprite& own) {
       anim.battleBack(own, species, nature, {.noAnimations = still});
@@ -42,8 +43,11 @@ void DezMotions::start(const Gen3BattleState& st, int position, bool cries) {
 
 void DezMotions::apply(int position, const DezAnim::Transform& pose) {
   BattlerPresent& who = vm_.present[size_t(position)];
-  who.ox = float(pose.x2), who.oy = float(pose.y2);
-  who.sx = float(pose.sx), who.sy = float(pose.sy), who.rotation = float(pose.rotation);
+  who.ox = float(pose.x2);
+  who.oy = float(pose.y2);
+  who.sx = float(pose.sx);
+  who.sy = float(pose.sy);
+  who.rotation = float(pose.rotation);
   who.invisible = pose.invisible;
   who.dezFrame = pose.frame;
   const int coeff = int(pose.blend * 16);

@@ -10,7 +10,10 @@ static Table& memoryOf(Gen3Session& session) {
 }
 
 void Dome::start(Gen3BattleState& st) {
-  if (st.session) st.session->frontierDomeLastMoves = nullptr, memoryOf(*st.session);
+  if (st.session) {
+    st.session->frontierDomeLastMoves = nullptr;
+    memoryOf(*st.session);
+  }
 }
 
 // Remembers the move even if it is not carried out.

@@ -15,7 +15,8 @@ bool EvolutionShow::begin(std::vector<Evolution::Pending> pending, Say say, Done
   reset();
   if (host_.vm.headless || pending.empty()) return quiet_.begin(std::move(pending), std::move(say), std::move(done));
   pending_ = std::move(pending);
-  say_ = std::move(say), done_ = std::move(done);
+  say_ = std::move(say);
+  done_ = std::move(done);
   return true;
 }
 
@@ -25,7 +26,10 @@ bool EvolutionShow::update() {
     pending_.erase(pending_.begin(), pending_.begin() + ptrdiff_t(next_));
     quiet_.begin(std::exchange(pending_, {}), say_, {});
   }
-  if (busy()) return show(pending_[next_++]), false;
+  if (busy()) {
+    show(pending_[next_++]);
+    return false;
+  }
   const Done done = std::exchange(done_, {});
   reset();
   if (done) done();

@@ -22,7 +22,8 @@ bool ExpShow::begin(Gen3BattleState& st, const std::vector<ExpAward>& awards, Sa
     leveled = quiet_.leveled;
     return visible;
   }
-  leveled.clear(), awards_.clear();
+  leveled.clear();
+  awards_.clear();
   for (const ExpAward& award : awards) {
     if (award.result.gained <= 0) continue;
     if (!award.result.levels.empty()) leveled.push_back(award.partyIndex);
@@ -78,8 +79,12 @@ void ExpShow::levelUp(const Gen3BattleState& st, const ExpAward& award, const Ex
   if (award.battler) {
     flash(st, controller);
     BattlerPresent& who = host_.vm.present[size_t(controller)];
-    who.displayLevel = *step.grewTo, who.displayExp = 0;
-    if (step.maxHp) who.displayMaxHp = step.maxHp, who.displayHp = float(step.hp);
+    who.displayLevel = *step.grewTo;
+    who.displayExp = 0;
+    if (step.maxHp) {
+      who.displayMaxHp = step.maxHp;
+      who.displayHp = float(step.hp);
+    }
   }
   if (streaks_.begin(controller, bool(award.battler))) ShowFlow::until([this] { return streaks_.update(); });
   if (game_.audio) {

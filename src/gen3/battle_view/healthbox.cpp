@@ -139,7 +139,10 @@ void Healthboxes::drawHpOnBar(const Pen& pen, double hp, int maximum, float x) {
 
 bool Healthboxes::drawStatus(const Pen& pen, const Gen3BattleState& st, const Gen3Battler& who, int ailment, bool tall) {
   const float x = pen.player ? 10 : 2, y = tall ? 24 : 16, pace = tall ? 8 : 6;  // in the low boxes the HP bar begins right behind it
-  if (ailment) return ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1), true;
+  if (ailment) {
+    ui_.pictures.draw("common", "status", pen.x + x, pen.y + y, ailment - 1);
+    return true;
+  }
   if (!who.modStatus) return false;
   const std::string label = mod_battle::label(st, who);
   std::string_view left = label;
@@ -186,10 +189,14 @@ void Healthboxes::draw(const Gen3BattleState& st, int position, const BattlerHig
   const double hp = present.displayHp.value_or(float(dez ? dez->hpLeft() : 0));
   const int maximum = present.displayMaxHp.value_or(dez ? dez->maxHp : 1), ailment = shownAilment(present, *who);
   const float barX = player ? 32 : 24;
-  if (chosen.numbers && player && !alone)
-    pen.lower ? drawHp(pen, hp, maximum, barX + 48, 13) : drawHpOnBar(pen, hp, maximum, barX);
-  else
+  if (chosen.numbers && player && !alone) {
+    if (pen.lower)
+      drawHp(pen, hp, maximum, barX + 48, 13);
+    else
+      drawHpOnBar(pen, hp, maximum, barX);
+  } else {
     chrome_.hpBar(pen.x + barX, pen.y + 16, hp, maximum);
+  }
   names(pen, st, position, *who);
   level(pen, *who, present.displayLevel.value_or(dez ? dez->level : 1));
   const bool ill = drawStatus(pen, st, *who, ailment, player && alone);

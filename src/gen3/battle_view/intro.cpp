@@ -27,7 +27,10 @@ bool IntroShow::begin(Gen3BattleState& st) {
 void IntroShow::play() {
   if (game_.fade) game_.fade->clear();
   slideIn();
-  st_->wild ? showWild() : showTrainers();
+  if (st_->wild)
+    showWild();
+  else
+    showTrainers();
   if (st_->safari)
     sendOut_.slideBoxes({0}, BOX_FRAMES);
   else if (!st_->oldManTutorial)
@@ -40,8 +43,10 @@ void IntroShow::play() {
 void IntroShow::placeOutside() {
   constexpr int OLD_MAN = 5;
   BattleStage& s = stage();
-  s.slide = 0, s.slideDone = false;
-  s.enemyBgOx = -FAR, s.playerBgOx = FAR;
+  s.slide = 0;
+  s.slideDone = false;
+  s.enemyBgOx = -FAR;
+  s.playerBgOx = FAR;
   if (opening::hasCurtain(*st_)) s.win0 = opening::win0Rows(0);
   const std::string_view country = landscapeName_();
   entry_ = opening::entryOf(*st_, country);
@@ -50,7 +55,9 @@ void IntroShow::placeOutside() {
   s.player = {.visible = true, .ox = FAR, .gender = st_->oldManTutorial ? OLD_MAN : st_->backPicOverride.value_or(st_->playerGender)};
   if (!st_->wild) return placeTrainersOutside();
   BattlerPresent& foe = host_.vm.present[1];
-  foe.visible = true, foe.ox = -FAR, foe.darken = SHADE;
+  foe.visible = true;
+  foe.ox = -FAR;
+  foe.darken = SHADE;
 }
 
 int IntroShow::trainerPic(int gender) const {
@@ -62,16 +69,28 @@ void IntroShow::placeTrainersOutside() {
   constexpr float FOE = 200, SECOND_FOE = 152, LEFT = 32, RIGHT = 90;
   BattleStage::Trainer &foe = stage().enemy, &own = stage().player;
   foe = {.visible = true, .ox = -FAR, .picId = st_->trainerPicId.value_or(0)};
-  if (st_->trainerB) foe.x = FOE, foe.pic2 = st_->trainerB->pic, foe.x2 = SECOND_FOE;
+  if (st_->trainerB) {
+    foe.x = FOE;
+    foe.pic2 = st_->trainerB->pic;
+    foe.x2 = SECOND_FOE;
+  }
   if (st_->multi) {
     const int seat = st_->linkOwn.value_or(0);
     const auto& genders = st_->linkGenders;
-    foe.x = FOE, foe.x2 = SECOND_FOE;
-    if (!st_->towerLinkMulti) foe.picId = trainerPic(genders[1]), foe.pic2 = trainerPic(genders[3]);
-    own.gender = genders[size_t(seat)], own.x = seat == 2 ? RIGHT : LEFT;
-    own.gender2 = genders[size_t(seat + 2) % 4], own.x2 = seat == 2 ? LEFT : RIGHT;
+    foe.x = FOE;
+    foe.x2 = SECOND_FOE;
+    if (!st_->towerLinkMulti) {
+      foe.picId = trainerPic(genders[1]);
+      foe.pic2 = trainerPic(genders[3]);
+    }
+    own.gender = genders[size_t(seat)];
+    own.x = seat == 2 ? RIGHT : LEFT;
+    own.gender2 = genders[size_t(seat + 2) % 4];
+    own.x2 = seat == 2 ? LEFT : RIGHT;
   } else if (const Ref<BattleTrainer>& partner = st_->partner; partner && partner->backPic) {
-    own.x = LEFT, own.gender2 = partner->backPic, own.x2 = RIGHT;
+    own.x = LEFT;
+    own.gender2 = partner->backPic;
+    own.x2 = RIGHT;
   } else if (partner && partner->pic) {
     own.fronts = {{*partner->pic, LEFT}, {partner->playerPic.value_or(trainerPic(st_->playerGender)), RIGHT}};
   }
@@ -87,10 +106,13 @@ void IntroShow::slideIn() {
     if (s.win0) s.win0 = opening::win0Rows(frame);
     if (s.win0 && s.win0->first <= 0) s.win0.reset();
     if (!s.entry) return;
-    if (const auto place = opening::entryAt(*entry_, frame))
-      s.entry->x = place->x, s.entry->y = place->y, s.entry->alpha = place->alpha;
-    else
+    if (const auto place = opening::entryAt(*entry_, frame)) {
+      s.entry->x = place->x;
+      s.entry->y = place->y;
+      s.entry->alpha = place->alpha;
+    } else {
       s.entry.reset();
+    }
   });
   sendOut_.pause(UNLOCKS);
   stage().slideDone = true;
@@ -116,7 +138,8 @@ void IntroShow::showWild() {
     brighten();
     sendOut_.motions.start(*st_, 1, true);
   } else {
-    sendOut_.cry(1, 0), sendOut_.waitForCry();
+    sendOut_.cry(1, 0);
+    sendOut_.waitForCry();
     brighten();
   }
   sendOut_.slideBoxes({1}, BOX_FRAMES);
@@ -178,8 +201,10 @@ void IntroShow::sendFoes() {
   sendOut_.sparkle(foes);
   if (st_->isDouble)
     sendOut_.cryInTurn(foes);
-  else
-    sendOut_.cry(1, SendOut::releaseCryMode(*st_->at(1))), sendOut_.waitForCry();
+  else {
+    sendOut_.cry(1, SendOut::releaseCryMode(*st_->at(1)));
+    sendOut_.waitForCry();
+  }
   sendOut_.slideBoxes(foes, BOX_FRAMES);
   sendOut_.awaitMotions(foes);
 }

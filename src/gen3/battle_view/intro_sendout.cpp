@@ -30,7 +30,10 @@ void SendOut::sound(const char* effect) const {
 
 BattleStage::Ball& SendOut::ball(int position) {
   auto& ball = stage().balls[size_t(position)];
-  if (!ball) ball = BattleStage::Ball(), ball->battler = position;
+  if (!ball) {
+    ball = BattleStage::Ball();
+    ball->battler = position;
+  }
   return *ball;
 }
 
@@ -55,7 +58,10 @@ void SendOut::throwBalls(const Positions& who) {
   constexpr double TURN = 2 * std::numbers::pi * 25 / 256;
   const AnimPlaces::Point hand = st().kivdude ? AnimPlaces::Point{32, 64} : AnimPlaces::Point{48, 70};
   layBalls(who);
-  for (int position : who) ball(position).x = float(hand.x), ball(position).y = float(hand.y);
+  for (int position : who) {
+    ball(position).x = float(hand.x);
+    ball(position).y = float(hand.y);
+  }
   animate(FLIES, [this, who, hand](double u, int frame) {
     for (int position : who) {
       BattleStage::Ball& one = ball(position);
@@ -70,11 +76,16 @@ void SendOut::throwBalls(const Positions& who) {
 void SendOut::openBalls(const Positions& who) {
   sound("SE_BALL_OPEN");
   for (int position : who) {
-    ball(position).frame = 1, ball(position).rot = 0;
+    ball(position).frame = 1;
+    ball(position).rot = 0;
     if (!host_.vm.headless) host_.balls.open(position, landing(position), itemOf(st().at(position)), BallOpen::Way::Out);
     BattlerPresent& comes = shown(position);
-    comes.visible = true, comes.alpha = 1;
-    comes.ox = 0, comes.oy = 16, comes.scale = .16f, comes.darken = 0;
+    comes.visible = true;
+    comes.alpha = 1;
+    comes.ox = 0;
+    comes.oy = 16;
+    comes.scale = .16f;
+    comes.darken = 0;
   }
 }
 
@@ -135,7 +146,10 @@ void SendOut::lowerMusic() {
   constexpr int HALF = 128;
   if (!game_.audio || music_ != Music::Loud || (st().multi && game_.audio->isBgmStopped())) return;
   music_ = st().multi ? Music::Paused : Music::Low;
-  st().multi ? game_.audio->pauseBgm() : game_.audio->setBgmVolume(HALF);
+  if (st().multi)
+    game_.audio->pauseBgm();
+  else
+    game_.audio->setBgmVolume(HALF);
 }
 
 void SendOut::restoreMusic() {

@@ -30,8 +30,15 @@ class SendOut {
   void waitUntilRead() {
     ShowFlow::until([this] { return !screen_.dialogPending(); });
   }
-  void say(const std::string& text) { screen_.push(text, {}), waitUntilRead(); }
-  void sayAlong(const std::string& text) { screen_.pushTimed(text, 0, {}), waitUntilRead(); }  // the message stays while the scene goes on
+  void say(const std::string& text) {
+    screen_.push(text, {});
+    waitUntilRead();
+  }
+  // The message stays while the scene goes on.
+  void sayAlong(const std::string& text) {
+    screen_.pushTimed(text, 0, {});
+    waitUntilRead();
+  }
 
   // --- out of their balls
   void layBalls(const Positions& who);    // on the ground where they will stand

@@ -11,13 +11,17 @@ bool LevelUpStreaks::begin(int position, bool onField) {
   reset();
   const Gen3BattleState* st = screen_.state();
   if (!st || !st->at(position) || game_.profile().dunmere() || !middleOf_(position)) return false;
-  position_ = position, onField_ = onField;
-  who_ = st->at(position), dez_ = who_->dez;
+  position_ = position;
+  onField_ = onField;
+  who_ = st->at(position);
+  dez_ = who_->dez;
   return true;
 }
 
 void LevelUpStreaks::reset() {
-  who_ = nullptr, dez_ = nullptr, canvas_ = nullptr;
+  who_ = nullptr;
+  dez_ = nullptr;
+  canvas_ = nullptr;
   streaks_.clear();
   clock_ = made_ = gone_ = 0;
 }
@@ -28,7 +32,10 @@ bool LevelUpStreaks::isCurrent() const {
 }
 
 bool LevelUpStreaks::update() {
-  if (!isCurrent()) return reset(), true;
+  if (!isCurrent()) {
+    reset();
+    return true;
+  }
   std::erase_if(streaks_, [](Streak& one) { return (one.far += one.speed()) > 16 * RISE; });
   if (clock_ == 1 && screen_.dialogPending()) return false;
   if (++clock_ < SOUND) return false;
@@ -48,7 +55,8 @@ bool LevelUpStreaks::update() {
     return false;
   }
   if (clock_ - gone_ < REST || screen_.dialogPending()) return false;
-  return reset(), true;
+  reset();
+  return true;
 }
 
 void LevelUpStreaks::draw() {

@@ -27,7 +27,8 @@ bool apply(Gen3Battler& who, int a, int b) {
     for (Table* values : {own->moves.get(), own->pp.get()}) {
       if (!values) continue;
       const Value first = values->get(a);
-      values->set(a, values->get(b)), values->set(b, first);
+      values->set(a, values->get(b));
+      values->set(b, first);
     }
     for (auto* flags : {&own->permanent, &own->sketched}) std::swap((*flags)[size_t(a - 1)], (*flags)[size_t(b - 1)]);
   }

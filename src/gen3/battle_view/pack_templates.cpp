@@ -73,12 +73,19 @@ const SpriteTemplate* AnimPack::look(std::string_view name) {
   look.name = made->first;
   if (look.tag.empty()) look.tag = tagNumbered(row["tileTag"].whole());
   look.pal = tagNumbered(row["paletteTag"].whole());
-  if (!look.w) look.w = uint8_t(shape["w"].whole()), look.h = uint8_t(shape["h"].whole());
+  if (!look.w) {
+    look.w = uint8_t(shape["w"].whole());
+    look.h = uint8_t(shape["h"].whole());
+  }
   if (!own) {
-    look.turns = shape["affineMode"].whole() != 0, look.blend = shape["objMode"] == 1;
+    look.turns = shape["affineMode"].whole() != 0;
+    look.blend = shape["objMode"] == 1;
     if (shape["priority"].isNumber()) look.priority = shape["priority"].whole();
   }
-  if (!own || own->listsFromCartridge) complete(look.anims, name, row["anims"]), complete(look.affine, name, row["affineAnims"]);
+  if (!own || own->listsFromCartridge) {
+    complete(look.anims, name, row["anims"]);
+    complete(look.affine, name, row["affineAnims"]);
+  }
   return &look;
 }
 

@@ -77,7 +77,10 @@ bool Palace::turnStart(Gen3BattleState& st, Adapter& adapter, bool headless) {
 
 void Palace::actions(Gen3BattleState& st, Actions& chosen) {
   if (!adapter_) return;
-  for (Place& place : positions_) place.unable = false, place.refusal = {};
+  for (Place& place : positions_) {
+    place.unable = false;
+    place.refusal = {};
+  }
   for (int position = 0; position < (st.isDouble ? 4 : 2); ++position) {
     Ref<BattleAction>& action = chosen[size_t(position)];
     if (!action || !st.isPresent(position)) continue;
@@ -128,17 +131,22 @@ int Palace::chooseFromOtherGroups(Adapter& adapter, int position, const std::arr
   const Gen3BattleState& st = adapter.st;
   const Gen3Battler& who = *st.at(position);
   bool& unable = positions_[size_t(position)].unable;
-  if (std::ranges::count(limited, true) == 4) return unable = true, 1;
+  if (std::ranges::count(limited, true) == 4) {
+    unable = true;
+    return 1;
+  }
   std::array<int, 3> usable{};
   for (int slot = 1; slot <= Creature::MOVES; ++slot)
     if (!limited[size_t(slot - 1)]) ++usable[size_t(groupOf(st, who.move(slot)))];
   const bool attacks = usable[Attack] >= 2, defends = usable[Defense] >= 2;
   const std::optional<Group> wish = attacks == defends ? std::nullopt : std::optional(attacks ? Attack : Defense);
   int slot;
-  do slot = adapter.roll(0, MAX_RANDOM) % 4 + 1;
-  while (limited[size_t(slot - 1)] || (wish && groupOf(st, who.move(slot)) != *wish));
+  do {
+    slot = adapter.roll(0, MAX_RANDOM) % 4 + 1;
+  } while (limited[size_t(slot - 1)] || (wish && groupOf(st, who.move(slot)) != *wish));
   if (adapter.roll(0, MAX_RANDOM) % 100 < 50) return slot;
-  return unable = true, 1;
+  unable = true;
+  return 1;
 }
 
 int Palace::targetFor(Adapter& adapter, int position, const MoveRow& move) const {
@@ -169,7 +177,10 @@ void Palace::checkSelection(Adapter& adapter, int position, int slot) {
   const int move = who.move(slot), choice = who.choicedMove.value_or(0);
   const MoveRow* row = st.env->moves.find(move);
   auto refuse = [&](bool refuses, std::string_view line) {
-    if (refuses) place.unable = true, place.refusal = line;
+    if (refuses) {
+      place.unable = true;
+      place.refusal = line;
+    }
   };
   refuse(move && who.expDisabledMove == move, "STRINGID_KVVTMOVEISDISABLED");
   refuse(who.expTormented && move != BattleAction::STRUGGLE && who.lastMoveId == move, "STRINGID_KVVTCANTUSEMOVETORMENT");

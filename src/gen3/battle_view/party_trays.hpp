@@ -16,8 +16,12 @@ class PartyTrays {
   PartyTrays(Game& game, AnimVm& vm) : game_(game), vm_(vm) {}
   ~PartyTrays() { reset(); }
   void show(Side side, const Looks& looks, int delay = 0);
-  void hide(Side side);                                        // from wherever it is
-  void reset() { cancel(Side::Player), cancel(Side::Enemy); }  // trays stay as they are
+  void hide(Side side);  // from wherever it is
+  // Trays stay as they are.
+  void reset() {
+    cancel(Side::Player);
+    cancel(Side::Enemy);
+  }
 
  private:
   BattleStage::PartyBar& tray(Side side) { return side == Side::Enemy ? vm_.stage.enemyBar : vm_.stage.playerBar; }

@@ -80,7 +80,9 @@ bool SwitchShow::beginCatchTutorialThrow(Adapter& adapter, Options options) {
     withdrawCreature(0);
     BattleStage::Trainer& player = host_.vm.stage.player;
     player.gender = options_.backPic.value_or(player.gender);
-    player.visible = true, player.frame = 0, player.ox = AWAY;
+    player.visible = true;
+    player.frame = 0;
+    player.ox = AWAY;
     sendOut_.animate(FRAMES, [this](double u, int) { host_.vm.stage.player.ox = AWAY * float(1 - u); });
     say(lineOf(adapter_->st, "STRINGID_YOUTHROWABALLNOWRIGHT"));
   });
@@ -89,7 +91,10 @@ bool SwitchShow::beginCatchTutorialThrow(Adapter& adapter, Options options) {
 // --- creatures
 
 void SwitchShow::say(const std::string& text) {
-  if (options_.say && !text.empty()) options_.say(text, {}), sendOut_.waitUntilRead();
+  if (options_.say && !text.empty()) {
+    options_.say(text, {});
+    sendOut_.waitUntilRead();
+  }
 }
 
 void SwitchShow::withdrawCreature(int position) {
@@ -98,7 +103,8 @@ void SwitchShow::withdrawCreature(int position) {
   if (game_.audio && !host_.vm.headless) game_.audio->playSe("SE_BALL_OPEN");
   sendOut_.animate(SHRINKS, [this, position](double u, int) { host_.vm.present[size_t(position)].scale = std::max(float(1 - u), .01f); });
   BattlerPresent& who = host_.vm.present[size_t(position)];
-  who.visible = false, who.scale = 1;
+  who.visible = false;
+  who.scale = 1;
 }
 
 void SwitchShow::sendIn(int position, int slot, const SwitchOptions& how, bool anotherComes) {
@@ -113,10 +119,12 @@ void SwitchShow::sendIn(int position, int slot, const SwitchOptions& how, bool a
 
 void SwitchShow::showArrival(int position) {
   constexpr int LIES = 16, BOX_FRAMES = 20;
-  if (position % 2)
-    sendOut_.layBalls({position}), sendOut_.pause(LIES);
-  else
+  if (position % 2) {
+    sendOut_.layBalls({position});
+    sendOut_.pause(LIES);
+  } else {
     sendOut_.throwBalls({position});
+  }
   sendOut_.openBalls({position});
   sendOut_.emerge({position});
   const Gen3BattleState& st = adapter_->st;

@@ -176,7 +176,8 @@ static FrameCmd frame(std::string_view word) {
   if (takes(word, '*')) return {FrameCmd::Loop, int16_t(number(word))};
   FrameCmd made{FrameCmd::Frame, int16_t(number(word))};
   if (takes(word, '/')) made.frames = uint8_t(number(word));
-  made.h = takes(word, 'h'), made.v = takes(word, 'v');
+  made.h = takes(word, 'h');
+  made.v = takes(word, 'v');
   return made;
 }
 
@@ -215,7 +216,8 @@ const SpriteTemplate* templateOf(std::string_view name) {
     for (const Row& row : ROWS) {
       SpriteTemplate& made = all[row.name];
       made = {.name = row.name, .tag = row.tag, .w = uint8_t(row.w), .h = uint8_t(row.h), .callback = row.callback};
-      made.anims = lists(row.frames, frame), made.affine = lists(row.shapes, shape);
+      made.anims = lists(row.frames, frame);
+      made.affine = lists(row.shapes, shape);
       for (const char flag : row.flags) {
         if (flag == 't') made.turns = true;
         if (flag == 'b') made.blend = true;

@@ -32,7 +32,8 @@ bool ThrownBall::step() {
   lidMoved_ = std::min(lidMoved_ + 1, LID + 1);
   const auto [x, y] = middle();
   shown_.visible = !gone_;
-  shown_.x = float(x), shown_.y = float(y);
+  shown_.x = float(x);
+  shown_.y = float(y);
   shown_.frame = lidMoved_ <= LID / 2 ? 1 : lid_;
   shown_.rot = float(-turned_ * M_PI / 0x8000);
   return true;
@@ -95,7 +96,8 @@ void ThrownBall::takeIn() {
     dez_.oy = float(-rise * frame >> 8);
   }
   ShowFlow::frame();
-  dez_.scale = 1, dez_.visible = false;
+  dez_.scale = 1;
+  dez_.visible = false;
   ShowFlow::frame();
   moveLid(0);
   ShowFlow::frame();
@@ -106,7 +108,8 @@ void ThrownBall::takeIn() {
 void ThrownBall::fall() {
   constexpr int HEIGHT = 40, DOWN = 64;
   static constexpr std::string_view SOUNDS[] = {"SE_BALL_BOUNCE_1", "SE_BALL_BOUNCE_2", "SE_BALL_BOUNCE_3", "SE_BALL_BOUNCE_4"};
-  at_.y += HEIGHT, off_.y = -HEIGHT;
+  at_.y += HEIGHT;
+  off_.y = -HEIGHT;
   ShowFlow::frame();
   for (int jump = 0, angle = 0; jump < 4; ++jump) {
     const int pace = jump + 4, height = HEIGHT - 10 * jump;
@@ -149,10 +152,12 @@ void ThrownBall::shake(int way) {
 void ThrownBall::roll(int frames, int way) {
   constexpr int PIXEL = 256, SPEED = 176;
   for (int part = 0; frames > 0; --frames, ShowFlow::frame()) {
-    if (part >= PIXEL)
-      off_.x += way, part -= PIXEL;
-    else
+    if (part >= PIXEL) {
+      off_.x += way;
+      part -= PIXEL;
+    } else {
       part += SPEED;
+    }
     turned_ -= TURN * way;
   }
 }
@@ -172,7 +177,8 @@ void ThrownBall::breakOpen() {
     if (frame) dez_.oy = float((0x1000 - 288 * frame) >> 8);
     gone_ = lidRests();
   }
-  dez_.scale = 1, dez_.oy = 0;
+  dez_.scale = 1;
+  dez_.oy = 0;
   gone_ = true;
   ShowFlow::frame();
 }

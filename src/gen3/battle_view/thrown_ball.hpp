@@ -37,9 +37,15 @@ class ThrownBall {
   void dodge();
 
   void play(std::string_view sound) const;
-  void moveLid(int frame) { lid_ = frame, lidMoved_ = 0; }
+  void moveLid(int frame) {
+    lid_ = frame;
+    lidMoved_ = 0;
+  }
   bool lidRests() const { return lidMoved_ > LID; }
-  void settle() { at_ = middle(), off_ = {0, 0}; }
+  void settle() {
+    at_ = middle();
+    off_ = {0, 0};
+  }
   Point middle() const { return {at_.x + off_.x, at_.y + off_.y}; }
 
   static constexpr int LID = 10;  // frames in which it opens or closes

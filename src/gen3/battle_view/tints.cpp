@@ -40,14 +40,19 @@ bool AnimTints::beginFade(uint32_t rows, int delay, int from, int to, uint16_t c
 
 void AnimTints::beginVeil(const Veil& from, const VeilFade& fade) {
   fade_ = {};
-  veil = from, veilFade_ = fade;
-  veilFade_.active = true, veilFade_.idle = fade.delay;
+  veil = from;
+  veilFade_ = fade;
+  veilFade_.active = true;
+  veilFade_.idle = fade.delay;
 }
 
 void AnimTints::stepVeil() {
   if (veilFade_.idle++ < veilFade_.delay) return;
   veilFade_.idle = 0;
-  if (veil.level != veilFade_.to) return void(veil.level += veil.level < veilFade_.to ? 1 : -1);
+  if (veil.level != veilFade_.to) {
+    veil.level += veil.level < veilFade_.to ? 1 : -1;
+    return;
+  }
   veilFade_.active = false;
   if (veilFade_.lifts) veil.level = 0;
 }

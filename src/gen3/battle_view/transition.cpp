@@ -11,14 +11,19 @@ static const TransitionTiming& timingOf(const Game& game) { return game.profile(
 void BattleTransition::start(int id, const Options& options, std::function<void()> done) {
   abort();
   phase_ = options.skipIntro ? Main : Intro;
-  id_ = id, options_ = options, done_ = std::move(done);
-  clock_ = gray_ = 0, falls_ = false, flashes_ = timingOf(game_).introFades;
+  id_ = id;
+  options_ = options;
+  done_ = std::move(done);
+  clock_ = gray_ = 0;
+  falls_ = false;
+  flashes_ = timingOf(game_).introFades;
   pal_ = {};
 }
 
 void BattleTransition::abort() {
   phase_ = Idle;
-  effect_ = nullptr, done_ = {};
+  effect_ = nullptr;
+  done_ = {};
   blocks_ = nullptr;
 }
 
@@ -32,7 +37,10 @@ void BattleTransition::intro() {
   gray_ += falls_ ? -2 : 2;
   pal_.blend(PalFade::ALL, gray_, GRAY);
   if (gray_ == 16) falls_ = true;
-  if (!gray_) falls_ = false, --flashes_;
+  if (!gray_) {
+    falls_ = false;
+    --flashes_;
+  }
 }
 
 void BattleTransition::tick() {

@@ -34,11 +34,19 @@ LineStepper::LineStepper(int x, int y, int endX, int endY)
 
 bool LineStepper::step() {
   if (distX > distY) {
-    x += moveX, rest += distY;
-    if (rest > distX) y += moveY, rest -= distX;
+    x += moveX;
+    rest += distY;
+    if (rest > distX) {
+      y += moveY;
+      rest -= distX;
+    }
   } else {
-    y += moveY, rest += distX;
-    if (rest > distY) x += moveX, rest -= distY;
+    y += moveY;
+    rest += distX;
+    if (rest > distY) {
+      x += moveX;
+      rest -= distY;
+    }
   }
   const bool there = (x - endX) * moveX >= 0, above = (y - endY) * moveY >= 0;
   if (there) x = endX;

@@ -35,7 +35,10 @@ struct MugshotEffect final : TransitionEffect {
       case Banner:
         if (clock_ < 3) break;
         open();
-        if (top_ == OPEN) phase_ = Foe, whole_ = false;
+        if (top_ == OPEN) {
+          phase_ = Foe;
+          whole_ = false;
+        }
         break;
       case Foe:
         if (foe_.state == Face::Waits) {
@@ -58,7 +61,8 @@ struct MugshotEffect final : TransitionEffect {
         if (dark_ == 16) return goBlack();
         ++dark_;
     }
-    foe_.step(), player_.step();
+    foe_.step();
+    player_.step();
   }
 
   void draw(host::Graphics& g, const TransitionView& view) const override {
@@ -97,7 +101,8 @@ struct MugshotEffect final : TransitionEffect {
       edges_[size_t(y)] = y < MIDDLE ? std::min(top_ + wave < 0 ? 1 : top_ + wave, W) : std::clamp(bottom_ - wave, 0, W - 1);
     }
     index_ = u8(index_ + 16);
-    top_ = std::min(top_ + 8, OPEN), bottom_ = std::max(bottom_ - 8, 0);
+    top_ = std::min(top_ + 8, OPEN);
+    bottom_ = std::max(bottom_ - 8, 0);
   }
   Spans::Span seen(int y, const TransitionView& view) const {
     if (whole_) return {view.x0, view.x1};
@@ -110,7 +115,10 @@ struct MugshotEffect final : TransitionEffect {
     bool more = spread_ < MIDDLE;
     for (int i = 0; i <= spread_; ++i)
       for (int row : {MIDDLE - i, MIDDLE + i})
-        if (int& level = light_[size_t(row)]; level <= 15) ++level, more = true;
+        if (int& level = light_[size_t(row)]; level <= 15) {
+          ++level;
+          more = true;
+        }
     return more;
   }
 
@@ -139,7 +147,9 @@ Mugshot mugshotOf(const Game& game, int who, bool female) {
   auto told = [&](std::string_view what) { return game.ui->pictures.manifest("transitions").get(what)[who + 1]; };
   const Value place = told("mugshotCoords"), scale = told("mugshotRotationScales")[1];
   made.pic = told("mugshotTrainerPics").whole(-1);
-  made.x = std::clamp(place["x"].whole(), -W, W), made.y = std::clamp(place["y"].whole(), -H, H);  // further away it would never arrive
+  // Further away it would never arrive.
+  made.x = std::clamp(place["x"].whole(), -W, W);
+  made.y = std::clamp(place["y"].whole(), -H, H);
   if (scale.isNumber()) made.scale = float(scale.number()) / 256;
   return made;
 }

@@ -48,10 +48,16 @@ struct BigBall final : TransitionEffect {
   void draw(host::Graphics& g, const TransitionView&) const override {
     const UiSheet& ball = stage.ui.pictures.sheet(PICTURES, "ball");
     if (phase_ == Begins || !ball.image) return;
-    if (below_ < 16) g.setColor({0, 0, 0, 1 - float(below_) / 16}), rows(g, ball);
+    if (below_ < 16) {
+      g.setColor({0, 0, 0, 1 - float(below_) / 16});
+      rows(g, ball);
+    }
     const float share = float(own_) / 16;
     g.setBlend(host::Blend::Add);
-    if (share > 0) g.setColor({share, share, share, 1}), rows(g, ball);
+    if (share > 0) {
+      g.setColor({share, share, share, 1});
+      rows(g, ball);
+    }
     g.setBlend(host::Blend::Alpha);
     g.setColor({});
   }
@@ -64,7 +70,10 @@ struct BigBall final : TransitionEffect {
     return true;
   }
   void sway() {
-    if (amplitude_ <= 0) return void(amplitude_ = 0);
+    if (amplitude_ <= 0) {
+      amplitude_ = 0;
+      return;
+    }
     index_ = s16(index_ + 12);
     amplitude_ -= 384;
   }
@@ -155,7 +164,10 @@ struct WhiteBars final : TransitionEffect {
       if (dark_ >> 8 > 16) goBlack();
       return;
     }
-    if (white_) return void(dark_ = 0);
+    if (white_) {
+      dark_ = 0;
+      return;
+    }
     if (finished_ == BARS) {
       white_ = true;
       return stage.pal.blend(PalFade::ALL, 16, PalFade::WHITE);
@@ -185,11 +197,18 @@ struct WhiteBars final : TransitionEffect {
   void step(int i) {
     Bar& bar = bars_[size_t(i)];
     if (bar.gone) return;
-    if (bar.delay) return void(--bar.delay);
+    if (bar.delay) {
+      --bar.delay;
+      return;
+    }
     bar.shown = bar.light;
     const bool whole = !bar.x && bar.light == FULL, last = i == BARS - 1;
-    bar.x = std::max(0, bar.x - 24), bar.light = std::min(FULL, bar.light + 192);
-    if (whole && (!last || finished_ > 4)) bar.gone = true, ++finished_;
+    bar.x = std::max(0, bar.x - 24);
+    bar.light = std::min(FULL, bar.light + 192);
+    if (whole && (!last || finished_ > 4)) {
+      bar.gone = true;
+      ++finished_;
+    }
   }
   std::array<Bar, BARS> bars_{{{0}, {9}, {15}, {6}, {12}, {3}}};
   int clock_ = 0, finished_ = 0, dark_ = -1;

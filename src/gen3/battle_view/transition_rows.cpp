@@ -30,7 +30,10 @@ struct Blur final : TransitionEffect {
 struct Swirl final : TransitionEffect {
   using TransitionEffect::TransitionEffect;
   void tick() override {
-    if (!begun_) return begun_ = true, fadeOut(4);
+    if (!begun_) {
+      begun_ = true;
+      return fadeOut(4);
+    }
     phase_ += 4;
     amplitude_ = s16(amplitude_ + 8);
     done = !stage.pal.fadeActive();
@@ -54,7 +57,8 @@ struct Ripple final : TransitionEffect {
     const int darkensAt = kind_.late ? stage.timing.rippleFadeAt : 1;
     if (++clock_ == darkensAt) fadeOut(kind_.late ? stage.timing.rippleFadeDelay : 4);
     if (clock_ == 1 && !kind_.late) return;
-    shownPhase_ = u16(phase_), shownAmplitude_ = amplitude_ >> 8;
+    shownPhase_ = u16(phase_);
+    shownAmplitude_ = amplitude_ >> 8;
     phase_ = s16(phase_ + kind_.phase);
     if (amplitude_ <= kind_.most) amplitude_ = s16(amplitude_ + 384);
     done = clock_ > darkensAt && !stage.pal.fadeActive();
@@ -106,7 +110,10 @@ struct Slice final : TransitionEffect {
   Spans black(int row, const TransitionView& view) const override {
     Spans spans;
     const int away = view.stretched(x_);
-    row & 1 ? spans.add(view.x1 - away, view.x1) : spans.add(view.x0, view.x0 + away);
+    if (row & 1)
+      spans.add(view.x1 - away, view.x1);
+    else
+      spans.add(view.x0, view.x0 + away);
     return spans;
   }
 

@@ -59,7 +59,10 @@ void drawRows(host::Graphics& g, const Ref<host::Image>& layer, const RowOffset&
 void drawBlended(host::Graphics& g, const Ref<host::Image>& layer, int own, int below, float light, const RowOffset& x,
                  const RowOffset& y) {
   if (!layer) return;
-  if (below < 16) g.setColor({0, 0, 0, 1 - float(std::max(below, 0)) / 16}), drawRows(g, layer, x, y);
+  if (below < 16) {
+    g.setColor({0, 0, 0, 1 - float(std::max(below, 0)) / 16});
+    drawRows(g, layer, x, y);
+  }
   if (const float share = float(std::min(own, 16)) / 16 * light; share > 0) {
     g.setBlend(host::Blend::Add);
     g.setColor({share, share, share, 1});

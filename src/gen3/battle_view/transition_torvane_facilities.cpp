@@ -152,7 +152,8 @@ struct SquareRows final : Squares {
         look = "shrink2";
         return;
       default:
-        cells.fill({}), framed = false;
+        cells.fill({});
+        framed = false;
         phase = 3;
     }
   }
@@ -160,7 +161,11 @@ struct SquareRows final : Squares {
 };
 
 struct SquareSpiral final : Squares {
-  explicit SquareSpiral(const TransitionStage& stage) : Squares(stage) { margins(), dimTo(8), number = 34; }
+  explicit SquareSpiral(const TransitionStage& stage) : Squares(stage) {
+    margins();
+    dimTo(8);
+    number = 34;
+  }
   void tick() override {
     switch (phase) {
       case 0:
@@ -173,7 +178,8 @@ struct SquareSpiral final : Squares {
       case 2:
         dimTo(3);
         fieldGoesDark(FIRST | SECOND);
-        number = 0, phase = 3;
+        number = 0;
+        phase = 3;
         return;
       case 3:
         if ((dims_ = !dims_)) {
@@ -204,7 +210,8 @@ struct SquareScroll final : Squares {
         break;
       case 2:
         fieldGoesDark(FIRST);
-        number = 0, phase = 3;
+        number = 0;
+        phase = 3;
         break;
       case 1:
       case 3:
@@ -216,8 +223,10 @@ struct SquareScroll final : Squares {
         return goBlack();
     }
     if (phase == 4 || (still_ = !still_)) return;  // once it is empty it stays where it is
-    down = toDown_, right = toRight_;
-    toDown_ += way_.first, toRight_ += way_.second;
+    down = toDown_;
+    right = toRight_;
+    toDown_ += way_.first;
+    toRight_ += way_.second;
   }
 
  private:
@@ -273,7 +282,11 @@ struct Circles final : Effect {
       default:
         done = !stage.pal.fadeActive();
     }
-    for (int i = 0; i < made_; ++i) variant_.spiral ? wind(i) : slide(i);
+    for (int i = 0; i < made_; ++i)
+      if (variant_.spiral)
+        wind(i);
+      else
+        slide(i);
   }
 
   void post(host::Graphics& g, const TransitionView&) const override {
@@ -309,10 +322,12 @@ struct Circles final : Effect {
     Circle& circle = begun(i);
     if (circle.there || (circle.there = std::pair(circle.x, circle.y) == PLACES[i])) return;
     auto move = [](int& at, int& timer, int delay, int speed) {
-      if (timer == delay)
-        at += speed, timer = 0;
-      else
+      if (timer == delay) {
+        at += speed;
+        timer = 0;
+      } else {
         ++timer;
+      }
     };
     move(circle.x, circle.timerX, row[2], row[4]);
     move(circle.y, circle.timerY, row[3], row[5]);
@@ -321,7 +336,8 @@ struct Circles final : Effect {
     const auto& row = variant_.circles[size_t(i)];
     Circle& circle = begun(i);
     if (circle.there) return;
-    circle.x2 = Sin2(circle.angle) * circle.radius >> 12, circle.y2 = Sin2(circle.angle + 90) * circle.radius >> 12;
+    circle.x2 = Sin2(circle.angle) * circle.radius >> 12;
+    circle.y2 = Sin2(circle.angle + 90) * circle.radius >> 12;
     circle.angle = (circle.angle + row[3]) % 360;
     if (circle.radius != row[5])
       circle.radius += row[6];

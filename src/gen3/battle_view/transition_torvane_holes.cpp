@@ -19,7 +19,10 @@ struct Disc : Effect {
   }
 
  protected:
-  void show() { open = true, circle(rows, W / 2, H / 2, radius); }
+  void show() {
+    open = true;
+    circle(rows, W / 2, H / 2, radius);
+  }
   WindowRows rows{};
   bool open = false;
   int radius = 1;
@@ -30,7 +33,8 @@ struct BlackHole final : Disc {
   void tick() override {
     switch (phase) {
       case 0:
-        radius = 48, phase = 1;
+        radius = 48;
+        phase = 1;
         return;
       case 1:
         radius += std::exchange(grows_, !grows_) ? 4 : -6;
@@ -41,7 +45,10 @@ struct BlackHole final : Disc {
         if (speed_ < 1024) speed_ += 128;
         radius = std::min(160, radius + (speed_ >> 8));
         show();
-        if (radius == 160) stage.pal.blend(PalFade::ALL, 16, PalFade::BLACK), phase = 3;
+        if (radius == 160) {
+          stage.pal.blend(PalFade::ALL, 16, PalFade::BLACK);
+          phase = 3;
+        }
         return;
       default:
         done = true;
@@ -64,7 +71,10 @@ struct Pulse final : Disc {  // each beat is stronger than the last
     const bool rises = index <= 128;
     radius = std::max(1, int(s16(radius + Sin(index, rises ? strength_ : strength_ - 1))));
     index_ = s16(index_ + (rises ? 8 : 16));
-    if (index_ >= 255) index_ >>= 8, ++strength_;
+    if (index_ >= 255) {
+      index_ >>= 8;
+      ++strength_;
+    }
   }
 
  private:
@@ -92,7 +102,10 @@ struct Shred final : Effect {
           }
         }
     if (delay_ > 0) --delay_;
-    if (!delay_ && rings_ < 20) delay_ = 7, ++rings_;
+    if (!delay_ && rings_ < 20) {
+      delay_ = 7;
+      ++rings_;
+    }
     if (away >= H) phase = 1;
   }
   bool redraws() const override { return true; }
@@ -103,7 +116,12 @@ struct Shred final : Effect {
   Spans black(int row, const TransitionView& view) const override {
     Spans spans;
     const int moved = at(row).moved;
-    if (moved) isOdd(row) ? spans.add(view.at(W - moved), view.x1) : spans.add(view.x0, view.at(moved));
+    if (moved) {
+      if (isOdd(row))
+        spans.add(view.at(W - moved), view.x1);
+      else
+        spans.add(view.x0, view.at(moved));
+    }
     return spans;
   }
 
@@ -115,7 +133,10 @@ struct Shred final : Effect {
   static bool isOdd(int row) { return inside(row) % 2; }
   const Row& at(int row) const { return rows_[size_t(inside(row))]; }
   static bool slide(Row& row) {
-    if (row.moved >= W) return row.moved = W, true;
+    if (row.moved >= W) {
+      row.moved = W;
+      return true;
+    }
     row.moved += row.speed >> 8;
     if (row.push <= 0x7F) row.push *= 2;
     if (row.speed <= 0xFFF) row.speed += row.push;
@@ -134,7 +155,10 @@ struct TileSpiral final : Effect {
     bool moved = false;
     for (int pass = 0; pass < 2; ++pass)
       for (Runner& line : lines_)
-        if (step(line)) moved = true, marked_.set(size_t((line.mirrored ? 637 - line.position : line.position) & 0x3FF));
+        if (step(line)) {
+          moved = true;
+          marked_.set(size_t((line.mirrored ? 637 - line.position : line.position) & 0x3FF));
+        }
     if (over_) return goBlack();
     over_ = !moved;
   }
@@ -175,9 +199,15 @@ struct TileSpiral final : Effect {
     line.position += leg.way;
     if (line.position >= 640) return false;
     if (!line.outwards && target == REBOUND) {
-      line.outwards = true, line.target = 0, line.position = line.rebound, line.leg = 4;
+      line.outwards = true;
+      line.target = 0;
+      line.position = line.rebound;
+      line.leg = 4;
     }
-    if (line.position == leg.targets[size_t(line.target)] && ++line.leg == (line.outwards ? 8 : 4)) line.leg -= 4, ++line.target;
+    if (line.position == leg.targets[size_t(line.target)] && ++line.leg == (line.outwards ? 8 : 4)) {
+      line.leg -= 4;
+      ++line.target;
+    }
     return true;
   }
 

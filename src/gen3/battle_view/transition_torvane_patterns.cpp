@@ -27,7 +27,8 @@ struct Pattern final : Effect {
         phase = 1;
         return;
       case 1:
-        shown_ = true, phase = 2;
+        shown_ = true;
+        phase = 2;
         if (!sign_.goesOn) return;
         [[fallthrough]];
       case 2:
@@ -75,7 +76,10 @@ struct Pattern final : Effect {
     delay_ = 2;
     return true;
   }
-  void sway() { index_ = s16(index_ + 8), amplitude_ = s16(amplitude_ - 256); }
+  void sway() {
+    index_ = s16(index_ + 8);
+    amplitude_ = s16(amplitude_ - 256);
+  }
 
   const Sign& sign_;
   int own_ = 0, below_ = 16, delay_ = 0, index_ = 0, amplitude_ = 0x4000, rest_ = 60, radius_ = 160, speed_ = 256;
@@ -118,15 +122,22 @@ struct Titan final : TitanPicture {
         if (!stage.pal.fadeActive()) phase = 2;
         break;
       case 2:
-        own = {}, phase = 3;
+        own = {};
+        phase = 3;
         break;
       case 3:
         if (timer % 3 == 0) colours = art.colours(key, 1, timer % 30 / 3);
-        if (++timer > 58) timer = 0, phase = 4;
+        if (++timer > 58) {
+          timer = 0;
+          phase = 4;
+        }
         break;
       case 4:
         if (timer % 5 == 0) showNextPalette(2, timer / 5);
-        if (++timer > 68) timer = 30, phase = 5;
+        if (++timer > 68) {
+          timer = 30;
+          phase = 5;
+        }
         break;
       case 5:
         if (!--timer) phase = 6;
@@ -167,31 +178,45 @@ struct SkyTitan final : TitanPicture {
         if (!stage.pal.fadeActive()) phase = 2;
         return;
       case 2:
-        own = {}, down = 0, phase = 3;
+        own = {};
+        down = 0;
+        phase = 3;
         return;
       case 3:
-        colours = art.colours(key, 1, 5), phase = 4;
+        colours = art.colours(key, 1, 5);
+        phase = 4;
         return;
       case 4:
         if (timer % 4 == 0) showNextPalette(1, timer / 4 + 5);
-        if (++timer > 40) timer = 0, phase = 5;
+        if (++timer > 40) {
+          timer = 0;
+          phase = 5;
+        }
         return;
       case 5:
         if (++timer <= 20) return;
-        timer = 0, phase = 6;
+        timer = 0;
+        phase = 6;
         own.beginFade(PalFade::ALL, 2, 0, 16, PalFade::BLACK);
         return;
       case 6:
-        if (!own.fadeActive()) down = 256, phase = 7;
+        if (!own.fadeActive()) {
+          down = 256;
+          phase = 7;
+        }
         return;
       case 7:
         stage.pal.resetFade();
         stage.pal.blend(PalFade::ALL, 8, PalFade::BLACK);
-        own = {}, phase = 8;
+        own = {};
+        phase = 8;
         return;
       case 8:
         if (timer % 3 == 0) showNextPalette(1, timer / 3);
-        if (++timer == 40) colours.reset(), phase = 9;
+        if (++timer == 40) {
+          colours.reset();
+          phase = 9;
+        }
         return;
       case 9:
         hole_ = true;
@@ -207,7 +232,10 @@ struct SkyTitan final : TitanPicture {
         if (speed_ < 1024) speed_ += 128;
         radius_ = std::min(160, radius_ + (speed_ >> 8));
         circle(rows_, W / 2, H / 2, radius_);
-        if (radius_ == 160) full_ = true, stage.pal.blend(PalFade::ALL, 16, PalFade::BLACK);
+        if (radius_ == 160) {
+          full_ = true;
+          stage.pal.blend(PalFade::ALL, 16, PalFade::BLACK);
+        }
     }
   }
 
@@ -225,7 +253,8 @@ struct TorvaneWhiteBars final : Effect {
         break;
       case 1:
         if (finished_ >= 8) {
-          stage.pal.blend(PalFade::ALL, 16, PalFade::WHITE), phase = 2;
+          stage.pal.blend(PalFade::ALL, 16, PalFade::WHITE);
+          phase = 2;
           break;
         }
         for (Bar& bar : bars_) step(bar);
@@ -269,13 +298,16 @@ struct TorvaneWhiteBars final : Effect {
       --bar.delay;
       return;
     }
-    bar.shownX = bar.x, bar.shownFade = bar.fade;
+    bar.shownX = bar.x;
+    bar.shownFade = bar.fade;
     const bool there = !bar.x && bar.fade == 4096;
-    bar.x = std::max(0, bar.x - 16), bar.fade = std::min(4096, bar.fade + 128);
+    bar.x = std::max(0, bar.x - 16);
+    bar.fade = std::min(4096, bar.fade + 128);
     if (!there) return;
     const bool last = &bar == &bars_.back();  // it waits for all others, and a little longer
     if (last && (finished_ < 7 || bar.attempts++ <= 7)) return;
-    ++finished_, bar.gone = true;
+    ++finished_;
+    bar.gone = true;
   }
 
   std::array<Bar, 8> bars_{Bar{0}, Bar{20}, Bar{15}, Bar{40}, Bar{10}, Bar{25}, Bar{35}, Bar{5}};

@@ -29,8 +29,10 @@ void BattleTransition::draw() {
   host::Graphics& g = *game_.ui->graphics;
   const host::SavedAll saved(g);
   Ref<host::Canvas> field;
-  if (const Ref<host::Canvas> target = g.target(); options_.overUi && target && effect_ && effect_->redraws())
-    g.origin(), field = captured(g, target);
+  if (const Ref<host::Canvas> target = g.target(); options_.overUi && target && effect_ && effect_->redraws()) {
+    g.origin();
+    field = captured(g, target);
+  }
   render(g, {}, field);
 }
 
@@ -52,7 +54,12 @@ Ref<host::Canvas> BattleTransition::captured(host::Graphics& g, const Ref<host::
 void BattleTransition::render(host::Graphics& g, const TransitionView& view, const Ref<host::Canvas>& field) {
   auto drawn = guard([&] {
     if (effect_) {
-      if (field) effect_->mosaic() ? drawMosaic(g, view, field) : drawField(g, view, field);
+      if (field) {
+        if (effect_->mosaic())
+          drawMosaic(g, view, field);
+        else
+          drawField(g, view, field);
+      }
       effect_->draw(g, view);
       drawBlack(g, view);
     }

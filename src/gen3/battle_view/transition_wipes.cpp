@@ -21,29 +21,40 @@ struct Clockwise final : Windowed {
     switch (side_) {
       case TopRight:
         toEdge(x_, -1, [](const LineStepper& at) { return windowOf(CENTER_X, at.x + 1); });
-        if ((x_ += stepX) >= W) x_ = W, y_ = 0, side_ = Right;
+        if ((x_ += stepX) >= W) {
+          x_ = W;
+          y_ = 0;
+          side_ = Right;
+        }
         break;
       case Right: {
         const bool below = y_ >= CENTER_Y;
         const auto last = along(y_, W, [&](const LineStepper& at) { return below ? windowOf(at.x, W) : windowOf(CENTER_X, at.x + 1); });
-        if ((y_ += stepY) >= H)
-          x_ = W, side_ = Bottom;
-        else
+        if ((y_ += stepY) >= H) {
+          x_ = W;
+          side_ = Bottom;
+        } else {
           for (int row = last.first; row < y_;) put(++row, last.second);
+        }
         break;
       }
       case Bottom:
         toEdge(x_, H, [](const LineStepper& at) { return windowOf(at.x, W); });
-        if ((x_ -= stepX) <= 0) y_ = H, side_ = Left;
+        if ((x_ -= stepX) <= 0) {
+          y_ = H;
+          side_ = Left;
+        }
         break;
       case Left: {
         const bool above = y_ <= CENTER_Y;
         const auto last = along(
             y_, 0, [&](const LineStepper& at) { return above ? windowOf(CENTER_X, at.x) : windowOf(at.x, rows_[size_t(at.y)] & 255); });
-        if ((y_ -= stepY) <= 0)
-          x_ = 0, side_ = TopLeft;
-        else
+        if ((y_ -= stepY) <= 0) {
+          x_ = 0;
+          side_ = TopLeft;
+        } else {
           for (int row = last.first; row > y_;) put(--row, last.second);
+        }
         break;
       }
       case TopLeft: {
@@ -71,8 +82,9 @@ struct Clockwise final : Windowed {
   template <class F>
   int toEdge(int x, int y, F value) {  // without the last point
     LineStepper line(CENTER_X, CENTER_Y, x, y);
-    do put(line.y, value(line));
-    while (!line.step());
+    do {
+      put(line.y, value(line));
+    } while (!line.step());
     return line.x;
   }
   template <class F>
@@ -104,13 +116,19 @@ struct Angled final : Windowed {
       if (line_.y >= 0 && line_.y < H) {
         int& row = rows_[size_t(line_.y)];
         int left = row >> 8, right = row & 255;
-        if (stroke.right)
-          right = std::min(right, line_.x), right = std::max(right, left);
-        else
-          left = std::max(left, line_.x), left = std::min(left, right);
+        if (stroke.right) {
+          right = std::min(right, line_.x);
+          right = std::max(right, left);
+        } else {
+          left = std::max(left, line_.x);
+          left = std::min(left, right);
+        }
         row = windowOf(left, right);
       }
-      if (there_) return void(ended_ = true);
+      if (there_) {
+        ended_ = true;
+        return;
+      }
       there_ = line_.step();
     }
   }
@@ -146,7 +164,8 @@ struct Spiral final : Windowed {
     turn(arm_, inner_, part_, true);
     if (++part_ < 17) return;
     turn(disc_, inner_, 16, false);
-    inner_ += 32, part_ = 0;
+    inner_ += 32;
+    part_ = 0;
     turn(arm_, inner_, 0, true);
     if (inner_ >= 160) goBlack();
   }
@@ -163,13 +182,17 @@ struct Spiral final : Windowed {
   // `part`: sixteenths of a turn; the radius grows by a pixel every eight steps of 256.
   static void turn(WindowRows& rows, int radius, int part, bool isArm) {
     WindowRows left, right;
-    left.fill(CENTER_X), right.fill(CENTER_X);
+    left.fill(CENTER_X);
+    right.fill(CENTER_X);
     for (int step = 0; step < 16 * part; ++step) {
       const int s = step & 255, next = radius + ((s + 1) >> 3);
       int y1 = CENTER_Y - Sin(s, radius + (s >> 3)), x1 = CENTER_X + Cos(s, radius + (s >> 3));
       int y2 = CENTER_Y - Sin(s + 1, next), x2 = CENTER_X + Cos(s + 1, next);
       if ((y1 < 0 && y2 < 0) || (y1 >= H && y2 >= H)) continue;
-      y1 = std::clamp(y1, 0, H - 1), y2 = std::clamp(y2, 0, H - 1), x1 = std::clamp(x1, 0, 255), x2 = std::clamp(x2, 0, 255);
+      y1 = std::clamp(y1, 0, H - 1);
+      y2 = std::clamp(y2, 0, H - 1);
+      x1 = std::clamp(x1, 0, 255);
+      x2 = std::clamp(x2, 0, 255);
       WindowRows& side = s >= 64 && s < 192 ? left : right;
       side[size_t(y1)] = x1;
       if (y1 == y2) continue;

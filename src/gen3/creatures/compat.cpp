@@ -177,13 +177,15 @@ void Gen3Compat::setMove(int move, std::string_view field, const Value& value) c
   if (field == "id" || field == "num") return;
   if (field == "name") {
     if (!value.isText()) throw std::runtime_error("name must be a text");
-    return void(tables.moveNames->set(move, value));
+    tables.moveNames->set(move, value);
+    return;
   }
   if (!tables.battleMoves->get(move).isTable()) tables.battleMoves->set(move, table());
   Table& row = *tables.battleMoves->get(move).table();
   if (field == "effect" && value.isText()) {  // an effect that a mod defines
     row.set("_modEffectId", value);
-    return void(row.set("effect", 0));
+    row.set("effect", 0);
+    return;
   }
   put(row, field, numbered(table({{field, value}}))[field]);
 }
@@ -249,7 +251,8 @@ void Gen3Compat::setSpecies(int species, std::string_view field, const Value& va
   if (field == "id" || field == "num") return;
   if (field == "name") {
     if (!value.isText()) throw std::runtime_error("name must be a text");
-    return void(tables.names->set(species, value));
+    tables.names->set(species, value);
+    return;
   }
   static constexpr std::string_view LISTS[] = {"types", "abilities", "eggMoves", "learnset", "evolutions", "baseStats"};
   const Table* rows = value.table();
@@ -260,16 +263,24 @@ void Gen3Compat::setSpecies(int species, std::string_view field, const Value& va
       if (!rows->get(name).isNumber()) throw std::runtime_error("baseStats." + std::string(name) + " must be a number");
       stats->set(own, std::clamp(rows->get(name).whole(), 1, 255));
     }
-    return void(tables.stats->set(species, stats));
+    tables.stats->set(species, stats);
+    return;
   }
   if (field == "evolutions") {
     auto made = list();
     for (const auto& [place, row] : *rows) made->append(evolutionRow(row));
-    return void(tables.evolutions->set(species, made));
+    tables.evolutions->set(species, made);
+    return;
   }
   const Value numbers = numbered(table({{field, value}}))[field];
-  if (field == "learnset") return void(tables.learnsets->set(species, numbers));
-  if (field == "eggMoves") return void(tables.eggMoves->set(species, numbers));
+  if (field == "learnset") {
+    tables.learnsets->set(species, numbers);
+    return;
+  }
+  if (field == "eggMoves") {
+    tables.eggMoves->set(species, numbers);
+    return;
+  }
   if (field == "types" || field == "abilities") {
     const bool types = field == "types";
     const int first = numbers[1].whole();

@@ -23,14 +23,24 @@ static constexpr std::pair<std::string_view, std::string_view> WORDS[] = {{"POIS
 
 bool As<Status>::set(Status& status, const Value& value) {
   const Value read = numberIn(value);
-  if (read.isNone() || read.is(false) || read == "") return status.clear(), true;
+  if (read.isNone() || read.is(false) || read == "") {
+    status.clear();
+    return true;
+  }
   if (read.isText()) {
     std::string word(read.text());
     std::ranges::transform(word, word.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
-    if (word == "NONE") return status.clear(), true;
+    if (word == "NONE") {
+      status.clear();
+      return true;
+    }
     for (const auto& [written, id] : WORDS)
-      if (word == written || word == id) return status.assign(id), true;
-    return status.assign(read.text()), true;
+      if (word == written || word == id) {
+        status.assign(id);
+        return true;
+      }
+    status.assign(read.text());
+    return true;
   }
   const int number = read.whole(-1);
   if (number < 0 || number > int(std::size(Status::IDS))) return false;
@@ -40,14 +50,18 @@ bool As<Status>::set(Status& status, const Value& value) {
 
 bool As<ItemNumber>::set(ItemNumber& item, const Value& value) {
   const Value read = numberIn(value);
-  if (read.isNone() || read.is(false) || read == "" || read == "NONE") return item = 0, true;
+  if (read.isNone() || read.is(false) || read == "" || read == "NONE") {
+    item = 0;
+    return true;
+  }
   return As<int>::set(item.id, read);
 }
 
 bool As<Ref<SixStats>>::set(Ref<SixStats>& stats, const Value& value) {
   Ref<SixStats> made = SixStats::from(value);
   if (!made && !value.isNone()) return false;
-  return stats = made, true;
+  stats = made;
+  return true;
 }
 
 }  // namespace base
@@ -102,7 +116,9 @@ static Value slotOf(const Value& list, int slot) {  // in files the slot's numbe
 // Here moves, PP and maximum PP are lists of numbers; other tools write one record for each move.
 static void takeMoves(Creature& dez, const Value& from, const Kivvet* rules) {
   const bool told = !from["ppBonusesPacked"].isNone() || !from["ppBonuses"].isNone();  // else maxPp tells
-  dez.moves = list(), dez.pp = list(), dez.maxPp = list();
+  dez.moves = list();
+  dez.pp = list();
+  dez.maxPp = list();
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const Value move = slotOf(from["moves"], slot);
     Value id = move, pp, maxPp;
@@ -111,7 +127,8 @@ static void takeMoves(Creature& dez, const Value& from, const Kivvet* rules) {
       for (const char* name : {"id", "moveId", "move", "num", "name"})
         if (id.isNone()) id = base::numberIn(move[name]);
       if (id.isNone()) id = base::numberIn(move[1]);
-      pp = move["pp"], maxPp = move["maxPp"];
+      pp = move["pp"];
+      maxPp = move["maxPp"];
       for (const char* name : {"ppUps", "ppBonuses"})
         if (move[name].isNumber()) dez.setPpBonus(slot, move[name].whole());
     }

@@ -131,7 +131,10 @@ static void keepPersonality(Table& record, int species, int64_t personality) {
 void Dex::handleSetKivdexFlag(Table* record, const Value& species, bool caught, int64_t personality) const {
   const auto id = idOf(species);
   if (!record || !id || (caught ? isCaught(record, *id) : isSeen(record, *id))) return;
-  caught ? setCaught(record, *id) : setSeen(record, *id);
+  if (caught)
+    setCaught(record, *id);
+  else
+    setSeen(record, *id);
   keepPersonality(*record, *id, personality);
 }
 

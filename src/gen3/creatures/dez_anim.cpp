@@ -20,12 +20,24 @@ static constexpr DezAnim::Motion MOTIONS[] = {
     {"VIBRATE", 40, [](double u, Pose& pose) { pose.x2 = u < 1 ? (int(u * 40) % 2 ? 1 : -1) : 0; }},
     {"JUMP", 36, [](double u, Pose& pose) { pose.y2 = -10 * std::abs(wave(u, 1)); }},
     {"HOP", 36, [](double u, Pose& pose) { pose.y2 = -6 * std::abs(wave(u, 1.5)); }},
-    {"BOUNCE", 44, [](double u, Pose& pose) { pose.y2 = -8 * std::abs(wave(u, 1)), pose.sy = 1 - 0.1 * std::abs(wave(u, 2)); }},
+    {"BOUNCE", 44,
+     [](double u, Pose& pose) {
+       pose.y2 = -8 * std::abs(wave(u, 1));
+       pose.sy = 1 - 0.1 * std::abs(wave(u, 2));
+     }},
     {"SWING", 60, [](double u, Pose& pose) { pose.rotation = 0.2 * wave(u, 2); }},
-    {"SWAY", 60, [](double u, Pose& pose) { pose.x2 = 6 * wave(u, 1), pose.rotation = 0.08 * wave(u, 1); }},
+    {"SWAY", 60,
+     [](double u, Pose& pose) {
+       pose.x2 = 6 * wave(u, 1);
+       pose.rotation = 0.08 * wave(u, 1);
+     }},
     {"ROTATE", 40, [](double u, Pose& pose) { pose.rotation = u < 1 ? u * 2 * PI : 0; }},
     {"SPIN", 40, [](double u, Pose& pose) { pose.sx = std::cos(u * 2 * PI); }},
-    {"STRETCH", 40, [](double u, Pose& pose) { pose.sx = 1 - 0.15 * wave(u, 1), pose.sy = 1 + 0.2 * wave(u, 1); }},
+    {"STRETCH", 40,
+     [](double u, Pose& pose) {
+       pose.sx = 1 - 0.15 * wave(u, 1);
+       pose.sy = 1 + 0.2 * wave(u, 1);
+     }},
     {"SHRINK", 40, [](double u, Pose& pose) { pose.sx = pose.sy = 1 - 0.3 * hill(u); }},
     {"GROW", 40, [](double u, Pose& pose) { pose.sx = pose.sy = 1 + 0.25 * hill(u); }},
     {"SLIDE", 48, [](double u, Pose& pose) { pose.x2 = 12 * wave(u, 1); }},
@@ -33,7 +45,8 @@ static constexpr DezAnim::Motion MOTIONS[] = {
     {"FLASH", 40, [](double u, Pose& pose) { pose.blend = 0.8 * std::abs(wave(u, 1)); }},
     {"GLOW", 48,
      [](double u, Pose& pose) {
-       pose.blend = 0.6 * hill(u), pose.color = {1, 0.9f, 0.4f};
+       pose.blend = 0.6 * hill(u);
+       pose.color = {1, 0.9f, 0.4f};
      }},
 };
 
@@ -102,7 +115,8 @@ void DezAnim::summary(Sprite& sprite, int species, bool noCry, const Options& op
 
 void DezAnim::startSpriteAnim(Sprite& sprite, int number) const {
   sprite.cells = number > 0 ? cellsOf(tables_, sprite.species, number) : nullptr;
-  sprite.cell = 1, sprite.cellClock = 0;
+  sprite.cell = 1;
+  sprite.cellClock = 0;
 }
 
 static void stepCells(DezAnim::Sprite& sprite) {
@@ -114,13 +128,17 @@ static void stepCells(DezAnim::Sprite& sprite) {
   }
   sprite.pose.frame = std::max(0, cell[1].whole());
   if (++sprite.cellClock < cell[2].whole(1)) return;
-  ++sprite.cell, sprite.cellClock = 0;
+  ++sprite.cell;
+  sprite.cellClock = 0;
 }
 
 void DezAnim::step(Sprite& sprite) {
   if (auto choose = std::exchange(sprite.callback, {})) choose(sprite);
   if (done(sprite)) return;
-  if (sprite.delay > 0) return void(--sprite.delay);
+  if (sprite.delay > 0) {
+    --sprite.delay;
+    return;
+  }
   if (auto cry = std::exchange(sprite.cry, {})) cry();
   sprite.pose = {};
   stepCells(sprite);

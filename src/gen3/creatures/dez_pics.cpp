@@ -29,7 +29,8 @@ static void drawSpots(host::ImageData& picture, uint32_t personality) {
       for (int dx = -RADIUS; dx <= RADIUS; ++dx) {
         host::Pixel pixel = picture.at(x + dx, y + dy);
         if (dx * dx + dy * dy > RADIUS * RADIUS || !pixel.a) continue;
-        pixel.g = uint8_t(pixel.g / 2), pixel.b = uint8_t(pixel.b / 2);
+        pixel.g = uint8_t(pixel.g / 2);
+        pixel.b = uint8_t(pixel.b / 2);
         picture.set(x + dx, y + dy, pixel);
       }
   }

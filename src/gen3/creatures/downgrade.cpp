@@ -53,7 +53,8 @@ Downgrade::View Downgrade::playerBattleView(const Value& party, const Value& ove
       moves->set(slot, aside || !there.isNone() ? there : move);
       pp->set(slot, !aside ? left : !kept["pp"].isNone() ? kept["pp"] : !left.isNone() ? left : Value(5));
     }
-    member->set("moves", moves), member->set("pp", pp);
+    member->set("moves", moves);
+    member->set("pp", pp);
     view.party->append(member);
   }
   return view;
@@ -75,7 +76,8 @@ static Value writebackPlayerPp(const Value& party, const Value& given, const Val
     const Value left = fought[place]["pp"][slot], move = row["kestmarMoveId"], own = party[place];
     if (left.isNone()) continue;
     const Ref<Table> kept = entry(entry(overlay, place), slot);
-    kept->set("kestmarMoveId", move), kept->set("pp", left);
+    kept->set("kestmarMoveId", move);
+    kept->set("pp", left);
     if (own.isTable()) own.table()->child("pp").set(slot, left);
     if (const auto* dez = own.as<Creature>(); dez && dez->pp) dez->pp->set(slot, left);
     if (Table* moves = own["moves"].table(); moves && moves->get(slot) == row["hostFallbackId"]) moves->set(slot, move);

@@ -60,7 +60,9 @@ Experience::ExpApplyResult Experience::apply(const Kivvet& kivvet, events::Runti
   };
   const int toExp = int(std::min(int64_t(fromExp) + amount, int64_t(threshold(MAX_LEVEL)))), toLevel = Growth::levelForExp(rate, toExp);
   dez->exp = result.toExp = toExp;
-  result.gained = toExp - fromExp, result.rawGained = amount, result.toLevel = toLevel;
+  result.gained = toExp - fromExp;
+  result.rawGained = amount;
+  result.toLevel = toLevel;
 
   for (int level = fromLevel; level < toLevel; ++level) {
     Step step{.level = level, .fromRatio = level == fromLevel ? ratio(fromExp, level) : 0, .toRatio = 1, .grewTo = level + 1};
@@ -69,7 +71,9 @@ Experience::ExpApplyResult Experience::apply(const Kivvet& kivvet, events::Runti
     result.levels.push_back(level + 1);
     emitLevelUp(kivvet, runtime, dez, level + 1);
     step.newStats = statsOf(*dez);
-    step.hp = dez->hpLeft(), step.maxHp = dez->maxHp;  // after mods may have changed it
+    // After mods may have changed it.
+    step.hp = dez->hpLeft();
+    step.maxHp = dez->maxHp;
     result.steps.push_back(step);
   }
 

@@ -76,7 +76,10 @@ std::optional<int> flagNamed(const Game& game, std::string_view name) {
 
 TextContext namesOf(const Game& game) {
   TextContext names;
-  if (game.session) names.playerName = game.session->name, names.rivalName = game.session->rivalName;
+  if (game.session) {
+    names.playerName = game.session->name;
+    names.rivalName = game.session->rivalName;
+  }
   return names;
 }
 

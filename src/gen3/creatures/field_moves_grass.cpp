@@ -23,7 +23,10 @@ int FieldMoves::mowGrass3x3(int x, int y, const ReadCell& read, const WriteCell&
   for (int cy = y - 1; cy <= y + 1; ++cy)
     for (int cx = x - 1; cx <= x + 1; ++cx) {
       if (filter && !filter(cx, cy)) continue;
-      if (const auto after = mowed(read(cx, cy))) write(cx, cy, *after), ++count;
+      if (const auto after = mowed(read(cx, cy))) {
+        write(cx, cy, *after);
+        ++count;
+      }
     }
   return count;
 }

@@ -22,7 +22,10 @@ bool facing(const Game& game, const Context& context, std::string_view kind) {
 
 Outcome cut(Game& game, const Context& context) {
   Outcome result{.ok = true, .dez = userOf(game, context, "CUT"), .se = "SE_M_CUT"};
-  if (FieldMoves::valleyDoorCutCheck(game, context)) return result.action = "valley_door", result;
+  if (FieldMoves::valleyDoorCutCheck(game, context)) {
+    result.action = "valley_door";
+    return result;
+  }
   if (facing(game, context, "CUT_TREE")) {
     result.action = "cut_tree";
     result.target = context.facingLocalId();

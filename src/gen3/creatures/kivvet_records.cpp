@@ -69,7 +69,9 @@ static void ensureMoves(Creature& dez) {
 
 static void putMove(Creature& dez, int slot, int move, int pp) {
   ensureMoves(dez);
-  dez.moves->set(slot, move), dez.pp->set(slot, pp), dez.maxPp->set(slot, pp);
+  dez.moves->set(slot, move);
+  dez.pp->set(slot, pp);
+  dez.maxPp->set(slot, pp);
   dez.setPpBonus(slot, 0);
 }
 
@@ -87,7 +89,10 @@ bool Kivvet::knowsMove(const Creature& dez, int move) {
 
 bool Kivvet::teachMove(Creature& dez, int move) const {
   for (int slot = 1; slot <= Creature::MOVES; ++slot)
-    if (!dez.move(slot)) return putMove(dez, slot, move, movePp(move)), true;
+    if (!dez.move(slot)) {
+      putMove(dez, slot, move, movePp(move));
+      return true;
+    }
   return false;
 }
 
@@ -103,10 +108,12 @@ void Kivvet::swapMoves(Creature& dez, int a, int b) {
   ensureMoves(dez);
   for (Table* slots : {dez.moves.get(), dez.pp.get(), dez.maxPp.get()}) {
     const Value first = slots->get(a);
-    slots->set(a, slots->get(b)), slots->set(b, first);
+    slots->set(a, slots->get(b));
+    slots->set(b, first);
   }
   const int bonus = dez.ppBonus(a);
-  dez.setPpBonus(a, dez.ppBonus(b)), dez.setPpBonus(b, bonus);
+  dez.setPpBonus(a, dez.ppBonus(b));
+  dez.setPpBonus(b, bonus);
 }
 
 void Kivvet::restorePp(Creature& dez) const {
@@ -115,7 +122,8 @@ void Kivvet::restorePp(Creature& dez) const {
     const int move = dez.move(slot);
     // A move that this edition lacks keeps its maximum.
     const int full = !move ? 0 : battleMove(move).isNone() ? dez.maxPp->get(slot).whole() : maxPpOf(move, dez.ppBonus(slot));
-    dez.maxPp->set(slot, full), dez.pp->set(slot, full);
+    dez.maxPp->set(slot, full);
+    dez.pp->set(slot, full);
   }
 }
 

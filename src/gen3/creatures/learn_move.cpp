@@ -109,7 +109,8 @@ void LearnMove::begin(const Ref<Creature>& dez, int move, Options options) {
   }
   ++run_;
   active_ = true;
-  dez_ = dez, move_ = move;
+  dez_ = dez;
+  move_ = move;
   options_ = std::move(options);
   name_ = options_.displayName.empty() ? kivvet->displayDezName(*dez) : options_.displayName;
   moveName_ = kivvet->moveName(move).value_or("");
@@ -135,7 +136,10 @@ void LearnMove::askDelete() {
   options_.askYesNo(words.empty() ? std::string() : words.back(), [this, run = run_](bool yes) {
     if (run != run_) return;
     waitingChoice_ = false;
-    yes ? say(pages(Line::WhichMove), [this] { askWhich(); }) : askStop();
+    if (yes)
+      say(pages(Line::WhichMove), [this] { askWhich(); });
+    else
+      askStop();
   });
 }
 
@@ -146,8 +150,17 @@ void LearnMove::askStop() {
   options_.askYesNo(words.empty() ? std::string() : words.front(), [this, run = run_](bool yes) {
     if (run != run_) return;
     waitingChoice_ = false;
-    if (yes) return options_.words == Words::Relearner ? finish(false) : giveUp();
-    options_.words == Words::Field ? askDelete() : tryToLearn();
+    if (yes) {
+      if (options_.words == Words::Relearner)
+        finish(false);
+      else
+        giveUp();
+      return;
+    }
+    if (options_.words == Words::Field)
+      askDelete();
+    else
+      tryToLearn();
   });
 }
 
@@ -166,13 +179,21 @@ void LearnMove::askWhich() {
   options_.askForget(labels, [this, run = run_, slots](int index) {
     if (run != run_) return;
     waitingChoice_ = false;
-    index < 0 || index >= int(slots.size()) ? askStop() : forget(slots[size_t(index)]);
+    if (index < 0 || index >= int(slots.size()))
+      askStop();
+    else
+      forget(slots[size_t(index)]);
   });
 }
 
 void LearnMove::forget(int slot) {
   if (game_.kivvet->isHmMove(dez_->move(slot)))
-    return say(pages(Line::HmMove), [this] { options_.words == Words::Field ? askDelete() : askWhich(); });
+    return say(pages(Line::HmMove), [this] {
+      if (options_.words == Words::Field)
+        askDelete();
+      else
+        askWhich();
+    });
   const auto old = game_.kivvet->replaceMove(*dez_, slot, move_);
   if (!old) return askDelete();
   const std::string gone = game_.kivvet->moveName(*old).value_or("");

@@ -29,7 +29,10 @@ void Mail::drop(Gen3Session& session, Creature& dez) {
 bool Mail::keep(Gen3Session& session, const Value& letter) {
   if (!session.mail) session.mail = table();
   for (int slot = OF_PARTY + 1; letter.isTable() && slot <= OF_PARTY + IN_BOX; ++slot)
-    if (!session.mail->get(slot).truthy()) return session.mail->set(slot, letter), true;
+    if (!session.mail->get(slot).truthy()) {
+      session.mail->set(slot, letter);
+      return true;
+    }
   return false;
 }
 

@@ -10,8 +10,12 @@ namespace gen3 {
 Ref<SixStats> Party::drawIvs(Rng& rng) {
   const int a = rng.Random(), b = rng.Random();
   auto ivs = base::make<SixStats>();
-  ivs->hp = a & 31, ivs->atk = a >> 5 & 31, ivs->def = a >> 10 & 31;
-  ivs->spe = b & 31, ivs->spa = b >> 5 & 31, ivs->spd = b >> 10 & 31;
+  ivs->hp = a & 31;
+  ivs->atk = a >> 5 & 31;
+  ivs->def = a >> 10 & 31;
+  ivs->spe = b & 31;
+  ivs->spa = b >> 5 & 31;
+  ivs->spd = b >> 10 & 31;
   return ivs;
 }
 
@@ -30,7 +34,9 @@ Ref<Creature> Party::make(const Kivvet& kivvet, Rng& rng, int species, int level
   dez->heldItem = options.item;
   dez->language = 2;
   const Kivvet::Moves known = kivvet.movesAtLevel(species, dez->level);
-  dez->moves = known.moves, dez->pp = known.pp, dez->maxPp = known.maxPp;
+  dez->moves = known.moves;
+  dez->pp = known.pp;
+  dez->maxPp = known.maxPp;
   for (size_t i = 0; i < options.moves.size() && i < Creature::MOVES; ++i) kivvet.replaceMove(*dez, int(i) + 1, options.moves[i]);
   kivvet.applyStats(*dez);
   return dez;

@@ -12,7 +12,10 @@ int AmbientCry::choose(std::string_view map) {
   Game& game = field_.game;
   const bool hidden = game.profile().dunmere() && map.ends_with("_HIDDEN_ISLAND_ROUTE") &&
                       !game.small.dunmere.call("natives_field", "hiddenIslandPresent").result.is(true);
-  if (!hidden) return localWildDez(map), species_;
+  if (!hidden) {
+    localWildDez(map);
+    return species_;
+  }
   const EncounterHelpers& h = *field_.encounters->helpers;
   const auto water = h.areaFor(map, "water");
   species_ = water ? h.speciesOf(h.pickSlot(water->slots, h.WATER_WEIGHTS)) : 0;
@@ -43,13 +46,18 @@ void AmbientCry::update() {
       state_ = species_ ? FIRST : IDLE;
       break;
     case FIRST:
-      delay_ = uint16_t(rng.Random() % 2400 + 1200), state_ = WAIT;
+      delay_ = uint16_t(rng.Random() % 2400 + 1200);
+      state_ = WAIT;
       break;
     case RESET:
-      delay_ = uint16_t((rng.Random() % 1200 + 1200) / swarmDivisor()), state_ = WAIT;
+      delay_ = uint16_t((rng.Random() % 1200 + 1200) / swarmDivisor());
+      state_ = WAIT;
       break;
     case WAIT:
-      if (--delay_ == 0) play(), state_ = RESET;
+      if (--delay_ == 0) {
+        play();
+        state_ = RESET;
+      }
       break;
     case IDLE:
       break;

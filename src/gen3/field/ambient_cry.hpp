@@ -16,7 +16,10 @@ class AmbientCry {
   explicit AmbientCry(Field& field) : field_(field) {}
 
   int choose(std::string_view map);  // the species to be heard on this map; 0: none. Draws random numbers.
-  void resetTask() { state_ = INIT, delay_ = 0; }
+  void resetTask() {
+    state_ = INIT;
+    delay_ = 0;
+  }
   bool tick();  // once a step; false: paused
   void update();
 

@@ -82,7 +82,8 @@ Result<> BattleBridge::startWild(const Value& foe, BattleRequest request) {
   if (request["lesson"].truthy()) {  // the lesson in catching, with the edition's own teacher
     const std::string_view kind = BattleProfile::of(field_.game.profile().id).rules->tutorial;
     const Ref<Table> facts = copyOf(request.facts);
-    facts->set("tutorialKind", kind), facts->set("oldManTutorial", kind == "oldman");
+    facts->set("tutorialKind", kind);
+    facts->set("oldManTutorial", kind == "oldman");
     request.facts = facts;
   }
   field_.encounters->resetRateModifiers();
@@ -91,7 +92,8 @@ Result<> BattleBridge::startWild(const Value& foe, BattleRequest request) {
 
 Result<> BattleBridge::startWild(const WildEncounter& met, BattleRequest request) {
   const Ref<Table> foe = copyOf(met.own);
-  foe->set("species", met.species), foe->set("level", met.level);
+  foe->set("species", met.species);
+  foe->set("level", met.level);
   foe->set("item", met.item ? Value(*met.item) : Value());
   if (met.roamer) foe->set("roamer", true);
   return startWild(Value(foe), std::move(request));
@@ -199,8 +201,12 @@ Result<> BattleBridge::begin(const Value& foe, BattleRequest request, const std:
   if (asked.isDouble && Party::monsStateToDoubles(some ? *pending->party.members : *own, game.kivvet) != Party::PLAYER_HAS_TWO_USABLE_MONS)
     return fail("need two mons");
 
-  if (!asked.link && game.gate("match_call"))
-    asked.wild ? game.small.vsSeeker->onWildBattleStart(*session) : game.small.vsSeeker->onTrainerBattleStart(*session);
+  if (!asked.link && game.gate("match_call")) {
+    if (asked.wild)
+      game.small.vsSeeker->onWildBattleStart(*session);
+    else
+      game.small.vsSeeker->onTrainerBattleStart(*session);
+  }
   if (!asked.wild && !asked.link) pending->foe = partyFromMods(pending->foe, asked);  // a mod must not change a peer's party
 
   pending_ = pending;
@@ -348,7 +354,10 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<PendingBattle>& p
 
   const Ref<MapDef> map = field_.map->defOf(game.map.current);
   facts->set("mapId", game.map.current);
-  if (map) facts->set("mapKind", map->kind), facts->set("mapType", map->mapType);
+  if (map) {
+    facts->set("mapKind", map->kind);
+    facts->set("mapType", map->mapType);
+  }
   if (map && map->battleType) facts->set("mapBattleScene", *map->battleType);
   if (const auto here = behaviorUnderPlayer(field_)) facts->insert("mapBehavior", *here);
 
@@ -380,7 +389,12 @@ BattleStartOptions BattleBridge::options(const std::shared_ptr<PendingBattle>& p
   made.onStarted = [this, weak](Gen3BattleState& st) {
     const auto pending = weak.lock();
     if (!pending) return;
-    if (field_.game.profile().dunlow()) st.firstBattle ? field_.encounters->resetRateModifiers() : countBattle(*field_.game.session, st);
+    if (field_.game.profile().dunlow()) {
+      if (st.firstBattle)
+        field_.encounters->resetRateModifiers();
+      else
+        countBattle(*field_.game.session, st);
+    }
     reportBattleStart(field_.game, st, pending->request, pending->trainer());
   };
   made.onResultsReady = [this, weak](std::string_view result, Gen3BattleState& st) {

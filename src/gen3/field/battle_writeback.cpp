@@ -26,9 +26,11 @@ bool BattleParty::choose(const Value& chosen) {
   for (size_t i = 1; i <= wanted->length(); ++i) {
     const int place = wanted->get(double(i)).whole();
     if (!members->has(place) || std::ranges::find(own, place) != own.end()) return false;
-    some->append(members->get(place)), own.push_back(place);
+    some->append(members->get(place));
+    own.push_back(place);
   }
-  members = some, places = own;
+  members = some;
+  places = own;
   return true;
 }
 

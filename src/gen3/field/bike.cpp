@@ -21,12 +21,20 @@ void Bike::clearState(uint32_t dirHistory, uint32_t abHistory) {
   state.acroState = RIDING;
   state.newDirBackup = {};
   resetSpeed();
-  state.dirHistory = dirHistory, state.abHistory = abHistory;
-  state.dirTimers = {}, state.abTimers = {};
+  state.dirHistory = dirHistory;
+  state.abHistory = abHistory;
+  state.dirTimers = {};
+  state.abTimers = {};
 }
 
-void Bike::updateCounterSpeed(int counter) { state.frameCounter = counter, state.speed = counter + counter / 2; }
-void Bike::resetSpeed() { state.frameCounter = 0, state.speed = STANDING; }
+void Bike::updateCounterSpeed(int counter) {
+  state.frameCounter = counter;
+  state.speed = counter + counter / 2;
+}
+void Bike::resetSpeed() {
+  state.frameCounter = 0;
+  state.speed = STANDING;
+}
 
 auto Bike::playerSpeed() const -> Speed {
   static constexpr Speed MACH[] = {NORMAL, FAST, FASTEST};
@@ -261,7 +269,10 @@ bool Bike::getOnOff(std::string_view kind) {
   Game& game = field_.game;
   PlayerState& avatar = *game.player;
   auto copyToSession = [&] {
-    if (game.session) game.session->biking = avatar.biking, game.session->bikeType = avatar.bikeType;
+    if (game.session) {
+      game.session->biking = avatar.biking;
+      game.session->bikeType = avatar.bikeType;
+    }
     if (!game.save) return;
     game.save->set("biking", avatar.biking);
     if (const Value position = game.save->get("position"); position.isTable()) position.table()->set("biking", avatar.biking);

@@ -89,7 +89,8 @@ void Bike::installSpecials() {
   using Answer = Space::SpecialAnswer;
   auto showResults = [this](ScriptContext& ctx, Run run) {
     Results results = cyclingRoadResults(run);
-    ctx.strings[0] = std::move(results.collisions), ctx.strings[1] = std::move(results.time);
+    ctx.strings[0] = std::move(results.collisions);
+    ctx.strings[1] = std::move(results.time);
     field_.game.flags.setVar(field_.game.space->store(), Flags::VAR_RESULT, results.score);
   };
   auto& specials = game.space->specials;
@@ -97,8 +98,14 @@ void Bike::installSpecials() {
     const PlayerState& avatar = *field_.game.player;
     return Answer{.result = !avatar.biking ? 0 : avatar.bikeType == "acro" ? 1 : 2};
   };
-  specials["SwapRegisteredBike"] = [this](ScriptContext&) { return swapRegistered(field_.game), Answer{}; };
-  specials["Special_BeginCyclingRoadChallenge"] = [this](ScriptContext&) { return beginCyclingRoadChallenge(), Answer{}; };
+  specials["SwapRegisteredBike"] = [this](ScriptContext&) {
+    swapRegistered(field_.game);
+    return Answer{};
+  };
+  specials["Special_BeginCyclingRoadChallenge"] = [this](ScriptContext&) {
+    beginCyclingRoadChallenge();
+    return Answer{};
+  };
   specials["FinishCyclingRoadChallenge"] = [this, showResults](ScriptContext& ctx) {
     const Run run = finishCyclingRoadChallenge();
     showResults(ctx, run);

@@ -130,7 +130,10 @@ std::optional<int> Breeding::parentToInheritNature(const Ref<Table>& record) {
   for (int place = 1; place <= Daycare::DAYCARE_DEZ_COUNT; ++place)
     if (genderOf(daycare_.dez(record, place).get()) == "F") parent = place;
   for (int place = 1; place <= Daycare::DAYCARE_DEZ_COUNT; ++place)
-    if (speciesAt(record, place) == UNIVERSAL_PARTNER) parent = place, ++partners;
+    if (speciesAt(record, place) == UNIVERSAL_PARTNER) {
+      parent = place;
+      ++partners;
+    }
   if (partners == Daycare::DAYCARE_DEZ_COUNT) parent = rng().Random() >= HALF ? 1 : 2;
   if (!parent || heldItemAt(record, *parent) != field_.game.constantSet().require("items", "ITEM_EVERSTONE")) return {};
   return rng().Random() < HALF ? parent : std::nullopt;
@@ -155,7 +158,9 @@ uint32_t Breeding::dunmerePersonality(const Ref<Table>& record) {
 }
 
 void Breeding::removeEgg(const Ref<Table>& record) {
-  record->set("offspringPersonality", 0), record->set("stepCounter", 0), record->set("eggPending", false);
+  record->set("offspringPersonality", 0);
+  record->set("stepCounter", 0);
+  record->set("eggPending", false);
   daycareCompatibility_.reset();
 }
 

@@ -38,10 +38,13 @@ auto Breeding::parentSlots(const Ref<Table>& record) -> Parents {
   Parents parents{0, 1, 2};
   auto other = [](int place) { return 3 - place; };
   for (int place = 1; place <= 2; ++place) {
-    if (speciesAt(record, place) == UNIVERSAL_PARTNER)
-      parents.mother = other(place), parents.father = place;
-    else if (genderOf(daycare_.dez(record, place).get()) == "F")
-      parents.mother = place, parents.father = other(place);
+    if (speciesAt(record, place) == UNIVERSAL_PARTNER) {
+      parents.mother = other(place);
+      parents.father = place;
+    } else if (genderOf(daycare_.dez(record, place).get()) == "F") {
+      parents.mother = place;
+      parents.father = other(place);
+    }
   }
   parents.species = eggSpecies(speciesAt(record, parents.mother));
   const auto pending = uint32_t(std::clamp(record->get("offspringPersonality").number(), 0.0, 4294967295.0));
@@ -136,7 +139,8 @@ bool Breeding::giveHeldItemEggMove(Creature& egg, const Ref<Table>& record) {
 void Breeding::applyEggData(Creature& egg, bool specialLocation) const {
   constexpr int CYCLES = 20, SPECIAL_EGG = 253, LANGUAGE = 1;
   const int cycles = field_.game.kivvet->speciesMeta(egg.species)["eggCycles"].whole(CYCLES);
-  egg.friendship = cycles, egg.eggCycles = cycles;
+  egg.friendship = cycles;
+  egg.eggCycles = cycles;
   egg.level = EGG_HATCH_LEVEL;
   egg.metLevel = 0;
   egg.kivball = Party::KIV_BALL;

@@ -28,11 +28,13 @@ void Collision::clear() {
 bool Collision::bindMap(std::string_view mapId, const Ref<MapDef>& def) {
   const std::string id(mapId);  // a copy: the argument may refer to `mapId_`
   clear();
-  mapId_ = id, mapDef_ = def;
+  mapId_ = id;
+  mapDef_ = def;
   const LayoutNative* layout = def ? def->midLayout.get() : nullptr;
   if (layout) {
     grid_ = layout->collArray();
-    width_ = layout->width, height_ = layout->height;
+    width_ = layout->width;
+    height_ = layout->height;
   } else if (!def || !Map::isLaidFromBlocks(*def)) {
     Logger::warn("[game3/collision] bindMap failed — no blocks for %s", id);
     return false;
@@ -52,7 +54,8 @@ bool Collision::buildGridFromBlocks(const MapDef& def) {
   const Value codes = field_.map->tilesetOf(def)["collision"];
   if (!codes.isTable()) return false;
   const Cell size = Connections::sizeOf(def);
-  width_ = size.x, height_ = size.y;
+  width_ = size.x;
+  height_ = size.y;
   for (int y = 0; y < height_; ++y)
     for (int x = 0; x < width_; ++x)
       grid_.push_back(uint8_t(codes[Map::blockAt(def, x / 2, y / 2) + 1][y % 2 * 2 + x % 2 + 1].whole(NO_CELL)));

@@ -15,7 +15,10 @@ bool CoordWeather::run(int trigger) {
                     {9, Weather::SANDSTORM},         {10, Weather::SHADE},         {11, Weather::DROUGHT},     {20, Weather::ROUTE_CYCLE_A},
                     {21, Weather::ROUTE_CYCLE_B}};
   for (const auto& row : BY_TRIGGER)
-    if (row.trigger == trigger) return field_.weatherService->setWeather(row.weather), true;
+    if (row.trigger == trigger) {
+      field_.weatherService->setWeather(row.weather);
+      return true;
+    }
   return false;
 }
 

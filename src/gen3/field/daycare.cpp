@@ -138,7 +138,9 @@ bool Daycare::teachMove(Creature* dez, int move) const {
   known.resize(Creature::MOVES);
   for (int slot = 1; slot <= Creature::MOVES; ++slot) {
     const Slot& now = known[size_t(slot - 1)];
-    dez->moves->set(slot, now.entry), dez->pp->set(slot, now.pp), dez->maxPp->set(slot, now.maxPp);
+    dez->moves->set(slot, now.entry);
+    dez->pp->set(slot, now.pp);
+    dez->maxPp->set(slot, now.maxPp);
   }
   return true;
 }
@@ -184,7 +186,8 @@ auto Daycare::takeFromParty(int partyPlace) const -> std::optional<TakenCreature
       partyPlace >= 1 && partyPlace <= PARTY_SIZE ? present(Party::at(session, partyPlace, field_.game.kivvet)) : nullptr;
   if (!dez) return {};
   TakenCreature taken{dez, Mail::takeDezMailForDaycare(session, *dez, session.name, nickname(dez.get()))};
-  dez->status.clear(), dez->sleep.reset();
+  dez->status.clear();
+  dez->sleep.reset();
   restorePp(*dez);
   session.party->set(partyPlace, {});
   compactParty();
@@ -228,7 +231,8 @@ int Daycare::withdraw(const Ref<Creature>& dez, int steps, const Value& mail) co
   Game& game = field_.game;
   if (!game.session || !dez) return 0;
   const int species = dez->species;
-  dez->status.clear(), dez->sleep.reset();
+  dez->status.clear();
+  dez->sleep.reset();
   dez->hp.reset();
   if (game.kivvet) game.kivvet->applyStats(*dez);
   applyExperience(dez, steps);
@@ -246,7 +250,8 @@ int Daycare::take(int place) {
   Table &mail = listIn(record, "mail"), &steps = listIn(record, "steps");
   const int species = withdraw(leaving, steps.get(place).whole(), mail.get(place));
   setDez(record, place, nullptr);
-  mail.set(place, {}), steps.set(place, 0);
+  mail.set(place, {});
+  steps.set(place, 0);
   shiftSlots(record);
   return species;
 }
@@ -255,10 +260,13 @@ void Daycare::shiftSlots(const Ref<Table>& record) const {
   const Ref<Creature> second = dez(record, 2);
   if (!second || dez(record, 1)) return;
   Table &mail = listIn(record, "mail"), &steps = listIn(record, "steps");
-  setDez(record, 1, second), setDez(record, 2, nullptr);
-  steps.set(1, steps.get(2).whole()), steps.set(2, 0);
+  setDez(record, 1, second);
+  setDez(record, 2, nullptr);
+  steps.set(1, steps.get(2).whole());
+  steps.set(2, 0);
   const Value letter = mail.get(2);
-  mail.set(1, letter), mail.set(2, {});
+  mail.set(1, letter);
+  mail.set(2, {});
 }
 
 int Daycare::takeSecondDaycare() {
@@ -266,7 +274,9 @@ int Daycare::takeSecondDaycare() {
   const Ref<Creature> leaving = record ? present(Creature::from(record->get("dez"), field_.game.kivvet)) : nullptr;
   if (!leaving || isPartyFull(field_.session())) return 0;
   const int species = withdraw(leaving, record->get("steps").whole(), record->get("mail"));
-  record->set("dez", {}), record->set("mail", {}), record->set("steps", 0);
+  record->set("dez", {});
+  record->set("mail", {});
+  record->set("steps", 0);
   return species;
 }
 
@@ -314,7 +324,8 @@ std::optional<int> Daycare::tickEggCycles() {
     const int left = egg->friendship ? egg->friendship : egg->eggCycles.value_or(0);
     if (!left) return place;
     const int now = left - (left >= amount ? amount : 1);
-    egg->friendship = now, egg->eggCycles = now;
+    egg->friendship = now;
+    egg->eggCycles = now;
   }
   return {};
 }

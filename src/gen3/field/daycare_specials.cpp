@@ -54,7 +54,10 @@ void Daycare::installSpecials() {
   field_.game.small.dunmere.add("breeding", "createEgg", [this](Args a) -> Value {  // for scripts that give an egg as a gift
     return breeding.createEgg(base::argument(a, 0).whole(), base::argument(a, 1).truthy());
   });
-  specials["DaycareRemoveEgg"] = [this](ScriptContext&) { return breeding.removeEgg(state()), Answer{}; };
+  specials["DaycareRemoveEgg"] = [this](ScriptContext&) {
+    breeding.removeEgg(state());
+    return Answer{};
+  };
 }
 
 }  // namespace gen3

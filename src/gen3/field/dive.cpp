@@ -108,7 +108,10 @@ bool Dive::useDive(int slot, const Value& given) {
     task_ = 0;
     field_.holdInput(false);
     const DiveWarp way = trySetDiveWarp();
-    if (way.code == NOWHERE) return field_.unlock(), true;
+    if (way.code == NOWHERE) {
+      field_.unlock();
+      return true;
+    }
     if (field_.game.audio) field_.game.audio->playSe("SE_M_DIVE");
     field_.warp->startDive(way.to.map, way.to.x, way.to.y);
     return true;
@@ -126,7 +129,10 @@ void Dive::syncAvatar() {
   const bool under = isUnderwaterMap(game.map.def.get());
   if (avatar.underwater == under || avatar.moving || !game.map.def || !enabled()) return;
   avatar.underwater = under;
-  if (under) return void(avatar.surfing = false);
+  if (under) {
+    avatar.surfing = false;
+    return;
+  }
   if (!field_.collision->isWater(avatar.cellX, avatar.cellY)) return;
   avatar.surfing = true;
   if (!game.audio || !game.audio->canOverrideMapMusic(game.audio->surfSong())) return;

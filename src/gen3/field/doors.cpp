@@ -134,7 +134,9 @@ auto Doors::start(std::string_view map, int x, int y, Mode mode, const Options& 
   const auto entry = getDoorEntryAt(map, x, y);
   Active made{.mapId = std::string(map), .x = x, .y = y, .mode = mode, .onDone = std::move(done)};
   if (entry) {
-    made.tile = entry->tile, made.sheetFile = entry->file, made.soundKind = entry->sound;
+    made.tile = entry->tile;
+    made.sheetFile = entry->file;
+    made.soundKind = entry->sound;
     if (!entry->size.empty()) made.size = entry->size;
   }
   made.kind = !sound.kind.empty() ? sound.kind : sound.effect == effectFor("SE_SLIDING_DOOR", 18) ? "sliding" : "normal";
@@ -177,7 +179,10 @@ void Doors::update() {
   if (!active_ || active_->mode == Mode::Hold) return;
   if (active_->tile.empty()) return complete();  // there is no animation
   if (active_->mode == Mode::DelayClose) {
-    if (--active_->delayTimer <= 0) active_->mode = Mode::Close, active_->timer = 0;
+    if (--active_->delayTimer <= 0) {
+      active_->mode = Mode::Close;
+      active_->timer = 0;
+    }
     return;
   }
   if (++active_->timer < FRAME_TICKS) return;

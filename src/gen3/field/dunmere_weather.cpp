@@ -41,7 +41,8 @@ void DunmereWeather::start() {
   if (state.started) return;
   const auto x = state.lastCamX, y = state.lastCamY;
   state = {};
-  state.lastCamX = x, state.lastCamY = y;
+  state.lastCamX = x;
+  state.lastCamY = y;
   state.started = true;
 }
 
@@ -207,9 +208,15 @@ void WeatherSprite::animate() {
     animCmd = 0;
   } else {
     if (animEnded) return;
-    if (delay > 0) return void(--delay);
+    if (delay > 0) {
+      --delay;
+      return;
+    }
     const int next = anim->commands[animCmd + 1].steps;
-    if (next == END) return void(animEnded = true);
+    if (next == END) {
+      animEnded = true;
+      return;
+    }
     animCmd = next == LOOP ? 0 : animCmd + 1;
   }
   frame = anim->commands[animCmd].tile;

@@ -23,7 +23,11 @@ struct WeatherSprite {
 
   int cx() const { return -(w / 2); }
   int cy() const { return -(h / 2); }
-  void startAnim(int number) { animNum = number, animBegin = true, animEnded = false; }
+  void startAnim(int number) {
+    animNum = number;
+    animBegin = true;
+    animEnded = false;
+  }
   void animate();
 };
 
@@ -204,7 +208,12 @@ class DunmereWeather {
   void startRainSpriteFall(RainSprite& drop);
   void updateRainSprite(RainSprite& drop);
   void waitRainSprite(RainSprite& drop);
-  void runRainSprite(RainSprite& drop) { drop.held ? waitRainSprite(drop) : updateRainSprite(drop); }
+  void runRainSprite(RainSprite& drop) {
+    if (drop.held)
+      waitRainSprite(drop);
+    else
+      updateRainSprite(drop);
+  }
   void initRainSpriteMovement(RainSprite& drop, int steps);
   bool createRainSprite();
   bool updateVisibleRainSprites();
@@ -223,7 +232,12 @@ class DunmereWeather {
   void initSnowflakeSpriteMovement(SnowSprite& flake);
   void updateSnowflakeSprite(SnowSprite& flake);
   void waitSnowflakeSprite(SnowSprite& flake);
-  void runSnowflakeSprite(SnowSprite& flake) { flake.held ? waitSnowflakeSprite(flake) : updateSnowflakeSprite(flake); }
+  void runSnowflakeSprite(SnowSprite& flake) {
+    if (flake.held)
+      waitSnowflakeSprite(flake);
+    else
+      updateSnowflakeSprite(flake);
+  }
   bool updateVisibleSnowflakeSprites();
 
   // layers (dunmere_weather_layers.cpp)

@@ -94,8 +94,10 @@ bool DunmereWeatherView::loadAssets(host::Graphics& graphics) {
     const auto bytes = blob.isTable() ? engine_.colors.read(blob["file"].text()) : std::nullopt;
     const int w = blob["w"].whole(), h = blob["h"].whole();
     if (!bytes || w < 8 || h < 8) return nullptr;
-    if (bytes->size() / 4 / size_t(w) < size_t(h))
-      return reportCacheFault("weather/" + std::string(blob["file"].text()), "is damaged"), nullptr;
+    if (bytes->size() / 4 / size_t(w) < size_t(h)) {
+      reportCacheFault("weather/" + std::string(blob["file"].text()), "is damaged");
+      return nullptr;
+    }
     auto picture = host::ImageData::raw(w, h, std::string_view(*bytes).substr(0, size_t(w) * size_t(h) * 4));
     return picture ? &sheets.emplace(name, Sheet{std::move(*picture)}).first->second : nullptr;
   };
@@ -136,9 +138,14 @@ void DunmereWeatherView::loadShaders(host::Graphics& graphics) {
     return built.value_or(nullptr);
   };
   sent_ = {};
-  a.shader = build(SPRITE_SHADER), a.mask = build(MASK_SHADER), a.maskWrite = build(MASK_WRITE_SHADER);
+  a.shader = build(SPRITE_SHADER);
+  a.mask = build(MASK_SHADER);
+  a.maskWrite = build(MASK_WRITE_SHADER);
   a.lut = graphics.newImage(curves());
-  if (!a.shader || !a.mask || !a.lut) return void(a.shader = a.mask = a.maskWrite = nullptr);
+  if (!a.shader || !a.mask || !a.lut) {
+    a.shader = a.mask = a.maskWrite = nullptr;
+    return;
+  }
   a.shader->send("lut", a.lut);
 
   if (engine_.colors.droughtTable(0).empty()) return;

@@ -18,7 +18,10 @@ void DunmereWeather::applyColorMapIfIdleGradual(int index, int target, int delay
 
 void DunmereWeather::updateWeatherColorMap() {
   WeatherState& s = state;
-  if (s.colorMapIndex == s.targetColorMapIndex) return void(s.palProcessingState = WeatherState::IDLE);
+  if (s.colorMapIndex == s.targetColorMapIndex) {
+    s.palProcessingState = WeatherState::IDLE;
+    return;
+  }
   if (++s.colorMapStepCounter < s.colorMapStepDelay) return;
   s.colorMapStepCounter = 0;
   s.colorMapIndex += s.colorMapIndex < s.targetColorMapIndex ? 1 : -1;
@@ -73,7 +76,8 @@ void DunmereWeather::setCamera(std::optional<float> camX, std::optional<float> c
 
 void DunmereWeather::resetCamera() {
   state.totalCamX = state.totalCamY = 0;
-  state.offX = 0, state.offY = -40;
+  state.offX = 0;
+  state.offY = -40;
 }
 
 }  // namespace gen3

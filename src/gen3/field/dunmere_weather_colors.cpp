@@ -12,7 +12,10 @@ static constexpr DunmereWeatherColors::Maps buildColorMaps() {
     for (size_t value = 0; value < 32; ++value) {
       auto c = uint16_t(value << 8);
       const auto fall = uint16_t(family == &maps.dark ? value << 4 : 0);
-      for (size_t map = 0; map < DARKER; ++map) c = uint16_t(c - fall), (*family)[map][value] = uint8_t(c >> 8);
+      for (size_t map = 0; map < DARKER; ++map) {
+        c = uint16_t(c - fall);
+        (*family)[map][value] = uint8_t(c >> 8);
+      }
       const uint16_t base = c, rise = uint16_t((0x1F00 - c) / LIGHTER);
       for (size_t map = DARKER; map < family->size(); ++map) {
         c = uint16_t(c + rise);

@@ -26,7 +26,10 @@ class DunmereWeatherColors {
   Rgb mapColor(Rgb color, int index, Kind kind);
   Ref<Table> manifest();                               // null: the cache has none for this family
   std::span<const uint16_t> droughtTable(int number);  // from 0; empty: none
-  void invalidate() { manifest_ = nullptr, drought_.clear(); }
+  void invalidate() {
+    manifest_ = nullptr;
+    drought_.clear();
+  }
   std::optional<std::string> read(std::string_view file) const {
     return game_.cache.read(game_.cache.paths.CACHE_ROOT + "/weather/" + std::string(file));
   }

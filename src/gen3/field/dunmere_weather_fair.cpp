@@ -33,14 +33,19 @@ void DunmereWeather::cloudsMain() {
         CloudSprite& cloud = state.cloudSprites.emplace_back();
         cloud.kind = WeatherSprite::Kind::Cloud;
         cloud.w = cloud.h = 64;
-        cloud.worldX = x * 16, cloud.worldY = y * 16;
+        cloud.worldX = x * 16;
+        cloud.worldY = y * 16;
       }
       break;
     case 1:
-      ++state.initStep, setTargetBlendCoeffs(12, 8, 1);
+      ++state.initStep;
+      setTargetBlendCoeffs(12, 8, 1);
       break;
     case 2:
-      if (updateBlend()) ++state.initStep, state.weatherGfxLoaded = true;
+      if (updateBlend()) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
   }
 }
 
@@ -52,7 +57,8 @@ void DunmereWeather::updateCloudSprite(CloudSprite& cloud) {
 bool DunmereWeather::cloudsFinish() {
   switch (state.finishStep) {
     case 0:
-      ++state.finishStep, setTargetBlendCoeffs(0, 16, 1);
+      ++state.finishStep;
+      setTargetBlendCoeffs(0, 16, 1);
       return true;
     case 1:
       if (!updateBlend()) return true;
@@ -79,17 +85,22 @@ void DunmereWeather::droughtMain() {
       state.initStep += state.palProcessingState != WeatherState::CHANGING;
       break;
     case 1:
-      ++state.initStep, state.droughtLoadFrames = 0;
+      ++state.initStep;
+      state.droughtLoadFrames = 0;
       break;
     case 2:
       state.initStep += ++state.droughtLoadFrames >= LOAD_STEPS;
       break;
     case 3:
-      ++state.initStep, droughtStateInit();
+      ++state.initStep;
+      droughtStateInit();
       break;
     case 4:
       droughtStateRun();
-      if (state.droughtBrightnessStage == 6) ++state.initStep, state.weatherGfxLoaded = true;
+      if (state.droughtBrightnessStage == 6) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
       break;
     default:
       droughtStateRun();

@@ -7,7 +7,8 @@ namespace gen3 {
 bool DunmereWeather::fadeAway(int delay) {
   switch (state.finishStep) {
     case 0:
-      ++state.finishStep, setTargetBlendCoeffs(0, 16, delay);
+      ++state.finishStep;
+      setTargetBlendCoeffs(0, 16, delay);
       return false;
     case 1:
       state.finishStep += updateBlend();
@@ -21,7 +22,10 @@ bool DunmereWeather::fadeAway(int delay) {
 
 void DunmereWeather::scrollFogH() {
   state.fogHScrollPosX = (state.offX - state.fogHScrollOffset) & 255;
-  if (++state.fogHScrollCounter > 3) state.fogHScrollCounter = 0, ++state.fogHScrollOffset;
+  if (++state.fogHScrollCounter > 3) {
+    state.fogHScrollCounter = 0;
+    ++state.fogHScrollOffset;
+  }
 }
 
 void DunmereWeather::fogHorizontalInitVars() {
@@ -102,8 +106,14 @@ void DunmereWeather::updateBubbleSprite(BubbleSprite& bubble) {
 // --- diagonal fog
 
 void DunmereWeather::updateFogDiagonalMovement() {
-  if (++state.fogDScrollXCounter > 2) state.fogDScrollXCounter = 0, ++state.fogDXOffset;
-  if (++state.fogDScrollYCounter > 4) state.fogDScrollYCounter = 0, ++state.fogDYOffset;
+  if (++state.fogDScrollXCounter > 2) {
+    state.fogDScrollXCounter = 0;
+    ++state.fogDXOffset;
+  }
+  if (++state.fogDScrollYCounter > 4) {
+    state.fogDScrollYCounter = 0;
+    ++state.fogDYOffset;
+  }
   state.fogDBaseSpritesX = (state.offX - state.fogDXOffset) & 255;
   state.fogDPosY = state.offY + state.fogDYOffset;
 }
@@ -120,13 +130,18 @@ void DunmereWeather::fogDiagonalMain() {
   updateFogDiagonalMovement();
   switch (state.initStep) {
     case 0:
-      ++state.initStep, state.fogDSpritesCreated = true;
+      ++state.initStep;
+      state.fogDSpritesCreated = true;
       break;
     case 1:
-      ++state.initStep, setTargetBlendCoeffs(12, 8, 8);
+      ++state.initStep;
+      setTargetBlendCoeffs(12, 8, 8);
       break;
     case 2:
-      if (updateBlend()) ++state.initStep, state.weatherGfxLoaded = true;
+      if (updateBlend()) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
   }
 }
 
@@ -160,7 +175,10 @@ void DunmereWeather::ashMain() {
       setTargetBlendCoeffs(16, 0, 1);
       break;
     case 2:
-      if (updateBlend()) ++state.initStep, state.weatherGfxLoaded = true;
+      if (updateBlend()) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
       break;
     default:
       updateBlend();
@@ -169,7 +187,10 @@ void DunmereWeather::ashMain() {
 
 void DunmereWeather::updateAsh() {
   if (!state.ashSpritesCreated) return;
-  if (++state.ashCounterY > 5) state.ashCounterY = 0, ++state.ashOffsetY;
+  if (++state.ashCounterY > 5) {
+    state.ashCounterY = 0;
+    ++state.ashOffsetY;
+  }
   state.ashAnim.animate();
 }
 
@@ -193,7 +214,10 @@ void DunmereWeather::updateSandstormMovement() {
   state.sandstormYOffset = blown(state.sandstormYOffset, wind);
   state.sandstormBaseSpritesX = (state.offX + (state.sandstormXOffset >> 8)) & 255;
   state.sandstormPosY = state.offY + (state.sandstormYOffset >> 8);
-  if (state.sandstormWaveCounter++ > 4) state.sandstormWaveCounter = 0, ++state.sandstormWaveIndex;
+  if (state.sandstormWaveCounter++ > 4) {
+    state.sandstormWaveCounter = 0;
+    ++state.sandstormWaveIndex;
+  }
 }
 
 void DunmereWeather::sandstormInitVars() {
@@ -214,10 +238,14 @@ void DunmereWeather::sandstormMain() {
       createSwirlSandstormSprites();
       break;
     case 1:
-      ++state.initStep, setTargetBlendCoeffs(16, 0, 0);
+      ++state.initStep;
+      setTargetBlendCoeffs(16, 0, 0);
       break;
     case 2:
-      if (updateBlend()) ++state.initStep, state.weatherGfxLoaded = true;
+      if (updateBlend()) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
   }
 }
 
@@ -236,7 +264,8 @@ void DunmereWeather::createSwirlSandstormSprites() {
     SwirlSprite& swirl = state.swirlSprites.emplace_back();
     swirl.kind = WeatherSprite::Kind::Sandstorm;
     swirl.w = swirl.h = 32;
-    swirl.x = i * 48 + 24, swirl.y = 208;
+    swirl.x = i * 48 + 24;
+    swirl.y = 208;
     swirl.waveIndex = i * 51;
     swirl.entranceDelay = SWIRL_ENTRANCE_DELAYS[i];
     swirl.startAnim(1);
@@ -244,12 +273,21 @@ void DunmereWeather::createSwirlSandstormSprites() {
 }
 
 void DunmereWeather::updateSandstormSwirlSprite(SwirlSprite& swirl) {
-  if (!swirl.entered) return void(swirl.entered = --swirl.entranceDelay < 0);
-  if (--swirl.y < -48) swirl.y = 208, swirl.radius = 4;
+  if (!swirl.entered) {
+    swirl.entered = --swirl.entranceDelay < 0;
+    return;
+  }
+  if (--swirl.y < -48) {
+    swirl.y = 208;
+    swirl.radius = 4;
+  }
   swirl.x2 = (swirl.radius * sine(swirl.waveIndex)) >> 8;
   swirl.y2 = (swirl.radius * sine(swirl.waveIndex + 64)) >> 8;
   swirl.waveIndex = (swirl.waveIndex + 10) & 255;
-  if (++swirl.radiusCounter > 8) swirl.radiusCounter = 0, ++swirl.radius;
+  if (++swirl.radiusCounter > 8) {
+    swirl.radiusCounter = 0;
+    ++swirl.radius;
+  }
 }
 
 }  // namespace gen3

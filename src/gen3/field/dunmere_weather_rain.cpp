@@ -49,7 +49,10 @@ void DunmereWeather::updateRainSprite(RainSprite& drop) {
 }
 
 void DunmereWeather::waitRainSprite(RainSprite& drop) {
-  if (drop.counter > 0) return void(--drop.counter);
+  if (drop.counter > 0) {
+    --drop.counter;
+    return;
+  }
   startRainSpriteFall(drop);
   drop.held = false;
 }
@@ -59,10 +62,12 @@ void DunmereWeather::initRainSpriteMovement(RainSprite& drop, int steps) {
   const int period = kind.falling + kind.splashing, rest = steps % period;
   for (int i = 0; i < steps / period; ++i) startRainSpriteFall(drop);
   drop.waiting = rest >= kind.falling;
-  if (drop.waiting)
-    drop.counter = rest - kind.falling, drop.invisible = true;
-  else
+  if (drop.waiting) {
+    drop.counter = rest - kind.falling;
+    drop.invisible = true;
+  } else {
     for (int i = 0; i < rest; ++i) updateRainSprite(drop);
+  }
 }
 
 bool DunmereWeather::createRainSprite() {
@@ -72,8 +77,10 @@ bool DunmereWeather::createRainSprite() {
   const size_t number = state.rainSprites.size();
   if (number == MAX_RAIN_SPRITES) return false;
   RainSprite& drop = state.rainSprites.emplace_back();
-  drop.w = 16, drop.h = 32;
-  drop.x = RAIN_COORDS[number][0], drop.y = RAIN_COORDS[number][1];
+  drop.w = 16;
+  drop.h = 32;
+  drop.x = RAIN_COORDS[number][0];
+  drop.y = RAIN_COORDS[number][1];
   drop.random = int(number) * 145 % 600;
   startRainSpriteFall(drop);
   initRainSpriteMovement(drop, int(number) * 9);
@@ -122,13 +129,19 @@ void DunmereWeather::rainMain() {
       state.initStep += !createRainSprite();
       break;
     case 2:
-      if (!updateVisibleRainSprites()) ++state.initStep, state.weatherGfxLoaded = true;
+      if (!updateVisibleRainSprites()) {
+        ++state.initStep;
+        state.weatherGfxLoaded = true;
+      }
   }
 }
 
 bool DunmereWeather::rainFinish() {
   if (state.finishStep == 0) {
-    if (Weather::isRainy(state.nextWeather)) return state.finishStep = 255, false;
+    if (Weather::isRainy(state.nextWeather)) {
+      state.finishStep = 255;
+      return false;
+    }
     state.targetRainSpriteCount = 0;
     ++state.finishStep;
   }
@@ -178,7 +191,10 @@ void DunmereWeather::thunderstormMain() {
       s.initStep += !createRainSprite();
       break;
     case INIT_RAIN:
-      if (!updateVisibleRainSprites()) ++s.initStep, s.weatherGfxLoaded = true;
+      if (!updateVisibleRainSprites()) {
+        ++s.initStep;
+        s.weatherGfxLoaded = true;
+      }
       break;
     case WAIT_CHANGE:
       if (s.palProcessingState != WeatherState::CHANGING) s.initStep = INIT_CYCLE_1;
@@ -245,7 +261,10 @@ void DunmereWeather::thunderstormMain() {
 // A storm ends only between two flashes of lightning.
 bool DunmereWeather::thunderstormFinish() {
   WeatherState& s = state;
-  if (s.finishStep == 0) s.thunderAllowEnd = false, ++s.finishStep;
+  if (s.finishStep == 0) {
+    s.thunderAllowEnd = false;
+    ++s.finishStep;
+  }
   if (s.finishStep == 1) {
     thunderstormMain();
     if (!s.thunderAllowEnd) return true;
@@ -272,7 +291,10 @@ void DunmereWeather::enqueueThunder(int within) {
 
 void DunmereWeather::updateThunderSound() {
   if (!state.thunderEnqueued) return;
-  if (state.thunderSETimer > 0) return void(--state.thunderSETimer);
+  if (state.thunderSETimer > 0) {
+    --state.thunderSETimer;
+    return;
+  }
   if (game_.audio && game_.audio->isSePlaying()) return;
   playSe(random() % 2 ? "SE_THUNDER" : "SE_THUNDER2");
   state.thunderEnqueued = false;

@@ -81,7 +81,10 @@ void DunmereWeather::snowInitVars() {
 }
 
 void DunmereWeather::snowMain() {
-  if (state.initStep == 0 && !updateVisibleSnowflakeSprites()) ++state.initStep, state.weatherGfxLoaded = true;
+  if (state.initStep == 0 && !updateVisibleSnowflakeSprites()) {
+    ++state.initStep;
+    state.weatherGfxLoaded = true;
+  }
 }
 
 // Sets up the scene as if it had been snowing for a while.

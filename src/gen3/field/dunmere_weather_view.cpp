@@ -12,7 +12,10 @@ void DunmereWeatherView::drawBelow(host::Graphics& graphics, float camX, float c
   masked_ = false;
   if (!engine_.state.started || !engine_.state.initialized || !loadAssets(graphics)) return;
   beginActorMask(graphics);
-  w_ = w, h_ = h, ox_ = (w - SCREEN_W) / 2, oy_ = (h - SCREEN_H) / 2;
+  w_ = w;
+  h_ = h;
+  ox_ = (w - SCREEN_W) / 2;
+  oy_ = (h - SCREEN_H) / 2;
   const host::SavedAll saved(graphics);
   drawPriority2(graphics, camX, camY);
 }
@@ -22,7 +25,10 @@ void DunmereWeatherView::draw(host::Graphics& graphics, float camX, float camY, 
   const bool alone = belowFrame_ != engine_.state.frames;  // `drawBelow` was not called in this step
   if (alone) masked_ = false;
   if (!engine_.state.started || !engine_.state.initialized || !loadAssets(graphics)) return;
-  w_ = w, h_ = h, ox_ = (w - SCREEN_W) / 2, oy_ = (h - SCREEN_H) / 2;
+  w_ = w;
+  h_ = h;
+  ox_ = (w - SCREEN_W) / 2;
+  oy_ = (h - SCREEN_H) / 2;
   if (alone) {
     const host::SavedAll saved(graphics);
     drawPriority2(graphics, camX, camY);
@@ -106,7 +112,10 @@ void DunmereWeatherView::drawSprite(host::Graphics& graphics, const WeatherSprit
   const auto spriteCell = spriteCellOf(sprite);
   if (sprite.invisible || !spriteCell || !assets_->loaded[*spriteCell]) return;
   int x = sprite.x + sprite.x2 + sprite.cx(), y = sprite.y + sprite.y2 + sprite.cy();
-  if (sprite.coordOffsetEnabled) x += engine_.state.offX, y += engine_.state.offY;
+  if (sprite.coordOffsetEnabled) {
+    x += engine_.state.offX;
+    y += engine_.state.offY;
+  }
   x = ((x + 256) & 511) - 256;
   y &= 255;
   if (y + sprite.h > 256) y -= 256;
@@ -126,8 +135,15 @@ void DunmereWeatherView::drawSprite(host::Graphics& graphics, const WeatherSprit
 bool DunmereWeatherView::colorMapUniforms(Colors::Kind kind, bool useMask) {
   const int index = engine_.state.colorMapIndex;
   Uniforms now{.mode = 0, .row = sent_.row, .dtable = sent_.dtable, .useMask = useMask};
-  if (index > 0) now.mode = 1, now.row = (kind == Colors::COLOR_MAP_CONTRAST ? Colors::NUM_WEATHER_COLOR_MAPS : 0) + index - 1;
-  if (index < 0 && assets_->dlut) now.mode = 2, now.dtable = -index - 1;  // without the tables drought leaves the colours as they are
+  if (index > 0) {
+    now.mode = 1;
+    now.row = (kind == Colors::COLOR_MAP_CONTRAST ? Colors::NUM_WEATHER_COLOR_MAPS : 0) + index - 1;
+  }
+  // Without the tables drought leaves the colours as they are.
+  if (index < 0 && assets_->dlut) {
+    now.mode = 2;
+    now.dtable = -index - 1;
+  }
   if (now == sent_) return now.mode;
   host::Shader& shader = *assets_->shader;
   shader.send("mode", {float(now.mode)});

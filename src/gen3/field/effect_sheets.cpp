@@ -18,7 +18,10 @@ void EffectAnim::enter() {
     if (!now || now->op == EffectCommand::Op::End) break;
     switch (now->op) {
       case EffectCommand::Op::Frame:
-        frame = now->number, left_ = now->duration, hflip = now->hflip, vflip = now->vflip;
+        frame = now->number;
+        left_ = now->duration;
+        hflip = now->hflip;
+        vflip = now->vflip;
         return;
       case EffectCommand::Op::Jump:
         at_ = size_t(std::max(now->number, 0));
@@ -101,9 +104,14 @@ std::unique_ptr<EffectSheet> EffectSheets::read(const std::string& file, const S
   const std::optional<std::string> bytes = game_.cache.read(path);
   if (!bytes) return nullptr;
   const auto pixels = host::ImageData::raw(size.w, size.h * size.frames, *bytes);
-  if (!pixels) return reportCacheFault(path, "is damaged"), nullptr;
+  if (!pixels) {
+    reportCacheFault(path, "is damaged");
+    return nullptr;
+  }
   auto sheet = std::make_unique<EffectSheet>();
-  sheet->w = size.w, sheet->h = size.h, sheet->frames = size.frames;
+  sheet->w = size.w;
+  sheet->h = size.h;
+  sheet->frames = size.frames;
   if (game_.renderer && game_.renderer->graphics) sheet->image = game_.renderer->graphics->newImage(*pixels);
   return sheet;
 }
@@ -132,8 +140,10 @@ const Table* EffectSheets::personLooks() {
 }
 
 void EffectSheets::invalidate() {
-  manifest_ = personLooks_ = nullptr, manifestRead_ = personLooksRead_ = false;
-  entries_.clear(), sheets_.clear();
+  manifest_ = personLooks_ = nullptr;
+  manifestRead_ = personLooksRead_ = false;
+  entries_.clear();
+  sheets_.clear();
 }
 
 void drawFlipped(host::Graphics& graphics, const Ref<host::Image>& image, const host::Quad& quad, float x, float y, bool hflip,

@@ -69,7 +69,8 @@ FieldActor* EffectStage::add(std::vector<FieldActor>& actors, std::string_view k
   FieldActor& actor = actors.emplace_back();
   actor.kind = FieldActor::Kind::Effect;
   actor.effect = kind;
-  actor.x = picture.x, actor.y = picture.y;
+  actor.x = picture.x;
+  actor.y = picture.y;
   actor.draw = [this, n = pictures_.size()](float camX, float camY) {
     if (n < pictures_.size()) draw(pictures_[n], {camX, camY});
   };

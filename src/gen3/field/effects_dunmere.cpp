@@ -16,7 +16,8 @@ FxEntry* FxDunmere::spawn(std::string_view sheet, FxEntry entry) {
 }
 
 FxEntry* FxDunmere::spawnAt(std::string_view sheet, Cell cell, Cell offset, FxEntry entry) {
-  entry.x = float(cell.x * CELL + offset.x), entry.y = float(cell.y * CELL + offset.y);
+  entry.x = float(cell.x * CELL + offset.x);
+  entry.y = float(cell.y * CELL + offset.y);
   return spawn(sheet, std::move(entry));
 }
 
@@ -66,15 +67,18 @@ bool FxDunmere::stepEntry(FxEntry& entry) {
   if (entry.along) {
     const PlayerState& avatar = *field_.game.player;
     const float px = float(avatar.px), py = float(avatar.py);
-    entry.x = px + float(entry.along->x), entry.y = py + float(entry.along->y);
+    entry.x = px + float(entry.along->x);
+    entry.y = py + float(entry.along->y);
     if (entry.restart && (px != entry.lastX || py != entry.lastY)) {
-      entry.lastX = px, entry.lastY = py;
+      entry.lastX = px;
+      entry.lastY = py;
       if (entry.playing.ended) entry.playing.restart();
     }
   }
   if (entry.rise) {
     const float whole = std::floor(entry.risen += entry.rise);
-    entry.risen -= whole, entry.y -= whole;
+    entry.risen -= whole;
+    entry.y -= whole;
   }
   entry.playing.tick();
   if (!entry.playing.ended) return false;

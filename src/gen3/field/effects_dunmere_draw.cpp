@@ -37,7 +37,8 @@ void FxDunmere::collectActors(std::vector<FieldActor>& actors, const EffectCamer
     auto picture = pictureOf(*entry);
     FieldActor* actor = picture ? stage_.add(actors, KIND, std::move(*picture)) : nullptr;
     if (!actor) continue;
-    actor->x = entry->x, actor->y = entry->y;
+    actor->x = entry->x;
+    actor->y = entry->y;
     actor->sortY = (entry->along ? float(avatar.py) : entry->y - 8) + .5f;
     actor->elevation = entry->along ? avatar.elevation : entry->elevation;
     actor->index = FIRST + int(actors.size()) - 1;
@@ -55,7 +56,11 @@ void FxDunmere::addObject(std::vector<FieldActor>& actors, ObjectEvent& object) 
   const float px = float(object.px), py = float(object.py), alpha = float(field_.objects->fadeAlpha(object).value_or(1));
   auto add = [&](EffectPicture picture, float sortY) {
     FieldActor* actor = stage_.add(actors, KIND, std::move(picture));
-    if (actor) actor->sortY = sortY, actor->elevation = object.elevation, actor->index = FIRST + int(actors.size()) - 1;
+    if (actor) {
+      actor->sortY = sortY;
+      actor->elevation = object.elevation;
+      actor->index = FIRST + int(actors.size()) - 1;
+    }
     return actor;
   };
   if (object.disguise.isTable() && !object.disguise["done"].truthy() && !object.invisible) {

@@ -86,7 +86,8 @@ void FxDunmere::clearGround(Cell shift) {
   shortGrass_ = sand_ = false;
   for (auto& entry : entries_) {
     if (!entry) continue;
-    entry->x += float(shift.x * CELL), entry->y += float(shift.y * CELL);
+    entry->x += float(shift.x * CELL);
+    entry->y += float(shift.y * CELL);
     if (entry->along || entry->sheet == "bike_tire_tracks" || entry->sheet == "water_surfacing") entry = nullptr;
   }
 }

@@ -66,7 +66,10 @@ bool DunmereEncounterRules::isWaterDeserted(std::string_view map) const {
 
 auto DunmereEncounterRules::step(const EncounterStep& step) -> Wild {
   const int before = std::exchange(state_.dunmerePrevBehavior, step.behavior);
-  if (state_.immunitySteps < IMMUNITY_STEPS) return ++state_.immunitySteps, std::nullopt;
+  if (state_.immunitySteps < IMMUNITY_STEPS) {
+    ++state_.immunitySteps;
+    return std::nullopt;
+  }
   Wild wild = rollStandard(step, before);
   if (wild) state_.immunitySteps = 0;
   return wild;

@@ -102,8 +102,9 @@ WildEncounter DunmereEncounterRules::createWild(int species, int level) {
   }
   const int nature = chooseNature();
   uint32_t personality = 0;
-  do personality = game_.rng.Random32();
-  while (Kivvet::natureId(personality) != nature || (!wanted.empty() && genderOf(species, personality) != wanted));
+  do {
+    personality = game_.rng.Random32();
+  } while (Kivvet::natureId(personality) != nature || (!wanted.empty() && genderOf(species, personality) != wanted));
 
   auto own = table({{"personality", double(personality)}});
   if (isOlderPair_) own->set("ivs", Party::drawIvs(game_.rng));

@@ -47,12 +47,27 @@ auto KestmarEncounterRules::cooldownMinSteps(std::string_view terrain, std::opti
   if (!base) return {};
   int steps = *base * 256, leak = 5 * 256;
   const Flute played = flute();
-  if (played == Flute::White) steps -= steps / 2, leak += leak / 2;
-  if (played == Flute::Black) steps *= 2, leak /= 2;
-  if (cleanseTag()) steps += steps / 3, leak -= leak / 3;
+  if (played == Flute::White) {
+    steps -= steps / 2;
+    leak += leak / 2;
+  }
+  if (played == Flute::Black) {
+    steps *= 2;
+    leak /= 2;
+  }
+  if (cleanseTag()) {
+    steps += steps / 3;
+    leak -= leak / 3;
+  }
   const Lead ability = leadAbility();
-  if (ability == Lead::Stench) steps *= 2, leak /= 2;
-  if (ability == Lead::Illuminate) steps /= 2, leak *= 2;
+  if (ability == Lead::Stench) {
+    steps *= 2;
+    leak /= 2;
+  }
+  if (ability == Lead::Illuminate) {
+    steps /= 2;
+    leak *= 2;
+  }
   return Cooldown{steps / 256, leak / 256};
 }
 
@@ -94,7 +109,10 @@ auto KestmarEncounterRules::rollArea(std::string_view map, std::string_view key,
   const auto area = helpers_.normalizeArea(field_.encounters->tableFor(map)[key], fallbackRate);
   if (!area || !area->count()) return {};
   if (enterFromOther && draw(100) >= GATE) return {};
-  auto nobody = [&] { return raiseNextChance(area->rate), Rolled(); };
+  auto nobody = [&] {
+    raiseNextChance(area->rate);
+    return Rolled();
+  };
   if (!rateTest(area->rate, false)) return nobody();
   if (const Value roamer = game_.small.roamer->tryEncounter(*game_.session, map, key); !roamer.isNone()) {
     if (!helpers_.wildLevelAllowedByRepel(roamer["level"].whole())) return {.refused = true};

@@ -80,7 +80,10 @@ Wild Encounters::stepThroughHooks(const EncounterStep& step) {
   Game& game = field_.game;
   ensureLoaded();
   Ref<Table> options = table({{"x", step.x}, {"y", step.y}, {"behavior", step.behavior}});
-  rules().everyStep() ? options->set("terrain", step.terrain) : options->set("enterFromOther", step.enterFromOther);
+  if (rules().everyStep())
+    options->set("terrain", step.terrain);
+  else
+    options->set("enterFromOther", step.enterFromOther);
   const Value context = table({{"mapId", step.map},
                                {"terrain", step.terrain.empty() ? Value() : Value(step.terrain)},
                                {"rng", function([&rng = game.rng](Args) { return Results(int(rng.Random())); })},
@@ -221,7 +224,11 @@ Wild Encounters::rollFishing(std::string_view map, int rod, int spotX, int spotY
     FishingCast own = cast;
     if (!samePool(pool.table(), base.get())) {
       const Ref<Table> wanted = normalizedPool(game, pool, base.get());
-      if (!wanted) return rolled.emplace(), Results(Value());  // an invalid pool catches nothing
+      // An invalid pool catches nothing.
+      if (!wanted) {
+        rolled.emplace();
+        return Results(Value());
+      }
       const Ref<Table> plain = base ? normalizedPool(game, base, nullptr) : nullptr;
       if (!samePool(wanted.get(), plain.get())) own.modFishingPool = wanted;
     }

@@ -52,7 +52,8 @@ void FameChecker::reset(Gen3Session& session) {
 void FameChecker::fullyUnlock(Gen3Session& session) {
   for (int who = 0; who < NUM_PERSONS; ++who) {
     const Ref<Table> known = record(session, who);
-    known->set(STATE, COLORED), known->set(TEXTS, ALL_TEXTS);
+    known->set(STATE, COLORED);
+    known->set(TEXTS, ALL_TEXTS);
   }
 }
 

@@ -69,7 +69,10 @@ Result<PreparedCellWindow> FieldCellPrepare::cells(const FieldSnapshot& s, const
     if (cancelled && cancelled()) return fail("field cell preparation cancelled");
     for (int x = s.x0; x < s.x0 + s.cols; ++x) {
       Found cell = resolve(s, x, y);
-      if (cell.outside && s.fill) cell.mid = s.fill.at(x, y), cell.pair = &s.layouts[0].pair;
+      if (cell.outside && s.fill) {
+        cell.mid = s.fill.at(x, y);
+        cell.pair = &s.layouts[0].pair;
+      }
       if (!cell.mid) return fail("incomplete field snapshot");
       if (cell.pair != last) {
         last = cell.pair;

@@ -80,7 +80,10 @@ int FieldEffects::count(std::string_view kind) const {
 bool FieldEffects::Grass::step() {
   if (++timer < frames[at].duration) return false;
   timer = 0;
-  if (at + 1 < frames.size()) return ++at, false;
+  if (at + 1 < frames.size()) {
+    ++at;
+    return false;
+  }
   return leaving;
 }
 
@@ -119,7 +122,10 @@ void FieldEffects::startCutGrass(int cx, int cy, Done done) {
 bool FieldEffects::animateFlashLevel(int from, int to) {
   FieldView& view = *field_.view;
   const int radius = view.radiusForLevel(from), dest = view.radiusForLevel(to), speed = dunmere() ? 1 : 2;
-  if (radius == dest) return view.setFlashLevel(to), false;
+  if (radius == dest) {
+    view.setFlashLevel(to);
+    return false;
+  }
   view.setFlashRadius(radius);
   start({.what = effect::FlashLevel{.radius = radius, .dest = dest, .delta = radius < dest ? speed : -speed, .level = to}});
   return true;
@@ -163,7 +169,8 @@ void FieldEffects::startTeleportOut(Done risen) {
 void FieldEffects::startTeleportIn(Done done) {
   PlayerState& avatar = *field_.game.player;
   const effect::TeleportIn in;
-  avatar.spriteYOffset = in.y2, avatar.oamPriority = 1;
+  avatar.spriteYOffset = in.y2;
+  avatar.oamPriority = 1;
   field_.player->setVisible(true);
   stage_->play("SE_WARP_IN", 39);
   start({.what = in, .done = std::move(done)});
@@ -177,7 +184,8 @@ bool FieldEffects::startMovePuzzleRock(const Value& localId, int x, int y, int f
   if (!rock) return false;
   const double px = rock->px, py = rock->py;
   field_.objects->setObjectXY(localId, x, y);
-  rock->px = px, rock->py = py;
+  rock->px = px;
+  rock->py = py;
   start({.what = effect::RockMove{localId, px, py, double(x * CELL), double(y * CELL), std::max(frames, 1)},
          .effectName = "FLDEFF_MOVE_PUZZLE_ROCK"});
   return true;

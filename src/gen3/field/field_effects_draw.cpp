@@ -32,8 +32,11 @@ static void addAtFeet(Stage& stage, Actors& actors, std::string_view kind, const
   const PlayerState& avatar = *stage.field.game.player;
   const float px = float(avatar.px), py = float(avatar.py);
   if (!sheet) return;
-  if (FieldActor* actor = addFrame(stage, actors, kind, sheet, sheet->quad(frame), px, py + y))
-    actor->elevation = avatar.elevation, actor->sortY = py + .5f, actor->index = OF_SCENES + index;
+  if (FieldActor* actor = addFrame(stage, actors, kind, sheet, sheet->quad(frame), px, py + y)) {
+    actor->elevation = avatar.elevation;
+    actor->sortY = py + .5f;
+    actor->index = OF_SCENES + index;
+  }
 }
 
 void Splash::collect(Stage& stage, Actors& actors, int index) const {
@@ -50,8 +53,10 @@ void Dust::collect(Stage& stage, Actors& actors, int index) const {
   const EffectSheet* sheet = stage.sheets.load("ground_impact_dust", {16, 8, 3});
   const float x = float(cell.x * CELL), y = float(cell.y * CELL);
   if (!sheet) return;
-  if (FieldActor* actor = addFrame(stage, actors, "field_effect_dust", sheet, sheet->quad(frame), x, y + 8))
-    actor->sortY = y + .5f, actor->index = OF_SCENES + index;
+  if (FieldActor* actor = addFrame(stage, actors, "field_effect_dust", sheet, sheet->quad(frame), x, y + 8)) {
+    actor->sortY = y + .5f;
+    actor->index = OF_SCENES + index;
+  }
 }
 
 void Emote::collect(Stage& stage, Actors& actors, int index) const {
@@ -69,7 +74,9 @@ void Emote::collect(Stage& stage, Actors& actors, int index) const {
   const int above = bounces ? h / 2 + 8 - height : SIDE;
   if (FieldActor* actor = addFrame(stage, actors, "field_effect_emote", sheet, sheet->quad(frame), x, y - float(above))) {
     actor->elevation = over ? over->elevation : avatar.elevation;
-    actor->sortY = y + .5f, actor->index = OF_SCENES + index, actor->priority = 1;
+    actor->sortY = y + .5f;
+    actor->index = OF_SCENES + index;
+    actor->priority = 1;
   }
 }
 
@@ -143,11 +150,18 @@ void FieldEffects::drawSurfBlob(const EffectCamera& camera) {
   bool hflip = way == 4;
   if (const EffectAnimation anim = sheet->frames < FRAMES ? sheet->anim(way - 1) : nullptr) {
     const EffectAnim first(anim);
-    frame = first.frame, hflip = first.hflip;
+    frame = first.frame;
+    hflip = first.hflip;
   }
   float x = float(avatar.px), y = float(avatar.py);
-  if (avatar.surfHopping) x = float(avatar.targetX * CELL), y = float(avatar.targetY * CELL);
-  if (avatar.dismounting) x = float(avatar.cellX * CELL), y = float(avatar.cellY * CELL);
+  if (avatar.surfHopping) {
+    x = float(avatar.targetX * CELL);
+    y = float(avatar.targetY * CELL);
+  }
+  if (avatar.dismounting) {
+    x = float(avatar.cellX * CELL);
+    y = float(avatar.cellY * CELL);
+  }
   stage_->draw(sheet, frame, x - 8, y - 8 + float(surf_ ? surf_->bob.y2() : 0), camera, hflip);
 }
 
@@ -176,8 +190,11 @@ void FieldEffects::addGrass(std::vector<FieldActor>& actors) {
   const EffectSheet* sheet = grass_ && inGrass(avatar.py, grass_->cell.y) ? stage_->sheets.load(grass_->sheet, GRASS) : nullptr;
   if (!sheet) return;
   const float x = float(grass_->cell.x * CELL), y = float(grass_->cell.y * CELL);
-  if (FieldActor* actor = effect::addFrame(*stage_, actors, "field_effect_grass", sheet, sheet->feet(grass_->frame()), x, y + 8))
-    actor->elevation = avatar.elevation, actor->sortY = y + .5f, actor->index = 90000;
+  if (FieldActor* actor = effect::addFrame(*stage_, actors, "field_effect_grass", sheet, sheet->feet(grass_->frame()), x, y + 8)) {
+    actor->elevation = avatar.elevation;
+    actor->sortY = y + .5f;
+    actor->index = 90000;
+  }
 }
 
 void FieldEffects::addPeople(std::vector<FieldActor>& actors) {
@@ -191,13 +208,18 @@ void FieldEffects::addPeople(std::vector<FieldActor>& actors) {
     if (cells.isGrass(at.x, at.y) && !(grass_ && grass_->cell == at) && inGrass(object->py, at.y))
       if (const EffectSheet* sheet = stage_->sheets.load("tall_grass", GRASS))
         if (FieldActor* actor = effect::addFrame(*stage_, actors, "field_effect_npc_grass", sheet, sheet->feet(CLOSED), float(at.x * CELL),
-                                                 float(at.y * CELL + 8)))
-          actor->elevation = object->elevation, actor->sortY = py + .5f, actor->index = 90000 + number;
+                                                 float(at.y * CELL + 8))) {
+          actor->elevation = object->elevation;
+          actor->sortY = py + .5f;
+          actor->index = 90000 + number;
+        }
     auto hot = [&](Cell cell) { return Behaviors::isHotSprings(cells.behavior(cell.x, cell.y)); };
     if (object->virtualId.isNone() && hot(at) && hot(next))
       if (const EffectSheet* sheet = stage_->sheets.load("hot_springs_water", WATER))
         if (FieldActor* actor = effect::addFrame(*stage_, actors, "field_effect_hot_springs", sheet, sheet->quad(0), px, py)) {
-          actor->elevation = object->elevation, actor->sortY = py + .5f, actor->index = 91500 + number;
+          actor->elevation = object->elevation;
+          actor->sortY = py + .5f;
+          actor->index = 91500 + number;
           actor->disguiseOf = object.get();
         }
   }
@@ -209,8 +231,12 @@ void FieldEffects::addShadow(std::vector<FieldActor>& actors) {
   const EffectSheet* sheet = stage_->sheets.load("shadow_medium");
   const float px = float(avatar.px), py = float(avatar.py);
   if (!sheet) return;
-  if (FieldActor* actor = effect::addFrame(*stage_, actors, "field_effect_shadow", sheet, sheet->quad(0), px, py + CELL - float(sheet->h)))
-    actor->elevation = avatar.elevation, actor->sortY = py - .5f, actor->index = 90500;
+  if (FieldActor* actor =
+          effect::addFrame(*stage_, actors, "field_effect_shadow", sheet, sheet->quad(0), px, py + CELL - float(sheet->h))) {
+    actor->elevation = avatar.elevation;
+    actor->sortY = py - .5f;
+    actor->index = 90500;
+  }
 }
 
 // --- over people, and over everything

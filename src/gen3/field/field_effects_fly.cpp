@@ -39,15 +39,17 @@ constexpr int JUMP_OFF[] = {-2, -4, -5, -6, -7, -8, -8, -8, -7, -7, -6, -5, -3, 
 void Bird::Scaling::step() {
   switch (kind) {
     case Kind::Leave:
-      if (k == 0)
-        scale = 8, rot = -30 * 256;
-      else if (k <= 30)
+      if (k == 0) {
+        scale = 8;
+        rot = -30 * 256;
+      } else if (k <= 30)
         scale += 28;
       break;
     case Kind::Return:
-      if (k == 0)
-        scale = 256, rot = 64 * 256;
-      else if (k <= 22)
+      if (k == 0) {
+        scale = 256;
+        rot = 64 * 256;
+      } else if (k <= 22)
         scale -= 10;
       break;
     case Kind::Out:
@@ -63,27 +65,43 @@ void Bird::leave(int gender) {
   if (done) return;
   if (!std::exchange(began, true)) {
     scaling = Scaling{Scaling::Kind::Leave};
-    x = gender == 0 ? 128 : 118, y = -48, d1 = 64, d2 = 256;
+    x = gender == 0 ? 128 : 118;
+    y = -48;
+    d1 = 64;
+    d2 = 256;
   }
   d1 += d2 / 256;
-  x2 = cosine(d1, 120), y2 = sine(d1, 120);
+  x2 = cosine(d1, 120);
+  y2 = sine(d1, 120);
   if (d2 < 2048) d2 += 96;
-  if (d1 > 129) done = true, scaling.reset();
+  if (d1 > 129) {
+    done = true;
+    scaling.reset();
+  }
 }
 
 void Bird::goBack(int gender) {
   if (done) return;
   if (!std::exchange(began, true)) {
     scaling = Scaling{Scaling::Kind::Return};
-    x = gender == 0 ? 112 : 100, y = -32, d1 = 240, d2 = 2048, d4 = 128;
+    x = gender == 0 ? 112 : 100;
+    y = -32;
+    d1 = 240;
+    d2 = 2048;
+    d4 = 128;
   }
   const int speed = d2 / 256;
-  d1 = (d1 + speed) % 256, d3 += speed;
-  x2 = cosine(d1, 32), y2 = sine(d1, 120);
+  d1 = (d1 + speed) % 256;
+  d3 += speed;
+  x2 = cosine(d1, 32);
+  y2 = sine(d1, 120);
   if (d2 > 256) d2 -= d4;
   if (d4 < 256) d4 += 24;
   d2 = std::max(d2, 256);
-  if (d3 >= 60) done = invisible = true, scaling.reset();
+  if (d3 >= 60) {
+    done = invisible = true;
+    scaling.reset();
+  }
 }
 
 // Px from the avatar. On a picture larger than the handheld's the distances grow, so that the bird still enters and leaves at the edge.
@@ -94,9 +112,13 @@ Cell Bird::place(const Field& field) const {
 
 void Bird::fly(const Field& field, int width, int speed) {
   constexpr int SITS = 8;
-  x2 = cosine(d2, width), y2 = sine(d2, AVATAR_Y);
+  x2 = cosine(d2, width);
+  y2 = sine(d2, AVATAR_Y);
   d2 = (d2 + speed) % 256;
-  if (attached) field.game.player->spriteXOffset = place(field).x, field.game.player->spriteYOffset = place(field).y - SITS;
+  if (attached) {
+    field.game.player->spriteXOffset = place(field).x;
+    field.game.player->spriteYOffset = place(field).y - SITS;
+  }
   if (d2 >= 128) done = true;
 }
 
@@ -122,7 +144,8 @@ void Bird::step(const Field& field, int gender) {
 
 void Bird::swoop() {
   routine = Routine::Swoop;
-  x = AVATAR_X, y = x2 = y2 = d1 = d2 = d3 = d4 = 0;
+  x = AVATAR_X;
+  y = x2 = y2 = d1 = d2 = d3 = d4 = 0;
   began = done = attached = false;
 }
 
@@ -167,7 +190,11 @@ bool FlyOut::step(Stage& stage, int&) {
       break;
     case State::WaitLeave:
       avatar.fieldMoveAnim = !bird->done;
-      if (bird->done) avatar.facing = "left", wait = 16, state = State::Swoop;
+      if (bird->done) {
+        avatar.facing = "left";
+        wait = 16;
+        state = State::Swoop;
+      }
       break;
     case State::Swoop:
       if (--wait > 0) break;
@@ -177,7 +204,8 @@ bool FlyOut::step(Stage& stage, int&) {
       break;
     case State::JumpOn:
       if (++wait < 8) break;
-      avatar.flyRide = true, avatar.facing = "left";
+      avatar.flyRide = true;
+      avatar.facing = "left";
       jump = wait = 0;
       state = State::FlyOff;
       break;
@@ -210,7 +238,8 @@ bool FlyIn::step(Stage& stage, int&) {
   PlayerState& avatar = *stage.field.game.player;
   switch (state) {
     case State::Swoop:
-      avatar.flyRide = true, avatar.facing = "left";
+      avatar.flyRide = true;
+      avatar.facing = "left";
       stage.field.player->setVisible(true);
       bird.emplace().swoop();
       bird->carry(gender * 2 + 2, Bird::Scaling::Kind::In);
@@ -225,7 +254,8 @@ bool FlyIn::step(Stage& stage, int&) {
       }
       if (--wait > 0) break;
       bird->attached = false;
-      baseY = avatar.spriteYOffset, wait = 0;
+      baseY = avatar.spriteYOffset;
+      wait = 0;
       state = State::JumpOff;
       break;
     case State::JumpOff:
@@ -273,13 +303,21 @@ bool TeleportOut::step(Stage& stage, int&) {
   constexpr int EVERY = 8, ROUNDS = 8, FAST = 4, GONE = 168;
   PlayerState& avatar = *stage.field.game.player;
   if (!rising) {
-    if (turnIn == 0 || --turnIn == 0) turn(avatar), turnIn = EVERY, ++turns;
+    if (turnIn == 0 || --turnIn == 0) {
+      turn(avatar);
+      turnIn = EVERY;
+      ++turns;
+    }
     if (turns < ROUNDS || avatar.facing != from) return false;
-    rising = true, turnIn = FAST;
+    rising = true;
+    turnIn = FAST;
     stage.play("SE_WARP_IN", 39);
     return false;
   }
-  if (--turnIn <= 0) turnIn = FAST, turn(avatar);
+  if (--turnIn <= 0) {
+    turnIn = FAST;
+    turn(avatar);
+  }
   height += speed;
   avatar.spriteYOffset = -height;
   if (--change <= 0) {
@@ -288,7 +326,8 @@ bool TeleportOut::step(Stage& stage, int&) {
   }
   if (height > 8) avatar.oamPriority = 1;
   if (height < GONE) return false;
-  avatar.spriteYOffset = 0, avatar.oamPriority = ORDINARY;
+  avatar.spriteYOffset = 0;
+  avatar.oamPriority = ORDINARY;
   stage.field.player->setVisible(false);
   return true;
 }
@@ -299,14 +338,22 @@ bool TeleportIn::step(Stage& stage, int&) {
   if (landed) {
     avatar.spriteYOffset = 0;
     if (--turnIn > 0) return false;
-    turn(avatar), turnIn = EVERY;
+    turn(avatar);
+    turnIn = EVERY;
     return ++turns > ROUNDS && avatar.facing == "down";
   }
   y2 += speed;
   avatar.oamPriority = y2 >= -8 ? ORDINARY : 1;
   if (y2 >= SLOWS && speed > 1 && y2 % 2 == 0) --speed;
-  if (--turnIn == 0) turnIn = FAST, turn(avatar);
-  if (y2 >= 0) y2 = 0, landed = true, turnIn = 1;
+  if (--turnIn == 0) {
+    turnIn = FAST;
+    turn(avatar);
+  }
+  if (y2 >= 0) {
+    y2 = 0;
+    landed = true;
+    turnIn = 1;
+  }
   avatar.spriteYOffset = y2;
   return false;
 }

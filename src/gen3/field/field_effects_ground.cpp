@@ -17,7 +17,9 @@ void FieldEffects::updateGroundEffects() {
   if (ground.known && avatar.moving == ground.moving && now == ground.at) return;
 
   const bool moved = ground.moving, jumped = ground.jumped, landing = ground.landing;
-  ground.known = true, ground.moving = avatar.moving, ground.at = now;
+  ground.known = true;
+  ground.moving = avatar.moving;
+  ground.at = now;
   ground.from = avatar.moving ? at : moved ? Cell{avatar.prevCellX, avatar.prevCellY} : now;
   ground.jumped = avatar.moving && avatar.jumping;
   ground.landing = ground.jumped && !avatar.surfHopping && !avatar.dismounting;

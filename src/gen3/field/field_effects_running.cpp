@@ -27,7 +27,11 @@ static bool playedToEnd(std::span<const Frames> frames, int timer, int& shown) {
 bool CutGrass::step(Stage&, int& timer) {
   constexpr int LENGTH = 24;
   constexpr float WEIGHT = .12f;
-  for (Leaf& leaf : leaves) leaf.x += leaf.vx, leaf.y += leaf.vy, leaf.vy += WEIGHT;
+  for (Leaf& leaf : leaves) {
+    leaf.x += leaf.vx;
+    leaf.y += leaf.vy;
+    leaf.vy += WEIGHT;
+  }
   return timer >= LENGTH;
 }
 
@@ -40,14 +44,24 @@ bool Flash::step(Stage&, int& timer) {
 // Every width shows for two steps.
 bool FlashLevel::step(Stage& stage, int&) {
   FieldView& view = *stage.field.view;
-  if (state == 2) return view.setFlashLevel(level), true;
+  if (state == 2) {
+    view.setFlashLevel(level);
+    return true;
+  }
   view.setFlashRadius(radius);
-  if (state == 0) return state = 1, false;
+  if (state == 0) {
+    state = 1;
+    return false;
+  }
   state = 0;
   radius += delta;
   if (radius <= dest) return false;
-  if (level == 0) return state = 2, false;
-  return view.setFlashLevel(level), true;
+  if (level == 0) {
+    state = 2;
+    return false;
+  }
+  view.setFlashLevel(level);
+  return true;
 }
 
 bool CameraShake::step(Stage& stage, int&) {
@@ -64,7 +78,8 @@ bool CameraShake::step(Stage& stage, int&) {
 bool RockMove::step(Stage& stage, int& timer) {
   const double u = std::min(1.0, double(timer) / length);
   if (ObjectEvent* rock = stage.field.objects->find(localId)) {
-    rock->px = fromX + (toX - fromX) * u, rock->py = fromY + (toY - fromY) * u;
+    rock->px = fromX + (toX - fromX) * u;
+    rock->py = fromY + (toY - fromY) * u;
     if (timer >= length) stage.field.objects->copyObjectXYToPerm(localId);
   }
   return timer >= length;
@@ -79,7 +94,8 @@ bool RockDestroy::step(Stage& stage, int& timer) {
     hide(stage);
     stage.field.effects->startBgFlash();
     stage.play("SE_THUNDER", 80);
-    shattered = true, timer = 0;
+    shattered = true;
+    timer = 0;
     return false;
   }
   scatter();
@@ -94,8 +110,10 @@ bool RockDestroy::step(Stage& stage, int& timer) {
 void RockDestroy::hide(Stage& stage) const {
   ObjectEvent* rock = stage.field.objects->find(localId);
   if (!rock) return;
-  rock->px = px, rock->py = py;
-  rock->invisible = rock->hidden = true, rock->visible = false;
+  rock->px = px;
+  rock->py = py;
+  rock->invisible = rock->hidden = true;
+  rock->visible = false;
 }
 
 void RockDestroy::scatter() {
@@ -103,7 +121,8 @@ void RockDestroy::scatter() {
   for (size_t i = 0; i < shards.size(); ++i) {
     Shard& shard = shards[i];
     if (shard.gone) continue;
-    shard.x += i % 2 ? SPEED_X : -SPEED_X, shard.y += i / 2 ? SPEED_Y : -SPEED_Y;
+    shard.x += i % 2 ? SPEED_X : -SPEED_X;
+    shard.y += i / 2 ? SPEED_Y : -SPEED_Y;
     shard.gone = std::abs(shard.x - fromX) > FAR_X || std::abs(shard.y - fromY) > FAR_Y;
   }
 }

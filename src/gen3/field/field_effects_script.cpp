@@ -70,7 +70,10 @@ void FieldEffects::waitFieldEffect(int number, Done done) {
   const std::string_view name = fldeffName(number);
   if (name == HEALING) return field_.fixtures->waitHealing(std::move(done));
   // The rings on the water end only with the script itself, so it must not wait for them.
-  if (name != "FLDEFF_WATER_SURFACING" && isFieldEffectActive(number)) return void(waiters_.push_back({number, std::move(done)}));
+  if (name != "FLDEFF_WATER_SURFACING" && isFieldEffectActive(number)) {
+    waiters_.push_back({number, std::move(done)});
+    return;
+  }
   if (done) done();
 }
 

@@ -83,7 +83,10 @@ void Field::showObtained(const Value& hidden, std::string_view found, std::strin
 bool Field::obtainCoins(const Value& hidden, int quantity) {
   static constexpr std::string_view FOUND = "Text_FoundXCoins";
   const std::array<std::string, 3> words{std::to_string(quantity), game.texts.at("stdStrings", STDSTRING_COINS)};
-  auto refuse = [&](std::string_view why) { return say(eventLine(game, FOUND, words) + "\f" + eventLine(game, why, words)), true; };
+  auto refuse = [&](std::string_view why) {
+    say(eventLine(game, FOUND, words) + "\f" + eventLine(game, why, words));
+    return true;
+  };
   if (!game.flags.getFlag(Value(game.session), FLAG_COIN_CASE)) return refuse("Text_NothingToPutThemIn");
   if (Coins::get(session()) + quantity > Coins::MAX_COINS) return refuse("Text_CoinCaseIsFull");
   Coins::add(session(), quantity);
@@ -102,8 +105,10 @@ bool Field::obtainItem(const Value& hidden, int quantity, std::string_view found
   const Value item = hidden["item"];
   const ItemsData* items = game.itemsData;
   std::array<std::string, 3> words{"", items ? items->displayName(item) : toText(item)};
-  if (!items || !session().bag || !Bag::add(*items, *session().bag, item, quantity, &game))
-    return say(eventLine(game, foundText, words) + "\f" + eventLine(game, "Text_TooBadBagFull", words)), true;
+  if (!items || !session().bag || !Bag::add(*items, *session().bag, item, quantity, &game)) {
+    say(eventLine(game, foundText, words) + "\f" + eventLine(game, "Text_TooBadBagFull", words));
+    return true;
+  }
   words[2] = game.texts.at("stdStrings", pocketString(items->pocketOf(item)));
   showObtained(hidden, foundText, "Text_PutItemAway", words, delay);
   return true;
@@ -122,7 +127,10 @@ void Field::pollObtainSequence() {
   const MessageBox* box = game.messageBox;
   if (!box || box->number() != obtained_->message) return obtained_.reset();
   if (!box->isWaiting() || (game.audio && !game.audio->isFanfareFinished())) return;
-  if (obtained_->delay > 0) return void(--obtained_->delay);
+  if (obtained_->delay > 0) {
+    --obtained_->delay;
+    return;
+  }
   const std::string next = std::move(obtained_->after);
   obtained_.reset();
   say(next);
@@ -137,15 +145,21 @@ static std::string itemfinderText(Field& field, const std::optional<Itemfinder::
 Field::ItemfinderAnswer Field::scanForItems() {
   const auto found = itemfinder->scan();
   ItemfinderAnswer answer{found.has_value(), itemfinderText(*this, found)};
-  if (found)
-    answer.x = game.player->cellX + found->itemX, answer.y = game.player->cellY + found->itemY, answer.underfoot = found->underfoot;
+  if (found) {
+    answer.x = game.player->cellX + found->itemX;
+    answer.y = game.player->cellY + found->itemY;
+    answer.underfoot = found->underfoot;
+  }
   return answer;
 }
 
 // Used from the bag, the search starts once the bag is closed.
 bool Field::useItemfinder() {
   const auto found = itemfinder->scan();
-  if (!found) return say(itemfinderText(*this, found)), false;
+  if (!found) {
+    say(itemfinderText(*this, found));
+    return false;
+  }
   lock();
   game.tasks.spawn([this, found = *found] {
     if (uiBusy()) return false;

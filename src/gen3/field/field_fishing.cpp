@@ -97,7 +97,8 @@ void Field::updateFishing() {
   if (!fishing_) return;
   Fishing& state = *fishing_;
   using Step = Fishing::Step;
-  ++state.timer, ++state.animT;
+  ++state.timer;
+  ++state.animT;
   if (state.step == Step::Result && state.anim == "putaway" && game.player->fishing &&
       OwSprites::fishingFrame(game.player->facing, state.anim, state.animT).ended)
     game.player->fishing = false;
@@ -114,7 +115,10 @@ void Field::updateFishing() {
     show("");
   } else if (state.step == Step::Dots && state.timer >= DOT_FRAMES) {
     state.timer = 0;
-    if (state.dots >= state.required) return void(state.step = Step::Bite);
+    if (state.dots >= state.required) {
+      state.step = Step::Bite;
+      return;
+    }
     show(dotsText(++state.dots));
   }
 }

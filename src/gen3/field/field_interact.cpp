@@ -82,21 +82,29 @@ bool Field::interactBuiltIn() {
     const Value sign = signs[i], key = sign["scriptKey"];
     if (!key.isText() || !InteractionScripts::backgroundMatches(sign, ahead.x, ahead.y, elevation, dir)) continue;
     if (!space.startScript(key.text(), {}, dir)) break;
-    return emitInteracted(ahead, "sign", sign), true;
+    emitInteracted(ahead, "sign", sign);
+    return true;
   }
   if (game.profile().dunmere()) {
     const Value arguments[] = {ahead.x, ahead.y, std::string_view(avatar.facing), elevation};
-    if (game.small.dunmere.call("secretBase", "interactBg", {}, {}, arguments).result.truthy())
-      return emitInteracted(ahead, "secret_base", {}), true;
+    if (game.small.dunmere.call("secretBase", "interactBg", {}, {}, arguments).result.truthy()) {
+      emitInteracted(ahead, "secret_base", {});
+      return true;
+    }
   }
-  if (const Value hidden = hiddenItemAt(ahead.x, ahead.y); !hidden.isNone() && !hidden["underfoot"].truthy() && pickUpHiddenItem(hidden))
-    return emitInteracted(ahead, "hidden_item", hidden), true;
+  if (const Value hidden = hiddenItemAt(ahead.x, ahead.y); !hidden.isNone() && !hidden["underfoot"].truthy() && pickUpHiddenItem(hidden)) {
+    emitInteracted(ahead, "hidden_item", hidden);
+    return true;
+  }
 
   const Behaviors::Id behaviour = collision->behavior(ahead.x, ahead.y);
   const bool sameElevation = collision->elevationAt(ahead.x, ahead.y) == elevation;
   const std::string key = behaviour ? space.interactions.scriptFor(space.ensureBundle(), behaviour, avatar.facing, sameElevation)
                                     : std::string(space.ensureBundle().get("collisionScripts")[collision->cell(ahead.x, ahead.y)].text());
-  if (!key.empty() && space.startScript(key, {}, dir)) return emitInteracted(ahead, "script", key), true;
+  if (!key.empty() && space.startScript(key, {}, dir)) {
+    emitInteracted(ahead, "script", key);
+    return true;
+  }
   return interactWater(ahead, behaviour);
 }
 
@@ -116,7 +124,8 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
   const Value& def = object->def;
   if (def["runtime"].truthy()) {
     if (!interactRuntimeNpc(*object, dir)) return false;
-    return emitInteracted(at, "npc", Value(object)), true;
+    emitInteracted(at, "npc", Value(object));
+    return true;
   }
 
   // In editions with scripts for them, trees and rocks are handled by their own script instead.
@@ -133,15 +142,18 @@ std::optional<bool> Field::interactObject(const Cell& ahead, int dir) {
     if (!kind || look != Value(*kind)) continue;
     FieldMoveResult result = obstacle.look(game, moveContext());
     if (result.ask.empty() && result.text.empty()) return {};
-    if (result.ask.empty()) return say(result.text), true;
-    return ask(result.ask,
-               [this, result](bool yes) {
-                 if (yes) runFieldMove(result);
-               }),
-           true;
+    if (result.ask.empty()) {
+      say(result.text);
+      return true;
+    }
+    ask(result.ask, [this, result](bool yes) {
+      if (yes) runFieldMove(result);
+    });
+    return true;
   }
   if (!talkTo(*object, dir)) return {};
-  return emitInteracted(at, "npc", Value(object)), true;
+  emitInteracted(at, "npc", Value(object));
+  return true;
 }
 
 // A gift card may bring a script that replaces that of one person on one map.
@@ -177,7 +189,10 @@ bool Field::talkTo(ObjectEvent& object, int dir) {
     if (!begun) objects->release();
     return Value(begun);
   };
-  if (!game.runtime.wantsHook(Hook::WorldTalk)) return talk({}), true;
+  if (!game.runtime.wantsHook(Hook::WorldTalk)) {
+    talk({});
+    return true;
+  }
   const Value arguments[] = {Ref<Object>(&game), record};
   game.runtime.call(Hook::WorldTalk, talk, arguments);
   return true;
@@ -198,8 +213,10 @@ std::string_view Field::waterScript(int x, int y, std::optional<int> behaviour) 
 bool Field::interactWater(const Cell& ahead, std::optional<int> behaviour) {
   if (game.profile().dunmere()) {
     const std::string_view label = waterScript(ahead.x, ahead.y, behaviour);
-    if (!label.empty() && game.space->startLabel(label, {}, directionNumber(game.player->facing)))
-      return emitInteracted(ahead, "script", label), true;
+    if (!label.empty() && game.space->startLabel(label, {}, directionNumber(game.player->facing))) {
+      emitInteracted(ahead, "script", label);
+      return true;
+    }
     return dive->tryDiveDown();
   }
   auto carryOut = [this](const FieldMoveResult& result) {

@@ -48,7 +48,8 @@ bool FieldMoveShowDez::stepOutdoors(Show& show) {
   switch (show.phase) {
     case 3:
       show.left = std::max(0, show.left - SCROLL);
-      show.top = std::max(TOP, show.top - 2), show.bottom = std::min(TOP + HEIGHT, show.bottom + 2);
+      show.top = std::max(TOP, show.top - 2);
+      show.bottom = std::min(TOP + HEIGHT, show.bottom + 2);
       if (show.left || show.top != TOP || show.bottom != TOP + HEIGHT) return false;
       show.portrait = Portrait();
       break;
@@ -56,7 +57,8 @@ bool FieldMoveShowDez::stepOutdoors(Show& show) {
       if (!show.portrait->done) return false;
       break;
     case 5:
-      show.top = std::min(MIDDLE, show.top + 6), show.bottom = std::max(MIDDLE + 1, show.bottom - 6);
+      show.top = std::min(MIDDLE, show.top + 6);
+      show.bottom = std::max(MIDDLE + 1, show.bottom - 6);
       if (show.top != MIDDLE || show.bottom != MIDDLE + 1) return false;
       break;
     case 6:
@@ -73,14 +75,20 @@ bool FieldMoveShowDez::stepIndoors(Show& show) {
   if (show.phase >= 3 && show.phase <= 6) show.offset -= SCROLL;
   switch (show.phase) {
     case 3:
-      if (show.revealed < COLUMNS) return ++show.revealed, false;
+      if (show.revealed < COLUMNS) {
+        ++show.revealed;
+        return false;
+      }
       show.portrait = Portrait();
       break;
     case 4:
       if (!show.portrait->done) return false;
       break;
     case 6:
-      if (show.cleared < COLUMNS) return ++show.cleared, false;
+      if (show.cleared < COLUMNS) {
+        ++show.cleared;
+        return false;
+      }
       break;
     case 7:
       return true;

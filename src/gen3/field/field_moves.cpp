@@ -168,7 +168,10 @@ void cutGrass(Field& field, const Move& move) {
   field.lock();
   playCutIn(field, move, [&field, move] {
     playEffect(field, move);
-    field.game.profile().dunmere() ? mowDunmere(field, move) : mowKestmar(field);
+    if (field.game.profile().dunmere())
+      mowDunmere(field, move);
+    else
+      mowKestmar(field);
     const Cell here{field.game.player->cellX, field.game.player->cellY};
     if (!field.collision->isGrass(here.x, here.y)) field.effects->clearTallGrass();
     field.effects->startCutGrass(here.x, here.y, [&field] { field.unlock(); });

@@ -95,7 +95,10 @@ void FieldPlan::requestCells(const std::string& id, const Ref<MapDef>& def, cons
     Record& record = known->second;
     const bool stays = record.def == def && record.isCurrent(seen.mode) && (!current || isWorldUnchanged(record)) &&
                        record.contains(origin - Cell{1, 1}, seen.cols + 2, seen.rows + 2);
-    if (stays) return void(record.wanted = true);
+    if (stays) {
+      record.wanted = true;
+      return;
+    }
   }
   Record record{.def = def,
                 .mode = std::string(seen.mode),
@@ -104,7 +107,8 @@ void FieldPlan::requestCells(const std::string& id, const Ref<MapDef>& def, cons
                 .rows = seen.rows + 2 * MARGIN,
                 .wanted = true};
   if (current) {
-    record.world = *field_.game.map.world, record.neighbours = field_.game.map.neighborList;
+    record.world = *field_.game.map.world;
+    record.neighbours = field_.game.map.neighborList;
   } else {
     record.world = field_.map->computeWorld(id, Map::WORLD_HOPS, seen.cols - 3, seen.rows - 3);
     for (Connection& edge : Connections::of(def.get()))
@@ -113,7 +117,10 @@ void FieldPlan::requestCells(const std::string& id, const Ref<MapDef>& def, cons
             {.dir = std::string(edge.dir), .map = std::move(edge.map), .def = std::move(next), .offset = edge.offset});
   }
   const auto read = snapshot(record, seen, current);
-  if (!read) return void(records_.erase(id));
+  if (!read) {
+    records_.erase(id);
+    return;
+  }
   auto work = [this, id, read](const Stream::Cancelled& cancelled) -> Result<Stream::Upload> {
     auto made = FieldCellPrepare::cells(*read, cancelled);
     return [this, id, made = std::move(made)]() mutable { storeResult(id, std::move(made)); };
@@ -128,7 +135,10 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
   if (!root) return nullptr;
   auto made = std::make_shared<FieldSnapshot>();
   FieldSnapshot& s = *made;
-  s.x0 = record.origin.x, s.y0 = record.origin.y, s.cols = record.cols, s.rows = record.rows;
+  s.x0 = record.origin.x;
+  s.y0 = record.origin.y;
+  s.cols = record.cols;
+  s.rows = record.rows;
   s.mode = record.mode;
   const bool replaced = game.ui && !game.ui->assets.overrides().empty();
 
@@ -148,8 +158,10 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
     part.packed = layout->workerPacked(replaced);
     if (!added.empty()) {  // of the other maps only the part inside their bounds
       const int right = std::min(part.x0 + part.w, layout->width), bottom = std::min(part.y0 + part.h, layout->height);
-      part.x0 = std::max(part.x0, 0), part.y0 = std::max(part.y0, 0);
-      part.w = std::max(right - part.x0, 0), part.h = std::max(bottom - part.y0, 0);
+      part.x0 = std::max(part.x0, 0);
+      part.y0 = std::max(part.y0, 0);
+      part.w = std::max(right - part.x0, 0);
+      part.h = std::max(bottom - part.y0, 0);
     }
     for (int y = part.y0; !part.packed && y < part.y0 + part.h; ++y)
       for (int x = part.x0; x < part.x0 + part.w; ++x) {
@@ -177,7 +189,10 @@ std::shared_ptr<const FieldSnapshot> FieldPlan::snapshot(Record& record, const W
     if (const auto at = add(map.def, {map.ox, map.oy})) s.world.push_back({*at, map.ox, map.oy});
 
   if (s.mode == "map" || s.mode == "black") return made;
-  if (current) return s.fill = seen.pattern, made;
+  if (current) {
+    s.fill = seen.pattern;
+    return made;
+  }
   if (!game.tilesets || !game.tilesets->resident(s.layouts[0].pair)) return nullptr;  // planning ahead must not load a tileset
   s.fill = VoidPattern::of(game, s.mode, s.layouts[0].pair);
   return made;

@@ -62,11 +62,15 @@ bool FieldTiles::updateWindow(const MapDef& def, std::string_view pair, int w, i
       const TilesetPair* now = tilesets.resident(sheet.pair);
       return !now || now->image != sheet.image;
     });
-    if (changed) sheets_.clear(), places_.clear();
+    if (changed) {
+      sheets_.clear();
+      places_.clear();
+    }
     generation_ = tilesets.generation();
   }
   if (cells(w) != cols_ || cells(h) != rows_ || places_.empty()) {
-    cols_ = cells(w), rows_ = cells(h);
+    cols_ = cells(w);
+    rows_ = cells(h);
     places_.assign(size_t(cols_) * size_t(rows_), {});
     sheets_.clear();
     all = true;
@@ -74,7 +78,9 @@ bool FieldTiles::updateWindow(const MapDef& def, std::string_view pair, int w, i
   const Ref<LayoutNative> layout = def.midLayout.get();
   if (layout != layout_ || pair != pair_ || world_ != field_.game.map.world) {
     all = true;
-    layout_ = layout, pair_ = pair, world_ = field_.game.map.world;
+    layout_ = layout;
+    pair_ = pair;
+    world_ = field_.game.map.world;
     pattern_ = VoidPattern::of(field_.game, mode_, pair);
   }
   return all;
@@ -91,7 +97,8 @@ bool FieldTiles::draw(host::Graphics& graphics, const MapDef& def, int camX, int
     return drawn_ = false;
   }
   if (const std::string_view mode = game.renderer->voidFill.mode(); mode != mode_) {
-    mode_ = mode, dirty_ = true;
+    mode_ = mode;
+    dirty_ = true;
     pattern_ = VoidPattern::of(game, mode, pair);
   }
   beginFade(def, camX, camY);
@@ -109,7 +116,9 @@ bool FieldTiles::draw(host::Graphics& graphics, const MapDef& def, int camX, int
   if (std::exchange(visibleChanged_, false)) updateVisiblePairs();
   game.tilesets->refresh();
 
-  camX_ = camX, camY_ = camY, drawn_ = true;
+  camX_ = camX;
+  camY_ = camY;
+  drawn_ = true;
   if (!std::exchange(toldOn_, true)) Logger::info("[game3/field] native mid atlas ON pair=%s", pair);
   graphics.setColor({0, 0, 0, 1});
   graphics.rectangle(true, {0, 0, float(w), float(h)});
@@ -121,13 +130,15 @@ bool FieldTiles::draw(host::Graphics& graphics, const MapDef& def, int camX, int
 
 void FieldTiles::fill(const MapDef& def, Cell origin, bool all) {
   if (all) base_ = origin;
-  origin_ = origin, stale_ = false;
+  origin_ = origin;
+  stale_ = false;
   for (int y = origin.y; y < origin.y + rows_; ++y)
     for (int x = origin.x; x < origin.x + cols_; ++x) {
       const int index = indexOf(x, y);
       Place& at = places_[size_t(index)];
       if (!all && !at.stale && at.x == x && at.y == y) continue;
-      at.x = x, at.y = y;
+      at.x = x;
+      at.y = y;
       place(at, index, def);
       ++placed_;
     }
@@ -144,7 +155,9 @@ auto FieldTiles::sample(int x, int y, const MapDef& def) const -> Sample {
 void FieldTiles::place(Place& at, int index, const MapDef& def) {
   const Place before = at;
   const auto [mid, pair, outside, skip] = sample(at.x, at.y, def);
-  at.stale = false, at.over = false, at.beyond = outside && mode_ == "map";
+  at.stale = false;
+  at.over = false;
+  at.beyond = outside && mode_ == "map";
   at.sheet = skip ? -1 : sheetFor(pair);
   const TilesetPair* tiles = at.sheet < 0 ? nullptr : field_.game.tilesets->resident(sheets_[size_t(at.sheet)].pair);
   const auto slot = tiles ? tiles->slotFor(mid) : std::nullopt;

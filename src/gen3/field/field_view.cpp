@@ -79,7 +79,8 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
 
   Camera corner = camera(pass);
   if (shot) corner.y += shot->panY;
-  viewW_ = pass.w, viewH_ = pass.h;
+  viewW_ = pass.w;
+  viewH_ = pass.h;
   const Frame frame{.pass = pass,
                     .shot = shot,
                     .graphics = graphics,
@@ -101,7 +102,10 @@ std::optional<Cell> FieldView::paint(const FieldPass& pass, const FieldShot* sho
   }
   auto overheads = [&] { p.tiles.drawOver(graphics); };
   if (frame.whole() && p.tiles.drawn()) {
-    frame.mosaic ? drawMosaic(frame, frame.mosaic, overheads) : overheads();
+    if (frame.mosaic)
+      drawMosaic(frame, frame.mosaic, overheads);
+    else
+      overheads();
     if (field_.weatherService->maskActive()) field_.weatherService->writeActorMask(graphics, 0, overheads);
   }
   if (people) drawActors(frame, p.order.over);

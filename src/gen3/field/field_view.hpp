@@ -34,7 +34,10 @@ class FieldView final : public TileLayer {
   void invalidate();                                // drops every picture, which is then made again
   int viewW() const { return viewW_; }
   int viewH() const { return viewH_; }
-  void setCameraPanning(float x, float y) { panX_ = x, panY_ = y; }
+  void setCameraPanning(float x, float y) {
+    panX_ = x;
+    panY_ = y;
+  }
   float cameraPanX() const { return panX_; }
   float cameraPanY() const { return panY_; }
   bool hideActors = false;  // draws the map without people

@@ -28,7 +28,8 @@ static constexpr const Level& levelOf(int elevation) { return LEVELS[elevation >
 int DrawOrder::classOf(int elevation) { return levelOf(elevation).priority; }
 
 void DrawOrder::sort(std::span<const FieldActor> actors, float camY) {
-  under.clear(), over.clear();
+  under.clear();
+  over.clear();
   for (size_t i = 0; i < actors.size(); ++i) {
     const FieldActor& actor = actors[i];
     const int row = int(std::floor(std::floor(actor.y - camY) / CELL));
@@ -80,7 +81,8 @@ void FieldView::addObject(ObjectEvent& object, Cell corner, int index) {
   const float x = float(corner.x * CELL), y = float(corner.y * CELL);
   actor.object = &object;
   actor.index = index;
-  actor.x = float(object.px) + float(object.raiseX) + x, actor.y = float(object.py) + float(object.raiseY) + y;
+  actor.x = float(object.px) + float(object.raiseX) + x;
+  actor.y = float(object.py) + float(object.raiseY) + y;
   actor.sortY = sortRow(object.py, object.moving, object.cellY, object.targetY) + y;
   actor.elevation = object.elevation;
   actor.facing = object.facing;
@@ -95,7 +97,9 @@ void FieldView::addObject(ObjectEvent& object, Cell corner, int index) {
   // An object with a fixed priority keeps the class it had when that was set.
   if (!object.fixedPriority) return object.fixedClass.reset();
   if (!object.fixedClass) object.fixedClass = DrawOrder::classOf(object.elevation);
-  actor.fixedPriority = true, actor.priority = object.fixedClass, actor.subpriority = object.subpriority;
+  actor.fixedPriority = true;
+  actor.priority = object.fixedClass;
+  actor.subpriority = object.subpriority;
 }
 
 void FieldView::addPlayer() {
@@ -108,7 +112,8 @@ void FieldView::addPlayer() {
   actor.kind = FieldActor::Kind::Player;
   int lift = avatar.spriteYOffset ? avatar.spriteYOffset : player.jumpSpriteY();
   if (avatar.surfing || avatar.underwater) lift += field_.effects->surfPlayerY2();
-  actor.x = float(avatar.px) + float(avatar.spriteXOffset), actor.y = float(avatar.py) + float(lift);
+  actor.x = float(avatar.px) + float(avatar.spriteXOffset);
+  actor.y = float(avatar.py) + float(lift);
   actor.sortY = sortRow(avatar.py, avatar.moving, avatar.cellY, avatar.targetY);
   actor.elevation = avatar.elevation;
   actor.facing = avatar.facing;
@@ -120,7 +125,8 @@ void FieldView::addPlayer() {
   actor.fieldMoveFrame = player.fieldMoveFrame();
   if (fishing && !actor.fieldMoveFrame) {
     actor.fishFrame = fishing->frame;
-    actor.x += float(fishing->x), actor.y += float(fishing->y);
+    actor.x += float(fishing->x);
+    actor.y += float(fishing->y);
   }
   if (game.owSprites) actor.graphicsId = game.owSprites->playerGraphicsId();
   constexpr int ORDINARY = 2;  // the priority that follows from the elevation
@@ -128,7 +134,11 @@ void FieldView::addPlayer() {
     actor.priority = 1;
   else if (avatar.oamPriority != ORDINARY)
     actor.priority = avatar.oamPriority;
-  if (avatar.fixedPriority) actor.fixedPriority = true, actor.priority = avatar.fixedPriority, actor.subpriority = avatar.subpriority;
+  if (avatar.fixedPriority) {
+    actor.fixedPriority = true;
+    actor.priority = avatar.fixedPriority;
+    actor.subpriority = avatar.subpriority;
+  }
 }
 
 // Actors that mods place in `fieldActors`.
@@ -144,7 +154,8 @@ void FieldView::addModActors() {
     FieldActor& actor = picture_->actors.emplace_back();
     actor.kind = FieldActor::Kind::Mod;
     actor.index = row["i"].whole();
-    actor.x = px("x"), actor.y = px("y");
+    actor.x = px("x");
+    actor.y = px("y");
     actor.elevation = row["elevation"].whole(3);
     actor.graphicsId = row["graphicsId"].whole(-1);
     actor.walkPhase = row["walkPhase"].whole();
@@ -176,7 +187,8 @@ void FieldView::addNeighbourPeople(const Frame& frame) {
       if (!look.isNumber() || row["movementType"] == NEVER_SEEN || !inside(atX, atY) || !game.space->objectVisible(row)) continue;
       FieldActor& actor = picture_->actors.emplace_back();
       actor.index = index++;
-      actor.x = atX, actor.y = atY;
+      actor.x = atX;
+      actor.y = atY;
       actor.graphicsId = look.whole();
       if (const Direction* facing = directionOf(row["facing"].text())) actor.facing = facing->name;
     }

@@ -47,9 +47,14 @@ bool FieldView::drawBlocks(const Frame& frame) {
   const bool dyed = colours && game.renderer->palettes.shader();
   if (!std::exchange(atlas.toldColours, true))
     Logger::info("[game3/field] tile palettes %s", dyed ? "ON (GbcPalette.with per BG slot)" : "OFF (unshaded atlas blit)");
-  if (!dyed) return lay({}), true;
-  for (int group = 0; group < int(colours->palettes.size()); ++group)
-    game.renderer->palettes.useShades(colours->palettes[size_t(group)]), lay(group);
+  if (!dyed) {
+    lay({});
+    return true;
+  }
+  for (int group = 0; group < int(colours->palettes.size()); ++group) {
+    game.renderer->palettes.useShades(colours->palettes[size_t(group)]);
+    lay(group);
+  }
   graphics.setShader(nullptr);
   return true;
 }

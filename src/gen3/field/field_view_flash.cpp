@@ -82,11 +82,16 @@ std::vector<FlashSpan> FieldView::flashSpans(int radius, int w, int h, int cente
   };
   int a = radius, b = 0, error = radius;
   while (a >= b) {
-    light(centerY - b, a), light(centerY + b, a);
-    light(centerY - a, b), light(centerY + a, b);
+    light(centerY - b, a);
+    light(centerY + b, a);
+    light(centerY - a, b);
+    light(centerY + a, b);
     error -= 2 * b - 1;
     ++b;
-    if (error < 0) error += 2 * (a - 1), --a;
+    if (error < 0) {
+      error += 2 * (a - 1);
+      --a;
+    }
   }
   std::vector<FlashSpan> spans;
   for (int y = 0; y < h; ++y) {
@@ -106,7 +111,9 @@ void FieldView::drawDarkness(const Frame& frame) {
   if (!dark.batch || !dark.batch->getTexture()->alive() || dark.radius != *radius || dark.w != frame.w || dark.h != frame.h) {
     if (!dark.batch || !dark.batch->getTexture()->alive())
       dark.batch = make<host::SpriteBatch>(frame.graphics.newImage(host::ImageData(1, 1, {0, 0, 0, 255})), 2 * Display::H);
-    dark.radius = *radius, dark.w = frame.w, dark.h = frame.h;
+    dark.radius = *radius;
+    dark.w = frame.w;
+    dark.h = frame.h;
     dark.batch->clear();
     auto fill = [&](int x, int y, int w, int h) {
       if (w > 0) dark.batch->add({0, 0, 1, 1}, float(x), float(y), float(w), float(h));

@@ -96,7 +96,10 @@ void FixtureAnimations::finishHealing() {
 
 void FixtureAnimations::waitHealing(Done done) {
   if (!done) return;
-  healing_ ? healing_->waiting.push_back(std::move(done)) : done();
+  if (healing_)
+    healing_->waiting.push_back(std::move(done));
+  else
+    done();
 }
 
 void FixtureAnimations::drawHealing(float, float) {

@@ -91,14 +91,22 @@ void FldeffMisc::showDez(std::function<void()> done, const FieldMoveShowDez::Opt
   if (game.session && game.session->party)
     for (const int slot : {field_.effects->fieldEffectArgument(0) + 1, 1})
       if (!dez) dez = Creature::at(*game.session->party, slot, game.kivvet);
-  dez ? field_.moveShow->start(Value(dez), options, std::move(done)) : done();
+  if (dez)
+    field_.moveShow->start(Value(dez), options, std::move(done));
+  else
+    done();
 }
 
 // --- moves
 
 bool FldeffMisc::moveWithSound(std::string_view name, std::string_view sound) {
   const RunningEffect effect = begin(name, true);
-  showDez([this, effect, sound] { play(sound), finish(effect); }, {});
+  showDez(
+      [this, effect, sound] {
+        play(sound);
+        finish(effect);
+      },
+      {});
   return true;
 }
 
@@ -223,7 +231,10 @@ bool FldeffMisc::sandPillar(std::string_view name) {
     setMetatile(base, "METATILE_SecretBase_SandOrnament_BrokenBase", true);
     return true;
   };
-  auto done = [this, effect] { field_.unlock(), finish(effect); };
+  auto done = [this, effect] {
+    field_.unlock();
+    finish(effect);
+  };
   const FxEntry* pillar = effects().spawn("sand_pillar", {.x = float(avatar.px) + float(beside.x),
                                                           .y = float(avatar.py) + float(beside.y),
                                                           .layer = way == 1 ? Layer::Front : Layer::Actor,
@@ -312,7 +323,12 @@ void FldeffMisc::shatterBreakableDoor(int x, int y) {
     setMetatile({x, y - 1}, "METATILE_SecretBase_BreakableDoor_TopOpen");
   };
   if (facing == "down") shatter();
-  if (facing == "up") field_.game.tasks.spawn([shatter, left = 8]() mutable { return --left == 0 && (shatter(), true); });
+  if (facing == "up")
+    field_.game.tasks.spawn([shatter, left = 8]() mutable {
+      if (--left > 0) return false;
+      shatter();
+      return true;
+    });
 }
 
 void FldeffMisc::musicNoteMat(int metatile) {

@@ -270,7 +270,8 @@ bool ForcedMovement::ash(Table& scratch) {
   static constexpr std::string_view PLACES[] = {"METATILE_Cinderfoot_", "METATILE_Greyash_"};
   const Cell now = destinationOf(*field_.game.player);
   const bool stays = scratch.get("x").isNone() || (scratch.get("x") == now.x && scratch.get("y") == now.y);
-  scratch.set("x", now.x), scratch.set("y", now.y);
+  scratch.set("x", now.x);
+  scratch.set("y", now.y);
   if (stays || !Behaviors::isAshGrass(field_.collision->behavior(now.x, now.y))) return false;
   FxDunmere* effects = field_.effects->dunmere();
   const LayoutNative* cells = field_.game.map.def ? field_.game.map.def->midLayout.get() : nullptr;
@@ -294,14 +295,19 @@ bool ForcedMovement::ice(Table& scratch) {
   constexpr int BEGIN = 0, WATCH = 1, CRACK = 2, BREAK = 3;
   const Cell now = destinationOf(*field_.game.player);
   const int state = scratch.get("state").whole();
-  auto remember = [&] { scratch.set("x", now.x), scratch.set("y", now.y); };
+  auto remember = [&] {
+    scratch.set("x", now.x);
+    scratch.set("y", now.y);
+  };
   const Value cells = field_.game.catalog["icePuzzle"]["coords"];
   const int count = cells.isTable() ? int(cells.table()->length()) : 0;
   if (state == BEGIN) {  // on entering the map: cells without their flag are restored
     for (int i = 1; i <= count; ++i)
       if (!field_.game.flags.getFlag(Value(field_.game.session), i))
         field_.travel->restoreMetatile(cells[i]["x"].whole(), cells[i]["y"].whole());
-    return remember(), scratch.set("state", WATCH), false;
+    remember();
+    scratch.set("state", WATCH);
+    return false;
   }
   if (state == WATCH) {
     if (scratch.get("x") == now.x && scratch.get("y") == now.y) return false;
@@ -313,11 +319,16 @@ bool ForcedMovement::ice(Table& scratch) {
         field_.game.flags.setFlag(Value(field_.game.session), i, true);
         break;
       }
-    scratch.set("delay", DELAY), scratch.set("iceX", now.x), scratch.set("iceY", now.y);
+    scratch.set("delay", DELAY);
+    scratch.set("iceX", now.x);
+    scratch.set("iceY", now.y);
     scratch.set("state", Behaviors::isThinIce(id) ? CRACK : BREAK);
     return false;
   }
-  if (const int delay = scratch.get("delay").whole(); delay > 0) return scratch.set("delay", delay - 1), false;
+  if (const int delay = scratch.get("delay").whole(); delay > 0) {
+    scratch.set("delay", delay - 1);
+    return false;
+  }
   const bool breaks = state == BREAK;
   const Value tiles = field_.game.catalog["icePuzzle"];
   field_.player->play(breaks ? "SE_ICE_BREAK" : "SE_ICE_CRACK");

@@ -72,7 +72,10 @@ Ghosts::Entry* Ghosts::spawn(std::string_view mapId, const MapDef& def) {
   return &entry;
 }
 
-void Ghosts::forgetPreviousMap() { previousMap_.clear(), previousMapGrace_ = 0; }
+void Ghosts::forgetPreviousMap() {
+  previousMap_.clear();
+  previousMapGrace_ = 0;
+}
 
 void Ghosts::clear() {
   pools_.clear();
@@ -105,8 +108,10 @@ const MovementContext& Ghosts::contextFor(const MapState::Placed& map, Entry& en
   MovementContext& context = entry.context;
   if (context.canEnter && entry.layout == layout && entry.def == map.def.get() && context.ox == map.ox && context.oy == map.oy)
     return context;
-  entry.layout = layout, entry.def = map.def.get();
-  context.ox = map.ox, context.oy = map.oy;
+  entry.layout = layout;
+  entry.def = map.def.get();
+  context.ox = map.ox;
+  context.oy = map.oy;
   context.canEnter = [this, layout, def = map.def](int tx, int ty, Cell from, std::string_view dir) {
     if (!layout || tx < 0 || ty < 0 || tx >= layout->width || ty >= layout->height) return false;
     if (!dir.empty() && field_.collision->directionallyImpassableOn(def.get(), from, tx, ty, dir)) return false;
@@ -141,7 +146,8 @@ void Ghosts::capture(std::string_view mapId) {
   for (const Ref<ObjectEvent>& object : pool->order) object->scriptBusy = object->frozen = false;
   pools_[std::string(mapId)] = Entry{.pool = std::move(pool)};
   changed_ = true;
-  previousMap_ = mapId, previousMapGrace_ = 0;
+  previousMap_ = mapId;
+  previousMapGrace_ = 0;
 }
 
 bool Ghosts::adopt(std::string_view mapId) {

@@ -73,7 +73,9 @@ const HealLocation* HealLocations::get(const Value& id) {
 bool HealLocations::applyToSession(Gen3Session& session, const Value& id) {
   const HealLocation* row = get(id);
   if (!row) return false;
-  session.healMap = row->map, session.healX = row->x, session.healY = row->y;
+  session.healMap = row->map;
+  session.healX = row->x;
+  session.healY = row->y;
   session.healHealerLocalId = row->healerLocalId;
   return true;
 }

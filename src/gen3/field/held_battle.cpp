@@ -30,7 +30,8 @@ HeldBattle::Conditions HeldBattle::currentConditions() const {
                    .trainerClass = foe_["trainerClass"]};
   if (game.space && game.space->vm.isRunning()) {
     const ScriptVm& vm = game.space->vm;
-    world.run = vm.runs(), world.row = vm.ctx.pc.index;
+    world.run = vm.runs();
+    world.row = vm.ctx.pc.index;
     world.talksTo = field.find(vm.ctx.selectedLocalId);
   }
   return world;
@@ -99,9 +100,15 @@ void HeldBattle::poll() {
 bool HeldBattle::go(const Value& answer) {
   const auto alive = shared_from_this();
   if (resumed_ || completed_) return false;
-  if (!valid()) return cancel("mod removed"), false;
+  if (!valid()) {
+    cancel("mod removed");
+    return false;
+  }
   resumed_ = true;
-  if (answer["cancel"].is(true)) return cancel(answer["reason"].text()), true;
+  if (answer["cancel"].is(true)) {
+    cancel(answer["reason"].text());
+    return true;
+  }
 
   BattleRequest request = request_;
   auto facts = table();
@@ -120,7 +127,10 @@ bool HeldBattle::go(const Value& answer) {
 // --- start, end and cancellation
 
 bool HeldBattle::tryStart() {
-  if (!valid()) return cancel("trainer battle invalidated"), false;
+  if (!valid()) {
+    cancel("trainer battle invalidated");
+    return false;
+  }
   return started_ = true;
 }
 

@@ -113,9 +113,15 @@ void Itemfinder::chime() {
   const Way* way = std::ranges::find(WAYS, facing, &Way::facing);
   if (way == std::end(WAYS)) way = &WAYS[3];
   Sprite sprite{.anim = played_, .dx = STAR_SPEED * way->dx, .dy = STAR_SPEED * way->dy, .x = CENTER_X, .y = CENTER_Y, .turn = way->turn};
-  if (found.underfoot) sprite.anim = STAR, sprite.dx = 0, sprite.dy = -STAR_SPEED, sprite.turn = 0;
+  if (found.underfoot) {
+    sprite.anim = STAR;
+    sprite.dx = 0;
+    sprite.dy = -STAR_SPEED;
+    sprite.turn = 0;
+  }
   sprites_.push_back(sprite);
-  ++played_, --remaining_;
+  ++played_;
+  --remaining_;
 }
 
 void Itemfinder::runTask() {
@@ -130,7 +136,11 @@ void Itemfinder::runTask() {
         reset();
         if (done) done();
       };
-      return tell ? tell(textKey(task_->result.underfoot ? "onTop" : "nearby"), over) : over();
+      if (tell)
+        tell(textKey(task_->result.underfoot ? "onTop" : "nearby"), over);
+      else
+        over();
+      return;
     }
     chime();
   }
@@ -140,8 +150,10 @@ void Itemfinder::runTask() {
 void Itemfinder::update() {
   runTask();
   for (Sprite& sprite : sprites_) {
-    sprite.curX += sprite.dx, sprite.curY += sprite.dy;
-    sprite.x = CENTER_X + (sprite.curX >> 8), sprite.y = CENTER_Y + (sprite.curY >> 8);
+    sprite.curX += sprite.dx;
+    sprite.curY += sprite.dy;
+    sprite.x = CENTER_X + (sprite.curX >> 8);
+    sprite.y = CENTER_Y + (sprite.curY >> 8);
   }
   std::erase_if(sprites_, [](const Sprite& s) { return s.x <= 104 || s.x > 132 || s.y <= 60 || s.y > 88; });
 }

@@ -63,7 +63,10 @@ void LeagueLighting::restoreColors(Effect& effect) {
 
 bool LeagueLighting::tick(Effect& effect) {
   const Game& game = field_.game;
-  if (game.map.current != effect.map) return reset(), true;
+  if (game.map.current != effect.map) {
+    reset();
+    return true;
+  }
   if (effect.phase == Phase::Cancel && flag(LIT_FOR_GOOD)) {
     apply(effect, int(effect.set["pals"].table() ? effect.set["pals"].table()->length() : 0) - 1);
     effect.phase = Phase::Held;

@@ -72,10 +72,12 @@ bool Map::load(std::string_view wanted, const MapLoad& options) {
   if (continued && darkness) field_.view->setFlashLevel(darkness);
 
   Game& game = field_.game;
-  if (options.seamless)
-    field_.weatherService->crossEdge(from), field_.weatherService->setNextWeather(def->weather);
-  else
+  if (options.seamless) {
+    field_.weatherService->crossEdge(from);
+    field_.weatherService->setNextWeather(def->weather);
+  } else {
     field_.weatherService->setCurrentAndNextWeather(continued ? field_.weatherService->getSaved() : def->weather);
+  }
   for (std::string_view script : {"onEnter", "onLoad"})
     if (game.space && !(continued && script == "onEnter"))
       if (const auto ran = guard([&] { return game.space->runMapScript(id, script); }); !ran)
@@ -113,8 +115,12 @@ void Map::leave(const MapLoad& options, bool continued) {
 void Map::enter(const std::string& id, const Ref<MapDef>& def, const MapLoad& options, bool placed) {
   Game& game = field_.game;
   Gen3Session& session = field_.session();
-  state.current = id, state.def = def;
-  session.map = id, session.x = options.x, session.y = options.y, session.facing = options.facing;
+  state.current = id;
+  state.def = def;
+  session.map = id;
+  session.x = options.x;
+  session.y = options.y;
+  session.facing = options.facing;
   field_.doors->reset();  // drops a door that a script left open
   if (!options.seamless) field_.camera->reset();
   field_.collision->bindMap(id, def);

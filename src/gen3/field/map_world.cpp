@@ -45,7 +45,9 @@ Cell Map::viewCells() const {
 }
 
 void Map::placeWorld(const std::string& id, int hops, Cell reach) {
-  reach_ = reach, hops_ = hops, warmed_ = 0;
+  reach_ = reach;
+  hops_ = hops;
+  warmed_ = 0;
   state.world = std::make_shared<const MapState::World>(computeWorld(id, hops, reach.x, reach.y));
   state.worldRoot = id;
 }

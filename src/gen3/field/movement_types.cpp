@@ -8,10 +8,15 @@ namespace gen3 {
 // --- movement of a person
 
 void Person::place(Cell at) {
-  cellX = targetX = at.x, cellY = targetY = at.y;
-  px = at.x * CELL, py = at.y * CELL;
+  cellX = targetX = at.x;
+  cellY = targetY = at.y;
+  px = at.x * CELL;
+  py = at.y * CELL;
   moving = false;
-  if (height) raiseY = height = 0, jumpArc = {};
+  if (height) {
+    raiseY = height = 0;
+    jumpArc = {};
+  }
 }
 
 void Person::turn(std::string_view dir) {
@@ -20,9 +25,12 @@ void Person::turn(std::string_view dir) {
 
 void Person::begin(Cell to, std::string_view dir, int steps, int jump) {
   turn(dir);
-  targetX = to.x, targetY = to.y;
+  targetX = to.x;
+  targetY = to.y;
   moving = true;
-  frames = std::max(steps, 1), elapsed = 0, height = jump;
+  frames = std::max(steps, 1);
+  elapsed = 0;
+  height = jump;
   stepFlip = !stepFlip;
   if (jump) jumpArc = Value(table({{"shadow", true}}));
 }
@@ -30,7 +38,8 @@ void Person::begin(Cell to, std::string_view dir, int steps, int jump) {
 bool Person::advance() {
   ++elapsed;
   const int dx = (targetX - cellX) * CELL * elapsed / frames, dy = (targetY - cellY) * CELL * elapsed / frames;
-  px = cellX * CELL + dx, py = cellY * CELL + dy;
+  px = cellX * CELL + dx;
+  py = cellY * CELL + dy;
   if (height) raiseY = -4 * height * elapsed * (frames - elapsed) / (frames * frames);
   if (elapsed < frames) return false;
   place({targetX, targetY});

@@ -38,7 +38,10 @@ ObjectEvent* ObjectEventPool::occupying(int x, int y, const Value& exceptId) con
 
 // While a script runs, a person that it has led over from the previous map takes precedence over one of this map with the same number.
 ObjectEvent* Objects::find(const Value& localId) const {
-  if (localId == AVATAR) return refreshAvatarCopy(), avatar_.get();
+  if (localId == AVATAR) {
+    refreshAvatarCopy();
+    return avatar_.get();
+  }
   ObjectEvent* found = nullptr;
   for (const Ref<ObjectEvent>& object : live_.order) {
     if (!(object->localId == localId)) continue;
@@ -51,9 +54,16 @@ ObjectEvent* Objects::find(const Value& localId) const {
 void Objects::refreshAvatarCopy() const {
   const PlayerState& player = *field_.game.player;
   ObjectEvent& avatar = *avatar_;
-  avatar.cellX = player.cellX, avatar.cellY = player.cellY, avatar.targetX = player.targetX, avatar.targetY = player.targetY;
-  avatar.px = player.px, avatar.py = player.py, avatar.moving = player.moving;
-  avatar.facing = player.facing, avatar.elevation = player.elevation, avatar.visible = player.visible;
+  avatar.cellX = player.cellX;
+  avatar.cellY = player.cellY;
+  avatar.targetX = player.targetX;
+  avatar.targetY = player.targetY;
+  avatar.px = player.px;
+  avatar.py = player.py;
+  avatar.moving = player.moving;
+  avatar.facing = player.facing;
+  avatar.elevation = player.elevation;
+  avatar.visible = player.visible;
 }
 
 ObjectEvent* Objects::at(int x, int y) const {
@@ -164,7 +174,10 @@ void Objects::facePlayer(const Value& localId) {
   const std::string_view dir = towards({object->targetX, object->targetY}, *field_.game.player);
   if (object->disguise.isTable()) object->disguise.table()->set("revealing", true);
   auto* person = dynamic_cast<Person*>(object);
-  if (!person) return void(object->facing = dir);
+  if (!person) {
+    object->facing = dir;
+    return;
+  }
   if (person->moving)
     person->turnsTo = dir;
   else
@@ -234,14 +247,20 @@ void Objects::removeObject(const Value& localId) {
 
 void Objects::addObject(const Value& localId) {
   if (localId == AVATAR) return;
-  if (ObjectEvent* object = find(localId)) return void(object->hidden = object->invisible = false);
+  if (ObjectEvent* object = find(localId)) {
+    object->hidden = object->invisible = false;
+    return;
+  }
   if (const Value def = definition(localId); !def.isNone()) spawn(def);
 }
 
 void Objects::syncFlagVisibility(int flag, bool value) {
   if (flag <= 0) return;
   if (value) field_.ghosts->hide(flag);
-  if (value) return void(std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->def["flag"] == flag; }));
+  if (value) {
+    std::erase_if(live_.order, [&](const Ref<ObjectEvent>& object) { return object->def["flag"] == flag; });
+    return;
+  }
   const MapDef* def = field_.game.map.def.get();
   const Table* rows = def && live_.mapId == field_.game.map.current ? definitions(live_.mapId, *def) : nullptr;
   for (int i = 1; rows && i <= int(rows->length()); ++i) {

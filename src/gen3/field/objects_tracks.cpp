@@ -23,7 +23,13 @@ void Objects::startTrack(const Value& localId, const std::vector<MovementAction>
   Ref<Person> who;
   if (!(localId == AVATAR)) {
     who = Ref<Person>(dynamic_cast<Person*>(find(localId)));
-    if (!who) return done ? done() : void();
+    if (!who) {
+      if (done)
+        done();
+      else
+        void();
+      return;
+    }
     who->scriptBusy = true;
   }
   auto track = std::make_shared<Track>(Track{.localId = localId, .who = who, .done = std::move(done)});
@@ -121,7 +127,8 @@ bool Objects::stepAvatar(Track& track) {
   const Player& player = *field_.player;
   if (track.elapsed) {
     if (track.elapsed++ < track.actions[track.at].frames || !player.atRest()) return false;
-    track.elapsed = 0, ++track.at;
+    track.elapsed = 0;
+    ++track.at;
   } else if (!player.atRest()) {
     return false;
   }
@@ -144,7 +151,10 @@ void Objects::begin(const Action& action) {
       return;
     case Action::Kind::Jump:
       if (action.cells == 0) return player.startAction({.frames = action.frames, .jump = "normal", .turn = dir});
-      if (action.cells == 1) return void(player.bikeStep(here.x + delta.x, here.y + delta.y, dir, action.frames, {.jump = "normal"}));
+      if (action.cells == 1) {
+        player.bikeStep(here.x + delta.x, here.y + delta.y, dir, action.frames, {.jump = "normal"});
+        return;
+      }
       player.forcedStep(dir, action.frames, {.ledge = here + delta + delta});
       return;
     case Action::Kind::Emote:
@@ -173,8 +183,12 @@ CarriedPeople Objects::carryOut(int dx, int dy) {
   for (const auto& track : tracks_) {
     if (track->over || !track->who) continue;
     Person& person = *track->who;
-    person.cellX += dx, person.cellY += dy, person.targetX += dx, person.targetY += dy;
-    person.px += dx * CELL, person.py += dy * CELL;
+    person.cellX += dx;
+    person.cellY += dy;
+    person.targetX += dx;
+    person.targetY += dy;
+    person.px += dx * CELL;
+    person.py += dy * CELL;
     person.home = person.home + Cell{dx, dy};
     if (person.foreignMap.isNone()) person.foreignMap = live_.mapId;
     carried.objects.push_back(track->who);

@@ -82,7 +82,8 @@ bool TrainerSight::check() {
       secondTrainer_ = object;
       break;
     }
-    first = object, of = seen;
+    first = object;
+    of = seen;
   }
   if (!first) return false;
   approachPlayer(first, of);
@@ -143,7 +144,9 @@ void Follower::update() {
     from_ = at_ = left;
   }
   if (!player.moving || left == at_) return;
-  from_ = at_, at_ = left, flip_ = !flip_;
+  from_ = at_;
+  at_ = left;
+  flip_ = !flip_;
   for (const Direction& direction : DIRECTIONS)
     if (way.x * direction.delta.x + way.y * direction.delta.y > 0) facing_ = direction.name;
 }
@@ -155,7 +158,8 @@ std::optional<FieldActor> Follower::actor() const {
   if (at_ == Cell{player.cellX, player.cellY} && !player.moving) return {};  // still hidden on the player's cell
   FieldActor actor{.kind = FieldActor::Kind::Follower, .elevation = player.elevation};
   const double gone = player.moving ? player.progress : 1;
-  actor.x = float((from_.x + (at_.x - from_.x) * gone) * CELL), actor.y = float((from_.y + (at_.y - from_.y) * gone) * CELL);
+  actor.x = float((from_.x + (at_.x - from_.x) * gone) * CELL);
+  actor.y = float((from_.y + (at_.y - from_.y) * gone) * CELL);
   actor.graphicsId = look;
   actor.facing = facing_;
   actor.walkPhase = player.moving && player.progress < .5 ? 1 : 0;
@@ -167,8 +171,14 @@ std::optional<FieldActor> Follower::actor() const {
 
 CameraObject::CameraObject(Field& field) : field_(field) {
   if (!field.game.space) return;
-  field.game.space->specials["CameraSpawn"] = [this](ScriptContext&) { return spawn(), Space::SpecialAnswer{}; };
-  field.game.space->specials["CameraRemove"] = [this](ScriptContext&) { return remove(), Space::SpecialAnswer{}; };
+  field.game.space->specials["CameraSpawn"] = [this](ScriptContext&) {
+    spawn();
+    return Space::SpecialAnswer{};
+  };
+  field.game.space->specials["CameraRemove"] = [this](ScriptContext&) {
+    remove();
+    return Space::SpecialAnswer{};
+  };
 }
 
 // If the object list was rebuilt on the same map, the camera object is added to it again.
@@ -176,8 +186,12 @@ ObjectEvent* CameraObject::object() const {
   if (!object_) return nullptr;
   Objects& objects = *field_.objects;
   if (objects.find(Objects::CAMERA) == object_.get()) return object_.get();
-  if (objects.hasMap() && objects.mapId() == mapId_) return objects.addExtra(object_), object_.get();
-  object_ = nullptr, mapId_.clear();
+  if (objects.hasMap() && objects.mapId() == mapId_) {
+    objects.addExtra(object_);
+    return object_.get();
+  }
+  object_ = nullptr;
+  mapId_.clear();
   return nullptr;
 }
 
@@ -201,8 +215,10 @@ ObjectEvent* CameraObject::spawn(std::string_view facing) {
                                                {"movementType", STANDS},
                                                {"elevation", 3}})));
   mapId_ = field_.objects->mapId();
-  object_->visible = false, object_->hidden = true;
-  object_->px = player.px + lastOffset_.x, object_->py = player.py + lastOffset_.y;
+  object_->visible = false;
+  object_->hidden = true;
+  object_->px = player.px + lastOffset_.x;
+  object_->py = player.py + lastOffset_.y;
   object_->facing = facing.empty() ? std::string_view(player.facing) : facing;
   lastOffset_ = {};
   field_.objects->endTrack(Objects::CAMERA);
@@ -212,7 +228,8 @@ ObjectEvent* CameraObject::spawn(std::string_view facing) {
 bool CameraObject::remove() {
   const Ref<ObjectEvent> eye(object());
   if (eye) lastOffset_ = offset();
-  object_ = nullptr, mapId_.clear();
+  object_ = nullptr;
+  mapId_.clear();
   field_.objects->endTrack(Objects::CAMERA);
   const ObjectEvent* there = field_.objects->find(Objects::CAMERA);
   return there && (!eye || eye == there) && field_.objects->removeExtra(Objects::CAMERA);
@@ -220,7 +237,9 @@ bool CameraObject::remove() {
 
 void CameraObject::reset() {
   if (object_ && field_.objects->find(Objects::CAMERA) == object_.get()) field_.objects->removeExtra(Objects::CAMERA);
-  object_ = nullptr, mapId_.clear(), lastOffset_ = {};
+  object_ = nullptr;
+  mapId_.clear();
+  lastOffset_ = {};
 }
 
 }  // namespace gen3

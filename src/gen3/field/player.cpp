@@ -36,15 +36,18 @@ void Player::reset(int x, int y, std::string_view facing) {
 
   const Collision& cells = *field_.collision;
   const MapDef* map = cells.mapDef().get();
-  state.surfing = before.surfing && (!map || cells.isWater(x, y)), state.underwater = before.underwater;
+  state.surfing = before.surfing && (!map || cells.isWater(x, y));
+  state.underwater = before.underwater;
   if (before.biking && map && map->bikingAllowed == 0) {  // bicycles are not allowed on this map
     if (field_.game.audio) field_.game.audio->clearSavedSong();
   } else {
-    state.biking = before.biking, state.bikeType = before.bikeType;
+    state.biking = before.biking;
+    state.bikeType = before.bikeType;
   }
   const int height = cells.elevationAt(x, y).value_or(0);
   state.elevation = state.currentElevation = height > 0 && height < 15 ? height : before.elevation;
-  state.prevCellX = x, state.prevCellY = y;
+  state.prevCellX = x;
+  state.prevCellY = y;
   field_.forcedMovement->reset();  // a warp pad may lead to the same map, where `isForced` would not notice
   place({x, y});
   state.facing = state.moveDir = dir;
@@ -61,17 +64,23 @@ void Player::place(Cell at) {
   at = {std::clamp(at.x, -FAR, FAR), std::clamp(at.y, -FAR, FAR)};
   state.moving = false;
   state.progress = 0;
-  state.cellX = state.targetX = at.x, state.cellY = state.targetY = at.y;
-  state.px = at.x * CELL, state.py = at.y * CELL;
+  state.cellX = state.targetX = at.x;
+  state.cellY = state.targetY = at.y;
+  state.px = at.x * CELL;
+  state.py = at.y * CELL;
 }
 
 void Player::placeForStep(Cell from, Cell to, std::string_view dir, StepTime time) {
   place(from);
   state.facing = state.moveDir = directionName(directionNumber(dir));
-  state.targetX = to.x, state.targetY = to.y;
+  state.targetX = to.x;
+  state.targetY = to.y;
   state.moving = true;
-  state.stepFrames = time.frames, state.running = time.running;
-  state.jumping = false, state.spriteYOffset = 0, jump_ = 0;
+  state.stepFrames = time.frames;
+  state.running = time.running;
+  state.jumping = false;
+  state.spriteYOffset = 0;
+  jump_ = 0;
   scripted_ = false;
   startStepAnim();
 }
@@ -80,22 +89,35 @@ void Player::syncFromSession(const Gen3Session& session) {
   reset(session.x, session.y, session.facing);
   state.elevation = state.currentElevation = session.elevation;
   matchGroundElevation();
-  state.surfing = session.surfing, state.underwater = session.underwater, state.biking = session.biking, state.bikeType = session.bikeType;
+  state.surfing = session.surfing;
+  state.underwater = session.underwater;
+  state.biking = session.biking;
+  state.bikeType = session.bikeType;
 }
 
 void Player::syncSavePosition() {
   Gen3Session& session = field_.session();
   if (!field_.game.map.current.empty()) session.map = field_.game.map.current;
-  session.x = state.cellX, session.y = state.cellY, session.facing = state.facing, session.elevation = state.elevation;
-  session.surfing = state.surfing, session.underwater = state.underwater, session.biking = state.biking, session.bikeType = state.bikeType;
+  session.x = state.cellX;
+  session.y = state.cellY;
+  session.facing = state.facing;
+  session.elevation = state.elevation;
+  session.surfing = state.surfing;
+  session.underwater = state.underwater;
+  session.biking = state.biking;
+  session.bikeType = state.bikeType;
 }
 
 void Player::syncToHost() {
   const Value at = field_.game.save ? field_.game.save->get("position") : Value();
   if (!at.isTable()) return;
   Table& position = *at.table();
-  position.set("map", field_.game.map.current), position.set("x", state.cellX), position.set("y", state.cellY);
-  position.set("facing", state.facing), position.set("surfing", state.surfing), position.set("biking", state.biking);
+  position.set("map", field_.game.map.current);
+  position.set("x", state.cellX);
+  position.set("y", state.cellY);
+  position.set("facing", state.facing);
+  position.set("surfing", state.surfing);
+  position.set("biking", state.biking);
 }
 
 bool Player::isOnCyclingRoad() const {
@@ -133,12 +155,14 @@ bool Player::begin(const StepPlan& way) {
   const Collision& cells = *field_.collision;
   state.moveDir = dir->name;
   if (!way.keepFacing && !state.facingLocked) state.facing = dir->name;
-  state.targetX = way.to.x, state.targetY = way.to.y;
+  state.targetX = way.to.x;
+  state.targetY = way.to.y;
   state.moving = true;
   state.progress = 0;
   state.stepFrames = std::max(way.frames, 1);
   state.running = false;
-  state.jumping = way.jump > 0, jump_ = way.jump;
+  state.jumping = way.jump > 0;
+  jump_ = way.jump;
   startStepAnim();
   if (dismountsAt(way.to)) {  // also in steps forced by a current or a script
     state.dismounting = true;
@@ -151,7 +175,10 @@ bool Player::begin(const StepPlan& way) {
   return true;
 }
 
-void Player::startStepAnim() { ++state.stepAnim, state.animClock = 0; }
+void Player::startStepAnim() {
+  ++state.stepAnim;
+  state.animClock = 0;
+}
 
 void Player::advance() {
   const int frames = std::max(state.stepFrames, 1);
@@ -160,7 +187,8 @@ void Player::advance() {
   state.progress = double(elapsed) / frames;
   const Cell way = Cell{state.targetX, state.targetY} - Cell{state.cellX, state.cellY};
   const Cell moved{way.x * CELL * elapsed / frames, way.y * CELL * elapsed / frames};
-  state.px = state.cellX * CELL + moved.x, state.py = state.cellY * CELL + moved.y;
+  state.px = state.cellX * CELL + moved.x;
+  state.py = state.cellY * CELL + moved.y;
   if (elapsed == frames) arrive();
 }
 
@@ -169,7 +197,8 @@ void Player::arrive() {
   const bool scripted = std::exchange(scripted_, false);
   const std::function<void()> done = std::exchange(state.stepDone, {});
   place(now);
-  state.prevCellX = before.x, state.prevCellY = before.y;
+  state.prevCellX = before.x;
+  state.prevCellY = before.y;
   state.surfing = (state.surfing || state.surfHopping) && !state.dismounting;
   state.surfHopping = state.dismounting = state.jumping = state.boulderPush = false;
   jump_ = 0;
@@ -180,7 +209,8 @@ void Player::arrive() {
   field_.session().continueWarpDeferred = false;  // after the first step from the hall of fame a save continues here again
 
   field_.encounters->noteGrass(now.x, now.y);
-  wasWalking_ = !scripted, floorHandled_ = false;
+  wasWalking_ = !scripted;
+  floorHandled_ = false;
   const bool carried = field_.forcedMovement->isForcedMovementTile(field_.collision->behavior(now.x, now.y));
   if (!scripted && !carried && !field_.isLocked() && triggerCellEvents(now)) return;
   handleFloor();
@@ -259,7 +289,13 @@ bool Player::bikeStep(int tx, int ty, std::string_view dir, int frames, const Bi
 
 void Player::startSurfing(std::function<void()> done) {
   const std::string_view dir = directionName(directionNumber(state.facing));
-  if (state.moving || !begin({cellAhead(dir), dir, WALK_FRAMES, false, jumpHeight("normal")})) return done ? done() : void();
+  if (state.moving || !begin({cellAhead(dir), dir, WALK_FRAMES, false, jumpHeight("normal")})) {
+    if (done)
+      done();
+    else
+      void();
+    return;
+  }
   scripted_ = true;
   state.surfHopping = true;
   state.stepDone = std::move(done);

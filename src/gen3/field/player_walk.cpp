@@ -28,7 +28,10 @@ void Player::updateAtRest(const core::Input* input) {
   const bool wasWalking = std::exchange(wasWalking_, false);
   handleFloor();
   if (!atRest()) return;
-  if (state.biking && field_.bike->has()) return void(field_.bike->update(input));
+  if (state.biking && field_.bike->has()) {
+    field_.bike->update(input);
+    return;
+  }
   const std::string_view dir = heldDirection(input);
   if (dir.empty() || isInputWithheld()) return;
   if (dir != state.facing && !wasWalking) return turn(dir);

@@ -115,8 +115,14 @@ static constexpr Cell ROCKS[] = {{14, 9}, {18, 9}, {9, 10}, {13, 13}};
 HideAndSeekIsland::HideAndSeekIsland(Field& field) : field_(field) {
   if (!field.game.space) return;
   auto& specials = field.game.space->specials;
-  specials["SetHiderAboveGrass"] = [this](ScriptContext&) { return setHiderAboveGrass(), Space::SpecialAnswer{}; };
-  specials["DestroyHiderEmergingGrassSprite"] = [this](ScriptContext&) { return destroyGrass(), Space::SpecialAnswer{}; };
+  specials["SetHiderAboveGrass"] = [this](ScriptContext&) {
+    setHiderAboveGrass();
+    return Space::SpecialAnswer{};
+  };
+  specials["DestroyHiderEmergingGrassSprite"] = [this](ScriptContext&) {
+    destroyGrass();
+    return Space::SpecialAnswer{};
+  };
 }
 
 bool HideAndSeekIsland::onMap() const { return field_.game.session && field_.game.session->map == MAP; }

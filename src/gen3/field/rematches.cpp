@@ -37,7 +37,10 @@ bool Rematches::use(Gen3Session& session) {
   constexpr int WIDE = 7, HIGH = 5;  // cells that are visible on the handheld
   Game& game = field_.game;
   if (game.ui) game.ui->play("SE_BIKE_BELL");
-  if (askedInWorld_ != game.map.world) askedInWorld_ = game.map.world, asked_.clear();
+  if (askedInWorld_ != game.map.world) {
+    askedInWorld_ = game.map.world;
+    asked_.clear();
+  }
   bool heard = false, wants = false;
   for (const Ref<ObjectEvent>& object : field_.objects->live().order) {
     const auto trainer = object->def["trainerType"].whole() ? field_.trainerSight->trainerOf(*object) : std::nullopt;

@@ -41,7 +41,8 @@ Value WanderingDez::tryEncounter(Gen3Session& session, std::string_view map, std
   // The cartridge keeps only one byte of the six IVs: all of HP and the lowest three bits of attack. The rest are 0.
   const Value born = own->get("ivs");
   auto ivs = make<SixStats>();
-  ivs->hp = born["hp"].whole() & 31, ivs->atk = born["atk"].whole() & 7;
+  ivs->hp = born["hp"].whole() & 31;
+  ivs->atk = born["atk"].whole() & 7;
   met->set("ivs", ivs);
   return met;
 }
@@ -64,7 +65,8 @@ void WanderingDez::onBattleEnd(Gen3Session& session, const Value& dez, std::stri
   }
   if (!met) return;
   own->set("hp", met->hpLeft());
-  own->set("status", met->get("status")), own->set("sleep", met->get("sleep"));
+  own->set("status", met->get("status"));
+  own->set("sleep", met->get("sleep"));
   moveToNextMap(*own, true);
 }
 

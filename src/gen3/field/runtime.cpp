@@ -26,13 +26,17 @@ Runtime::Runtime(Game& game) : game(game), field(game), itemUse_(game), learnMov
   if (game.space) {  // specials for scripts; `RoamerRelease` takes the species from the first argument
     constexpr int FIRST_ARGUMENT = 0x8004;
     auto offer = [&](const char* name, std::function<void()> does) {
-      game.space->specials[name] = [does = std::move(does)](ScriptContext&) { return does(), Space::SpecialAnswer(); };
+      game.space->specials[name] = [does = std::move(does)](ScriptContext&) {
+        does();
+        return Space::SpecialAnswer();
+      };
     };
     offer("SafariEnter", [park = safari.get()] { park->enter(); });
     offer("SafariLeave", [park = safari.get(), &game] { park->reset(*game.session); });
     offer("RoamerRelease", [dez = roamer.get(), &game] { dez->release(game.flags.getVar(game.space->store(), FIRST_ARGUMENT)); });
   }
-  game.small.roamer = std::move(roamer), game.small.safari = std::move(safari);
+  game.small.roamer = std::move(roamer);
+  game.small.safari = std::move(safari);
   game.small.vsSeeker = std::make_unique<Rematches>(field);
 }
 Runtime::~Runtime() {

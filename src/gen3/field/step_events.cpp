@@ -186,7 +186,8 @@ void StepEvents::release() {
   const bool ours = locks_ == field_.locks();
   locks_ = nullptr;
   messages_.clear();
-  messagesStarted_ = true, partyFainted_ = false;
+  messagesStarted_ = true;
+  partyFainted_ = false;
   if (ours) field_.unlock(STEP_LOCK);
 }
 

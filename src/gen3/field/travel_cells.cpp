@@ -38,7 +38,10 @@ void Travel::setMetatile(int x, int y, int mid, bool impassable) {
     const auto [place, first] = metatileOverrides_[map].try_emplace(LayoutNative::key(x, y));
     Override& change = place->second;
     if (first && layout) change.before = layout->cellAt(x, y);
-    change.x = x, change.y = y, change.metatile = mid, change.impassable = impassable;
+    change.x = x;
+    change.y = y;
+    change.metatile = mid;
+    change.impassable = impassable;
   }
   if (game.runtime.wants(Event::WorldBlockReplaced))
     game.runtime.emit(Event::WorldBlockReplaced, table({{"mapId", map}, {"bx", x}, {"by", y}, {"block", mid}}));

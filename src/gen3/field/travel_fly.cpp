@@ -34,7 +34,8 @@ int Travel::installFlyDestinations(const Value& pack) {
     else if (row["mapsec"].isNumber())
       byNumber[row["mapsec"].whole()] = dest;
   }
-  flyById_ = std::move(byId), flyByNumber_ = std::move(byNumber);
+  flyById_ = std::move(byId);
+  flyByNumber_ = std::move(byNumber);
   flyRoot_ = field_.game.cache.paths.CACHE_ROOT;
   return int(rows->size());
 }
@@ -56,7 +57,8 @@ bool Travel::flyDestinationsMounted() {
 }
 
 void Travel::invalidateFlyDestinations() {
-  flyById_.clear(), flyByNumber_.clear();
+  flyById_.clear();
+  flyByNumber_.clear();
   flyRoot_.reset();
 }
 

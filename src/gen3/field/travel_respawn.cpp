@@ -89,7 +89,9 @@ void Travel::resetEliteFour() {
 void Travel::setHealPoint(std::string_view map, int x, int y) {
   if (!field_.game.session) return;
   Gen3Session& session = field_.session();
-  session.healMap = map, session.healX = x, session.healY = y;
+  session.healMap = map;
+  session.healX = x;
+  session.healY = y;
 }
 
 bool Travel::setRespawn(int healLocation) {
@@ -100,7 +102,10 @@ bool Travel::continueAtHealer() {
   Gen3Session& session = field_.session();
   if (!std::exchange(session.continueWarpDeferred, false)) return false;
   const Place place = respawnPlace({});
-  session.map = place.map, session.x = place.x, session.y = place.y, session.facing = "down";
+  session.map = place.map;
+  session.x = place.x;
+  session.y = place.y;
+  session.facing = "down";
   session.surfing = session.underwater = session.biking = false;
   session.bikeType.reset();
   return true;
@@ -112,7 +117,10 @@ auto Travel::respawnPlace(const Respawn& options) const -> Place {
   Place place{session.healMap.value_or(std::string()), session.healX, session.healY};
   if (place.map.empty()) place = start.healMap ? Place{*start.healMap, start.healX, start.healY} : Place{start.map, start.x, start.y};
   if (!options.map.empty()) place.map = options.map;
-  if (options.cell) place.x = options.cell->x, place.y = options.cell->y;
+  if (options.cell) {
+    place.x = options.cell->x;
+    place.y = options.cell->y;
+  }
   if (!field_.map->ensureMidLayout(place.map)) place = {start.map, start.x, start.y};
   return place;
 }

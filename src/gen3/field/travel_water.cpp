@@ -28,7 +28,10 @@ void Travel::updateWaterfall() {
   PlayerState& avatar = *field_.game.player;
   Player& player = *field_.player;
   if (waterfall_) {
-    if (waterfall_->wait > 0) return void(--waterfall_->wait);
+    if (waterfall_->wait > 0) {
+      --waterfall_->wait;
+      return;
+    }
     if (avatar.moving) return;
     if ((waterfall_->started && !onWaterfall()) || waterfall_->steps >= MOST_STEPS) {
       waterfall_.reset();

@@ -143,7 +143,10 @@ bool Warp::startFall(std::string_view map, int x, int y, Cell from) {
   begin([this, journey] {
     constexpr int SINKS = 8, ABOVE = 96;  // px above the cell, which is out of sight
     PlayerState& avatar = *field_.game.player;
-    for (int step = 1; step <= SINKS; ++step) avatar.spriteYOffset = step * 2, Fiber::pause();
+    for (int step = 1; step <= SINKS; ++step) {
+      avatar.spriteYOffset = step * 2;
+      Fiber::pause();
+    }
     avatar.visible = false;
     fadeOut(journey.map);
     land(journey);
@@ -151,7 +154,10 @@ bool Warp::startFall(std::string_view map, int x, int y, Cell from) {
     avatar.visible = false;
     fadeIn();
     avatar.visible = true;
-    for (int height = ABOVE, speed = 1; height > 0; height -= speed++) avatar.spriteYOffset = -height, Fiber::pause();
+    for (int height = ABOVE, speed = 1; height > 0; height -= speed++) {
+      avatar.spriteYOffset = -height;
+      Fiber::pause();
+    }
     avatar.spriteYOffset = 0;
     play("SE_BANG");
     field_.effects->startLandingShake();

@@ -98,7 +98,8 @@ void Warp::arriveThroughDoor(const Journey& journey) {
 
 void Warp::offsetAvatar(Cell speed, int steps) {
   PlayerState& avatar = *field_.game.player;
-  avatar.spriteXOffset = speed.x * steps / PART, avatar.spriteYOffset = speed.y * steps / PART;
+  avatar.spriteXOffset = speed.x * steps / PART;
+  avatar.spriteYOffset = speed.y * steps / PART;
 }
 
 // Moves the avatar's sprite away from its cell, or back to it.

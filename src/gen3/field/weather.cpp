@@ -61,7 +61,10 @@ void Weather::setNextWeather(int id) {
   DunmereWeather* engine = dunmereEngine();
   const int next = engine ? engine->state.nextWeather : light_->weather();
   if (id == next && (!engine || engine->state.started)) return;
-  engine ? engine->setNextWeather(id) : light_->setWeather(id);
+  if (engine)
+    engine->setNextWeather(id);
+  else
+    light_->setWeather(id);
 }
 
 void Weather::setCurrentAndNextWeather(int id) {
@@ -70,7 +73,10 @@ void Weather::setCurrentAndNextWeather(int id) {
   DunmereWeather* engine = dunmereEngine();
   if (engine) engine->restart();  // drops the old weather without its finish
   id = resolve(id);
-  engine ? engine->setCurrentAndNextWeather(id) : light_->setWeather(id);
+  if (engine)
+    engine->setCurrentAndNextWeather(id);
+  else
+    light_->setWeather(id);
 }
 
 // Converts the clouds' positions into the new map's coordinates.
@@ -78,7 +84,10 @@ void Weather::crossEdge(std::string_view left) {
   DunmereWeather* engine = dunmereEngine();
   const auto map = std::ranges::find(*field_.game.map.world, left, &MapState::Placed::id);
   if (!engine || map == field_.game.map.world->end()) return;
-  for (CloudSprite& cloud : engine->state.cloudSprites) cloud.worldX += map->ox * CELL, cloud.worldY += map->oy * CELL;
+  for (CloudSprite& cloud : engine->state.cloudSprites) {
+    cloud.worldX += map->ox * CELL;
+    cloud.worldY += map->oy * CELL;
+  }
 }
 
 void Weather::readyForInit() {
@@ -97,7 +106,10 @@ void Weather::followFade() {
     darkening_ = false;
   else if (cover_ != before)
     darkening_ = cover_ > before;
-  darkening_ ? fadingOut() : fadeEnded();
+  if (darkening_)
+    fadingOut();
+  else
+    fadeEnded();
   if (cover_ >= 1) return;
   const WeatherState& state = engine_->state;
   const bool waits = state.started && !state.initialized && !state.readyForInit;

@@ -14,7 +14,10 @@ void LightWeather::setWeather(int id) {
 }
 
 void LightWeather::update() {
-  if (weather_ == Weather::FOG_HORIZONTAL && ++fogFrames_ > 3) fogFrames_ = 0, fogOffset_ = (fogOffset_ + 1) % 256;
+  if (weather_ == Weather::FOG_HORIZONTAL && ++fogFrames_ > 3) {
+    fogFrames_ = 0;
+    fogOffset_ = (fogOffset_ + 1) % 256;
+  }
   if (Weather::isRainy(weather_)) rain();
 }
 

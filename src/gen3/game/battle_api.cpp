@@ -92,7 +92,11 @@ struct Facade final : owner::BattleAPI {
       auto copy = table({{"slot", slot}, {"id", move}, {"name", game.kivvet->moveName(move).value_or(std::to_string(move))}});
       copy->set("pp", who.pp() ? who.pp()->get(slot) : Value());
       copy->set("maxPp", BattleMenus::maxPp(st, who, slot));
-      if (row) copy->set("type", row->type), copy->set("power", row->power), copy->set("accuracy", row->accuracy);
+      if (row) {
+        copy->set("type", row->type);
+        copy->set("power", row->power);
+        copy->set("accuracy", row->accuracy);
+      }
       made->append(copy);
     }
     return made;
@@ -122,7 +126,10 @@ struct Facade final : owner::BattleAPI {
     }
     made.set("battlers", battlers);
     const Gen3Battler *own = st.at(chooser), *foe = st.at(1);
-    if (own && own->dez) made.set("player", copyOf(*own->dez, true)), made.set("moves", moves(st, *own));
+    if (own && own->dez) {
+      made.set("player", copyOf(*own->dez, true));
+      made.set("moves", moves(st, *own));
+    }
     if (foe && foe->dez) made.set("enemy", copyOf(*foe->dez, true));
     if (!made.has("moves")) made.set("moves", list());
     if (const auto pointer = screen.pointer()) {
@@ -160,14 +167,16 @@ struct Facade final : owner::BattleAPI {
     if (kind == "target") return chooseTarget(st, intent["target"]);
     if (kind != "back") return UNKNOWN;
     if (screen.mode != Mode::Moves && screen.mode != Mode::Target) return "move menu is not active";
-    return screen.press("b"), "";
+    screen.press("b");
+    return "";
   }
 
   std::string chooseEntry(const Value& choice) {
     if (screen.mode != Mode::Menu) return "battle menu is not active";
     if (!isMenuChoice(choice)) return "unknown battle menu choice";
     screen.menuIndex = int(std::ranges::find(MENU_CHOICES, choice.text()) - std::begin(MENU_CHOICES)) + 1;
-    return screen.press("a"), "";
+    screen.press("a");
+    return "";
   }
 
   std::string chooseMove(const Gen3BattleState& st, int slot) {
@@ -177,7 +186,8 @@ struct Facade final : owner::BattleAPI {
     if (slot < 1 || slot > Creature::MOVES || !who || !who->move(slot)) return "invalid move slot";
     if (const Value pp = who->pp() ? who->pp()->get(slot) : Value(); pp.isNumber() && pp.number() <= 0) return "move has no PP";
     screen.moveIndex = slot;
-    return screen.press("a"), "";
+    screen.press("a");
+    return "";
   }
 
   std::string chooseTarget(const Gen3BattleState& st, const Value& target) {
@@ -191,7 +201,8 @@ struct Facade final : owner::BattleAPI {
       if (!row || !(row->target & MoveRow::USER_OR_SELECTED)) return "that move cannot target its user";
     }
     screen.pointAt(at);
-    return screen.press("a"), "";
+    screen.press("a");
+    return "";
   }
 
   Game& game;

@@ -32,13 +32,16 @@ Ref<Gen3Session> HostBridge::enter(const Value& place) const {
   session->rivalName = firstPresent({save->get("rivalName"), own["rival"]}).text();
   session->gender = firstPresent({save->get("gender"), own["gender"], 0});
   if (own["id"].isNumber()) session->trainerId = own["id"].whole();
-  session->money = save->get("money").whole(), session->coins = save->get("coins").whole();
+  session->money = save->get("money").whole();
+  session->coins = save->get("coins").whole();
 
   session->map = place["map"].text("BK_PLAYERS_HOUSE_2F");
-  session->x = place["x"].whole(6), session->y = place["y"].whole(6);
+  session->x = place["x"].whole(6);
+  session->y = place["y"].whole(6);
   session->facing = place["facing"].text("down");
   session->healMap = side->get("healMap").text("BK_PLAYERS_HOUSE_1F");
-  session->healX = side->get("healX").whole(8), session->healY = side->get("healY").whole(5);
+  session->healX = side->get("healX").whole(8);
+  session->healY = side->get("healY").whole(5);
 
   session->party = Party::takeOpaque(game, save->get("party"), data["kivvet"]);
   if (const Table* friends = side->get("companions").table())
@@ -67,7 +70,8 @@ void HostBridge::write(Gen3Session& session, Write how) const {
   writeDex(session, *side, how);
   if (!session.move_overlay.isNone()) side->set("move_overlay", session.move_overlay);
   side->set("healMap", session.healMap ? Value(*session.healMap) : Value());
-  side->set("healX", session.healX), side->set("healY", session.healY);
+  side->set("healX", session.healX);
+  side->set("healY", session.healY);
   if (session.options) side->set("options", deepCopy(session.options));
   storageToSidecar(*side, session);
   save->set("money", session.money);

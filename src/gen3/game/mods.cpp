@@ -63,7 +63,10 @@ void ModTables::publishGame() {
               }));
   };
   game_.set("generation", 3);
-  offer("restartWithMods", [](Game& game) { return game.restartWithMods(), Value(); });
+  offer("restartWithMods", [](Game& game) {
+    game.restartWithMods();
+    return Value();
+  });
   offer("zoomGateOK", [](Game& game) {  // whether a mod's key may change the view now
     const bool busy = (game.hud && game.hud->busy()) || (game.field && game.field->isLocked());
     return Value(game.phase == "field" && !busy);
@@ -161,7 +164,10 @@ void ModTables::changeItem(const std::string& id, const Value&) {
   const Value record = game_.data->get("items")[id];
   if (!record["name"].isText()) record.table()->set("name", std::string_view(id));
   const auto number = items.toNumericId(id);
-  number ? items.items()->set(*number, record) : items.items()->set(std::string_view(id), record);
+  if (number)
+    items.items()->set(*number, record);
+  else
+    items.items()->set(std::string_view(id), record);
 }
 
 void ModTables::changeTrainer(const std::string& id, const Value& fields) {

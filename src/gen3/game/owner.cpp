@@ -124,7 +124,10 @@ void Owner::load(const core::LoadOptions& given) {
   showBoot(false);
   if (skipsIntro) {
     const bool saved = boot->continueInfo || boot->saveStatus != Boot::SaveStatus::Ok;
-    saved ? boot->enterMenu() : boot->enterTitle();
+    if (saved)
+      boot->enterMenu();
+    else
+      boot->enterTitle();
   }
   if (runtime.wants(Event::GameReady)) runtime.emit(Event::GameReady, table({{"game", Ref<Object>(this)}}));
   Logger::info("game loaded");
@@ -178,16 +181,27 @@ void Owner::reset() {
   battle_ = nullptr;
   hud_ = nullptr;
   ui_ = nullptr;
-  display_.reset(), bg_.reset(), fx_.reset();
+  display_.reset();
+  bg_.reset();
+  fx_.reset();
   renderer = nullptr;
   renderer_ = nullptr;
   (void)guard([&] { services.caches.releaseSession(); });
 
   space_ = nullptr;
-  trainers = nullptr, dezAnim = nullptr;
-  trainers_ = nullptr, dezAnim_ = nullptr, dezPics_ = nullptr;
-  tilesets = nullptr, owSprites = nullptr, streams = nullptr, itemsData = nullptr;
-  tilesets_ = nullptr, owSprites_ = nullptr, streams_ = nullptr, itemsData_ = nullptr;
+  trainers = nullptr;
+  dezAnim = nullptr;
+  trainers_ = nullptr;
+  dezAnim_ = nullptr;
+  dezPics_ = nullptr;
+  tilesets = nullptr;
+  owSprites = nullptr;
+  streams = nullptr;
+  itemsData = nullptr;
+  tilesets_ = nullptr;
+  owSprites_ = nullptr;
+  streams_ = nullptr;
+  itemsData_ = nullptr;
 
   fieldPainter = nullptr;
   if (!visit) runtime.reset();  // during a visit the mods belong to the other game

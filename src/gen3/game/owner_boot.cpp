@@ -105,8 +105,11 @@ void Owner::newGame(const BootAction& player) {
   arriving_ = false;
   auto start = catalog.newGameStart();
   if (player.truck)
-    if (const Value ride = catalog["rideStart"]; start && ride["map"].isText())
-      start->map = ride["map"].text(), start->x = ride["x"].whole(), start->y = ride["y"].whole();
+    if (const Value ride = catalog["rideStart"]; start && ride["map"].isText()) {
+      start->map = ride["map"].text();
+      start->x = ride["x"].whole();
+      start->y = ride["y"].whole();
+    }
   if (!start) {
     Logger::error("this edition does not say where a new game begins");
     notice = strings("This cartridge's data is damaged.");

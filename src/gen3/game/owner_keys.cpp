@@ -31,7 +31,10 @@ bool Owner::worldKeysAllowed() { return phase == "field" && renderer_ && !hud_->
 // True if the key is one of the owner's, even if it does nothing now.
 bool Owner::hotkey(std::string_view key) {
   if (key == "f1") {
-    if (!quickSaveAllowed()) return notice = strings("No saving now"), true;
+    if (!quickSaveAllowed()) {
+      notice = strings("No saving now");
+      return true;
+    }
     if (auto saved = saveGame(); saved)
       notice = strings("Game saved");
     else
@@ -49,12 +52,23 @@ bool Owner::hotkey(std::string_view key) {
     return true;
   }
   const std::string digit = input->hotkeyKey(key);
-  if (digit == "1" || digit == "0") return cycleSpeed(digit == "1" ? 1 : -1), true;
-  if (digit == "3" || digit == "4") {
-    if (worldKeysAllowed()) digit == "3" ? ::owner::cycleTilt(*this) : ::owner::cycleZoom(*this);
+  if (digit == "1" || digit == "0") {
+    cycleSpeed(digit == "1" ? 1 : -1);
     return true;
   }
-  if (key == "-" || key == "kp-" || key == "=" || key == "kp+") return wheel(key == "-" || key == "kp-" ? -1 : 1), true;
+  if (digit == "3" || digit == "4") {
+    if (worldKeysAllowed()) {
+      if (digit == "3")
+        ::owner::cycleTilt(*this);
+      else
+        ::owner::cycleZoom(*this);
+    }
+    return true;
+  }
+  if (key == "-" || key == "kp-" || key == "=" || key == "kp+") {
+    wheel(key == "-" || key == "kp-" ? -1 : 1);
+    return true;
+  }
   const Value self = Ref<Object>(this);
   const bool world = phase == "field" && !battle->isActive() && !(field && field->isLocked());
   return ::owner::passKey(*this, key, worldKeysAllowed() ? self : Value(), world ? self : Value());

@@ -16,7 +16,9 @@ Ref<Table> Owner::snapshot() {
   const PlayerState& at = *player;
   if (!at.moving && at.cellX == session->x && at.cellY == session->y) {  // during a step the session keeps the state of the last cell
     session->facing = at.facing;
-    session->surfing = at.surfing, session->underwater = at.underwater, session->biking = at.biking;
+    session->surfing = at.surfing;
+    session->underwater = at.underwater;
+    session->biking = at.biking;
     session->bikeType = at.bikeType;
     session->elevation = at.elevation;
   }

@@ -153,16 +153,21 @@ Ref<Gen3Session> SaveSchema::newGame(Game& game, const NewGame& player) {
   const uint32_t low = uint32_t(chance.draw(0, 0xFFFF)), id = game.rng.seedNewGame(low | uint32_t(chance.draw(0, 0xFFFF)) << 16);
   auto session = make<Gen3Session>();
   session->version = game.services.versions.get();
-  session->name = player.name, session->rivalName = player.rivalName, session->gender = player.gender;
+  session->name = player.name;
+  session->rivalName = player.rivalName;
+  session->gender = player.gender;
   session->trainerId = player.trainerIdLower.value_or(int(id & 0xFFFF)) & 0xFFFF;
   session->secretId = int(id >> 16);
   session->money = 3000;
   session->dex = Dex::record();
   Storage::ensure(*session).child("items").append(table({{"id", 13}, {"qty", 1}}));
   const MapCatalog::Start& start = player.start;
-  session->map = start.map, session->x = start.x, session->y = start.y;
+  session->map = start.map;
+  session->x = start.x;
+  session->y = start.y;
   session->healMap = start.healMap.value_or(start.map);
-  session->healX = start.healMap ? start.healX : start.x, session->healY = start.healMap ? start.healY : start.y;
+  session->healX = start.healMap ? start.healX : start.x;
+  session->healY = start.healMap ? start.healY : start.y;
   session->openStore();
   return session;
 }

@@ -176,7 +176,10 @@ void cleanUp(const ItemsData& items, Table& bag) {
 bool fillSlots(const ItemsData& items, const Pocket& pocket, Slots& slots, const Value& item, int left) {
   for (Slot& slot : slots) {
     if (!same(items, slot.id, item)) continue;
-    if (slot.qty + left <= pocket.slotMax) return slot.qty += left, true;
+    if (slot.qty + left <= pocket.slotMax) {
+      slot.qty += left;
+      return true;
+    }
     if (!pocket.splitSlots) return false;
     left -= std::max(0, pocket.slotMax - slot.qty);
     slot.qty = std::max(slot.qty, pocket.slotMax);
@@ -253,7 +256,10 @@ Ref<Table> Bag::migrate(const ItemsData& items, const Value& value) {
     const bool rows = old->plainList();
     for (const auto& [key, entry] : *old) {
       if (!entry.isTable()) {
-        rows ? addToPocket(entry, 1) : addToPocket(key, countOr(entry, 0));
+        if (rows)
+          addToPocket(entry, 1);
+        else
+          addToPocket(key, countOr(entry, 0));
         continue;
       }
       auto first = [&entry = entry](std::initializer_list<const char*> names, int place) {
@@ -340,7 +346,8 @@ bool Bag::remove(const ItemsData& items, Table& carried, const Value& given, int
   for (Slot& slot : slots) {
     if (!same(items, slot.id, item)) continue;
     const int taken = std::min(n, slot.qty);
-    slot.qty -= taken, n -= taken;
+    slot.qty -= taken;
+    n -= taken;
   }
   std::erase_if(slots, [](const Slot& slot) { return slot.qty <= 0; });
   if (!capped(*pocket)) sort(items, *pocket, slots);

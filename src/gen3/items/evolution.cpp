@@ -206,8 +206,10 @@ bool Evolution::apply(const Ref<Creature>& dez, int species, std::string_view vi
   kivvet.applyStats(*dez);
   dez->hp = hp > 0 ? std::min(dez->maxHp, hp + std::max(0, dez->maxHp - maximum)) : 0;
   auto note = [&](int who) {
-    if (game_.dex && game_.session && game_.session->dex)
-      game_.dex->setSeen(game_.session->dex.get(), who), game_.dex->setCaught(game_.session->dex.get(), who);
+    if (game_.dex && game_.session && game_.session->dex) {
+      game_.dex->setSeen(game_.session->dex.get(), who);
+      game_.dex->setCaught(game_.session->dex.get(), who);
+    }
   };
   note(species);
   addShedShell(*dez, before);
@@ -242,8 +244,10 @@ void Evolution::addShedShell(const Creature& dez, int before) const {
   game_.kivvet->applyStats(*shell);
   shell->hp = 1;
   party->append(shell);
-  if (game_.dex && game_.session->dex)
-    game_.dex->setSeen(game_.session->dex.get(), species), game_.dex->setCaught(game_.session->dex.get(), species);
+  if (game_.dex && game_.session->dex) {
+    game_.dex->setSeen(game_.session->dex.get(), species);
+    game_.dex->setCaught(game_.session->dex.get(), species);
+  }
 }
 
 }  // namespace gen3

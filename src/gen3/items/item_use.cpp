@@ -203,7 +203,10 @@ Used ItemUse::dispatch(const Value& item, std::optional<int> partySlot, std::opt
     const bool fromBag = bagOpen();
     auto show = [this, screen = page.screen, fromBag] { open(screen, table({{"fromBag", fromBag}})); };
     const bool fades = number == ITEM_DEMO_TV && !fromBag && game_.fade && game_.fade->begin(Fade::TO_BLACK, 1, show);
-    fades ? void(game_.fade->lockInput = true) : show();
+    if (fades)
+      game_.fade->lockInput = true;
+    else
+      show();
     return {true, std::string(page.screen)};
   }
   if (number >= 262 && number <= 264) return useRod(item);
@@ -226,7 +229,10 @@ Used ItemUse::useOnMember(const Value& item, std::string kind, std::optional<int
   if (kind == "tm") return useTm(item, *partySlot);
 
   Used done{false, "noeffect"};
-  auto take = [&](const Used& own) { done.ok = own.ok, done.text = own.text; };
+  auto take = [&](const Used& own) {
+    done.ok = own.ok;
+    done.text = own.text;
+  };
   if (isCardBerry(item)) {
     if (kind == "pp" && !moveSlot && ppItemNeedsMove(item)) return {false, "need_move"};
     take(useCard(dez, kind, moveSlot));

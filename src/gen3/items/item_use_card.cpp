@@ -107,7 +107,8 @@ ItemUse::CardDone ItemUse::applyCard(const Ref<Creature>& whom, int moveSlot, co
     if (amount == BY_LEVEL) amount = gained;
     if (amount > 0) {
       dez->hp = std::min(dez->maxHp, hp + amount);
-      done.restored = *dez->hp - hp, done.changed = true;
+      done.restored = *dez->hp - hp;
+      done.changed = true;
       if (!use.preview && use.healed) use.healed(hp, dez->maxHp, revives);
     }
   }

@@ -20,7 +20,10 @@ PpEffect readPpEffect(std::span<const int> bytes) {
     if (bytes[4] & bit) next();
   effect.up = bytes[4] & 0x20;
   effect.max = bytes[5] & 0x10;
-  if (bytes[4] & 8) effect.heal = next(), effect.one = bytes[4] & 0x10;
+  if (bytes[4] & 8) {
+    effect.heal = next();
+    effect.one = bytes[4] & 0x10;
+  }
   for (int bit : {1, 2, 4, 8})
     if (bytes[5] & bit) next();
   if (bytes[5] & 0xE0) {

@@ -172,8 +172,12 @@ std::optional<ItemInfo> ItemsData::info(const Value& item) const {
                   .row = row};
     const Profile::Bag::Pocket* own = pocket(row["pocket"].text());
     info.pocket = own ? own->name : row["pocket"].text("ITEMS");
-    info.price = value("price"), info.holdEffect = value("holdEffect"), info.holdEffectParam = value("holdEffectParam");
-    info.battleUsage = value("battleUsage"), info.importance = value("importance"), info.registrability = value("registrability");
+    info.price = value("price");
+    info.holdEffect = value("holdEffect");
+    info.holdEffectParam = value("holdEffectParam");
+    info.battleUsage = value("battleUsage");
+    info.importance = value("importance");
+    info.registrability = value("registrability");
     info.secondaryId = value("secondaryId");
     return info;
   }

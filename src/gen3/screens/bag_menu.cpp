@@ -113,7 +113,8 @@ struct BagMenu final : TalkPage {
       last_->pocket += last_->pocket < place ? 1 : -1;
       openedAt_ = chosenAt_ = game.logicStep;
     } else if (view().row != row) {
-      view().row = row, chosenAt_ = game.logicStep;
+      view().row = row;
+      chosenAt_ = game.logicStep;
     } else {
       finish("onItem", wanted);
     }
@@ -148,7 +149,10 @@ struct BagMenu final : TalkPage {
     enum class Do { Use, Give, Toss, Register, Cancel };
     std::vector<Do> does;
     std::vector<std::string> labels;
-    auto add = [&](Do what, std::string_view label) { does.push_back(what), labels.emplace_back(game.strings.lookup(label)); };
+    auto add = [&](Do what, std::string_view label) {
+      does.push_back(what);
+      labels.emplace_back(game.strings.lookup(label));
+    };
     const std::string kind = game.itemUse->fieldUseKind(chosen.id);
     const bool important = chosen.info && chosen.info->importance != 0;
     if (kind != "battle" && kind != "none") add(Do::Use, "USE");
@@ -197,7 +201,13 @@ struct BagMenu final : TalkPage {
     const int position = options["battlerId"].whole();
     if (battle_items::isStatBooster(*st, item)) {  // takes effect before the turn
       const battle_items::Used used = battle_items::use(game, silent, item, {}, position);
-      if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
+      if (!used.endsTurn) {
+        if (used.texts.empty())
+          void();
+        else
+          talk.refuse(used.texts.front());
+        return;
+      }
       ui.play("SE_USE_ITEM");
       if (!used.text.empty()) talk.say(used.text);  // items of mods may have no text
       return reportBattleUse(item, {}, true);
@@ -247,7 +257,12 @@ struct BagMenu final : TalkPage {
     }
     const Ref<core::ScreenState> self(this);
     talk.until([&] { return game.stack->top() == self; });  // waits for a page that the item opened
-    if (!used.text.empty()) used.ok ? talk.say(used.text) : talk.refuse(used.text);
+    if (!used.text.empty()) {
+      if (used.ok)
+        talk.say(used.text);
+      else
+        talk.refuse(used.text);
+    }
   }
 
   void give(Talk& talk, const BagRow& chosen) {

@@ -57,7 +57,8 @@ std::optional<BootAction> Boot::update() {
     case Phase::TITLE:
     case Phase::TITLE_CRY:
     case Phase::TITLE_RESTART:
-      return updateTitle(), std::nullopt;
+      updateTitle();
+      return std::nullopt;
     case Phase::MENU:
       return updateMenu();
     case Phase::OPTIONS:
@@ -96,7 +97,10 @@ std::optional<BootAction> Boot::updateMenu() {
   if (way) row_ = (row_ + way + count) % count;
   const bool chosen = input.wasPressed("a") || input.wasPressed("start"), back = input.wasPressed("b");
   if (way || chosen || back) ui_.play("SE_SELECT");
-  if (back) return enterTitle(), std::nullopt;
+  if (back) {
+    enterTitle();
+    return std::nullopt;
+  }
   if (!chosen) return {};
   switch (rows_[size_t(row_)]) {
     case Row::Continue:

@@ -119,7 +119,9 @@ struct BoxStorage final : TalkPage {
   }
 
   void turnBox(int by) {
-    left_ = box_, turned_ = game.logicStep, way_ = by;
+    left_ = box_;
+    turned_ = game.logicStep;
+    way_ = by;
     open(box_ + by);
     ui.play("SE_SELECT");
   }
@@ -187,7 +189,9 @@ struct BoxStorage final : TalkPage {
 
   void lift(const Ref<Creature>& dez) {
     if (at_.kind == Spot::Party && !mayLeaveParty(at_.slot)) return refuse(game.strings("Somebody has to look after you."));
-    held_ = dez, origin_ = at_, originBox_ = box_;
+    held_ = dez;
+    origin_ = at_;
+    originBox_ = box_;
     put(at_, nullptr);
     if (at_.kind == Spot::Party) gap_ = at_.slot;
   }
@@ -211,14 +215,21 @@ struct BoxStorage final : TalkPage {
     enum class Do { Withdraw, Deposit, Summary, Item, Mark, Release, Cancel };
     std::vector<Do> does;
     std::vector<std::string> labels;
-    auto add = [&](Do what, std::string_view label) { does.push_back(what), labels.emplace_back(game.strings.lookup(label)); };
+    auto add = [&](Do what, std::string_view label) {
+      does.push_back(what);
+      labels.emplace_back(game.strings.lookup(label));
+    };
     if (at_.kind == Spot::Party)
       add(Do::Deposit, "STORE");
     else
       add(Do::Withdraw, "WITHDRAW");
-    if (mode_ == "items") does.clear(), labels.clear();
+    if (mode_ == "items") {
+      does.clear();
+      labels.clear();
+    }
     if (!dez->egg()) add(Do::Item, "ITEM");
-    add(Do::Summary, "SUMMARY"), add(Do::Mark, "MARK");
+    add(Do::Summary, "SUMMARY");
+    add(Do::Mark, "MARK");
     if (mode_ != "items") add(Do::Release, "RELEASE");
     add(Do::Cancel, "CANCEL");
     const int answer = talk.menu(game.strings("%s is selected.", game.kivvet->displayDezName(*dez)), std::move(labels));

@@ -28,7 +28,10 @@ struct DaycareMenu final : TalkPage {
   void idle() override {
     const std::string_view way = direction.step(*game.input);
     const int rows = int(guests_.size()) + 1;
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
+    if (way == "up" || way == "down") {
+      row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows;
+      ui.play("SE_SELECT");
+    }
     const bool takes = pressed("a");
     if (!takes && !pressed("b")) return;
     ui.play("SE_SELECT");
@@ -43,14 +46,18 @@ struct DaycareMenu final : TalkPage {
     if (guests_.empty()) {
       box({14, 0, 16, 5});
       draw.small(game.strings.lookup("Nobody stays here."), 120, 7);
-      draw.fill(Tints::LIT, {117, 19, 118, 13}, 3), ui.window.cursorPx(118, 17);
+      draw.fill(Tints::LIT, {117, 19, 118, 13}, 3);
+      ui.window.cursorPx(118, 17);
       return draw.small(game.strings.lookup("CANCEL"), 128, 20);
     }
     box({3, 0, 27, 4 + 4 * int(guests_.size())});
     float y = 8;
     for (int i = 0; i <= int(guests_.size()); ++i, y += 32) {
       const bool cancel = i == int(guests_.size());
-      if (i == row_) draw.fill(Tints::LIT, {29, y, 206, cancel ? 14.f : 30.f}, 3), ui.window.cursorPx(31, cancel ? y - 2 : y + 6);
+      if (i == row_) {
+        draw.fill(Tints::LIT, {29, y, 206, cancel ? 14.f : 30.f}, 3);
+        ui.window.cursorPx(31, cancel ? y - 2 : y + 6);
+      }
       if (cancel) return draw.small(game.strings.lookup("CANCEL"), 78, y + 2);
       const Guest& guest = guests_[size_t(i)];
       draw.icon(*guest.dez, 40, y - 2);

@@ -45,7 +45,10 @@ struct DemoTv final : Screen {
     list_.moveCursor(ui, direction.step(*game.input));
     if (!pressed("a") && !pressed("b")) return;
     ui.play("SE_SELECT");
-    pressed("b") || list_.onLast() ? finish("onClose") : startLesson(list_.row);
+    if (pressed("b") || list_.onLast())
+      finish("onClose");
+    else
+      startLesson(list_.row);
   }
 
   void startLesson(int lesson) {
@@ -56,7 +59,10 @@ struct DemoTv final : Screen {
     if (game.audio) game.audio->playSong(KivdudeBattle::WILD_SONG);
     BattleTransition& way = field->battles->transition;
     way.start(TRANSITION_SLICE, {.overUi = true}, [self = Ref<DemoTv>(this), how = *how] { self->begin(how); });
-    field->addFrameTask([&way] { return way.tick(), !way.isActive(); });
+    field->addFrameTask([&way] {
+      way.tick();
+      return !way.isActive();
+    });
   }
 
   // The open pages are put aside, too: a battle would stand still below them.
@@ -76,7 +82,8 @@ struct DemoTv final : Screen {
     game.stack->states = std::exchange(layers_, {});
     game.field->unlock(LOCK);
     if (game.audio) game.audio->restoreMapSong();
-    ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
+    ui.fade.clear();
+    ui.fade.begin(Fade::FROM_BLACK);
     watching_ = false;
     if (result == "win" || result == "catch") ++list_.row;  // watched to its end: on to the next lesson
   }
@@ -87,7 +94,8 @@ struct DemoTv final : Screen {
     backdrop(2);
     header(game.strings.lookup("POCKET TV"));
     draw.fill(Tints::SHADE, {12, 106, 108, 5}, 2);
-    draw.fill(DARK, {10, 30, 110, 78}, 6), draw.fill(WOOD, {12, 32, 106, 74}, 5);
+    draw.fill(DARK, {10, 30, 110, 78}, 6);
+    draw.fill(WOOD, {12, 32, 106, 74}, 5);
     draw.fill(DARK, {17, 36, 72, 66}, 6);
     const bool off = list_.onLast();
     draw.fill(off ? host::Color{.2f, .22f, .26f, 1} : GLASS, {19, 38, 68, 62}, 5);
@@ -95,7 +103,10 @@ struct DemoTv final : Screen {
       draw.disc(Tints::SHADE, 53, 92, 22, 5);
       draw.front(PROGRAMMES[size_t(list_.row)].species, 21, 34);
     }
-    for (float y : {46.f, 64.f}) draw.disc(DARK, 104, y, 7, 7), draw.disc(KNOB, 104, y, 5, 5);
+    for (float y : {46.f, 64.f}) {
+      draw.disc(DARK, 104, y, 7, 7);
+      draw.disc(KNOB, 104, y, 5, 5);
+    }
     for (float y = 80; y < 98; y += 4) draw.fill(DARK, {97, y, 14, 2});
     box({16, 3, 14, 11});
     list_.paint(draw, {132, 32, 102, 14}, [&](int row, float y) {

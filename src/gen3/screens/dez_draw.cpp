@@ -6,10 +6,14 @@ namespace gen3 {
 
 std::pair<float, float> Glide::to(float x, float y, int step) {
   constexpr int ARRIVES = 8;
-  if (last_ < 0 || step - last_ > ARRIVES) x_ = x, y_ = y;
+  if (last_ < 0 || step - last_ > ARRIVES) {
+    x_ = x;
+    y_ = y;
+  }
   for (; last_ < step; ++last_) {
     if (last_ < step - ARRIVES) last_ = step - ARRIVES;
-    x_ += (x - x_) * .5f, y_ += (y - y_) * .5f;
+    x_ += (x - x_) * .5f;
+    y_ += (y - y_) * .5f;
   }
   return {std::round(x_), std::round(y_)};
 }
@@ -100,7 +104,10 @@ void DezDraw::marks(int markings, float x, float y) const {
   if (markings & 4) ui.graphics->polygon(true, std::array{x + 22, y + 8, x + 31, y + 8, x + 26.5f, y});
   if (markings & 8) ui.graphics->polygon(true, std::array{x + 34, y + 3, x + 43, y + 3, x + 38.5f, y + 8.5f});
   ui.graphics->setColor({});
-  if (markings & 8) disc(INK, x + 36.3f, y + 2.3f, 2.4f, 2.4f), disc(INK, x + 40.7f, y + 2.3f, 2.4f, 2.4f);
+  if (markings & 8) {
+    disc(INK, x + 36.3f, y + 2.3f, 2.4f, 2.4f);
+    disc(INK, x + 40.7f, y + 2.3f, 2.4f, 2.4f);
+  }
 }
 
 void DezDraw::star(float x, float y) const {
@@ -189,7 +196,10 @@ void DezDraw::row(std::string_view label, std::string_view value, float x, float
 }
 
 void DezDraw::fitted(std::string_view text, float x, float y, int room) const {
-  ui.font.measure(text) <= room ? ui.window.printPx(text, x, y, {}) : smallFitted(text, x, y + 2, room);
+  if (ui.font.measure(text) <= room)
+    ui.window.printPx(text, x, y, {});
+  else
+    smallFitted(text, x, y + 2, room);
 }
 
 void DezDraw::smallFitted(std::string_view text, float x, float y, int room, const Window::Style& style) const {
@@ -207,7 +217,8 @@ std::string_view DezDraw::nextLine(std::string_view& rest, int room, bool small)
   do {
     const size_t next = std::min(rest.find_first_of(" \n", word), rest.size());
     if (end && ui.font.measure(rest.substr(0, next), small) > room) break;
-    end = next, word = next + 1;
+    end = next;
+    word = next + 1;
   } while (end < rest.size() && rest[end] != '\n');
   const std::string_view line = rest.substr(0, end);
   rest.remove_prefix(std::min(end + 1, rest.size()));

@@ -85,8 +85,12 @@ struct EvolutionScene final : TalkPage {
                                                            : game.strings("%s is %s now!", name, now));
       teach(talk, dez_, [&](LearnMove::Options how) { game.learnMove->beginQueue(dez_, std::array{dez_->level}, std::move(how)); });
     }
-    if (const Value song = options["savedSong"]; game.audio)
-      song.isNone() ? game.audio->restoreMapSong() : void(game.audio->playSong(song));
+    if (const Value song = options["savedSong"]; game.audio) {
+      if (song.isNone())
+        game.audio->restoreMapSong();
+      else
+        game.audio->playSong(song);
+    }
     over_ = true;
   }
 
@@ -133,7 +137,8 @@ struct EggHatch final : TalkPage {
         if (clock_ % SHAKE == 0) ui.play(clock_ < LASTS - SHAKE ? "SE_BALL" : "SE_EGG_HATCH");
         talk.pause(1);
       }
-      clock_ = 0, out_ = true;
+      clock_ = 0;
+      out_ = true;
       if (Field* field = Field::of(game)) field->daycare->hatchDez(dez_);
       cry(game, dez_->species);
       for (light_ = 30; light_ > 0; --light_) talk.pause(1);
@@ -197,7 +202,10 @@ struct MoveRelearner final : TalkPage {
   void idle() override {
     if (learned_) return finish("onDone", true);
     list_.moveCursor(ui, direction.step(*game.input));
-    if (pressed("b") || (pressed("a") && list_.onLast())) return ui.play("SE_SELECT"), finish("onDone", false);
+    if (pressed("b") || (pressed("a") && list_.onLast())) {
+      ui.play("SE_SELECT");
+      return finish("onDone", false);
+    }
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
     begin([this](Talk& talk) {
@@ -221,7 +229,10 @@ struct MoveRelearner final : TalkPage {
       draw.type(game.kivvet->battleMove(move)["type"].whole(), 105, y - 1);
     });
     draw.pedestal(160, 22);
-    if (dez_) draw.front(*dez_, 160, 22), draw.name(*dez_, 156, 96, 80);
+    if (dez_) {
+      draw.front(*dez_, 160, 22);
+      draw.name(*dez_, 156, 96, 80);
+    }
     box({0, 14, 30, 6});
     if (list_.onLast())
       return draw.lines(moves_.empty() ? game.strings.lookup("It remembers everything.") : game.strings.lookup("Leave it as it is."), 10,
@@ -315,7 +326,10 @@ struct StarterChoose final : TalkPage {
   void idle() override {
     if (chosen_) return finish("onDone", row_);
     const std::string_view way = direction.step(*game.input);
-    if (way == "left" || way == "right") row_ = (row_ + (way == "left" ? 2 : 1)) % 3, ui.play("SE_SELECT");
+    if (way == "left" || way == "right") {
+      row_ = (row_ + (way == "left" ? 2 : 1)) % 3;
+      ui.play("SE_SELECT");
+    }
     if (!pressed("a")) return;
     ui.play("SE_BALL_OPEN");
     begin([this](Talk& talk) {

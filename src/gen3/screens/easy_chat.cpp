@@ -63,7 +63,10 @@ struct EasyChat final : TalkPage {
     const int count = int(inGroup ? shown_.size() : groups_.size());
     moveCursor(at, count, 2, direction.step(*game.input));
     for (const auto& [button, way] : {std::pair("l", -1), std::pair("r", 1)})
-      if (pressed(button)) at = std::clamp(at + way * ROWS * 2, 0, count - 1), ui.play("SE_SELECT");
+      if (pressed(button)) {
+        at = std::clamp(at + way * ROWS * 2, 0, count - 1);
+        ui.play("SE_SELECT");
+      }
     if (pressed("b")) {
       ui.play("SE_SELECT");
       where_ = inGroup ? Where::Groups : Where::Phrase;
@@ -71,7 +74,8 @@ struct EasyChat final : TalkPage {
       ui.play("SE_SELECT");
       if (!inGroup) {
         shown_ = wordsOf(groups_[size_t(group_)]);
-        word_ = 0, where_ = Where::Words;
+        word_ = 0;
+        where_ = Where::Words;
         return;
       }
       words_[size_t(cell_)] = shown_[size_t(word_)];
@@ -85,14 +89,24 @@ struct EasyChat final : TalkPage {
     const std::string_view way = direction.step(*game.input);
     if (command_ >= 0) {
       const int to = std::min(command_ + (way == "down") - (way == "up"), 2);  // above the first command lies the phrase
-      if (to != command_) command_ = to, ui.play("SE_SELECT");
+      if (to != command_) {
+        command_ = to;
+        ui.play("SE_SELECT");
+      }
     } else if (way == "down" && cell_ + columns_ >= cells) {
-      command_ = 0, ui.play("SE_SELECT");
+      command_ = 0;
+      ui.play("SE_SELECT");
     } else {
       moveCursor(cell_, cells, columns_, way);
     }
-    if (pressed("start")) command_ = 0, ui.play("SE_SELECT");
-    if (pressed("select") && command_ < 0) words_[size_t(cell_)] = EasyChatText::EC_WORD_UNDEFINED, ui.play("SE_SELECT");
+    if (pressed("start")) {
+      command_ = 0;
+      ui.play("SE_SELECT");
+    }
+    if (pressed("select") && command_ < 0) {
+      words_[size_t(cell_)] = EasyChatText::EC_WORD_UNDEFINED;
+      ui.play("SE_SELECT");
+    }
     if (pressed("b")) return giveUp();
     if (!pressed("a")) return;
     if (command_ < 0) {
@@ -111,7 +125,8 @@ struct EasyChat final : TalkPage {
       return begin([this](Talk& talk) { talk.refuse(game.strings("There is not a word in it yet.")); });
     auto words = list();
     for (int word : words_) words->append(word);
-    answer_ = words, over_ = true;
+    answer_ = words;
+    over_ = true;
   }
 
   void giveUp() {
@@ -139,7 +154,10 @@ struct EasyChat final : TalkPage {
     for (int i = first * 2; i < std::min(count, (first + ROWS) * 2); ++i) {
       const int row = i / 2 - first;
       const float x = 20 + 108 * float(i % 2), y = 67 + 12 * float(row);
-      if (i == at) draw.fill(Tints::LIT, {x - 11, y - 1, 108, 12}, 2), ui.window.cursorPx(x - 10, y - 3);
+      if (i == at) {
+        draw.fill(Tints::LIT, {x - 11, y - 1, 108, 12}, 2);
+        ui.window.cursorPx(x - 10, y - 3);
+      }
       draw.smallFitted(inGroup ? game.easyChat.word(shown_[size_t(i)]) : game.easyChat.groupName(groups_[size_t(i)]), x, y, 94);
     }
     if (game.logicStep / 16 % 2) return;
@@ -152,7 +170,10 @@ struct EasyChat final : TalkPage {
     const std::string_view labels[] = {game.strings.lookup("THAT'S IT"), game.strings.lookup("ALL NEW"), game.strings.lookup("STOP")};
     for (int i = 0; i < 3; ++i) {
       const float y = 65 + 17 * float(i);
-      if (i == command_) draw.fill(Tints::LIT, {10, y, 130, 16}, 3), ui.window.cursorPx(12, y);
+      if (i == command_) {
+        draw.fill(Tints::LIT, {10, y, 130, 16}, 3);
+        ui.window.cursorPx(12, y);
+      }
       ui.window.printPx(labels[i], 22, y, {});
     }
     draw.fill(Tints::EDGE, {12, 120, 140, 1});
@@ -186,7 +207,10 @@ struct MailReader final : Screen {
     for (int i = 1; i <= LETTER_COLUMNS * LETTER_ROWS; ++i) words_.push_back(letter_["words"][i].whole(EasyChatText::EC_WORD_UNDEFINED));
   }
   void step() override {
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onDone");
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish("onDone");
+    }
   }
   void paint() override {
     const DezDraw draw{game, ui};
@@ -197,7 +221,10 @@ struct MailReader final : Screen {
     for (int y = 0; y < 9; ++y)  // each kind of paper has a pattern of its own
       for (int x = 0; x < 13; ++x) {
         const float cx = 20 * float(x) + (y % 2 ? 10.f : 0.f), cy = 20 * float(y), size = 2 + float(paper % 3);
-        paper % 2 ? draw.disc(Tints::GLOW, cx, cy, size, size) : draw.fill(Tints::GLOW, {cx - size, cy - size, 2 * size, 2 * size}, 1);
+        if (paper % 2)
+          draw.disc(Tints::GLOW, cx, cy, size, size);
+        else
+          draw.fill(Tints::GLOW, {cx - size, cy - size, 2 * size, 2 * size}, 1);
       }
     draw.fill(Tints::SHADE, {11, 15, 222, 108}, 3);
     draw.fill({1, 1, .96f, 1}, {8, 12, 224, 108}, 3);

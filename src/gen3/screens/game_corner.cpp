@@ -43,12 +43,21 @@ struct SlotMachine final : CoinGame {
   void idle() override {
     for (int reel = stopped_; reel < REELS && bet_; ++reel) at_[size_t(reel)] = (at_[size_t(reel)] + SPEED) % (SYMBOLS * PITCH);
     if (!bet_) {
-      if (pressed("b")) return ui.play("SE_SELECT"), end();
+      if (pressed("b")) {
+        ui.play("SE_SELECT");
+        return end();
+      }
       const std::string_view way = direction.step(*game.input);
-      if (way == "up" || way == "down") wish_ = (wish_ + (way == "up" ? 0 : 1)) % MOST + 1, ui.play("SE_SELECT");
+      if (way == "up" || way == "down") {
+        wish_ = (wish_ + (way == "up" ? 0 : 1)) % MOST + 1;
+        ui.play("SE_SELECT");
+      }
       if (!pressed("a")) return;
       if (!pay(wish_)) return refuse(game.strings("That takes more coins than you have."));
-      ui.play("SE_BALL"), bet_ = wish_, stopped_ = 0, won_ = 0;
+      ui.play("SE_BALL");
+      bet_ = wish_;
+      stopped_ = 0;
+      won_ = 0;
       return;
     }
     if (!pressed("a")) return;
@@ -83,10 +92,12 @@ struct SlotMachine final : CoinGame {
       draw.fill({1, 1, .95f, 1}, {x, TOP, WIDE, 3 * PITCH});
       for (int row = 0; row <= 3; ++row)
         paintSymbol(draw, symbol(reel, row), x + 4, TOP + float(row * PITCH - at_[size_t(reel)] % PITCH), bet_ && reel >= stopped_);
-      draw.fill(Tints::SHADE, {x, TOP, WIDE, 8}), draw.fill(Tints::SHADE, {x, TOP + 3 * PITCH - 8, WIDE, 8});
+      draw.fill(Tints::SHADE, {x, TOP, WIDE, 8});
+      draw.fill(Tints::SHADE, {x, TOP + 3 * PITCH - 8, WIDE, 8});
     }
     // The cabinet hides what turns in and out; its lamps show the rows that count.
-    draw.fill({.78f, .26f, .3f, 1}, {38, 0, 164, TOP}), draw.fill({.78f, .26f, .3f, 1}, {38, TOP + 3 * PITCH, 164, 40});
+    draw.fill({.78f, .26f, .3f, 1}, {38, 0, 164, TOP});
+    draw.fill({.78f, .26f, .3f, 1}, {38, TOP + 3 * PITCH, 164, 40});
     for (int lamp = 0; lamp < 9; ++lamp)
       draw.disc((lamp + game.logicStep / 8) % 3 ? host::Color{.95f, .8f, .4f, 1} : host::Color{1, 1, .85f, 1}, 48 + 18 * float(lamp), 20, 3,
                 3);
@@ -135,12 +146,17 @@ struct Roulette final : CoinGame {
     if (way == "left" || way == "right") x_ = (x_ + (way == "left" ? COLORS : 1)) % (COLORS + 1);
     if (way == "up" || way == "down") y_ = (y_ + (way == "up" ? SHAPES : 1)) % (SHAPES + 1);
     if (!way.empty()) ui.play("SE_SELECT");
-    if (pressed("b")) return ui.play("SE_SELECT"), end();
+    if (pressed("b")) {
+      ui.play("SE_SELECT");
+      return end();
+    }
     if (!pressed("a")) return;
     if (!x_ && !y_) return refuse(game.strings("Choose a field, a colour or a shape."));
     if (!pay(STAKE)) return refuse(game.strings("That takes more coins than you have."));
     ui.play("SE_BALL");
-    field_ = game.cosmetic().draw(0, FIELDS - 1), turning_ = TURNS, won_ = -1;
+    field_ = game.cosmetic().draw(0, FIELDS - 1);
+    turning_ = TURNS;
+    won_ = -1;
   }
 
   void turn() {
@@ -160,13 +176,16 @@ struct Roulette final : CoinGame {
       g.setColor({1, 1, 1, 1});
       if (kind == 0) g.ellipse(true, x, y, size, size);
       if (kind == 1) g.rectangle(true, {x - size, y - size, size * 2, size * 2});
-      if (kind == 2)
-        g.rectangle(true, {x - size, y - size / 3, size * 2, size * .7f}),
-            g.rectangle(true, {x - size / 3, y - size, size * .7f, size * 2});
+      if (kind == 2) {
+        g.rectangle(true, {x - size, y - size / 3, size * 2, size * .7f});
+        g.rectangle(true, {x - size / 3, y - size, size * .7f, size * 2});
+      }
     };
     const DezDraw draw{game, ui};
-    draw.disc({.42f, .26f, .2f, 1}, 60, 72, 56, 56), draw.disc({.2f, .42f, .36f, 1}, 60, 72, 52, 52);
-    draw.disc({.85f, .68f, .35f, 1}, 60, 72, 24, 24), draw.disc({.42f, .26f, .2f, 1}, 60, 72, 20, 20);
+    draw.disc({.42f, .26f, .2f, 1}, 60, 72, 56, 56);
+    draw.disc({.2f, .42f, .36f, 1}, 60, 72, 52, 52);
+    draw.disc({.85f, .68f, .35f, 1}, 60, 72, 24, 24);
+    draw.disc({.42f, .26f, .2f, 1}, 60, 72, 20, 20);
     draw.fill({.2f, .42f, .36f, 1}, {119, 31, 118, 94}, 4);
     const float spin = float(turning_ * turning_) / 900;
     for (int field = 0; field < FIELDS; ++field) {
@@ -175,7 +194,10 @@ struct Roulette final : CoinGame {
       g.setColor(DYES[field % COLORS]);
       g.ellipse(true, x, y, 10, 10);
       shape(field / COLORS, x, y, 4);
-      if (won_ >= 0 && field == field_) g.setColor({1, 1, 1, 1}), g.ellipse(false, x, y, 12, 12);
+      if (won_ >= 0 && field == field_) {
+        g.setColor({1, 1, 1, 1});
+        g.ellipse(false, x, y, 12, 12);
+      }
     }
     for (int y = 0; y <= SHAPES; ++y)
       for (int x = 0; x <= COLORS; ++x) {
@@ -184,7 +206,10 @@ struct Roulette final : CoinGame {
         g.setColor(x ? DYES[x - 1] : host::Color{.5f, .5f, .58f, 1});
         g.rectangle(true, {px, py, 20, 20});
         if (y) shape(y - 1, px + 10, py + 10, 5);
-        if (x == x_ && y == y_) g.setColor({.15f, .15f, .2f, 1}), g.rectangle(false, {px - 1, py - 1, 22, 22});
+        if (x == x_ && y == y_) {
+          g.setColor({.15f, .15f, .2f, 1});
+          g.rectangle(false, {px - 1, py - 1, 22, 22});
+        }
       }
     g.setColor({});
     paintCoins();

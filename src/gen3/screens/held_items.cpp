@@ -35,7 +35,11 @@ void showHeldItemMenu(Talk& talk, int place) {
   const int row = talk.menu(game.strings("What about its things?"), {game.strings("GIVE"), game.strings("TAKE"), game.strings("CANCEL")});
   if (row == 1) {
     const Used taken = game.itemUse->takeFromDez(place);
-    return taken.ok ? talk.say(taken.text) : talk.refuse(taken.text);
+    if (taken.ok)
+      talk.say(taken.text);
+    else
+      talk.refuse(taken.text);
+    return;
   }
   if (row != 0) return;
   const Value item = talk.open("bag_menu", table({{"mode", "give"}}), "onPick");

@@ -33,10 +33,12 @@ struct Lookup : Screen {
   void open(const Row& row) {
     const DezDraw draw{game, ui};
     lines_ = draw.wrapped(row.text, 216, false);
-    page_ = 0, reading_ = true;
+    page_ = 0;
+    reading_ = true;
   }
   void list(std::vector<Row> rows, int at = 0) {
-    rows_ = std::move(rows), view_.row = at;
+    rows_ = std::move(rows);
+    view_.row = at;
     view_.resize(int(rows_.size()) + 1);
   }
   int row() const { return view_.row; }
@@ -52,7 +54,10 @@ struct Lookup : Screen {
     const bool takes = pressed("a") && !view_.onLast();
     if (!takes && !pressed("a") && !pressed("b") && !pressed("l") && !pressed("r")) return;
     ui.play("SE_SELECT");
-    takes ? chosen(Row(rows_[size_t(view_.row)])) : left();
+    if (takes)
+      chosen(Row(rows_[size_t(view_.row)]));
+    else
+      left();
   }
 
   bool reading() const { return reading_; }
@@ -108,10 +113,17 @@ struct Help final : Lookup {
 
   void chosen(const Row& row) override {
     if (topic_) return open(row);
-    last_ = this->row(), topic_ = row.id, title_ = row.title;
+    last_ = this->row();
+    topic_ = row.id;
+    title_ = row.title;
     list(entries(topic_));
   }
-  void left() override { topic_ ? topics(last_) : finish("onClose"); }
+  void left() override {
+    if (topic_)
+      topics(last_);
+    else
+      finish("onClose");
+  }
 
   void paint() override {
     backdrop(6);
@@ -190,7 +202,10 @@ struct Kivnav final : TalkPage {
   void idle() override {
     const std::string_view way = direction.step(*game.input);
     const size_t count = rows_.size();
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? count - 1 : 1)) % count, ui.play("SE_SELECT");
+    if (way == "up" || way == "down") {
+      row_ = (row_ + (way == "up" ? count - 1 : 1)) % count;
+      ui.play("SE_SELECT");
+    }
     const bool takes = pressed("a");
     if (!takes && !pressed("b")) return;
     ui.play("SE_SELECT");
@@ -215,7 +230,10 @@ struct Kivnav final : TalkPage {
       if (!dez || dez->egg()) continue;
       int ribbons = Ribbons::get(*dez, "champion");
       for (std::string_view key : Ribbons::COUNTED) ribbons += Ribbons::get(*dez, key);
-      if (ribbons) names.push_back(game.kivvet->displayDezName(*dez) + "  " + std::to_string(ribbons)), all.push_back(dez);
+      if (ribbons) {
+        names.push_back(game.kivvet->displayDezName(*dez) + "  " + std::to_string(ribbons));
+        all.push_back(dez);
+      }
     }
     if (all.empty()) return talk.refuse(game.strings("Nobody in your party has a ribbon yet."));
     names.push_back(game.strings("CANCEL"));

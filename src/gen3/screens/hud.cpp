@@ -24,13 +24,19 @@ void GameHud::update() {
   const bool layers = !game_.stack->states.empty();
   if (game_.field && layers != locked_) {
     locked_ = layers;
-    layers ? game_.field->lock(LOCK) : game_.field->unlock(LOCK);
+    if (layers)
+      game_.field->lock(LOCK);
+    else
+      game_.field->unlock(LOCK);
     if (!layers && game_.itemUse) game_.itemUse->runOnFieldCallback();  // effects of items that waited for the bag to close
   }
   const bool menu = game_.input->wasPressed("start"), help = game_.input->wasPressed("l") || game_.input->wasPressed("r");
   if (game_.phase != "field" || (!menu && !help) || busy() || !startButtonAllowed()) return;
   if (!menu) {
-    if (helpOffered(game_)) game_.ui->play("SE_WIN_OPEN"), game_.screens.push(game_, "help", table());
+    if (helpOffered(game_)) {
+      game_.ui->play("SE_WIN_OPEN");
+      game_.screens.push(game_, "help", table());
+    }
     return;
   }
   game_.ui->play("SE_WIN_OPEN");

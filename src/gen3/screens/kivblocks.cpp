@@ -161,7 +161,8 @@ struct Oven final : TalkPage {
     const DezDraw draw{game, ui};
     backdrop(2);
     header(game.strings.lookup("OVEN"));
-    draw.disc(IRON, 120, 70, 42, 42), draw.disc(PLATE, 120, 70, 38, 38);
+    draw.disc(IRON, 120, 70, 42, 42);
+    draw.disc(PLATE, 120, 70, 38, 38);
     draw.fill(RIGHT, {112, 33, 16, 10}, 3);
     const float angle = (float(needle_) / 32 - 1) * 3.14159f;
     for (int i = 4; i < 34; ++i) draw.disc({.85f, .3f, .25f, 1}, 120 + std::sin(angle) * float(i), 70 - std::cos(angle) * float(i), 2, 2);
@@ -221,7 +222,10 @@ void addKivblocks(Game& game) {
   if (!game.space) return;
   game.space->specials["FillSafariFeeder"] = [&game](ScriptContext& run) {
     auto answered = std::make_shared<bool>(false);
-    const Value done = function([&game, answered](Args a) { *answered = true, fillFeeder(game, argument(a, 0)); });
+    const Value done = function([&game, answered](Args a) {
+      *answered = true;
+      fillFeeder(game, argument(a, 0));
+    });
     if (!game.session || !game.session->safari || !game.screens.push(game, "kivblock_case", table({{"onPick", done}})))
       return Space::SpecialAnswer{.result = 0};
     run.stateWait = [&game, answered] { return *answered || game.stack->states.empty(); };

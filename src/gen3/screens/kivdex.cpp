@@ -37,7 +37,10 @@ void paintEntry(const DezDraw& draw, int species, int number, bool caught, std::
   Game& game = draw.game;
   const Value entry = game.kivvet->dexEntry(species);
   draw.pedestal(20, 30);
-  dez ? draw.front(*dez, 20 - away, 30) : draw.front(species, 20 - away, 30);
+  if (dez)
+    draw.front(*dez, 20 - away, 30);
+  else
+    draw.front(species, 20 - away, 30);
   draw.ui.chrome.userFrame({13, 3, 17, 10});
   draw.small(*format("No. %03d", number), 112, 30);
   draw.fitted(game.kivvet->name(species).value_or("?"), 112, 40, 118);
@@ -112,7 +115,10 @@ struct Kivdex final : TalkPage {
     const std::string_view way = direction.step(*game.input);
     if (entry_) return read(way);
     if (list_.moveCursor(ui, way)) chosenAt_ = game.logicStep;
-    if (pressed("b")) return ui.play("SE_SELECT"), finish("onClose");
+    if (pressed("b")) {
+      ui.play("SE_SELECT");
+      return finish("onClose");
+    }
     if (pressed("select")) {
       static constexpr std::string_view ORDERS[] = {"number", "name", "type"};
       const auto now = std::ranges::find(ORDERS, order_) - std::begin(ORDERS);
@@ -137,7 +143,10 @@ struct Kivdex final : TalkPage {
       if (map) rows.push_back(game.strings("AREA"));
       rows.push_back(game.strings("CANCEL"));
       const int answer = talk.menu(game.kivvet->name(chosen.species).value_or("?"), std::move(rows));
-      if (answer == 0) entry_ = true, turnTo(list_.row);
+      if (answer == 0) {
+        entry_ = true;
+        turnTo(list_.row);
+      }
       if (answer == 1) cry();
       if (answer == 2 && map) talk.open("region_map", table({{"mode", "view"}, {"species", chosen.species}}), "onClose");
     });
@@ -153,11 +162,15 @@ struct Kivdex final : TalkPage {
         break;
       }
     if (pressed("a")) cry();
-    if (pressed("b")) ui.play("SE_SELECT"), entry_ = false;
+    if (pressed("b")) {
+      ui.play("SE_SELECT");
+      entry_ = false;
+    }
   }
 
   void turnTo(int row) {
-    list_.row = row, chosenAt_ = game.logicStep;
+    list_.row = row;
+    chosenAt_ = game.logicStep;
     text_ = entryText(game, chosen().species);
     cry();
   }
@@ -178,7 +191,10 @@ struct Kivdex final : TalkPage {
     list_.paint(draw, {5, 32, 134, 13}, [&](int i, float y) {
       const Species& s = rows_[size_t(i)];
       draw.small(*format("%03d", s.number), 15, y);
-      if (caught(s)) draw.disc({.88f, .3f, .28f, 1}, 41, y + 5, 3.5f, 3.5f), draw.disc({1, 1, 1, 1}, 41, y + 5, 1, 1);
+      if (caught(s)) {
+        draw.disc({.88f, .3f, .28f, 1}, 41, y + 5, 3.5f, 3.5f);
+        draw.disc({1, 1, 1, 1}, 41, y + 5, 1, 1);
+      }
       draw.smallFitted(seen(s) ? game.kivvet->name(s.species).value_or("?") : std::string("-----"), 49, y, 88);
     });
     box({18, 14, 12, 6});
@@ -209,7 +225,10 @@ struct Registration final : Screen {
       letters_ += pressed("a") || pressed("b") ? int(text_.size()) : game.logicStep % 2;
       return;
     }
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onDone");
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish("onDone");
+    }
   }
   void paint() override {
     backdrop(3);

@@ -9,7 +9,10 @@ struct ListView {
   int shown = 6;  // rows at once
   int row = 0, count = 1;
 
-  void resize(int rows) { count = std::max(rows, 1), row = std::clamp(row, 0, count - 1); }
+  void resize(int rows) {
+    count = std::max(rows, 1);
+    row = std::clamp(row, 0, count - 1);
+  }
   bool moveCursor(const Ui& ui, std::string_view way, bool turnsPages = true);  // → whether another one is chosen
   bool onLast() const { return row == count - 1; }                              // the row that closes the list, where it has one
   int first() const { return std::clamp(row - shown / 2, 0, std::max(0, count - shown)); }

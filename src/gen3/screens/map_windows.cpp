@@ -62,7 +62,8 @@ struct MapPreview final : Interlude {
 
   void enter(Args) override {
     white_ = ui.fade.cover().r > .5f;
-    ui.fade.clear(), ui.fade.begin(white_ ? Fade::FROM_WHITE : Fade::FROM_BLACK);
+    ui.fade.clear();
+    ui.fade.begin(white_ ? Fade::FROM_WHITE : Fade::FROM_BLACK);
   }
   void step() override {
     if (++steps_ >= STAYS || pressed("a") || pressed("b") || pressed("start")) fadeAndFinish(white_ ? Fade::TO_WHITE : Fade::TO_BLACK);

@@ -42,7 +42,12 @@ struct Naming final : Screen {
     const std::string_view way = direction.step(*game.input);
     if (!way.empty()) move(way);
     if (pressed("select")) nextAlphabet();
-    if (pressed("start")) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1, ui.play("SE_SELECT");  // moves the cursor to OK
+    // Moves the cursor to OK.
+    if (pressed("start")) {
+      row_ = KEY_ROWS;
+      column_ = KEY_COLUMNS - 1;
+      ui.play("SE_SELECT");
+    }
     if (pressed("b")) deleteLetter();
     if (!pressed("a")) return;
     ui.play("SE_SELECT");
@@ -100,7 +105,10 @@ struct Naming final : Screen {
     const UiSheet& players = ui.pictures.sheet("common", "players");
     if (!players.image || template_.id != "PLAYER") return ui.window.printPx("?", 31, 18, {});
     host::Quad head = players.frame(options["gender"].whole(Value(game.session)["gender"].whole()));
-    head.x += 14, head.w = 32, head.h = 28;  // the head alone, without shoulders
+    // The head alone, without shoulders.
+    head.x += 14;
+    head.w = 32;
+    head.h = 28;
     ui.graphics->draw(players.image, head, 18, 11);
   }
 
@@ -125,7 +133,11 @@ struct Naming final : Screen {
     const size_t at = size_t(row_) * KEY_COLUMNS + size_t(column_);
     if (at >= pages_[page_].size() || name_.size() >= most_) return ui.play("SE_WALL_HIT");
     name_.push_back(pages_[page_][at]);
-    if (name_.size() == most_) row_ = KEY_ROWS, column_ = KEY_COLUMNS - 1;  // nothing more fits
+    // Nothing more fits.
+    if (name_.size() == most_) {
+      row_ = KEY_ROWS;
+      column_ = KEY_COLUMNS - 1;
+    }
   }
   void answer() {
     std::string name;

@@ -137,7 +137,10 @@ struct OptionMenu final : Screen {
 
   void step() override {
     if (bindings_.listens()) return bindings_.step();
-    if (pressed("b") || pressed("start")) return ui.play("SE_SELECT"), finish("onClose");
+    if (pressed("b") || pressed("start")) {
+      ui.play("SE_SELECT");
+      return finish("onClose");
+    }
     const std::string_view way = direction.step(*game.input);
     const int count = int(pages_[page_].rows.size());
     if (pressed("l") || pressed("r") || (row_ < 0 && (way == "left" || way == "right"))) {
@@ -151,8 +154,14 @@ struct OptionMenu final : Screen {
     if (way == "up" || way == "down") ui.play("SE_SELECT");
     if (row_ < 0) return;
     const Row& row = pages_[page_].rows[size_t(row_)];
-    if (pressed("a") && row.choose) return ui.play("SE_SELECT"), row.choose();
-    if (row.change && (way == "left" || way == "right" || pressed("a"))) ui.play("SE_SELECT"), row.change(way == "left" ? -1 : 1);
+    if (pressed("a") && row.choose) {
+      ui.play("SE_SELECT");
+      return row.choose();
+    }
+    if (row.change && (way == "left" || way == "right" || pressed("a"))) {
+      ui.play("SE_SELECT");
+      row.change(way == "left" ? -1 : 1);
+    }
   }
 
   void paint() override {
@@ -280,8 +289,14 @@ struct ModManager final : Screen {
       finish("onClose");
       return mods_.restart();
     }
-    if (pressed("a")) ui.play("SE_SELECT"), mods_.choose(size_t(row_));
-    if (pressed("start") && hasOptions()) ui.play("SE_SELECT"), game.screens.push(game, "mod_options", table());
+    if (pressed("a")) {
+      ui.play("SE_SELECT");
+      mods_.choose(size_t(row_));
+    }
+    if (pressed("start") && hasOptions()) {
+      ui.play("SE_SELECT");
+      game.screens.push(game, "mod_options", table());
+    }
   }
 
   void paint() override {

@@ -77,12 +77,19 @@ struct PartyMenu final : TalkPage {
     const int fights = placeOf(options["activeSlot"].whole(1)), place = mode_ == "battle_item" ? fights : fights == 0;
     if (place >= count()) return finish("onCancel");
     ui.play("SE_SELECT");
-    if (*cursor_ != place) return void(*cursor_ = place);
+    if (*cursor_ != place) {
+      *cursor_ = place;
+      return;
+    }
     const int slot = slotOf(place);
     if (mode_ != "battle_item") {
       const Value check = options["validate"];
       const bool refused = check.isFunction() && check.function()->call(std::array{Value(slot)})[0].isText();
-      return refused ? finish("onCancel") : finish("onSelect", slot);
+      if (refused)
+        finish("onCancel");
+      else
+        finish("onSelect", slot);
+      return;
     }
     begin([this, place, slot](Talk& talk) {
       useInBattle(talk, place);
@@ -136,7 +143,13 @@ struct PartyMenu final : TalkPage {
     Adapter silent(*st);
     if (const auto why = battle_items::whyNotUse(game, silent, item, slotOf(place), move.value_or(1), position)) return talk.refuse(*why);
     const battle_items::Used used = battle_items::use(game, silent, item, slotOf(place), position, move.value_or(1));
-    if (!used.endsTurn) return used.texts.empty() ? void() : talk.refuse(used.texts.front());
+    if (!used.endsTurn) {
+      if (used.texts.empty())
+        void();
+      else
+        talk.refuse(used.texts.front());
+      return;
+    }
     ui.play("SE_USE_ITEM");
     animateHpBars(talk);
     if (!used.text.empty()) talk.say(used.text);
@@ -160,9 +173,16 @@ struct PartyMenu final : TalkPage {
       rows.emplace_back(Do::Move, move);
       labels.push_back(game.kivvet->moveName(move).value_or(""));
     }
-    if (count() > 1) rows.emplace_back(Do::Order, 0), labels.push_back(game.strings("ORDER"));
-    if (!dez->egg()) rows.emplace_back(Do::Item, 0), labels.push_back(mail ? game.strings("MAIL") : game.strings("ITEM"));
-    rows.emplace_back(Do::Cancel, 0), labels.push_back(game.strings("CANCEL"));
+    if (count() > 1) {
+      rows.emplace_back(Do::Order, 0);
+      labels.push_back(game.strings("ORDER"));
+    }
+    if (!dez->egg()) {
+      rows.emplace_back(Do::Item, 0);
+      labels.push_back(mail ? game.strings("MAIL") : game.strings("ITEM"));
+    }
+    rows.emplace_back(Do::Cancel, 0);
+    labels.push_back(game.strings("CANCEL"));
     const int row = talk.menu(game.strings("What about\n%s?", nameOf(*dez)), std::move(labels));  // the rows may cover the right half
     if (row == Choice::CANCEL) return;
     switch (rows[size_t(row)].first) {
@@ -173,7 +193,11 @@ struct PartyMenu final : TalkPage {
       case Do::Order:
         return order(talk, place);
       case Do::Item:
-        return mail ? showMailMenu(talk, place + 1) : showHeldItemMenu(talk, place + 1);
+        if (mail)
+          showMailMenu(talk, place + 1);
+        else
+          showHeldItemMenu(talk, place + 1);
+        return;
       case Do::Cancel:
         return;
     }
@@ -217,7 +241,8 @@ struct PartyMenu final : TalkPage {
       const int before = friendly->hpLeft();
       const auto transfer = FieldMoves::softboiledTransfer(user, friendly, result.cost);
       if (!transfer.ok) return talk.refuse(game.itemUse->wontHaveEffect());
-      user->hp = transfer.user, friendly->hp = transfer.recipient;
+      user->hp = transfer.user;
+      friendly->hp = transfer.recipient;
       ui.play("SE_USE_ITEM");
       animateHpBars(talk);
       return talk.say(game.itemUse->hpRestoredText(*friendly, transfer.recipient - before));
@@ -232,7 +257,8 @@ struct PartyMenu final : TalkPage {
     ui.play("SE_CARD");
     for (slide_ = 0; slide_ < OUT; ++slide_) talk.pause(1);
     const Value one = party_->get(from + 1), other = party_->get(*to + 1);
-    party_->set(from + 1, other), party_->set(*to + 1, one);
+    party_->set(from + 1, other);
+    party_->set(*to + 1, one);
     std::swap(shown_[size_t(from)], shown_[size_t(*to)]);
     for (; slide_ > 0; --slide_) talk.pause(1);
     sliding_.reset();
@@ -253,7 +279,13 @@ struct PartyMenu final : TalkPage {
     const int level = dez->level;
     const Ref<Table> before = statsOf(*dez);
     const Used used = game.itemUse->useField(item, place + 1, slot);
-    if (!used.ok) return used.text.empty() ? void() : talk.refuse(used.text);
+    if (!used.ok) {
+      if (used.text.empty())
+        void();
+      else
+        talk.refuse(used.text);
+      return;
+    }
     ui.play("SE_USE_ITEM");
     animateHpBars(talk);
     if (!used.text.empty()) talk.say(used.text);
@@ -315,7 +347,8 @@ struct PartyMenu final : TalkPage {
 
   // Lets the player choose another creature; none: cancelled.
   std::optional<int> pick(Talk& talk, std::string prompt, int held = -1) {
-    prompt_ = std::move(prompt), held_ = held;
+    prompt_ = std::move(prompt);
+    held_ = held;
     std::optional<int> picked;
     talk.pause(1);
     talk.until([&] {
@@ -324,7 +357,8 @@ struct PartyMenu final : TalkPage {
       return picked || pressed("b");
     });
     ui.play("SE_SELECT");
-    prompt_.clear(), held_ = -1;
+    prompt_.clear();
+    held_ = -1;
     return picked;
   }
 

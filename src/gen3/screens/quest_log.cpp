@@ -62,8 +62,10 @@ class Playback final : public QuestLog::Playback {
     if (b) at_ = scenes_.size();
     if (a && steps_ < written)
       steps_ = written;
-    else if (a || steps_ > written + STAYS)
-      ++at_, steps_ = 0;
+    else if (a || steps_ > written + STAYS) {
+      ++at_;
+      steps_ = 0;
+    }
   }
 
   void draw() override {
@@ -78,7 +80,8 @@ class Playback final : public QuestLog::Playback {
     if (!ui.pictures.draw("map_preview", scene.picture, 0, 0)) ui.pictures.draw("common", "backs", 0, 0);
     ui.pictures.draw("common", "players", 88, 48, Party::otGender(*game_.session));
     ui.graphics->setColor({});
-    draw.fill(NIGHT, {0, 0, 240, TOP}), draw.fill(NIGHT, {0, BOTTOM, 240, 160 - BOTTOM});
+    draw.fill(NIGHT, {0, 0, 240, TOP});
+    draw.fill(NIGHT, {0, BOTTOM, 240, 160 - BOTTOM});
     draw.small(game_.strings.lookup("LATELY..."), 8, 3, DezDraw::LIGHT);
     draw.smallRight(scene.place, 232, 3, DezDraw::LIGHT);
     size_t shown = std::min(scene.story.size(), size_t(steps_ * PER_STEP));

@@ -22,11 +22,17 @@ constexpr std::pair<std::string_view, std::string_view> HOUSES[] = {{"arena", co
 struct Records final : Screen {
   Records(Game& game, std::string_view id, const Value& options)
       : Screen(game, id, options, Kind::Page), book_(*std::ranges::find(BOOKS, id, &Book::id)) {
-    book_.id == "link_records" ? readPeople() : readHouses();
+    if (book_.id == "link_records")
+      readPeople();
+    else
+      readHouses();
   }
 
   void step() override {
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onClose");
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish("onClose");
+    }
   }
 
   void paint() override {

@@ -41,7 +41,8 @@ struct RegionMap final : Screen {
     for (int y = 0; section && y < MAP_ROWS; ++y)
       for (int x = 0; x < MAP_COLUMNS; ++x)
         if (sectionAt(x, y) == section) {
-          x_ = x, y_ = y;
+          x_ = x;
+          y_ = y;
           return true;
         }
     return false;
@@ -84,11 +85,19 @@ struct RegionMap final : Screen {
       if (game.input->isDown(way.name)) {
         const int x = std::clamp(x_ + way.delta.x, 0, MAP_COLUMNS - 1), y = std::clamp(y_ + way.delta.y, 0, MAP_ROWS - 1);
         if (x == x_ && y == y_) break;
-        x_ = x, y_ = y, moving_ = 3;
+        x_ = x;
+        y_ = y;
+        moving_ = 3;
         break;
       }
-    if (pressed("select") && regions_ > 1) region_ = region_ % regions_ + 1, ui.play("SE_CARD");
-    if (pressed("b") || (!flies_ && pressed("a"))) return ui.play("SE_SELECT"), finish("onClose");
+    if (pressed("select") && regions_ > 1) {
+      region_ = region_ % regions_ + 1;
+      ui.play("SE_CARD");
+    }
+    if (pressed("b") || (!flies_ && pressed("a"))) {
+      ui.play("SE_SELECT");
+      return finish("onClose");
+    }
     if (!pressed("a")) return;
     const int section = sectionAt(x_, y_);
     if (!reachable(section)) return refuse(game.strings("There is nowhere to land."));
@@ -187,12 +196,18 @@ struct TrainerCard final : Screen {
 
   void step() override {
     const std::string_view way = direction.step(*game.input);
-    if (way == "left" || way == "right") badge_ = (badge_ + (way == "left" ? 7 : 1)) % 8, ui.play("SE_SELECT");
+    if (way == "left" || way == "right") {
+      badge_ = (badge_ + (way == "left" ? 7 : 1)) % 8;
+      ui.play("SE_SELECT");
+    }
     if (!pressed("a") && !pressed("b")) return;
     ui.play("SE_SELECT");
     const Table* met = game.session->linkBattleRecords.table();
     const bool turns = pressed("a") && !options["peer"].isTable() && met && met->length();  // the back lists the people he met
-    turns ? void(game.screens.push(game, "link_records", table())) : finish("onClose");
+    if (turns)
+      game.screens.push(game, "link_records", table());
+    else
+      finish("onClose");
   }
 
   bool won(int badge) const { return badge < int(badges_.size()) && game.flags.getFlag(record_, badges_[size_t(badge)].flag); }

@@ -33,7 +33,10 @@ struct SaveMenu final : Screen {
                                                              {core::Strings::source("KIVDEX"), std::to_string(player_.dexCount)},
                                                              {core::Strings::source("TIME"), player_.time}};
     float y = 35;
-    for (const auto& [label, value] : rows) draw.row(label, value, 16, 127, y), y += 12;
+    for (const auto& [label, value] : rows) {
+      draw.row(label, value, 16, 127, y);
+      y += 12;
+    }
   }
 
  private:

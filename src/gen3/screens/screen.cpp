@@ -14,7 +14,10 @@ Screen::Screen(Game& game, std::string_view id, const Value& options, Kind kind)
 }
 
 void Screen::enter(Args) {
-  if (kind_ == Kind::Page) ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
+  if (kind_ == Kind::Page) {
+    ui.fade.clear();
+    ui.fade.begin(Fade::FROM_BLACK);
+  }
 }
 
 void Screen::update(double) {
@@ -46,7 +49,10 @@ void Screen::leave(const std::string& callback, const Value& with) {
   const Ref<core::ScreenState> kept(this);
   if (std::ranges::find(game.stack->states, kept) == game.stack->states.end()) return;  // it was taken off the stack meanwhile
   core::leave(*game.stack, this);
-  if (kind_ == Kind::Page) ui.fade.clear(), ui.fade.begin(Fade::FROM_BLACK);
+  if (kind_ == Kind::Page) {
+    ui.fade.clear();
+    ui.fade.begin(Fade::FROM_BLACK);
+  }
   if (const Value done = options[callback]; done.isFunction()) done.function()->call(std::array{with});
 }
 

@@ -267,7 +267,10 @@ struct PcMenu final : TalkPage {
       const std::string_view screen = rows[size_t(answer)].screen;
       ui.play("SE_PC_LOGIN");
       if (!offered(game, screen)) return talk.refuse(game.strings("That PC is being repaired."));
-      screen == "box_storage_ui" ? boxes(talk) : void(talk.open(screen, table(), "onClose"));
+      if (screen == "box_storage_ui")
+        boxes(talk);
+      else
+        talk.open(screen, table(), "onClose");
     });
   }
   void paint() override {}

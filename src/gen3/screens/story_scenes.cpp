@@ -27,7 +27,10 @@ struct WallClock final : TalkPage {
   void idle() override {
     if (over_) return finish("onDone", true);
     if (sets_) return begin([this](Talk& talk) { over_ = talk.ask(game.strings("Is this the right time?")); });
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onDone", true);
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish("onDone", true);
+    }
   }
 
   void paint() override {
@@ -66,7 +69,10 @@ struct WallClock final : TalkPage {
     g.setColor({.85f, .3f, .25f, 1});
     hand(float(now.seconds) / 60, 40, .7f);
     g.setColor({});
-    if (!ui.message.isOpen()) box({10, 15, 10, 4}), ui.window.printMiddle(*format("%02d:%02d", now.hours, now.minutes), 128, {});
+    if (!ui.message.isOpen()) {
+      box({10, 15, 10, 4});
+      ui.window.printMiddle(*format("%02d:%02d", now.hours, now.minutes), 128, {});
+    }
   }
 
  private:
@@ -120,7 +126,10 @@ struct HallOfFame final : TalkPage {
       if (const Value team = teams->get(number_); team.isTable()) team_ = Ref<Table>(team.table());
       ui.play("SE_SELECT");
     }
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish(options["onDone"].isFunction() ? "onDone" : "onClose");
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish(options["onDone"].isFunction() ? "onDone" : "onClose");
+    }
   }
 
   void celebrate(Talk& talk) {
@@ -212,7 +221,8 @@ struct Credits final : Screen {
     constexpr int STAYS = 210;
     if (page_ >= pages_.size()) return finish("onDone");
     if (++steps_ < STAYS && !(steps_ > 30 && pressed("a"))) return;
-    steps_ = 0, ++page_;
+    steps_ = 0;
+    ++page_;
   }
   // The party walks along below the text.
   void paint() override {
@@ -230,7 +240,10 @@ struct Credits final : Screen {
     const Window::Style light{.colors = &render::KestmarFont::WHITE};
     const std::vector<std::string> lines = draw.wrapped(pages_[page_], 200, false);
     float y = 62 - 8 * float(lines.size());
-    for (const std::string& line : lines) ui.window.printMiddle(line, y, light), y += 16;
+    for (const std::string& line : lines) {
+      ui.window.printMiddle(line, y, light);
+      y += 16;
+    }
   }
 
  private:
@@ -242,7 +255,10 @@ struct Credits final : Screen {
 struct Diploma final : Screen {
   Diploma(Game& game, const Value& options) : Screen(game, "diploma", options, Kind::Page) {}
   void step() override {
-    if (pressed("a") || pressed("b")) ui.play("SE_SELECT"), finish("onClose");
+    if (pressed("a") || pressed("b")) {
+      ui.play("SE_SELECT");
+      finish("onClose");
+    }
   }
   void paint() override {
     const DezDraw draw{game, ui};
@@ -256,8 +272,10 @@ struct Diploma final : Screen {
     draw.fill({.62f, .44f, .2f, 1}, {70, 70, 100, 1});
     ui.window.printMiddle(game.strings("has met every single one"), 76, {});
     ui.window.printMiddle(game.strings("of them, and wrote it down."), 92, {});
-    draw.fill({.8f, .25f, .28f, 1}, {186, 124, 6, 16}), draw.fill({.8f, .25f, .28f, 1}, {196, 124, 6, 16});
-    draw.disc({.88f, .3f, .3f, 1}, 194, 120, 12, 12), draw.disc({.97f, .6f, .55f, 1}, 194, 120, 8, 8);
+    draw.fill({.8f, .25f, .28f, 1}, {186, 124, 6, 16});
+    draw.fill({.8f, .25f, .28f, 1}, {196, 124, 6, 16});
+    draw.disc({.88f, .3f, .3f, 1}, 194, 120, 12, 12);
+    draw.disc({.97f, .6f, .55f, 1}, 194, 120, 8, 8);
     for (int i = 0; i < 3; ++i) draw.icon(1 + 3 * i, 60 + 36 * float(i), 106, game.logicStep / 16 % 2);
   }
 };
@@ -282,9 +300,13 @@ struct Journey final : Screen {
       draw.fill({.38f + .05f * float(band), .62f + .035f * float(band), .95f, 1}, {0, 13 * float(band), 240, 70});
     for (int cloud = 0; cloud < 4; ++cloud) {
       const float x = along(float(cloud * 83), .3f, 320) - 40, y = 12 + float(cloud * 29 % 44);
-      draw.disc({1, 1, 1, .85f}, x, y, 18, 5), draw.disc({1, 1, 1, .85f}, x + 6, y - 4, 9, 6);
+      draw.disc({1, 1, 1, .85f}, x, y, 18, 5);
+      draw.disc({1, 1, 1, .85f}, x + 6, y - 4, 9, 6);
     }
-    by_ == By::Ferry ? ferry(draw) : cableCar(draw);
+    if (by_ == By::Ferry)
+      ferry(draw);
+    else
+      cableCar(draw);
   }
 
   // The position of scenery that slides past again and again.
@@ -296,7 +318,8 @@ struct Journey final : Screen {
   void ferry(const DezDraw& draw) {
     for (int isle = 0; isle < 3; ++isle) {
       const float x = along(float(isle * 120 + 60), .5f, 360) - 60;
-      draw.disc({.42f, .66f, .46f, 1}, x, 92, 34, 10 + float(isle * 4)), draw.disc({.95f, .88f, .66f, 1}, x, 94, 38, 4);
+      draw.disc({.42f, .66f, .46f, 1}, x, 92, 34, 10 + float(isle * 4));
+      draw.disc({.95f, .88f, .66f, 1}, x, 94, 38, 4);
     }
     draw.fill({.2f, .46f, .78f, 1}, {0, 92, 240, 68});
     for (int wave = 0; wave < 34; ++wave) {
@@ -308,7 +331,8 @@ struct Journey final : Screen {
       const float age = float((steps_ + puff * 12) % 60);
       draw.disc({.95f, .95f, .95f, .8f - age / 80}, x + 36 - side * age, y - 34 - age / 3, 3 + age / 10, 3 + age / 10);
     }
-    draw.fill({.9f, .32f, .28f, 1}, {x + 31, y - 32, 10, 14}), draw.fill({.25f, .25f, .32f, 1}, {x + 31, y - 32, 10, 3});
+    draw.fill({.9f, .32f, .28f, 1}, {x + 31, y - 32, 10, 14});
+    draw.fill({.25f, .25f, .32f, 1}, {x + 31, y - 32, 10, 3});
     draw.fill({.97f, .97f, .94f, 1}, {x + 12, y - 18, 48, 16}, 2);
     for (int port = 0; port < 5; ++port) draw.fill({.35f, .6f, .85f, 1}, {x + 16 + 9 * float(port), y - 13, 5, 5}, 1);
     ui.graphics->setColor({.88f, .32f, .28f, 1});
@@ -322,7 +346,8 @@ struct Journey final : Screen {
     for (float x = 0; x < 240; x += 3) {
       const float far = 96 - x * SLOPE / 2 + 6 * std::sin((x + along(0, .4f, 4000)) / 17),
                   near = 138 - x * SLOPE + 3 * std::sin((x + along(0, 1.2f, 4000)) / 9);
-      draw.fill({.56f, .7f, .72f, 1}, {x, far, 3, 160}), draw.fill({.42f, .6f, .4f, 1}, {x, near, 3, 160});
+      draw.fill({.56f, .7f, .72f, 1}, {x, far, 3, 160});
+      draw.fill({.42f, .6f, .4f, 1}, {x, near, 3, 160});
     }
     for (int tree = 0; tree < 7; ++tree) {
       const float x = along(float(tree * 41), 1.2f, 280) - 20, foot = 140 - x * SLOPE;
@@ -330,8 +355,8 @@ struct Journey final : Screen {
       ui.graphics->polygon(true, std::array{x - 7, foot, x + 7, foot, x, foot - 22});
     }
     const float pylon = along(160, 1.2f, 340) - 40;
-    draw.fill({.36f, .36f, .42f, 1}, {pylon, 66 - pylon * SLOPE, 4, 90}),
-        draw.fill({.36f, .36f, .42f, 1}, {pylon - 8, 66 - pylon * SLOPE, 20, 3});
+    draw.fill({.36f, .36f, .42f, 1}, {pylon, 66 - pylon * SLOPE, 4, 90});
+    draw.fill({.36f, .36f, .42f, 1}, {pylon - 8, 66 - pylon * SLOPE, 20, 3});
     ui.graphics->setColor({.22f, .22f, .28f, 1});
     ui.graphics->polygon(true, std::array{0.f, 69.f, 240.f, 69 - 240 * SLOPE, 240.f, 71 - 240 * SLOPE, 0.f, 71.f});
     const float x = 96, y = 69 - 116 * SLOPE, sway = 1.5f * std::sin(float(steps_) / 14);

@@ -23,7 +23,10 @@ struct SummaryMenu final : Screen {
         place_(std::max(1, options["slot"].whole(1))),
         forgets_(options["mode"] == "forget") {
     if (!party_) party_ = list();
-    if (forgets_ || options["mode"] == "swap") tab_ = MOVES, inMoves_ = true;
+    if (forgets_ || options["mode"] == "swap") {
+      tab_ = MOVES;
+      inMoves_ = true;
+    }
     if (options["mode"] == "ribbons") tab_ = RIBBONS;
     showCreature(!forgets_);
   }
@@ -41,7 +44,9 @@ struct SummaryMenu final : Screen {
     if (way == "up" || way == "down") turn(way == "up" ? -1 : 1);
     if (pressed("a") && tab_ == MOVES && !dez_->egg()) {
       ui.play("SE_SELECT");
-      inMoves_ = true, row_ = 0, held_ = -1;
+      inMoves_ = true;
+      row_ = 0;
+      held_ = -1;
     } else if (pressed("b") || (pressed("a") && tab_ != MOVES)) {
       ui.play("SE_SELECT");
       finish("onClose", place_);
@@ -51,7 +56,10 @@ struct SummaryMenu final : Screen {
   // The four moves, and a fifth that is to be learned.
   void moves(std::string_view way) {
     const int rows = forgets_ ? 5 : std::max(1, Kivvet::moveSlotCount(*dez_));
-    if (way == "up" || way == "down") row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows, ui.play("SE_SELECT");
+    if (way == "up" || way == "down") {
+      row_ = (row_ + (way == "up" ? rows - 1 : 1)) % rows;
+      ui.play("SE_SELECT");
+    }
     if (pressed("b")) {
       ui.play("SE_SELECT");
       if (forgets_) return finish("onSelect");
@@ -187,7 +195,10 @@ struct SummaryMenu final : Screen {
                                                      {"SP. DEFENCE", dez_->spDef},
                                                      {"SPEED", dez_->speed}};
     float y = 36;
-    for (const auto& [label, value] : rows) row(draw, label, std::to_string(value), y), y += 11;
+    for (const auto& [label, value] : rows) {
+      row(draw, label, std::to_string(value), y);
+      y += 11;
+    }
     const int rate = dez_->growthRate.value_or(game.kivvet->growthRate(dez_->species));
     row(draw, "EXP.", std::to_string(dez_->exp), 96);
     if (dez_->level < Creature::MAX_LEVEL)
@@ -236,7 +247,10 @@ struct SummaryMenu final : Screen {
         row(draw, name, std::to_string(count), y);
         y += 12;
       }
-    if (Ribbons::get(*dez_, "champion")) draw.small(game.strings.lookup("CHAMPION"), 96, y), y += 12;
+    if (Ribbons::get(*dez_, "champion")) {
+      draw.small(game.strings.lookup("CHAMPION"), 96, y);
+      y += 12;
+    }
     if (y == 24) draw.lines(game.strings("None yet. It does not mind."), 96, y, 136);
   }
 

@@ -25,7 +25,10 @@ int Call::flag(int operand) const {
 
 std::string Call::text(int operand) const {
   TextContext context{.stringVars = run.strings};
-  if (game.session) context.playerName = game.session->name, context.rivalName = game.session->rivalName;
+  if (game.session) {
+    context.playerName = game.session->name;
+    context.rivalName = game.session->rivalName;
+  }
   return RomText::fill(space.text(word(operand)), context);
 }
 

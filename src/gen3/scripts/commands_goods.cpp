@@ -33,7 +33,10 @@ static void changeMoney(const Call& c, int sign) {
 
 static void window(const Call& c, std::string_view id) {
   if (!c.game.hud) return;
-  c.isOff(1) ? c.game.hud->hide(id) : c.game.hud->show(id, c.number(1), c.number(2));
+  if (c.isOff(1))
+    c.game.hud->hide(id);
+  else
+    c.game.hud->show(id, c.number(1), c.number(2));
 }
 
 // --- creatures
@@ -168,25 +171,30 @@ static void fightTrainer(const Call& c, const TrainerRow& row) {
   auto fight = std::make_shared<Fight>();
   c.wait([c, row, fight] {
     if (!isOver(c, *fight)) return false;
-    return afterTrainer(c, row, *fight->word), true;
+    afterTrainer(c, row, *fight->word);
+    return true;
   });
   c.game.trainers->setDialogs(row.id, row.defeat, {});
   const Ref<Table> foe = c.game.trainers->foeFromId(row.id);
   const Value request = requestFor(fight, row.isDouble);
   if (row.second) {
     c.game.trainers->setDialogs(row.second, row.secondDefeat, {});
-    request.table()->set("twoOpponents", true), request.table()->set("trainerIdB", row.second);
+    request.table()->set("twoOpponents", true);
+    request.table()->set("trainerIdB", row.second);
   }
   if (!row.house.empty()) {
     Table& facts = *request.table();
-    facts.set(std::string_view(row.house), true), facts.set("defeatText", row.defeat);
+    facts.set(std::string_view(row.house), true);
+    facts.set("defeatText", row.defeat);
     facts.set("frontier", row.house != "trainerTower");  // badges do not count there, and the player may give up
     fight->told = [&game = c.game, house = row.house](std::string_view word) { countFacilityResult(*game.session, house, word); };
   }
   if (row.friendly) {
     constexpr int HEALED = 1;
     Table& facts = *request.table();
-    facts.set("earlyRival", true), facts.set("rivalFlags", HEALED), facts.set("victoryText", c.text(5));
+    facts.set("earlyRival", true);
+    facts.set("rivalFlags", HEALED);
+    facts.set("victoryText", c.text(5));
     facts.set("firstBattle", c.word(1) == "first");
   }
   const Result<> began = foe ? c.field().startBattle(foe, request) : fail("nobody has this number");

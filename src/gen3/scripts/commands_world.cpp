@@ -84,7 +84,10 @@ static Place placeAt(const Call& c, int operand) {
   place.map = map.isTable() ? game.catalog.mapIdFor(map["group"].whole(), map["num"].whole()) : game.catalog.resolve(c.word(operand));
   const Value maps = game.data ? game.data->get("maps") : Value();
   if (const auto* def = maps[place.map].as<MapDef>(); def && def->warps && place.index != 0xFF)
-    if (const Value way = def->warps->get(place.index + 1); way.isTable()) place.x = way["x"].whole(), place.y = way["y"].whole();
+    if (const Value way = def->warps->get(place.index + 1); way.isTable()) {
+      place.x = way["x"].whole();
+      place.y = way["y"].whole();
+    }
   return place;
 }
 
@@ -102,7 +105,8 @@ static void warp(const Call& c) {
     WarpOptions options;
     options.door = kind == "door";
     const Cell at = Cell{avatar.cellX, avatar.cellY} + (options.door ? deltaOf(avatar.facing) : Cell{});
-    options.doorX = at.x, options.doorY = at.y;
+    options.doorX = at.x;
+    options.doorY = at.y;
     field.request(to.map, to.x, to.y, avatar.facing, options);
   }
   c.wait([&run = c.run, &field] {
@@ -133,7 +137,10 @@ static void fade(const Call& c) {
   if (!fade || mode < Fade::FROM_BLACK || mode > Fade::TO_WHITE) return;
   c.vm.noteFade(mode);
   c.wait([fade, mode, speed = c.number(2, 1), began = false]() mutable {  // `begin` fails while another fade runs
-    if (!began) return (began = fade->begin(Fade::Mode(mode), speed)), false;
+    if (!began) {
+      (began = fade->begin(Fade::Mode(mode), speed));
+      return false;
+    }
     return !fade->isActive();
   });
 }

@@ -18,7 +18,10 @@ void openScreen(Game& game, ScriptContext& run, std::string_view id, const Ref<T
     return game.screens.push(game, id, options);
   };
   asked->screen.open(push, [asked = std::weak_ptr(asked), answer = std::move(answer)](const Value& with) {
-    if (auto page = asked.lock()) page->answered = true, answer(with);
+    if (auto page = asked.lock()) {
+      page->answered = true;
+      answer(with);
+    }
   });
   run.stateWait = [&game, asked] { return asked->answered || (game.stack->states.empty() && asked->screen.lost(*game.stack)); };
 }
@@ -34,7 +37,10 @@ void openPage(const Call& c, const std::string& page, int var) {
   const Value store = c.space.store();
   const int nobody = c.game.profile().dunmere() ? 255 : 7;
   Ref<Table> options = table();
-  if (party) options->set("mode", "choose"), options->set("count", 1);
+  if (party) {
+    options->set("mode", "choose");
+    options->set("count", 1);
+  }
   openScreen(c.game, c.run, page, options, [&game = c.game, store, var, creature, nobody](const Value& answer) {
     if (!creature) return game.flags.setVar(store, var, answerCode(answer));
     const Value slot = answer.isTable() ? answer[1] : answer;

@@ -144,7 +144,10 @@ void ScriptVm::row(ScriptContext& run, bool immediate) {
   if (immediate && command->waits) return space_.warnOnce("%s: nobody can wait for %s here", key, command->name);
   command->run({*this, space_, space_.game, run, Ref<Table>(row.table())});
   if (run.status != ScriptStatus::Running || (!run.stateWait && !run.nativePoll)) return;
-  if (!immediate) return void(run.status = ScriptStatus::Waiting);
+  if (!immediate) {
+    run.status = ScriptStatus::Waiting;
+    return;
+  }
   space_.warnOnce("%s: nobody can wait for %s here", run.pc.key, command->name);
   run.stateWait = run.nativePoll = {};
 }

@@ -56,7 +56,11 @@ class ScriptVm {
   void say(const std::string& text, bool stays, bool question = false);
   bool read() const;  // the text was read to its end; for a question: it is fully shown
   void closeText();
-  void setQuestionOpen(bool on) { questionOpen_ = on, answered_ = !on; }  // the script has an open question
+  // The script has an open question.
+  void setQuestionOpen(bool on) {
+    questionOpen_ = on;
+    answered_ = !on;
+  }
   void noteFade(int mode) { lastFade_ = mode; }
 
   // People who are still carrying out movements of a script; these may outlast the script.

@@ -157,7 +157,10 @@ void Space::setStepCallback(std::string_view name) {
 void Space::pollWalkaway(const core::Input& input) {
   ScriptContext& run = vm.ctx;
   if (!vm.isRunning() || !run.canWalkAway || !run.msgBoxIsCancelable) return;
-  if (run.walkAwayFromSignInhibitTimer > 0) return void(--run.walkAwayFromSignInhibitTimer);
+  if (run.walkAwayFromSignInhibitTimer > 0) {
+    --run.walkAwayFromSignInhibitTimer;
+    return;
+  }
   if (game.choice && game.choice->active()) return;
   const std::string_view facing = directionName(game.flags.getVar(store(), Flags::VAR_FACING));
   for (const Direction& way : DIRECTIONS)

@@ -34,7 +34,8 @@ class Writer {
       if (row.isTable()) add(*row.table());
     }
     if (endsByItself) add(*list({"label", "end"}));
-    put({"release"}), put({"end"});
+    put({"release"});
+    put({"end"});
   }
 
  private:
@@ -116,7 +117,10 @@ class Writer {
       constexpr int BY_CELL = 0xFF;
       return put({"warp", TalkScripts::mapId(space_.game, row.get(2).text()), BY_CELL, row.get(3), row.get(4)});
     }
-    if (name == "ask") return put({"ask", words(row.get(2))}), compareResult(1);
+    if (name == "ask") {
+      put({"ask", words(row.get(2))});
+      return compareResult(1);
+    }
     for (const PlainCommand& plain : PLAIN_COMMANDS) {
       if (plain.name != name) continue;
       auto made = list({name});

@@ -42,11 +42,15 @@ class Television {
     const int fish = caught ? own : state().get("fish").whole(), misses = caught ? state().get("misses").whole() : own;
     if (fish + misses < CASTS) return;
     broadcast(ANGLER, {fish, misses});
-    state().set("fish", 0), state().set("misses", 0);
+    state().set("fish", 0);
+    state().set("misses", 0);
   }
   void met() {
     const int today = Rtc::calcLocalTime(game_.services.clock).days;
-    if (!(state().get("day") == today)) state().set("day", today), state().set("met", 0);
+    if (!(state().get("day") == today)) {
+      state().set("day", today);
+      state().set("met", 0);
+    }
     if (count("met") == MEETINGS) broadcast(GRASS, {MEETINGS});
   }
   // A show about a trainer whom the player has beaten.
@@ -84,7 +88,8 @@ class Television {
   }
   int count(std::string_view what) const {
     const int now = oneMore(state().get(what));
-    return state().set(what, now), now;
+    state().set(what, now);
+    return now;
   }
   std::string nameOf(int species) const { return game_.kivvet ? game_.kivvet->name(species).value_or("") : ""; }
 
@@ -96,7 +101,8 @@ class Television {
       if (other["show"].whole() != show && kept->length() < KEPT - 1) kept->append(other);
     auto all = list({table({{"show", int(show)}, {"names", words}})});
     for (const auto& [n, other] : *kept) all->append(other);
-    state().set("shows", all), state().set("next", 0);
+    state().set("shows", all);
+    state().set("next", 0);
   }
 
   Game& game_;

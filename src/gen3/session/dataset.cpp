@@ -65,18 +65,25 @@ static Ref<MapDef> mapOf(Game& game, const std::string& id, const Value& layout)
   auto number = [&](const char* field) { return numberIn(*header, field); };
   map->regionMapSectionId = number("regionMapSectionId");
   map->showMapName = number("showMapName") == 1;
-  map->floorNum = number("floorNum").value_or(0), map->weather = number("weather").value_or(0),
+  map->floorNum = number("floorNum").value_or(0);
+  map->weather = number("weather").value_or(0);
   map->mapType = number("mapType").value_or(0);
-  map->cave = number("cave"), map->allowEscaping = number("allowEscaping"), map->allowRunning = number("allowRunning");
-  map->bikingAllowed = number("bikingAllowed"), map->battleType = number("battleType"), map->music = number("music");
-  map->borderWidth = number("borderWidth"), map->borderHeight = number("borderHeight");
+  map->cave = number("cave");
+  map->allowEscaping = number("allowEscaping");
+  map->allowRunning = number("allowRunning");
+  map->bikingAllowed = number("bikingAllowed");
+  map->battleType = number("battleType");
+  map->music = number("music");
+  map->borderWidth = number("borderWidth");
+  map->borderHeight = number("borderHeight");
 
   if (row["kind"].isText()) {
     map->kind = row["kind"].text();
     map->environment = row["environment"].text(map->environment);
   } else if (game.profile().map.kindsFromMapType) {
     const Dataset::Kind kind = Dataset::kindOfMapType(map->mapType);
-    map->kind = kind.kind, map->environment = kind.environment;
+    map->kind = kind.kind;
+    map->environment = kind.environment;
   }
   return map;
 }

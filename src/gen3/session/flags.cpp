@@ -17,7 +17,8 @@ struct Spellings {
 
   Spellings(int id, const ConstantSet* names, std::string_view part) {
     asDecimal = {decimal.data(), size_t(std::to_chars(decimal.begin(), decimal.end(), id).ptr - decimal.data())};
-    hex[0] = '0', hex[1] = 'x';
+    hex[0] = '0';
+    hex[1] = 'x';
     char* end = std::to_chars(hex.data() + 2, hex.data() + hex.size(), unsigned(id), 16).ptr;
     std::transform(hex.data() + 2, end, hex.data() + 2, [](char c) { return c >= 'a' ? char(c - 32) : c; });
     asHex = {hex.data(), size_t(end - hex.data())};

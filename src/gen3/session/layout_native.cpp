@@ -13,8 +13,10 @@ size_t DecodedLayout::firstCell(std::string_view bytes) { return 16 + 2 * size_t
 std::optional<DecodedLayout> DecodedLayout::decode(std::string_view bytes) {
   if (!isLayout(bytes) || bytes.size() < firstCell(bytes)) return {};
   DecodedLayout layout;
-  layout.width = widthIn(bytes), layout.height = heightIn(bytes);
-  layout.borderWidth = uint8_t(bytes[14]), layout.borderHeight = uint8_t(bytes[15]);
+  layout.width = widthIn(bytes);
+  layout.height = heightIn(bytes);
+  layout.borderWidth = uint8_t(bytes[14]);
+  layout.borderHeight = uint8_t(bytes[15]);
   for (size_t at = 16; at < firstCell(bytes); at += 2) layout.borderMids.push_back(u16(bytes, at));
   const size_t count = std::min(size_t(layout.width) * size_t(layout.height), (bytes.size() - firstCell(bytes)) / 4);
   layout.cells.reserve(count);
@@ -39,7 +41,8 @@ constexpr Operation LayoutNative::OPERATIONS[7] = {
     {"applyOverride",
      [](Args a) {
        LayoutCell cell{uint16_t(argument(a, 3).whole()), uint8_t(argument(a, 4).whole(0xFF)), uint8_t(argument(a, 5).whole())};
-       return self<LayoutNative>(a).applyOverride(argument(a, 1).whole(), argument(a, 2).whole(), cell), Results();
+       self<LayoutNative>(a).applyOverride(argument(a, 1).whole(), argument(a, 2).whole(), cell);
+       return Results();
      }},
     {"setMetatiles",
      [](Args a) {
@@ -57,8 +60,10 @@ Ref<LayoutNative> LayoutNative::fromDecoded(DecodedLayout decoded, std::string_v
   auto layout = make<LayoutNative>();
   layout->mapId = mapId;
   if (!pair.empty()) layout->pair = pair;
-  layout->width = layout->trueWidth = decoded.width, layout->height = layout->trueHeight = decoded.height;
-  layout->borderWidth = decoded.borderWidth, layout->borderHeight = decoded.borderHeight;
+  layout->width = layout->trueWidth = decoded.width;
+  layout->height = layout->trueHeight = decoded.height;
+  layout->borderWidth = decoded.borderWidth;
+  layout->borderHeight = decoded.borderHeight;
   if (!decoded.borderMids.empty()) layout->borderMids = std::move(decoded.borderMids);
   layout->cells_ = std::move(decoded.cells);
   layout->blob_ = std::move(blob);

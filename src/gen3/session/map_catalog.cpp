@@ -14,7 +14,8 @@ std::optional<MapCatalog::Start> MapCatalog::newGameStart() const {
   if (!start["map"].isText()) return {};
   Start found{std::string(start["map"].text()), start["x"].whole(), start["y"].whole()};
   if (start["healMap"].isText()) found.healMap = start["healMap"].text();
-  found.healX = start["healX"].whole(), found.healY = start["healY"].whole();
+  found.healX = start["healX"].whole();
+  found.healY = start["healY"].whole();
   return found;
 }
 

@@ -55,6 +55,7 @@ struct base::As<gen3::LazyLayout> {
   static bool set(gen3::LazyLayout& layout, const Value& value) {
     auto* own = value.as<gen3::LayoutNative>();
     if (!own && !value.isNone()) return false;
-    return layout = gen3::LazyLayout(Ref<gen3::LayoutNative>(own)), true;
+    layout = gen3::LazyLayout(Ref<gen3::LayoutNative>(own));
+    return true;
   }
 };

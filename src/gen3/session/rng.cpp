@@ -40,7 +40,9 @@ void Rng::captureToSession(Gen3Session& session) const {
 bool Rng::restoreFromSession(const Gen3Session& session) {
   if (!session.rng || !session.rng->get("main").isNumber()) return false;
   auto seed = [&](const char* stream) { return uint32_t(int64_t(std::clamp(session.rng->get(stream).number(), 0.0, 4294967295.0))); };
-  main.seed = seed("main"), second.seed = seed("second"), encounter.seed = seed("encounter");
+  main.seed = seed("main");
+  second.seed = seed("second");
+  encounter.seed = seed("encounter");
   return true;
 }
 

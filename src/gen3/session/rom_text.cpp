@@ -31,9 +31,14 @@ std::vector<std::string> RomText::labels(std::string_view key) const {
       if (kind == "line" || (kind == "ctrl" && part["code"] == COLUMN)) end();
     }
   } else {
-    for (char c : text.text()) c == '\n' ? end() : label.push_back(c);
+    for (char c : text.text())
+      if (c == '\n')
+        end();
+      else
+        label.push_back(c);
   }
-  return end(), made;
+  end();
+  return made;
 }
 
 std::string RomText::plain(std::string_view key) const {

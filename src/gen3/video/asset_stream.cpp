@@ -71,7 +71,11 @@ void Stream::acceptResult(Prepared made) {
 }
 
 void Stream::poll() {
-  if (active_) worker_->drain(1, [this](Prepared made) { return acceptResult(std::move(made)), true; });
+  if (active_)
+    worker_->drain(1, [this](Prepared made) {
+      acceptResult(std::move(made));
+      return true;
+    });
   if (active_) return;
   const auto decoded = std::ranges::count_if(queue_, [](const auto& job) { return job->upload || job->slices; });
   const std::shared_ptr<Job> next = nextJob([&](const Job& job) { return job.work && (!job.picture || size_t(decoded) < MAX_DECODED); });

@@ -36,7 +36,8 @@ inline int Sin2(int angle) {
   static const std::array<int16_t, 180> HALF = [] {
     std::array<int16_t, 180> all{};
     for (size_t i = 0; i < all.size(); ++i) all[i] = int16_t(std::floor(4096 * std::sin(double(i) * M_PI / 180) + .5));
-    all[84] = all[96] = 4073, all[88] = all[92] = 4093;
+    all[84] = all[96] = 4073;
+    all[88] = all[92] = 4093;
     return all;
   }();
   const int degrees = u16(angle), v = HALF[size_t(degrees % 180)];

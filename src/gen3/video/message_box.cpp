@@ -57,7 +57,10 @@ void MessageBox::split(std::string_view text) {
 
 int MessageBox::show(const Value& text, MessageOptions options) {
   TextContext names;
-  if (game_.session) names.playerName = game_.session->name, names.rivalName = game_.session->rivalName;
+  if (game_.session) {
+    names.playerName = game_.session->name;
+    names.rivalName = game_.session->rivalName;
+  }
   split(RomText::fill(joined(text), names));
   options_ = std::move(options);
   page_ = shown_ = 0;
@@ -74,7 +77,10 @@ void MessageBox::typeLetters(bool hurry) {
   const int usual = STEPS[std::clamp(game_.options ? game_.options->get("game3")["textSpeed"].whole(1) : 1, 0, 2)];
   const int steps = options_.speed.value_or(usual);
   const Page& page = pages_[page_];
-  if (steps <= 0) return void(shown_ = length(page));
+  if (steps <= 0) {
+    shown_ = length(page);
+    return;
+  }
   if (++wait_ < steps && !hurry) return;
   wait_ = 0;
   const bool second = shown_ >= page[0].size();

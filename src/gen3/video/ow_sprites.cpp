@@ -106,7 +106,9 @@ bool OwSprites::setObjectPalette(int graphicsId, std::string_view key, std::span
   if (colours.key == key && colours.count == target.size() && std::ranges::equal(target, std::span(colours.target).first(colours.count)) &&
       std::ranges::equal(source, std::span(colours.source).first(colours.count)))
     return true;
-  colours.key = key, colours.count = target.size(), colours.shown = false;
+  colours.key = key;
+  colours.count = target.size();
+  colours.shown = false;
   std::ranges::copy(target, colours.target.begin());
   std::ranges::copy(source, colours.source.begin());
   return true;

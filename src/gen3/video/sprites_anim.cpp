@@ -80,8 +80,14 @@ void Sprites::startAnimIfDifferent(SpriteRecord& s, int n) {
 }
 
 void Sprites::animate(SpriteRecord& s) {
-  s.animBeginning ? beginAnim(s) : continueAnim(s);
-  s.affineAnimBeginning ? beginAffineAnim(s) : continueAffineAnim(s);
+  if (s.animBeginning)
+    beginAnim(s);
+  else
+    continueAnim(s);
+  if (s.affineAnimBeginning)
+    beginAffineAnim(s);
+  else
+    continueAffineAnim(s);
 }
 
 void Sprites::startAffineAnim(SpriteRecord& s, int n) {

@@ -37,7 +37,8 @@ void NativeTileset::upload(const std::string& name, PreparedPair&& prepared) {
   pair->name = name;
   pair->layered = prepared.over.has_value();
   pair->cols = prepared.ground.index.columns;
-  pair->midToSlot = std::move(prepared.midToSlot), pair->covers = std::move(prepared.covers);
+  pair->midToSlot = std::move(prepared.midToSlot);
+  pair->covers = std::move(prepared.covers);
   pair->colours = prepared.colours;
   if (host::Graphics* graphics = game_.renderer ? game_.renderer->graphics : nullptr) {
     pair->image = graphics->newImage(prepared.ground.atlas);

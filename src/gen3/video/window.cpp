@@ -25,9 +25,18 @@ void Gen3Chrome::frame(std::string_view name, int type, const BoxPlace& place) {
   };
   const float right = x + w - TILE, bottom = y + h - TILE;
   tile(1, 1, x + TILE, y + TILE, float(place.w - 2), float(place.h - 2));
-  for (float across = x + TILE; across < right; across += TILE) tile(1, 0, across, y), tile(1, 2, across, bottom);
-  for (float down = y + TILE; down < bottom; down += TILE) tile(0, 1, x, down), tile(2, 1, right, down);
-  tile(0, 0, x, y), tile(2, 0, right, y), tile(0, 2, x, bottom), tile(2, 2, right, bottom);
+  for (float across = x + TILE; across < right; across += TILE) {
+    tile(1, 0, across, y);
+    tile(1, 2, across, bottom);
+  }
+  for (float down = y + TILE; down < bottom; down += TILE) {
+    tile(0, 1, x, down);
+    tile(2, 1, right, down);
+  }
+  tile(0, 0, x, y);
+  tile(2, 0, right, y);
+  tile(0, 2, x, bottom);
+  tile(2, 2, right, bottom);
   graphics_->setColor(before);
 }
 

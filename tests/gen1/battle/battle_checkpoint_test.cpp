@@ -45,7 +45,10 @@ void put(Value at, std::string_view path, const Value& value) {
     size_t dot = path.find('.');
     std::string_view name = path.substr(0, dot);
     Value key = name[0] >= '0' && name[0] <= '9' ? Value(name[0] - '0') : Value(name);
-    if (dot == path.npos) return void(at.table()->set(key, value));
+    if (dot == path.npos) {
+      at.table()->set(key, value);
+      return;
+    }
     at = at.table()->get(key);
     path.remove_prefix(dot + 1);
   }

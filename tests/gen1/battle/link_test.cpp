@@ -94,11 +94,14 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
           const int place = next(own);
           sendLinkReplacement(own, true, place);
           sendLinkReplacement(other, false, place);
-          play(own), play(other);
+          play(own);
+          play(other);
         }
         last += " and replaced";
       } else {
-        a->moveIndex = random.draw(1, 4), b->moveIndex = random.draw(1, 4);  // where each player left the cursor
+        // Where each player left the cursor.
+        a->moveIndex = random.draw(1, 4);
+        b->moveIndex = random.draw(1, 4);
         auto [hostKind, hostSlot] = choose(*a, random);
         auto [guestKind, guestSlot] = choose(*b, random);
         auto host = linkAction(*a, true, hostKind, hostSlot), hostThere = linkAction(*b, false, hostKind, hostSlot);
@@ -108,7 +111,8 @@ TEST(LinkedBattles, TwoMachinesStayEqual) {
                (guest->move ? guest->move->id : guest->special);
         resolveLinkTurn(*a, host, guestHere);
         resolveLinkTurn(*b, guest, hostThere);
-        play(*a), play(*b);
+        play(*a);
+        play(*b);
       }
       ASSERT_EQ(linkSignature(*a), linkSignature(*b)) << last << ", turn " << turn;
       ASSERT_EQ(first.state(), second.state()) << last << ", turn " << turn;

@@ -72,8 +72,10 @@ struct Scene : tests::Gen1Bench {
     battle->queue.clear();
     battle->nextInsert = 0;
     chance.add(draws);
-    byEnemy ? performMove(*battle, battle->enemy, battle->player, move, false)
-            : performMove(*battle, battle->player, battle->enemy, move, false);
+    if (byEnemy)
+      performMove(*battle, battle->enemy, battle->player, move, false);
+    else
+      performMove(*battle, battle->player, battle->enemy, move, false);
     EXPECT_EQ(chance.left(), 0u) << move->id;
     return rows();
   }
@@ -337,9 +339,8 @@ TEST(Battle, WeatherOfAModCostsWhatIsThere) {
                              row("enemy", 1, 7), 3, row("nobody", 1), row("player", 10), row("player", 1)}));
       },
       "weather");
-  s.battle->field->tokens->append(table({{"turns", 1},
-                                         {"onResidual", function([&](Args) { ++ticks; })},
-                                         {"onExpire", function([&](Args) { ends = ticks; })}}));
+  s.battle->field->tokens->append(
+      table({{"turns", 1}, {"onResidual", function([&](Args) { ++ticks; })}, {"onExpire", function([&](Args) { ends = ticks; })}}));
   s.battle->queue.clear();
   s.battle->nextInsert = 0;
   endOfTurn(*s.battle);

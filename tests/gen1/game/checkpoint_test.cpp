@@ -60,12 +60,30 @@ TEST_F(CheckpointTest, OnlySettledMoments) {
   newGame();
   EXPECT_EQ(reason(), "");
   const std::pair<const char*, std::function<void(bool)>> cases[] = {
-      {"screen_busy", [&](bool on) { on ? void(game->screens.push(*game, "TrainerCard")) : void(game->stack->pop()); }},
+      {"screen_busy",
+       [&](bool on) {
+         if (on)
+           game->screens.push(*game, "TrainerCard");
+         else
+           game->stack->pop();
+       }},
       {"transition_busy", [&](bool on) { world().transitioning = on; }},
-      {"script_busy", [&](bool on) { on ? world().scriptMoves.push_back(make<ScriptMove>()) : world().scriptMoves.clear(); }},
+      {"script_busy",
+       [&](bool on) {
+         if (on)
+           world().scriptMoves.push_back(make<ScriptMove>());
+         else
+           world().scriptMoves.clear();
+       }},
       {"animation_busy", [&](bool on) { world().healAnim = on ? Value(0) : Value(); }},  // 0 counts as playing
       {"animation_busy", [&](bool on) { world().emote = on ? make<Emote>() : nullptr; }},
-      {"movement_busy", [&](bool on) { on ? void(world().player->targetX = 1) : world().player->targetX.reset(); }},
+      {"movement_busy",
+       [&](bool on) {
+         if (on)
+           world().player->targetX = 1;
+         else
+           world().player->targetX.reset();
+       }},
   };
   for (const auto& [expected, set] : cases) {
     set(true);

@@ -79,14 +79,23 @@ TEST_F(OwnerTest, SpeedChangesNothing) {
     bench.runtime.wrap(
         Hook::InputStep,
         [&](events::Next, Args) {
-          auto tap = [&](const char* button) { bench.input->sourcePress(button, "test"), bench.input->sourceRelease(button, "test"); };
+          auto tap = [&](const char* button) {
+            bench.input->sourcePress(button, "test");
+            bench.input->sourceRelease(button, "test");
+          };
           if (game->stack->top() != game->overworld) {
             if (game->logicStep % 24 == 0) tap("a");
             naming = top() == "NamingScreen" ? naming + 1 : 0;
             if (game->logicStep % 24 == 12 && (naming == 0 || naming > 30)) tap("start");  // a name needs at least one letter
           } else if (++walked < 300) {
-            walked % 70 < 35 ? bench.input->sourcePress("right", "test") : bench.input->sourceRelease("right", "test");
-            walked % 70 >= 35 ? bench.input->sourcePress("left", "test") : bench.input->sourceRelease("left", "test");
+            if (walked % 70 < 35)
+              bench.input->sourcePress("right", "test");
+            else
+              bench.input->sourceRelease("right", "test");
+            if (walked % 70 >= 35)
+              bench.input->sourcePress("left", "test");
+            else
+              bench.input->sourceRelease("left", "test");
           } else {
             bench.input->reset();
           }
@@ -308,7 +317,10 @@ TEST_F(OwnerTest, KeysHaveTheirOrder) {
   game->linkSession = {};
 
   struct Greedy : core::ScreenState {
-    bool onKeyPressed(std::string_view key) override { return taken += key, true; }
+    bool onKeyPressed(std::string_view key) override {
+      taken += key;
+      return true;
+    }
     std::string taken;
   };
   auto greedy = make<Greedy>();
@@ -384,7 +396,12 @@ TEST_F(OwnerTest, PadsAndPointers) {
   press("back", false);
   std::string heard;
   bench.runtime.wrap(
-      Hook::InputGamepad, [&](events::Next next, Args a) { return heard += toText(argument(a, 1)["phase"]) + " ", next(a); }, "mod");
+      Hook::InputGamepad,
+      [&](events::Next next, Args a) {
+        heard += toText(argument(a, 1)["phase"]) + " ";
+        return next(a);
+      },
+      "mod");
   push("leftx", -0.9);
   EXPECT_TRUE(bench.input->isDown("left"));
   EXPECT_EQ(heard, "axis ") << "a mod that moves the stick itself hears of it once";

@@ -32,7 +32,10 @@ struct SmallWorld final : Overworld {
       game.save->set("luck", game.services.chance.draw(0, 255));
     }
     if (player->moving) return;
-    if (game.input->wasPressed("start")) return void(game.screens.push(game, "StartMenu"));
+    if (game.input->wasPressed("start")) {
+      game.screens.push(game, "StartMenu");
+      return;
+    }
     for (const char* way : {"left", "right"}) {
       if (!game.input->isDown(way)) continue;
       player->facing = way;

@@ -14,7 +14,12 @@ TEST(FlavourRoad, TheGuideGoesBackToHisPlace) {
   for (int visit = 0; visit < 2; ++visit) {
     walker.face("up");
     walker.press("a");
-    for (int i = 1; i < 5000 && !walker.free(); ++i) i % 8 ? walker.step() : walker.press("b");  // answers no: has never been there
+    // Answers no: has never been there.
+    for (int i = 1; i < 5000 && !walker.free(); ++i)
+      if (i % 8)
+        walker.step();
+      else
+        walker.press("b");
     EXPECT_TRUE(walker.finds(14, 8)) << walker.where();
     EXPECT_EQ(walker.world().player->cellY, 8) << walker.where();
     Ref<Actor> guide = walker.world().npcByName(objects::TOWN3CITY_SUPER_NERD1);

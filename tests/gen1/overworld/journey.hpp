@@ -45,7 +45,10 @@ struct Journey : PracticeWorld {
   // Walks cell by cell in one direction, also over water and behind boulders.
   template <class Until>
   void onward(std::string_view way, Until until) {
-    for (int i = 0; i < 60 && !until(); ++i) walker.hold(way, 4), walker.settle();
+    for (int i = 0; i < 60 && !until(); ++i) {
+      walker.hold(way, 4);
+      walker.settle();
+    }
   }
   void push(std::string_view boulder, std::string_view way, int x, int y) {  // until the boulder lies there, or is gone
     onward(way, [&] {

@@ -50,8 +50,9 @@ TEST(Practice, AnyButtonsAtAnyTime) {
     while (party.length() > 1) party.set(double(party.length()), {});
     auto land = core::MapGrid::load(practice.game->dataset["maps"], practice.game->dataset["tilesets"], id.text());
     core::Cell cell;
-    do cell = {whim.draw(0, land->widthCells() - 1), whim.draw(0, land->heightCells() - 1)};
-    while (!land->isWalkable(cell.x, cell.y));
+    do {
+      cell = {whim.draw(0, land->widthCells() - 1), whim.draw(0, land->heightCells() - 1)};
+    } while (!land->isWalkable(cell.x, cell.y));
     world.warpToMapId(id.text(), cell.x, cell.y);
     practice.walker.settle();
     if (core::CollPermissions::isWall(world.map->grid->codeAt(cell.x, cell.y))) continue;  // the cell is behind a closed gate

@@ -96,7 +96,10 @@ TEST(SideRoads, ALostBattleWaitsForTheNextVisit) {
   auto meet = [&](const Scene& scene) {
     journey.begin(scene.map, scene.x, scene.y);
     if (journey.walker.world().map->id != scene.map) return;
-    scene.who.empty() ? void(walker.to(scene.toX, scene.toY)) : walker.world().talkTo(walker.world().npcByName(scene.who));
+    if (scene.who.empty())
+      walker.to(scene.toX, scene.toY);
+    else
+      walker.world().talkTo(walker.world().npcByName(scene.who));
     walker.settle();
   };
   for (const Scene& scene : SCENES) {

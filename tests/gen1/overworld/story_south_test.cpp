@@ -52,7 +52,10 @@ TEST(StorySouth, LiftToTheBoss) {
   walker.face("up");
   walker.press("a");
   render::ListMenu* floors = nullptr;
-  for (int i = 0; i < 500 && !floors; ++i) walker.press("a"), floors = dynamic_cast<render::ListMenu*>(journey.game->stack->top().get());
+  for (int i = 0; i < 500 && !floors; ++i) {
+    walker.press("a");
+    floors = dynamic_cast<render::ListMenu*>(journey.game->stack->top().get());
+  }
   ASSERT_TRUE(floors);
   for (int i = 0; i < 50 && floors->index != 3; ++i) walker.press("down");
   journey.along({maps::GANG_HIDEOUT_B4F});
@@ -148,7 +151,10 @@ TEST(StorySouth, SafariGame) {
   walker.talkTo("SAFARIZONESECRETHOUSE_FISHING_GURU");
   EXPECT_EQ(journey.carries(items::HM_SURF), 1);
   journey.along({maps::SAFARI_ZONE_CENTER});
-  while (walker.battles == 0 && save.get("safari").isTable()) walker.to(20, 12), walker.to(24, 16);
+  while (walker.battles == 0 && save.get("safari").isTable()) {
+    walker.to(20, 12);
+    walker.to(24, 16);
+  }
   EXPECT_LT(save.get("safari")["balls"].whole(30), 30);
   journey.along({maps::SAFARI_ZONE_GATE});
   EXPECT_TRUE(save.get("safari").isNone()) << "left early, and said so";

@@ -70,7 +70,10 @@ struct Third : PracticeWorld {
     walker.press("a");
     std::string all, page;
     for (int i = 1; i < 5000 && !walker.free(); ++i) {
-      i % 8 ? walker.step() : walker.press(answer);
+      if (i % 8)
+        walker.step();
+      else
+        walker.press(answer);
       auto* box = dynamic_cast<render::TextBox*>(game->stack->top().get());
       std::string now;
       for (const std::string& line : box ? box->visibleText() : std::vector<std::string>()) now += line + " ";

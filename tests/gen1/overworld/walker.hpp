@@ -23,7 +23,10 @@ class Walker {
            ow.pendingScripts.empty() && !ow.emote && ow.engaging.isNone() && !ow.player->moving;
   }
 
-  void press(std::string_view button) { hold(button, 1), step(); }
+  void press(std::string_view button) {
+    hold(button, 1);
+    step();
+  }
   void hold(std::string_view button, int count) {
     game.input->sourcePress(button, "walker");
     for (int i = 0; i < count; ++i) step();
@@ -72,7 +75,11 @@ class Walker {
       if (world().map->id != map) return false;
       if (at(x, y)) return true;
       std::string_view way = firstStep({x, y});
-      way.empty() ? step() : cell(way);  // a person in the way will move on
+      // A person in the way will move on.
+      if (way.empty())
+        step();
+      else
+        cell(way);
     }
     throw std::runtime_error("no way to " + std::to_string(x) + "," + std::to_string(y) + " from " + where());
   }
@@ -95,7 +102,10 @@ class Walker {
         gone = true;
       }
       for (const core::MapGrid::Neighbour& next : ow.map->grid->neighbours())
-        if (!gone && next.map == map) cross(next), gone = true;
+        if (!gone && next.map == map) {
+          cross(next);
+          gone = true;
+        }
       if (!gone) throw std::runtime_error("no way to " + std::string(map) + " from " + where());
     }
     settle();

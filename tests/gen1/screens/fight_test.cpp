@@ -84,7 +84,10 @@ struct Gambler {
 
   const char* next() {
     ++step;
-    if (int now = battle.turnCount.value_or(0); now != turn) turn = now, moved = step;
+    if (int now = battle.turnCount.value_or(0); now != turn) {
+      turn = now;
+      moved = step;
+    }
     if (game.stack->top() == &battle && battle.phase != BattlePhase::Messages) {
       decided = moved = step;
       return decide();
@@ -100,7 +103,10 @@ struct Gambler {
     static constexpr const char* SAFARI[] = {"ball", "bait", "rock", "run"};
     if (battle.phase == BattlePhase::MoveSelect) {
       if (oneOf(20)) return "select";
-      oneOf(20) ? cancelMove(battle) : chooseMove(battle, dice.draw(1, 4));
+      if (oneOf(20))
+        cancelMove(battle);
+      else
+        chooseMove(battle, dice.draw(1, 4));
     } else if (battle.phase == BattlePhase::MimicSelect) {
       chooseMimic(battle, dice.draw(1, 4));
     } else if (battle.safari) {
@@ -129,7 +135,10 @@ TEST_F(Fights, ATrainerPaysAndALostBattleEndsInTheDark) {
   std::string trainer;
   int weakest = 100;
   for (const auto& [id, row] : *game->data->get("trainers").table())
-    if (int level = row["parties"][1][1]["level"].whole(100); level < weakest) weakest = level, trainer = id.text();
+    if (int level = row["parties"][1][1]["level"].whole(100); level < weakest) {
+      weakest = level;
+      trainer = id.text();
+    }
   join(species(1), 60);
   push(newTrainer(*game, trainer));
   ASSERT_TRUE(play(tapA));
@@ -162,7 +171,10 @@ TEST_F(Fights, AtTheMenuStartIsAModsAndItsCursorIsKeptInBounds) {
   join(species(1), 12);
   game->save->set("version", "1");
   int asked = 0;
-  auto claims = [&](events::Next, Args) { return ++asked, Results(true); };
+  auto claims = [&](events::Next, Args) {
+    ++asked;
+    return Results(true);
+  };
   game->runtime.wrap(events::Hook::BattleMenuAuxiliary, claims, "mod");
   Ref<BattleState> battle = newWild(*game, species(4), 3);
   push(battle);

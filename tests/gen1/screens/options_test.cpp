@@ -12,7 +12,10 @@ namespace {
 struct Counting : Game {
   using Game::Game;
   int applied = 0, written = 0;
-  void applyOptions() override { ++applied, input->applyBindings(options->get("bindings")); }
+  void applyOptions() override {
+    ++applied;
+    input->applyBindings(options->get("bindings"));
+  }
   void writeOptions() override { ++written; }
 };
 
@@ -93,20 +96,36 @@ TEST(OptionsMenu, NoButtonIsLeftWithoutAKey) {
   auto bind = [&](const char* key, const char* pad = "") {
     p.steps(2);
     const auto menu = p.game->stack->top();
-    if (*key) menu->onKeyPressed(key), menu->onKeyReleased(key);
-    if (*pad) p.input->gamepadpressed(pad), p.steps(1), p.input->gamepadreleased(pad);
+    if (*key) {
+      menu->onKeyPressed(key);
+      menu->onKeyReleased(key);
+    }
+    if (*pad) {
+      p.input->gamepadpressed(pad);
+      p.steps(1);
+      p.input->gamepadreleased(pad);
+    }
     EXPECT_FALSE(p.input->captureArmed);
   };
-  bind("f12"), p.press("a");
-  bind("escape"), p.press("a");
+  bind("f12");
+  p.press("a");
+  bind("escape");
+  p.press("a");
   EXPECT_TRUE(p.option("bindings").isNone()) << "these lead out of the game, and out of this question";
   bind("", "b");
   EXPECT_EQ(p.input->padBindings["b"], "a");
   EXPECT_EQ(p.input->padBindings["a"], "b") << "they change places";
-  p.press("a"), p.steps(2), p.input->joystickpressed(nullptr, 2), p.steps(1);
+  p.press("a");
+  p.steps(2);
+  p.input->joystickpressed(nullptr, 2);
+  p.steps(1);
   EXPECT_EQ(p.input->joyBindings[2], "a");
   EXPECT_EQ(p.input->joyBindings[1], "b") << "on a joystick, too";
-  for (const char* last : {"z", "return", "space"}) p.press("da"), bind(last);  // for B, START and SELECT
+  // For B, START and SELECT.
+  for (const char* last : {"z", "return", "space"}) {
+    p.press("da");
+    bind(last);
+  }
   const auto& keys = p.input->keyBindings;
   EXPECT_TRUE(std::ranges::any_of(keys, [](const auto& bound) { return bound.second == "a"; }));
   EXPECT_TRUE(render::KeyCapture::isChosen(*p.game->options, "space"));
@@ -162,7 +181,10 @@ TEST(TownMap, LeadsOnlyToTownsThatWereSeen) {
 TEST(PrizeCounter, LeavesClosingToWhoeverOpenedIt) {
   Player p;
   Value picked;
-  auto pick = function([&](Args a) { picked = a[1], p.game->stack->pop(); });
+  auto pick = function([&](Args a) {
+    picked = a[1];
+    p.game->stack->pop();
+  });
   auto open = [&] {
     p.game->screens.push(*p.game, "PrizeCounter", list({table({{"name", "MOSS"}, {"cost", 5}}), table({{"name", "FERN"}, {"cost", 9}})}),
                          pick, p.done());
@@ -222,7 +244,10 @@ TEST(ElevatorShake, TheGroundIsWhereItWas) {
   p.game->screens.push(*p.game, "ElevatorShake", overworld, 9, p.done());
   std::set<int> seen;
   int steps = 0;
-  for (; p.game->stack->top() && steps < 1000; ++steps) p.steps(1), seen.insert(player->get("py").whole());
+  for (; p.game->stack->top() && steps < 1000; ++steps) {
+    p.steps(1);
+    seen.insert(player->get("py").whole());
+  }
   EXPECT_EQ(steps, 9 + 200 + 1);
   EXPECT_EQ(seen, (std::set<int>{63, 64, 65}));
   EXPECT_EQ(player->get("py"), 64);
@@ -248,7 +273,10 @@ TEST(SurfingMinigame, KeepsTheBestRide) {
   int best = 0;
   for (bool jumps : {true, false}) {
     p.game->screens.push(*p.game, "SurfingMinigame", p.done());
-    for (int i = 0; i < 3000; ++i) p.press(jumps ? "a" : "0"), i += jumps ? 0 : 199;
+    for (int i = 0; i < 3000; ++i) {
+      p.press(jumps ? "a" : "0");
+      i += jumps ? 0 : 199;
+    }
     p.press("b");
     EXPECT_EQ(p.top(), "");
     best = std::max(best, p.game->save->get("surfHiScore").whole());

@@ -29,7 +29,10 @@ struct Player : tests::Gen1Bench {
       static constexpr std::pair<char, const char*> NAMES[] = {{'a', "a"},    {'b', "b"},    {'s', "start"}, {'u', "up"},
                                                                {'d', "down"}, {'l', "left"}, {'r', "right"}};
       for (const auto& [letter, name] : NAMES)
-        if (letter == c) input->sourcePress(name, "test"), input->sourceRelease(name, "test");
+        if (letter == c) {
+          input->sourcePress(name, "test");
+          input->sourceRelease(name, "test");
+        }
       steps(c == '0' ? 200 : 1);
     }
   }

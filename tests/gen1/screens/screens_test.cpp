@@ -118,7 +118,10 @@ TEST(Screens, AReportWaitsForItsReader) {
                                {table(), 0}}) {
     p.game->screens.push(*p.game, "QuarantineReport", report);
     int read = 0;
-    for (p.steps(5); p.game->stack->top(); p.steps(5)) ++read, p.press("a");
+    for (p.steps(5); p.game->stack->top(); p.steps(5)) {
+      ++read;
+      p.press("a");
+    }
     EXPECT_EQ(read, pages);
   }
 }

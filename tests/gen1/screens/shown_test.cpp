@@ -199,8 +199,15 @@ TEST_F(Shown, APrintSaysWhereItLies) {
   auto dot = [this] { g.rectangle(true, {1, 2, 1, 1}); };
   for (int album : {-1, 0, 1}) {  // no album, a full one, and one that takes the picture
     std::string exported;
-    if (album >= 0) host->platform().exportImage = [&](const std::string& path) { return exported = path, album == 1; };
-    auto print = Printer::save(*game, "diploma", 160, 144, [&] { g.setColor({0, 0, 0}), dot(); });
+    if (album >= 0)
+      host->platform().exportImage = [&](const std::string& path) {
+        exported = path;
+        return album == 1;
+      };
+    auto print = Printer::save(*game, "diploma", 160, 144, [&] {
+      g.setColor({0, 0, 0});
+      dot();
+    });
     ASSERT_TRUE(print) << print.error();
     EXPECT_EQ(exported, album < 0 ? "" : print->path);
     auto picture = host::ImageData::decode(*game->services.persistence.read(print->path));

@@ -212,7 +212,9 @@ TEST(Flavour, TheBlackboardHasTwoColumns) {
   EXPECT_EQ(picked, 2);
   press("b");
   EXPECT_EQ(picked, 0) << "B leaves from anywhere";
-  press("right"), press("down"), press("a");
+  press("right");
+  press("down");
+  press("a");
   EXPECT_EQ(picked, 0) << "so does QUIT";
 }
 

@@ -101,7 +101,10 @@ TEST(Prizes, Prizes) {
     stage.give(items::COIN_CASE);
     stage.game->save->set("coins", purchase.coins);
     if (purchase.room != Enough) stage.fillParty();
-    if (purchase.room == NoneAtAll) stage.fillBoxes(), stage.fillBag();
+    if (purchase.room == NoneAtAll) {
+      stage.fillBoxes();
+      stage.fillBag();
+    }
     stage.pickPrize(purchase.row);
     stage.answers = {purchase.yes, false};
     auto log = stage.talk(purchase.counter);

@@ -197,7 +197,10 @@ TEST(ScriptRunner, ModsMayFail) {
   auto talks =
       table({{"A", rows({{"nonsense"}, {"show_text", "ONE"}, {"give_kivvet", "NOBODY", 5}, {"show_text", "TWO"}})}, {"B", broken}});
   int steps = 0;
-  auto second = table({{"onStep", function([&](Args) { return ++steps, Results(steps > 1); })}});
+  auto second = table({{"onStep", function([&](Args) {
+                          ++steps;
+                          return Results(steps > 1);
+                        })}});
   stage.game->data->set("map_scripts", table({{"HOME_TOWN", list({table({{"modId", "pest"}, {"scripts", table({{"talk", talks}})}}),
                                                                   table({{"modId", "guest"}, {"scripts", second}})})}}));
 
@@ -223,7 +226,11 @@ TEST(ScriptRunner, GoesOnAfterACheckpoint) {
       {"label", "lost"},       {"check_battle_result", "lose"},           {"jump_if_false", "end"},  {"show_text", "LOST"}};
   Field before;
   before.ow->runner->run(ROWS, {.npc = before.ow->npcs[0], .checkpointOnDone = "release_npc"});
-  while (!before.ow->battle) before.press("a"), before.input->step(), before.game->stack->update(1 / 60.0);
+  while (!before.ow->battle) {
+    before.press("a");
+    before.input->step();
+    before.game->stack->update(1 / 60.0);
+  }
   EXPECT_TRUE(before.ow->runner->isCheckpointBattle(*before.ow->battle));
   auto written = SaveSerializer::encode(before.ow->battle->checkpointOrigin);
   ASSERT_TRUE(written);

@@ -135,7 +135,10 @@ struct RecordingOverworld final : Overworld {
       note(pushed->demo ? "demonstration" : "battle", {pushed->enemy->dez->species, pushed->enemy->dez->level});
     std::string outcome = outcomes.empty() ? "win" : outcomes.front();
     if (!outcomes.empty()) outcomes.pop_front();
-    if (outcome == "doll") pushed->kivDollEscape = true, outcome = "run";
+    if (outcome == "doll") {
+      pushed->kivDollEscape = true;
+      outcome = "run";
+    }
     due.push_back([pushed, outcome] { pushed->onFinish(outcome, *pushed); });
   }
   void afterBattle(const std::string& outcome, BattleState&) override { note("after " + outcome); }

@@ -97,14 +97,20 @@ TEST(Story, WhateverStartsEnds) {
       say();
       stage.play();
       for (std::string_view text : texts) {
-        if (stage.ow->map->id != map) stage.ow->enter(map, 5, 5, "up"), stage.play();
+        if (stage.ow->map->id != map) {
+          stage.ow->enter(map, 5, 5, "up");
+          stage.play();
+        }
         SCOPED_TRACE(text);
         say();
         stage.talk(text);
       }
       for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x) {
-          if (stage.ow->map->id != map) stage.ow->enter(map, 5, 5, "up"), stage.play();
+          if (stage.ow->map->id != map) {
+            stage.ow->enter(map, 5, 5, "up");
+            stage.play();
+          }
           stage.ow->player->place(x, y);
           stage.ow->player->facing = x % 2 ? "up" : "down";
           SCOPED_TRACE(std::string(map) + " " + std::to_string(x) + " " + std::to_string(y));

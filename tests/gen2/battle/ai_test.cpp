@@ -30,10 +30,14 @@ void tell(Gen2AiView& view, std::string_view facts) {
     }
     const std::string_view part = fact.substr(dot + 1, equals == fact.npos ? fact.npos : equals - dot - 1);
     Value holder = view.get(name);
-    if (Table* set = holder.table())
-      part[0] == '1' || part[0] == '2' ? set->set(part[0] - '0', value) : set->set(part, value);
-    else
+    if (Table* set = holder.table()) {
+      if (part[0] == '1' || part[0] == '2')
+        set->set(part[0] - '0', value);
+      else
+        set->set(part, value);
+    } else {
       holder.object()->set(part, value);
+    }
   }
 }
 

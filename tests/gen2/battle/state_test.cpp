@@ -73,26 +73,70 @@ TEST(BattleState, ShowsOneEventAfterTheOther) {
   Watched w;
   const Ref<Dez> moss = w.creature("MOSS", 20), gull = w.creature("GULL", 9), ember = w.creature("EMBER", 20);
   const Ref<Battle> battle = w.battle({moss, gull}, {ember}, true);
-  for (const Ref<Dez>& dez : {moss, gull, ember}) dez->maxHp = 40, dez->hp = 30;
+  for (const Ref<Dez>& dez : {moss, gull, ember}) {
+    dez->maxHp = 40;
+    dez->hp = 30;
+  }
   const auto player = sides::PLAYER, enemy = sides::ENEMY;
   const struct {
     Ref<Gen2BattleEvent> event;
     std::string own, other;  // both status boxes after the event
   } rows[] = {
       {event("move", player, [](auto& e) { e.move = "SUBSTITUTE"; }), "MOSS L20 30/40 doll", "EMBER L20 30/40"},
-      {event("damage", enemy, [](auto& e) { e.hp = 12, e.anim = false; }), "MOSS L20 30/40 doll", "EMBER L20 12/40"},
+      {event("damage", enemy,
+             [](auto& e) {
+               e.hp = 12;
+               e.anim = false;
+             }),
+       "MOSS L20 30/40 doll", "EMBER L20 12/40"},
       {event("status", enemy, [](auto& e) { e.status = "burn"; }), "MOSS L20 30/40 doll", "EMBER L20 12/40 burn"},
       {event("baton-pass", player), "MOSS L20 30/40 doll", "EMBER L20 12/40 burn"},
-      {event("send", player, [&](auto& e) { e.dez = gull, e.hp = 7, e.maxHp = 50, e.level = 8, e.status = "poison"; }),
+      {event("send", player,
+             [&](auto& e) {
+               e.dez = gull;
+               e.hp = 7;
+               e.maxHp = 50;
+               e.level = 8;
+               e.status = "poison";
+             }),
        "GULL L8 7/50 poison doll", "EMBER L20 12/40 burn"},
-      {event("send", player, [&](auto& e) { e.dez = moss, e.hp = 30, e.maxHp = 40, e.level = 20, e.status = false; }), "MOSS L20 30/40",
-       "EMBER L20 12/40 burn"},
-      {event("move", enemy, [](auto& e) { e.move = "FLY", e.animParam = 1; }), "MOSS L20 30/40", "EMBER L20 12/40 burn away"},
-      {event("move", enemy, [](auto& e) { e.move = "FLY", e.wasVanished = true; }), "MOSS L20 30/40", "EMBER L20 12/40 burn"},
+      {event("send", player,
+             [&](auto& e) {
+               e.dez = moss;
+               e.hp = 30;
+               e.maxHp = 40;
+               e.level = 20;
+               e.status = false;
+             }),
+       "MOSS L20 30/40", "EMBER L20 12/40 burn"},
+      {event("move", enemy,
+             [](auto& e) {
+               e.move = "FLY";
+               e.animParam = 1;
+             }),
+       "MOSS L20 30/40", "EMBER L20 12/40 burn away"},
+      {event("move", enemy,
+             [](auto& e) {
+               e.move = "FLY";
+               e.wasVanished = true;
+             }),
+       "MOSS L20 30/40", "EMBER L20 12/40 burn"},
       {event("transform", enemy, [](auto& e) { e.species = "PUDDLE"; }), "MOSS L20 30/40", "PUDDLE L20 12/40 burn"},
-      {event("level", player, [](auto& e) { e.index = 2, e.level = 10, e.maxHp = 60; }), "MOSS L20 30/40", "PUDDLE L20 12/40 burn"},
-      {event("level", player, [](auto& e) { e.index = 1, e.level = 21, e.maxHp = 44, e.hp = 34; }), "MOSS L21 34/44",
-       "PUDDLE L20 12/40 burn"},
+      {event("level", player,
+             [](auto& e) {
+               e.index = 2;
+               e.level = 10;
+               e.maxHp = 60;
+             }),
+       "MOSS L20 30/40", "PUDDLE L20 12/40 burn"},
+      {event("level", player,
+             [](auto& e) {
+               e.index = 1;
+               e.level = 21;
+               e.maxHp = 44;
+               e.hp = 34;
+             }),
+       "MOSS L21 34/44", "PUDDLE L20 12/40 burn"},
       {event("heal", player, [](auto& e) { e.hp = 44; }), "MOSS L21 44/44", "PUDDLE L20 12/40 burn"},
       {event("of a mod", enemy), "MOSS L21 44/44", "PUDDLE L20 12/40 burn"},
       {event("status", enemy), "MOSS L21 44/44", "PUDDLE L20 12/40"},
@@ -104,7 +148,10 @@ TEST(BattleState, ShowsOneEventAfterTheOther) {
     driver->events.push_back(event("message", player, [i](auto& e) { e.text = "#" + std::to_string(i); }));
   }
   w.begin(battle, driver);
-  moss->level = 22, moss->hp = 3, moss->status = "sleep";  // changes that no event reports
+  // Changes that no event reports.
+  moss->level = 22;
+  moss->hp = 3;
+  moss->status = "sleep";
   ember->hp = 0;
   w.state->chooseMenu("run");
   for (size_t i = 0; i < std::size(rows); ++i) {

@@ -267,7 +267,11 @@ TEST(Turn, MovesOneByOne) {
       {"SUBSTITUTE", nothing, "player 58 | Gull made a SUBSTITUTE!"},
       {"SUBSTITUTE", [](Battle& b) { b.player->hp = 19; }, "But it failed!"},
       {"BELLY_DRUM", [](Battle& b) { b.player->hp = 36; }, "But it failed!"},
-      {"REST", [](Battle& b) { b.player->hp = 10, b.player->status = "poison"; },
+      {"REST",
+       [](Battle& b) {
+         b.player->hp = 10;
+         b.player->status = "poison";
+       },
        "Gull fell asleep and became healthy! | player 77 | Gull regained health!"},
       {"REST", nothing, "Gull's HP is full!"},
       {"PAIN_SPLIT", [](Battle& b) { b.player->hp = 10; }, "player 39 | enemy 39 | SharedPainText Gull Enemy Puddle"},
@@ -283,7 +287,12 @@ TEST(Turn, MovesOneByOne) {
       {"SKETCH", nothing, "It didn't affect Enemy Puddle!"},
       {"PSYCH_UP", nothing, "But it failed!"},
       {"CONVERSION", nothing, "Gull used CONVERSION! | Enemy Puddle used SPLASH!"},
-      {"HEAL_BELL", [](Battle& b) { b.player->status = "toxic", b.player->toxicCounter = 1; }, "BellChimedText Gull Gull"},
+      {"HEAL_BELL",
+       [](Battle& b) {
+         b.player->status = "toxic";
+         b.player->toxicCounter = 1;
+       },
+       "BellChimedText Gull Gull"},
       {"TOXIC", [](Battle& b) { volatileOf(*b.enemy).substitute = 5; }, "DidntAffect1Text Enemy Puddle Enemy Puddle"},
       {"SAFEGUARD", nothing, "Gull's covered by a veil!"},
       {"MAGNITUDE", [](Battle& b) { volatileOf(*b.enemy).protect = true; }, "Magnitude 10!"},

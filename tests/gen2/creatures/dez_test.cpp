@@ -154,7 +154,12 @@ TEST(Dez, ModsDecideLooks) {
   DezField f;
   Value seen;
   f.runtime.wrap(
-      Hook::ShinyRoll, [&](events::Next, Args a) { return seen = argument(a, 0), Results(1); }, "m");
+      Hook::ShinyRoll,
+      [&](events::Next, Args a) {
+        seen = argument(a, 0);
+        return Results(1);
+      },
+      "m");
   f.runtime.wrap(
       Hook::GenderRoll, [](events::Next, Args) { return Results("maybe"); }, "m");
   Ref<Dez> dez = f.moss(5, dvs(15, 1, 15, 1));

@@ -95,7 +95,9 @@ TEST_F(EditionTest, WhoeverSavedInTheUnionRoomGoesOnAtItsDesk) {
   ASSERT_TRUE(saves->save(*record));
   boot();
   frames(151);
-  press("a"), press("start");  // past the splash and the title
+  // Past the splash and the title.
+  press("a");
+  press("start");
   ASSERT_EQ(game->stack->states[0]->screenId, "Gen2MainMenu");
   press("a");
   rest();
@@ -118,7 +120,9 @@ TEST_F(EditionTest, WhoeverHasJustSavedLosesNothing) {
 TEST_F(EditionTest, KeysAreBoundAnew) {
   play();
   game->showOptions([this] { game->stack->pop(); });
-  press("up"), press("up");  // over CANCEL to the last row
+  // Over CANCEL to the last row.
+  press("up");
+  press("up");
   press("a");
   ASSERT_EQ(top(), "Gen2ControlsMenu");
   for (int i = 0; i < 4; ++i) press("down");
@@ -126,7 +130,8 @@ TEST_F(EditionTest, KeysAreBoundAnew) {
   key("k");
   frames(2);
   EXPECT_EQ(game->options->get("bindings")["a"]["key"], "k");
-  press("b"), press("b");
+  press("b");
+  press("b");
   EXPECT_EQ(top(), "");
   game->handle(host::Event::key("k"));
   EXPECT_TRUE(bench.input->isDown("a"));

@@ -42,8 +42,12 @@ TEST_F(EditionTest, APageLiesWhereEverybodyLooksForIt) {
     int left = 500, top = 600, right = 0, bottom = 0;
     for (int y = 0; y < 600; ++y)
       for (int x = 0; x < 500; ++x)
-        if (seen.at(x, y) == host::Pixel{255, 0, 0, 255})
-          left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + 1), bottom = std::max(bottom, y + 1);
+        if (seen.at(x, y) == host::Pixel{255, 0, 0, 255}) {
+          left = std::min(left, x);
+          top = std::min(top, y);
+          right = std::max(right, x + 1);
+          bottom = std::max(bottom, y + 1);
+        }
     const host::Rect page{float(left), float(top), float(right - left), float(bottom - top)};
     EXPECT_TRUE(page == c.expected) << left << ' ' << top << ' ' << page.w << ' ' << page.h;
     const auto at = viewport->toLocal(c.expected.x + c.expected.w / 2, c.expected.y + c.expected.h / 2);
@@ -74,9 +78,13 @@ TEST_F(EditionTest, AFrameAtRestTakesNothingFromTheHeap) {
   open();
   play();
   for (int mode = 0; mode < 3; ++mode, key("2")) {
-    for (int i = 0; i < 3; ++i) frames(1), game->draw();
+    for (int i = 0; i < 3; ++i) {
+      frames(1);
+      game->draw();
+    }
     const size_t before = tests::allocations;
-    frames(1), game->draw();
+    frames(1);
+    game->draw();
     EXPECT_EQ(tests::allocations, before) << "colours " << mode;
   }
 }

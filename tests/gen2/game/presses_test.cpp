@@ -173,8 +173,10 @@ struct PressesTest : EditionTest {
       calm();
       for (int place = 0; place < 3 && !HasFatalFailure(); ++place) {
         int x = 0, y = 0;
-        do x = pick(def["width"].whole() * 2), y = pick(def["height"].whole() * 2);
-        while (world().map->id == id.text() && (!world().isWalkable(x, y) || world().npcAtCell(x, y)));
+        do {
+          x = pick(def["width"].whole() * 2);
+          y = pick(def["height"].whole() * 2);
+        } while (world().map->id == id.text() && (!world().isWalkable(x, y) || world().npcAtCell(x, y)));
         world().warpToMapId(id.text(), x, y);
         presses(count);
         calm();

@@ -126,8 +126,12 @@ TEST_F(RareEventsTest, ALetterStaysWithWhoCarriesIt) {
   ASSERT_EQ(top(), "Gen2PackMenu");
   choose(0);
   ASSERT_EQ(top(), "Gen2NamingScreen");
-  press("a", 6), press("start", 6);  // "A", and the second line
-  press("right", 6), press("a", 6), press("start", 6);
+  // "A", and the second line.
+  press("a", 6);
+  press("start", 6);
+  press("right", 6);
+  press("a", 6);
+  press("start", 6);
   readUntil([&] { return top() == "Gen2PartyMenu"; });
   EXPECT_EQ(carrier->item, "PLAIN_MAIL");
   EXPECT_EQ(has("PLAIN_MAIL"), 0);
@@ -210,7 +214,8 @@ TEST_F(RareEventsTest, ARoamerFleesAndKeepsItsWounds) {
     Dez& own = *fight()->battle->player;
     own.hp = own.maxHp;
     own.stats->speed = 999;  // one hit, before it flees
-    own.move(1)->id = "TACKLE", own.move(1)->pp = 20;
+    own.move(1)->id = "TACKLE";
+    own.move(1)->pp = 20;
     readUntil([&] { return free(); });
     EXPECT_LT(beast->hpLeft(), beast->maxHp);
     EXPECT_EQ(slot.get("hp"), beast->hpLeft());
@@ -337,7 +342,10 @@ TEST_F(RareEventsTest, TheHallOfFameEndsTheStory) {
   game->data->get("gen2Scripts").table()->set("test.end", list({list({"give_egg", "DEZ_010"}), list({"record_hall_of_fame"})}));
   ASSERT_TRUE(world().vm->start("test.end"));
   EXPECT_EQ(Dez::displayName(Dez::at(save().child("party"), 2).get()), "EGG");
-  for (int i = 0; i < 2000 && game->phase != "boot"; ++i) press("a", 6), game->draw();
+  for (int i = 0; i < 2000 && game->phase != "boot"; ++i) {
+    press("a", 6);
+    game->draw();
+  }
   EXPECT_EQ(top(), "Gen2TitleState");
   game->continueGame(saves->load().record);
   rest();
@@ -442,7 +450,10 @@ TEST_F(RareEventsTest, KeysAndChordsChangeTheView) {
   auto view = [&](const char* option) { return game->options->get(option); };
   const Value tilt = view("tilt"), zoom = view("zoom"), color = view("color");
   pad("back", true);  // SELECT and B, SELECT and A
-  for (const char* button : {"b", "a"}) pad(button, true), pad(button, false);
+  for (const char* button : {"b", "a"}) {
+    pad(button, true);
+    pad(button, false);
+  }
   pad("back", false);
   EXPECT_NE(view("tilt"), tilt);
   EXPECT_NE(view("color"), color);

@@ -51,7 +51,10 @@ struct NoMap final : World {
   void emote(const Ref<Actor>&, std::string_view, Done done) override { later(done); }
   void variableSprite(int, std::string_view) override {}
   void moveObject(const Ref<Actor>&, int, int) override {}
-  void fade(bool out, bool, Done done) override { dark = out, later(done); }
+  void fade(bool out, bool, Done done) override {
+    dark = out;
+    later(done);
+  }
   void shake(int, Done done) override { later(done); }
   bool faded() const override { return dark; }
   void startBattle(BattleRequest, std::function<void(std::string_view)> done) override {

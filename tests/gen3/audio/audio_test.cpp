@@ -132,7 +132,10 @@ struct Stage : AudioField {
   void tick(int count = 1) {
     for (int i = 0; i < count; ++i) {
       audio->update();
-      if (device) device->update(), device->advance(735);
+      if (device) {
+        device->update();
+        device->advance(735);
+      }
     }
   }
   int ticksUntil(auto condition) {
@@ -310,7 +313,10 @@ TEST(Audio, ACryLowersTheMusicForAsLongAsItLasts) {
   EXPECT_EQ(music->gain, 0);
 
   Ref<Device::Playing> cries[3];  // two are heard at once, as when both sides send out a creature
-  for (auto& cry : cries) audio.playCry(25), cry = device.sources.back();
+  for (auto& cry : cries) {
+    audio.playCry(25);
+    cry = device.sources.back();
+  }
   EXPECT_FALSE(cries[0]->playing);
   EXPECT_TRUE(cries[1]->playing && cries[2]->playing);
   audio.stopCry();

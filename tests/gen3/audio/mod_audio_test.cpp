@@ -37,7 +37,10 @@ TEST(ModAudio, ReplacesWhatItCanPlay) {
   Audio audio({.audio = players.services.audio, .mix = nullptr, .warm = warm, .field = field, .mods = &mods, .names = names});
   ASSERT_TRUE(audio.install(files.reader(), "a"));
   auto tick = [&](int count = 1) {
-    for (int i = 0; i < count; ++i) audio.update(), players.speaker.tick();
+    for (int i = 0; i < count; ++i) {
+      audio.update();
+      players.speaker.tick();
+    }
   };
   auto loud = [&] {
     tick(3);

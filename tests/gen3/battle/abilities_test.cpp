@@ -46,7 +46,8 @@ TEST(Abilities, WhoComesInBringsIt) {
 TEST(Abilities, WhoeverLooksLikeTheWeather) {
   BattleTextFixture fixture;
   Gen3Battler& who = fixture.with(0, FORECAST);
-  who.species = 385, who.substituteHP = 9;
+  who.species = 385;
+  who.substituteHP = 9;
   fixture.adapter.setWeather("SUN");
   EXPECT_TRUE(abilities::forecast(fixture.adapter));
   EXPECT_EQ(fixture.adapter.events[0].arg, 1 + 128);
@@ -132,11 +133,13 @@ TEST(Abilities, WhatTheyDoToAMove) {
   for (const Case& c : CASES) {
     BattleTextFixture fixture;
     fixture.with(1, c.ability);
-    fixture.at(0).dez->gender = "M", fixture.at(1).dez->gender = "F";
+    fixture.at(0).dez->gender = "M";
+    fixture.at(1).dez->gender = "F";
     if (c.before) c.before(fixture);
     fixture.draws.add(c.draws);
     MoveUse use = fixture.use(0, 1, c.move);
-    use.moveType = c.type, use.now.targetDamaged = true;
+    use.moveType = c.type;
+    use.now.targetDamaged = true;
     if (!abilities::soundproofBlocks(use) && !abilities::absorb(use)) abilities::onDamage(use);
     EXPECT_EQ(fixture.told(), c.told) << c.ability;
     EXPECT_TRUE(!c.after || c.after(fixture)) << c.ability;
@@ -170,7 +173,10 @@ TEST(Abilities, AStatusPassesBack) {
 TEST(Abilities, WhatAilsNobodyForLong) {
   BattleTextFixture fixture;
   Gen3Battler &own = fixture.with(0, VITAL_SPIRIT), &foe = fixture.with(1, OBLIVIOUS);
-  own.status = "SLP", own.expNightmare = true, foe.expInfatuated = true, foe.expInfatuatedWith = &own;
+  own.status = "SLP";
+  own.expNightmare = true;
+  foe.expInfatuated = true;
+  foe.expInfatuatedWith = &own;
   EXPECT_TRUE(abilities::immunityCure(fixture.adapter));
   EXPECT_EQ(fixture.told(), "KVVTSXCUREDYPROBLEM KVVTSXCUREDYPROBLEM");
   EXPECT_TRUE(own.status.empty() && !own.expNightmare && !foe.expInfatuated && !foe.expInfatuatedWith);
@@ -187,7 +193,8 @@ TEST(Abilities, WhatAilsNobodyForLong) {
                         {RAIN_DISH, {}, "KVVTSXRESTOREDHPALITTLE2"},
                         {SPEED_BOOST, {}, "KVVTRAISEDSPEED"},
                         {TRUANT, {}, ""}};
-  own.status = "BRN", own.dez->hp = 3;
+  own.status = "BRN";
+  own.dez->hp = 3;
   fixture.adapter.setWeather("RAIN");
   for (const Case& c : CASES) {
     fixture.with(0, c.ability);
@@ -210,8 +217,10 @@ TEST(Abilities, WhoMayNotGo) {
   EXPECT_FALSE(abilities::escapeBlocker(fixture.adapter, fixture.at(0)));
   fixture.at(0).type2 = Type::STEEL;
   fixture.plain(1);
-  fixture.enter(2, 7, 20, {33}), fixture.enter(3, 7, 20, {33});
-  fixture.plain(3), fixture.plain(2);
+  fixture.enter(2, 7, 20, {33});
+  fixture.enter(3, 7, 20, {33});
+  fixture.plain(3);
+  fixture.plain(2);
   fixture.with(2, MAGNET_PULL);
   EXPECT_EQ(abilities::escapeBlocker(fixture.adapter, fixture.at(0))->who, &fixture.at(2)) << "his own partner";
 }

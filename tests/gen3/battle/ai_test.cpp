@@ -16,7 +16,11 @@ namespace {
 
 struct Counted final : Random {
   int draws = 0, last = 0;
-  int draw(int low, int high) override { return ++draws, last = high, low; }
+  int draw(int low, int high) override {
+    ++draws;
+    last = high;
+    return low;
+  }
   std::string state() const override { return {}; }
   bool restore(std::string_view) override { return false; }
 };
@@ -41,7 +45,8 @@ TEST(BattleAi, ACarefulTrainerLetsSleepersLie) {
 TEST(BattleAi, NobodyHitsHisNeighbour) {
   BattleFixture fixture("torvane");
   Adapter adapter(*fixture.st);
-  fixture.st->isDouble = true, fixture.st->aiFlags = 1;
+  fixture.st->isDouble = true;
+  fixture.st->aiFlags = 1;
   for (int position : {2, 3}) {
     fixture.st->battlers[position] = make<Gen3Battler>(*fixture.st->at(position - 2));
     fixture.st->at(position)->id = position;
@@ -55,7 +60,8 @@ TEST(BattleAi, NobodyHitsHisNeighbour) {
 TEST(BattleAi, SpikesLieWhereTheOneThoughtAboutStands) {
   BattleFixture fixture("torvane");
   Adapter adapter(*fixture.st);
-  fixture.st->isDouble = true, fixture.st->enemySide->spikes = 1;
+  fixture.st->isDouble = true;
+  fixture.st->enemySide->spikes = 1;
   fixture.st->battlers[3] = make<Gen3Battler>(*fixture.st->at(1));
   const auto asks = table({{"op", "if_side_affecting"}, {"battler", 0}, {"status", 16}, {"target", "there"}});
   const auto likes = table({{"op", "score"}, {"delta", 5}});
@@ -84,8 +90,10 @@ TEST(BattleAi, DrawsAreCounted) {
   EXPECT_EQ(chance.draws, 0);
 
   // A wild creature picks any move, even one without data. In the first battle it uses the AI.
-  fixture.st->wild = true, fixture.st->aiFlags = 0;
-  fixture.st->battlers[1]->dez->moves = list({9999, 0, 0, 0}), fixture.st->battlers[1]->dez->pp = list({5, 0, 0, 0});
+  fixture.st->wild = true;
+  fixture.st->aiFlags = 0;
+  fixture.st->battlers[1]->dez->moves = list({9999, 0, 0, 0});
+  fixture.st->battlers[1]->dez->pp = list({5, 0, 0, 0});
   EXPECT_EQ(aiChooseAction(adapter, 1)->move, 9999);
   EXPECT_EQ(std::exchange(chance.draws, 0), 1);
   fixture.st->kinds->set("firstBattle", "rescue");
@@ -160,10 +168,12 @@ TEST(BattleAi, WhoeverIsInTroubleIsCalledBack) {
   };
   foe.ability = fixture.at(0).ability = NO_ABILITY;
   EXPECT_FALSE(aiSwitch(adapter, 1)) << "he is alone";
-  bench(2, NO_ABILITY), bench(3, FLASH_FIRE);
+  bench(2, NO_ABILITY);
+  bench(3, FLASH_FIRE);
   int flame = 1;
   while (!fixture.moves.find(flame) || fixture.move(flame).type != Type::FIRE || !fixture.move(flame).power) ++flame;
-  foe.expLastLandedMove = flame, foe.expLastHitById = 0;
+  foe.expLastLandedMove = flame;
+  foe.expLastHitById = 0;
   chance.add({0});
   EXPECT_FALSE(aiSwitch(adapter, 1));
   chance.add({1});

@@ -16,10 +16,13 @@ constexpr int BUMP = 33;  // the plainest of all moves
 struct BattleFixture : PracticeGame {
   explicit BattleFixture(std::string_view edition) : PracticeGame("brakken"), edition(edition) {
     if (!kivvet.install(game->cache) || !items.load(game->cache)) throw std::runtime_error("the practice cartridge can't be read");
-    game->kivvet = &kivvet, game->itemsData = &items;
+    game->kivvet = &kivvet;
+    game->itemsData = &items;
     moves.load(kivvet);
     minds = gen3::AiPack(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + std::string(gen3::AiPack::FILE)));
-    st->env = &env, st->rng = &game->rng.main, st->session = game->session;
+    st->env = &env;
+    st->rng = &game->rng.main;
+    st->session = game->session;
     for (int position : {0, 1}) enter(position, 7, 20, {47, 33});  // a move that puts to sleep, and a bump
   }
 
@@ -27,9 +30,17 @@ struct BattleFixture : PracticeGame {
   gen3::Gen3Battler& enter(int position, int species, int level, std::initializer_list<int> known) {
     auto given = base::table({{"species", species}, {"level", level}, {"personality", 0x1234}});
     auto own = base::list(), pp = base::list();
-    for (int move : known) own->append(move), pp->append(kivvet.movePp(move));
-    while (own->length() < 4) own->append(0), pp->append(0);
-    given->set("moves", own), given->set("pp", pp), given->set("maxPp", base::deepCopy(pp));
+    for (int move : known) {
+      own->append(move);
+      pp->append(kivvet.movePp(move));
+    }
+    while (own->length() < 4) {
+      own->append(0);
+      pp->append(0);
+    }
+    given->set("moves", own);
+    given->set("pp", pp);
+    given->set("maxPp", base::deepCopy(pp));
     const base::Ref<gen3::Creature> dez = gen3::Creature::from(given, &kivvet);
     base::Table& party = position % 2 ? *st->foeParty : *st->playerParty;
     const int slot = position < 2 ? 1 : 2;

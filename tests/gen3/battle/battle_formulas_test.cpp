@@ -43,7 +43,9 @@ TEST(BattleFormulas, WhoeverIsBurnedHitsHalfAsHard) {
   BattleFixture fixture("brakken");
   Adapter adapter(*fixture.st);
   Gen3Battler &own = fixture.enter(0, 7, 50, {33}), &foe = fixture.enter(1, 7, 50, {33});
-  own.dez->attack = 100, foe.dez->defense = 100, own.ability = foe.ability = NO_ABILITY;
+  own.dez->attack = 100;
+  foe.dez->defense = 100;
+  own.ability = foe.ability = NO_ABILITY;
   EXPECT_EQ(Damage::base(adapter, own, foe, {40, Type::NORMAL}, {}), 19);
   own.status = "BRN";
   EXPECT_EQ(Damage::base(adapter, own, foe, {40, Type::NORMAL}, {}), 10);
@@ -82,7 +84,9 @@ TEST(BattleFormulas, WhatAMoveLeavesBehind) {
   BattleFixture fixture("brakken");
   Adapter adapter(*fixture.st);
   Gen3Battler& foe = fixture.at(1);
-  foe.ability = NO_ABILITY, foe.type1 = Type::NORMAL, foe.type2.reset();
+  foe.ability = NO_ABILITY;
+  foe.type1 = Type::NORMAL;
+  foe.type2.reset();
   MoveUse use{.adapter = adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &foe, .move = fixture.move(33)};
   EXPECT_TRUE(applySideEffect(use, MoveSideEffect::Burn, {}));
   EXPECT_EQ(foe.dez->status, "BRN");

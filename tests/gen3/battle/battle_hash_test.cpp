@@ -17,8 +17,10 @@ TEST(BattleHash, IsTheSameFromBothSides) {
   EXPECT_EQ(fresh.parts[1], "8bb31d74") << fresh.raw[1];
   EXPECT_EQ(fresh.parts[4], "5");
 
-  fixture.enter(0, 5, 30, {33}), fixture.enter(1, 8, 40, {47});
-  fixture.st->playerSide->expReflectTurns = 3, fixture.st->playerSide->expFollowMeId = 2;
+  fixture.enter(0, 5, 30, {33});
+  fixture.enter(1, 8, 40, {47});
+  fixture.st->playerSide->expReflectTurns = 3;
+  fixture.st->playerSide->expFollowMeId = 2;
   fixture.at(1).expSeeded = true;
   const std::string here = BattleHash::of(*fixture.st, 1).value();
   std::swap(fixture.st->battlers.player, fixture.st->battlers.enemy);
@@ -34,8 +36,12 @@ TEST(BattleHash, IsTheSameFromBothSides) {
 TEST(BattleHash, IsWrittenAsTheFirstSeatSeesIt) {
   tests::BattleFixture fixture("brakken");
   Gen3BattleState& st = *fixture.st;
-  st.linkMaster = false, st.weather = "RAINY", st.weatherTurns = 3;
-  st.playerSide->expFollowMe = st.battlers.player, st.playerSide->expFollowMeId = 0, st.playerSide->expReflectTurns = 0;
+  st.linkMaster = false;
+  st.weather = "RAINY";
+  st.weatherTurns = 3;
+  st.playerSide->expFollowMe = st.battlers.player;
+  st.playerSide->expFollowMeId = 0;
+  st.playerSide->expReflectTurns = 0;
   setSpikes(*st.playerSide, 2);
   st.enemySide->expMistTurns = 4;
   const Value fallen = table({{"species", 25}, {"level", 9}, {"hp", 0}, {"item", 13}, {"moves", list({33, 47})}, {"pp", list({10, 0})}});

@@ -83,9 +83,12 @@ struct Meddler {
     const auto* st = battle.as<Gen3BattleState>();
     if (!st) return;
     Gen3Battler* who = st->at(dice.draw(0, st->isDouble ? 3 : 1));
-    write(who), write(st->playerSide.get()), write(st->enemySide.get());
+    write(who);
+    write(st->playerSide.get());
+    write(st->enemySide.get());
     if (!who || !who->dez) return;
-    write(who->dez.get()), write(who->stages.get());
+    write(who->dez.get());
+    write(who->stages.get());
     for (const Ref<base::Table>& one : {who->dez->moves, who->dez->pp, st->playerParty, st->foeParty})
       if (one && !dice.draw(0, 9)) one->set(dice.draw(1, 6), odd());
   }
@@ -111,12 +114,16 @@ struct Anybody {
     for (int slot = 0; slot < 4; ++slot) {
       int move = slot && !dice.draw(0, 6) ? 0 : dice.draw(1, 354);
       if (!fixture.moves.find(move)) move = slot ? 0 : 33;
-      moves->append(move), pp->append(dice.draw(0, 9) ? fixture.kivvet.movePp(move) : 0);
+      moves->append(move);
+      pp->append(dice.draw(0, 9) ? fixture.kivvet.movePp(move) : 0);
     }
-    given->set("moves", moves), given->set("pp", pp);
+    given->set("moves", moves);
+    given->set("pp", pp);
     const Ref<Creature> made = Creature::from(given, &fixture.kivvet);
-    if (!dice.draw(0, 7))
-      made->status = Status::IDS[dice.draw(0, 5)], made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
+    if (!dice.draw(0, 7)) {
+      made->status = Status::IDS[dice.draw(0, 5)];
+      made->sleep = made->status == "SLP" ? std::optional(3) : std::nullopt;
+    }
     if (!dice.draw(0, 9)) made->hp = 0;
     if (!dice.draw(0, 30)) made->isEgg = true;
     return made;
@@ -156,19 +163,33 @@ void Anybody::fight(int seed, bool watched, bool meddled) {
       *fixture.game, words,
       {player, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
   const int level = dice.draw(1, 100), kind = dice.draw(0, 9);
-  fixture.game->session->party = list(), fixture.game->session->money = dice.draw(0, 3000);
+  fixture.game->session->party = list();
+  fixture.game->session->money = dice.draw(0, 3000);
   fixture.game->session->storage = nullptr;
   BattleStartOptions options{.playerParty = party(dice, level), .foe = table(), .wild = kind < 4, .isDouble = kind >= 6, .rng = &own};
   const auto facts = table();
   if (kind == 0) facts->set("safari", true);
   if (kind == 1 && watched) facts->set("ghost", true);  // a ghost battle ends only when the player runs, which automatic play never does
-  if (kind >= 8) facts->set("twoOpponents", true), facts->set("foeHalf", 3), facts->set("trainerIdB", 2);
-  if (kind == 9) facts->set("partner", true), facts->set("playerHalf", 3);
-  if (kind == 5) facts->set("firstBattle", true), facts->set("earlyRival", true);
+  if (kind >= 8) {
+    facts->set("twoOpponents", true);
+    facts->set("foeHalf", 3);
+    facts->set("trainerIdB", 2);
+  }
+  if (kind == 9) {
+    facts->set("partner", true);
+    facts->set("playerHalf", 3);
+  }
+  if (kind == 5) {
+    facts->set("firstBattle", true);
+    facts->set("earlyRival", true);
+  }
   if (kind == 2) facts->set("roamer", true);
   static constexpr const char* SKIES[] = {"RAIN", "SAND", "SUN", ""};
   facts->set("overworldWeather", SKIES[dice.draw(0, 3)]);
-  if (kind >= 4) facts->set("aiFlags", dice.draw(0, 511)), facts->set("trainerItems", list({19, dice.draw(13, 80), dice.draw(13, 80)}));
+  if (kind >= 4) {
+    facts->set("aiFlags", dice.draw(0, 511));
+    facts->set("trainerItems", list({19, dice.draw(13, 80), dice.draw(13, 80)}));
+  }
   if (kind >= 4) options.foe.table()->set("trainerId", 1);
   facts->set("foeParty", options.wild ? list({somebody(dice, level)}) : party(dice, level));
   options.facts = facts;

@@ -11,13 +11,18 @@ namespace tests {
 struct BattleTextFixture : BattleFixture {
   explicit BattleTextFixture(std::string_view edition = "brakken") : BattleFixture(edition) {
     game->texts.load(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
-    st->env = &words, st->rng = &draws;
+    st->env = &words;
+    st->rng = &draws;
     for (int position : {0, 1}) plain(position);
   }
   // A plain battler: no ability, no item, type normal.
   gen3::Gen3Battler& plain(int position) {
     gen3::Gen3Battler& who = at(position);
-    who.ability = gen3::NO_ABILITY, who.item = 0, who.type1 = gen3::Type::NORMAL, who.type2.reset(), who.isFirstTurn = 0;
+    who.ability = gen3::NO_ABILITY;
+    who.item = 0;
+    who.type1 = gen3::Type::NORMAL;
+    who.type2.reset();
+    who.isFirstTurn = 0;
     return who;
   }
   gen3::Gen3Battler& with(int position, int ability) {

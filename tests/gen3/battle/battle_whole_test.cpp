@@ -96,7 +96,8 @@ TEST_F(WholeBattle, WhoeverKnowsHowToRunGetsAway) {
 TEST_F(WholeBattle, EndsBetweenTwoWhomHardlyAnythingTouches) {
   constexpr int SHELL = 303;
   const auto own = fixture.creature(SHELL, 20, {33}), foe = fixture.creature(SHELL, 20, {33});
-  own->pp->set(1, 0), foe->pp->set(1, 0);
+  own->pp->set(1, 0);
+  foe->pp->set(1, 0);
   const std::vector plan(30, BattleAction::use(0, BattleAction::STRUGGLE, {}));
   EXPECT_NE(fixture.fight({.playerParty = fixture.party({own}), .foe = foe, .wild = true}, plan), "it goes on");
 }
@@ -111,7 +112,8 @@ TEST_F(WholeBattle, WhoHasNobodyLeftLoses) {
 
 TEST_F(WholeBattle, ATrainerSendsOneAfterTheOther) {
   Dex dex{{.versions = fixture.versions, .constants = fixture.game->constants, .running = &fixture.game->cache, .names = &fixture.kivvet}};
-  fixture.game->dex = &dex, fixture.game->session->dex = Dex::record();
+  fixture.game->dex = &dex;
+  fixture.game->session->dex = Dex::record();
   fixture.game->session->name = "ADA";
   BattleStartOptions options = against(5);
   options.wild = false;
@@ -138,7 +140,8 @@ TEST_F(WholeBattle, SpikesMayFellWhoeverComes) {
         auto made = list();
         for (int hp : left) {
           const auto dez = fixture.creature(9, 20, {GRUMBLE});
-          dez->maxHp = 100, dez->hp = hp;
+          dez->maxHp = 100;
+          dez->hp = hp;
           made->append(dez);
         }
         return made;
@@ -168,11 +171,13 @@ TEST_F(WholeBattle, WhoeverIsRevivedBesideSomebodyComesAgain) {
   struct Medic : tests::RandomPlayer {
     using RandomPlayer::RandomPlayer;
     void openMenu(int position, const Ref<BattleAction>&) override {
-      mode = Mode::Menu, active = position;
+      mode = Mode::Menu;
+      active = position;
       pendingCommand = playerAction(adapter->st, 1, 1, position);
       if (adapter->st.playerParty->get(2).as<Creature>()->hpLeft() > 0) return;
       pendingCommand = tests::HeadlessBattle::does("bag", REVIVE);
-      pendingCommand->battler = position, pendingCommand->partySlot = 2;
+      pendingCommand->battler = position;
+      pendingCommand->partySlot = 2;
     }
   };
   base::SeededRandom dice(1);
@@ -183,7 +188,8 @@ TEST_F(WholeBattle, WhoeverIsRevivedBesideSomebodyComesAgain) {
       {player, faces.anim, faces.events, faces.intro, faces.switches, faces.catching, faces.exp, faces.evolution, faces.backdrop});
   Bag::add(fixture.items, *fixture.game->session->bag, REVIVE, 1);
   const auto ill = fixture.creature(7, 50, {33});
-  ill->hp = 1, ill->status = "PSN";
+  ill->hp = 1;
+  ill->status = "PSN";
   bool came = false;
   BattleStartOptions options{.playerParty = fixture.party({fixture.creature(7, 50, {33}), ill}),
                              .foe = table({{"trainerId", 1}}),
@@ -200,7 +206,8 @@ TEST_F(WholeBattle, WhoeverIsRevivedBesideSomebodyComesAgain) {
 TEST_F(WholeBattle, SomebodyLooksOnInTheVeryFirstOne) {
   for (int own : {50, 1}) {
     BattleStartOptions options = against(5, own);
-    options.wild = false, options.foe = fixture.trainers.foeFromId(3);
+    options.wild = false;
+    options.foe = fixture.trainers.foeFromId(3);
     options.facts = table({{"firstBattle", true}, {"earlyRival", true}, {"rivalFlags", 1}, {"victoryText", "Smell you later!"}});
     const bool won = own == 50;
     EXPECT_EQ(fixture.fight(options), won ? "win" : "lose");
@@ -250,7 +257,8 @@ TEST_F(WholeBattle, WhoeverIsCaughtMayKeepHisName) {
   struct Watched : CatchSeq {  // as with a screen, the creature is stored only after its nickname
     explicit Watched(Game& game) : game(game) {}
     bool begin(Adapter& adapter, const Throw& thrown, Say) override {
-      stored = catching::storeCaught(game, adapter.st, *adapter.st.at(1), thrown.item, true), result = "catch";
+      stored = catching::storeCaught(game, adapter.st, *adapter.st.at(1), thrown.item, true);
+      result = "catch";
       return true;
     }
     Game& game;
@@ -315,7 +323,9 @@ TEST_F(WholeBattle, BadInputIsRefused) {
   options.foe = table({{"species", 9999}, {"level", 5}});  // a species without data
   EXPECT_EQ(fixture.fight(options), "species 9999 has no moves at level 5");
   options = against(5);
-  options.wild = false, options.foe = table({{"party", list()}, {"trainerId", 1}});  // a trainer without creatures
+  // A trainer without creatures.
+  options.wild = false;
+  options.foe = table({{"party", list()}, {"trainerId", 1}});
   EXPECT_TRUE(fixture.battle.start(options));
   fixture.battle.abort();
   options = against(5);
@@ -327,13 +337,17 @@ TEST_F(WholeBattle, BadInputIsRefused) {
 TEST_F(WholeBattle, MayBeDroppedAnywhereAndTheNextOneStarts) {
   for (int steps = 0; steps < 60; ++steps) {
     BattleStartOptions options = against(20, 20);
-    options.wild = steps % 2, options.isDouble = steps % 3 == 0;
+    options.wild = steps % 2;
+    options.isDouble = steps % 3 == 0;
     if (!options.wild) options.foe = fixture.trainers.foeFromId(410);
     options.playerParty->append(fixture.creature(9, 20));
     options.autoFight = true;
     ASSERT_TRUE(fixture.battle.start(options));
     for (int i = 0; i < steps && fixture.battle.isActive(); ++i) fixture.battle.update(0);
-    steps % 4 ? fixture.battle.reset() : fixture.battle.abort();
+    if (steps % 4)
+      fixture.battle.reset();
+    else
+      fixture.battle.abort();
     ASSERT_FALSE(fixture.battle.isActive());
   }
 }
@@ -342,7 +356,8 @@ TEST_F(WholeBattle, GoesOnAloneWhenNobodyLooksAnyMore) {
   for (int steps = 0; steps < 80; ++steps) {
     fixture.game->rng.main.seed = uint32_t(steps);
     BattleStartOptions options = against(24, 20);
-    options.wild = steps % 2, options.isDouble = steps % 3 == 0;
+    options.wild = steps % 2;
+    options.isDouble = steps % 3 == 0;
     if (!options.wild) options.foe = fixture.trainers.foeFromId(1);
     for (int species : {9, 11, 5}) options.playerParty->append(fixture.creature(species, 20));
     ASSERT_TRUE(fixture.battle.start(options));
@@ -379,9 +394,15 @@ TEST_F(WholeBattle, GoesTheSameWayWhoeverWatches) {
       fixture.game->rng.main.seed = uint32_t(seed);
       fixture.game->session->money = 0;
       BattleStartOptions options = against(20, 20);
-      options.playerParty->append(fixture.creature(9, 24)), options.playerParty->append(fixture.creature(11, 22));
-      if (seed % 3) options.wild = false, options.isDouble = seed % 3 == 1, options.foe = fixture.trainers.foeFromId(seed % 2 ? 410 : 221);
-      options.headless = !watched, options.autoFight = true;
+      options.playerParty->append(fixture.creature(9, 24));
+      options.playerParty->append(fixture.creature(11, 22));
+      if (seed % 3) {
+        options.wild = false;
+        options.isDouble = seed % 3 == 1;
+        options.foe = fixture.trainers.foeFromId(seed % 2 ? 410 : 221);
+      }
+      options.headless = !watched;
+      options.autoFight = true;
       ASSERT_TRUE(fixture.battle.start(options));
       for (int step = 0; step < 5000 && fixture.battle.isActive(); ++step) fixture.battle.update(0);
       ASSERT_FALSE(fixture.battle.isActive());

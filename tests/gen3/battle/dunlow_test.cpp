@@ -35,13 +35,32 @@ TEST(OlderPair, ChanceAndMercyComeAfterTheFormula) {
       {Site::Set, 200, 100, {}, {}, 100, ""},
       {Site::Normal, 50, 100, {0, 10}, band, 100, ""},
       {Site::Normal, 50, 100, {0, 9}, band, 49, "hung"},
-      {Site::Set, 50, 100, {9}, [&](BattleTextFixture& r) { band(r), endures(r); }, 49, "endured"},
+      {Site::Set,
+       50,
+       100,
+       {9},
+       [&](BattleTextFixture& r) {
+         band(r);
+         endures(r);
+       },
+       49,
+       "endured"},
       {Site::Set, 50, 49, {}, endures, 49, ""},
-      {Site::Set, 50, 100, {}, [&](BattleTextFixture& r) { endures(r), r.at(1).substituteHP = 1; }, 100, ""},
+      {Site::Set,
+       50,
+       100,
+       {},
+       [&](BattleTextFixture& r) {
+         endures(r);
+         r.at(1).substituteHP = 1;
+       },
+       100,
+       ""},
   };
   for (const Case& c : CASES) {
     BattleTextFixture fixture("garrith");
-    fixture.at(1).dez->maxHp = 200, fixture.at(1).dez->hp = c.hp;
+    fixture.at(1).dez->maxHp = 200;
+    fixture.at(1).dez->hp = c.hp;
     if (c.before) c.before(fixture);
     fixture.draws.add(c.draws);
     MoveUse use = fixture.use(0, 1, 33);
@@ -72,7 +91,8 @@ TEST(OlderPair, OneDrawForWhatStaysBehind) {
   for (const Case& c : CASES) {
     BattleTextFixture fixture("garrith");
     MoveRow row = fixture.move(33);
-    row.effect = c.effect, row.secondaryChance = c.chance;
+    row.effect = c.effect;
+    row.secondaryChance = c.chance;
     MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
     fixture.draws.add(c.draws);
     const auto what = RULES.effectChance->prepare(use);
@@ -93,9 +113,12 @@ TEST(OlderPair, EachHitEndsByItself) {
   for (const Case& c : CASES) {
     BattleTextFixture fixture(c.edition);
     fixture.with(1, ROUGH_SKIN);
-    fixture.at(1).dez->maxHp = 900, fixture.at(1).dez->hp = 900;
+    fixture.at(1).dez->maxHp = 900;
+    fixture.at(1).dez->hp = 900;
     MoveRow row = fixture.move(33);
-    row.effect = Effect::DOUBLE_HIT, row.accuracy = 100, row.flags |= MoveRow::CONTACT;
+    row.effect = Effect::DOUBLE_HIT;
+    row.accuracy = 100;
+    row.flags |= MoveRow::CONTACT;
     fixture.moves.setOverride(33, row);
     struct Low final : Random {
       int draw(int low, int high) override { return high == 100 && low == 1 ? 1 : high; }
@@ -119,7 +142,9 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
   for (const Case& c : CASES) {
     BattleTextFixture fixture("garrith");
     Gen3Battler& who = fixture.at(0);
-    who.dez->level = c.level, fixture.at(1).dez->level = c.other, who.dez->friendship = 70;
+    who.dez->level = c.level;
+    fixture.at(1).dez->level = c.other;
+    who.dez->friendship = 70;
     who.dez->hp = 0;
     fixture.adapter.emitFaint(who, &c.script);
     fixture.adapter.emitFaint(who, &c.script);
@@ -129,8 +154,10 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
   for (const auto& [phase, loss] : {std::pair("weather_continue", 0), std::pair("leech_seed", 5)}) {
     BattleTextFixture fixture("garrith");
     Gen3Battler& who = fixture.at(0);
-    fixture.at(1).dez->level = 90, who.dez->friendship = 70;
-    who.expSeeded = true, who.expSeedSource = &fixture.at(1);
+    fixture.at(1).dez->level = 90;
+    who.dez->friendship = 70;
+    who.expSeeded = true;
+    who.expSeedSource = &fixture.at(1);
     fixture.adapter.prepareFaintStep(&who, phase);
     fixture.adapter.applyHpLoss(who, 999);
     fixture.adapter.emitFaint(who);
@@ -142,7 +169,9 @@ TEST(OlderPair, WithWhomAFaintIsCompared) {
   base::ScriptedRandom draws{0, 1, 0};  // the speed tie, the hit, its damage
   fixture.st->rng = &draws;
   Creature& dez = *fixture.at(0).dez;
-  fixture.at(1).dez->level = 90, dez.friendship = 70, dez.hp = 1;
+  fixture.at(1).dez->level = 90;
+  dez.friendship = 70;
+  dez.hp = 1;
   fixture.st->playerSide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"turns", 1}, {"damage", 50}, {"attackerSide", "enemy"}}));
   collectResiduals(fixture.adapter);
   EXPECT_EQ(dez.friendship, 65);
@@ -176,7 +205,8 @@ TEST(OlderPair, TheDeafKeepWhatTheyHave) {
     Gen3Battler& who = fixture.with(0, SOUNDPROOF);
     who.status = who.dez->status = "PAR";
     const Ref<Creature> bench = who.dez->copy();
-    bench->ability.reset(), bench->abilityNum = 0;
+    bench->ability.reset();
+    bench->abilityNum = 0;
     fixture.st->playerParty->append(bench);
     MoveUse use = fixture.use(0, 0, 33);
     RULES.partyStatusHeal->healBell(use, c.move == BELL);

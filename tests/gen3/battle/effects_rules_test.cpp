@@ -18,14 +18,18 @@ namespace {
 struct Fight {  // all of them use the same ring, since making one takes the longest
   explicit Fight(BattleFixture& given) : fixture(cleared(given)) {
     st.rng = &draws;
-    user.expTurnOrder = 1, foe.lastMoveId = foe.expLastPrinted = BUMP;
+    user.expTurnOrder = 1;
+    foe.lastMoveId = foe.expLastPrinted = BUMP;
   }
   static BattleFixture& cleared(BattleFixture& fixture) {
     fixture.st = base::make<Gen3BattleState>();
-    fixture.st->env = &fixture.env, fixture.st->session = fixture.game->session;
+    fixture.st->env = &fixture.env;
+    fixture.st->session = fixture.game->session;
     for (int position : {0, 1}) {
       Gen3Battler& who = fixture.enter(position, 7, 20, {47, BUMP});
-      who.ability = NO_ABILITY, who.type1 = Type::NORMAL, who.type2.reset();
+      who.ability = NO_ABILITY;
+      who.type1 = Type::NORMAL;
+      who.type2.reset();
       who.dez->maxHp = who.dez->hp.emplace(100);
     }
     return fixture;
@@ -65,24 +69,69 @@ struct Scene {
 
 TEST(MoveEffects, WhatIsToldAndWhatChanges) {
   auto nothing = [](Fight&) {};
-  auto four = [](Fight& f) { f.fixture.enter(2, 7, 20, {BUMP}), f.fixture.enter(3, 7, 20, {BUMP}); };
+  auto four = [](Fight& f) {
+    f.fixture.enter(2, 7, 20, {BUMP});
+    f.fixture.enter(3, 7, 20, {BUMP});
+  };
   const Scene scenes[] = {
       // Statuses, and the order in which each move checks why it fails.
       {Effect::SLEEP, nothing, {1, 2}, "move SLEEP KVVTFELLASLEEP", [](Fight& f) { return f.foe.sleepTurns == 4; }},
-      {Effect::POISON, [](Fight& f) { f.foe.type1 = Type::POISON, f.foe.status = "PAR"; }, {}, "ITDOESNTAFFECT"},
-      {Effect::TOXIC, [](Fight& f) { f.foe.type1 = Type::POISON, f.foe.status = "PAR"; }, {}, "BUTITFAILED"},
-      {Effect::WILL_O_WISP, [](Fight& f) { f.foe.substituteHP = 1, f.foe.ability = WATER_VEIL; }, {}, "BUTITFAILED"},
-      {Effect::PARALYZE, [](Fight& f) { f.foe.substituteHP = 1, f.foe.ability = LIMBER; }, {}, "KVVTPREVENTSPARALYSISWITH"},
+      {Effect::POISON,
+       [](Fight& f) {
+         f.foe.type1 = Type::POISON;
+         f.foe.status = "PAR";
+       },
+       {},
+       "ITDOESNTAFFECT"},
+      {Effect::TOXIC,
+       [](Fight& f) {
+         f.foe.type1 = Type::POISON;
+         f.foe.status = "PAR";
+       },
+       {},
+       "BUTITFAILED"},
+      {Effect::WILL_O_WISP,
+       [](Fight& f) {
+         f.foe.substituteHP = 1;
+         f.foe.ability = WATER_VEIL;
+       },
+       {},
+       "BUTITFAILED"},
+      {Effect::PARALYZE,
+       [](Fight& f) {
+         f.foe.substituteHP = 1;
+         f.foe.ability = LIMBER;
+       },
+       {},
+       "KVVTPREVENTSPARALYSISWITH"},
       {Effect::SLEEP, [](Fight& f) { f.adapter.ownSide(f.foe).expSafeguardTurns = 1; }, {1}, "KVVTUSEDSAFEGUARD"},
-      {Effect::YAWN, [](Fight& f) { f.foe.substituteHP = 1, f.foe.ability = INSOMNIA; }, {}, "KVVTSXMADEITINEFFECTIVE"},
+      {Effect::YAWN,
+       [](Fight& f) {
+         f.foe.substituteHP = 1;
+         f.foe.ability = INSOMNIA;
+       },
+       {},
+       "KVVTSXMADEITINEFFECTIVE"},
 
       // "Leech seed" is shown even if the target evades it.
       {Effect::LEECH_SEED, [](Fight& f) { f.foe.expProtected = true; }, {}, "move KVVTEVADEDATTACK"},
       {Effect::LEECH_SEED, nothing, {1}, "move KVVTSEEDED", [](Fight& f) { return f.foe.expSeedSource == &f.user; }},
 
       // Protection: a draw when it is used again, none when the user acts last.
-      {Effect::PROTECT, [](Fight& f) { f.user.expLastResulting = 182, f.user.expProtectStreak = 1; }, {1}, "BUTITFAILED"},
-      {Effect::ENDURE, [](Fight& f) { f.user.expLastResulting = 203, f.user.expProtectStreak = 4; }, {0}, "move KVVTBRACEDITSELF"},
+      {Effect::PROTECT,
+       [](Fight& f) {
+         f.user.expLastResulting = 182;
+         f.user.expProtectStreak = 1;
+       },
+       {1},
+       "BUTITFAILED"},
+      {Effect::ENDURE,
+       [](Fight& f) {
+         f.user.expLastResulting = 203;
+         f.user.expProtectStreak = 4;
+       },
+       {0},
+       "move KVVTBRACEDITSELF"},
       {Effect::PROTECT, [](Fight& f) { f.user.expTurnOrder = 2; }, {}, "BUTITFAILED"},
 
       // Restrictions, and for how many turns.
@@ -112,7 +161,10 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "STATSWONTINCREASE",
        [](Fight& f) { return bool(f.user.minimized); }},
       {Effect::CALM_MIND,
-       [](Fight& f) { f.user.stages->spAtk = 6, f.user.stages->spDef = 5; },
+       [](Fight& f) {
+         f.user.stages->spAtk = 6;
+         f.user.stages->spDef = 5;
+       },
        {},
        "move STATS_CHANGE ATTACKERSSTATROSE",
        [](Fight& f) { return f.user.stages->spDef == 6; }},
@@ -123,7 +175,10 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move CONFUSION KVVTWASCONFUSED",
        [](Fight& f) { return f.foe.confusionTurns == 2; }},
       {Effect::CURSE,
-       [](Fight& f) { f.user.stages->speed = -6, f.user.stages->attack = 5; },
+       [](Fight& f) {
+         f.user.stages->speed = -6;
+         f.user.stages->attack = 5;
+       },
        {},
        "move ATTACKERSSTATROSE ATTACKERSSTATROSE",
        [](Fight& f) { return f.user.stages->attack == 6 && f.user.stages->defense == 1; }},
@@ -141,24 +196,36 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        [](Fight& f) { return f.foe.expCursed && Adapter::hp(&f.user) == 50; }},
       {Effect::SUBSTITUTE, [](Fight& f) { f.user.dez->hp = 25; }, {}, "TOOWEAKFORSUBSTITUTE"},
       {Effect::SUBSTITUTE,
-       [](Fight& f) { f.user.dez->hp = 26, f.user.expTrapTurns = 3; },
+       [](Fight& f) {
+         f.user.dez->hp = 26;
+         f.user.expTrapTurns = 3;
+       },
        {},
        "SUBSTITUTE_TO_DEZ move DEZ_TO_SUBSTITUTE KVVTMADESUBSTITUTE",
        [](Fight& f) { return Adapter::hp(&f.user) == 1 && f.user.substituteHP == 25 && !f.user.expTrapTurns; }},
       {Effect::BELLY_DRUM, [](Fight& f) { f.user.dez->hp = 50; }, {}, "BUTITFAILED"},
       {Effect::REST, [](Fight& f) { f.user.status = "PSN"; }, {}, "KVVTHPFULL", [](Fight& f) { return f.user.status == "PSN"; }},
       {Effect::REST,
-       [](Fight& f) { f.user.status = "PSN", f.user.dez->hp = 9; },
+       [](Fight& f) {
+         f.user.status = "PSN";
+         f.user.dez->hp = 9;
+       },
        {},
        "KVVTSLEPTHEALTHY move KVVTREGAINEDHEALTH",
        [](Fight& f) { return f.user.sleepTurns == 3 && Adapter::hp(&f.user) == 100; }},
       {Effect::SWALLOW,
-       [](Fight& f) { f.user.expStockpile = 2, f.user.dez->hp = 1; },
+       [](Fight& f) {
+         f.user.expStockpile = 2;
+         f.user.dez->hp = 1;
+       },
        {},
        "move KVVTREGAINEDHEALTH",
        [](Fight& f) { return Adapter::hp(&f.user) == 51 && f.user.expStockpile == 0; }},
       {Effect::PAIN_SPLIT,
-       [](Fight& f) { f.user.dez->hp = 10, f.foe.dez->hp = f.foe.dez->maxHp = 101; },
+       [](Fight& f) {
+         f.user.dez->hp = 10;
+         f.foe.dez->hp = f.foe.dez->maxHp = 101;
+       },
        {},
        "move SHAREDPAIN",
        [](Fight& f) { return Adapter::hp(&f.user) == 55 && Adapter::hp(&f.foe) == 55; }},
@@ -179,7 +246,8 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
       {Effect::HELPING_HAND, nothing, {}, "BUTITFAILED"},
       {Effect::FUTURE_SIGHT,
        [](Fight& f) {
-         f.fixture.enter(2, 7, 20, {BUMP}), f.fixture.enter(3, 7, 20, {BUMP});
+         f.fixture.enter(2, 7, 20, {BUMP});
+         f.fixture.enter(3, 7, 20, {BUMP});
          f.st.enemySide->tokens->append(table({{"id", "EXP_FUTURE_SIGHT"}, {"targetId", 3}}));
        },
        {},
@@ -188,7 +256,9 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
       // Changed types, abilities, moves and items.
       {Effect::CONVERSION,
        [](Fight& f) {
-         f.user.moves()->set(2, f.fixture.moveWith(Effect::RAIN_DANCE)), f.user.moves()->set(3, 0), f.user.type1 = Type::GHOST;
+         f.user.moves()->set(2, f.fixture.moveWith(Effect::RAIN_DANCE));
+         f.user.moves()->set(3, 0);
+         f.user.type1 = Type::GHOST;
        },
        {2},
        "move KVVTCHANGEDTYPE",
@@ -199,7 +269,11 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move KVVTSWAPPEDABILITIES",
        [](Fight& f) { return f.adapter.abilityOf(f.foe) == LEVITATE && f.adapter.abilityOf(f.user) == LEVITATE; }},
       {Effect::TRANSFORM,
-       [](Fight& f) { f.foe.dez->attack = 77, f.foe.stages->speed = -2, f.foe.type1 = Type::ICE; },
+       [](Fight& f) {
+         f.foe.dez->attack = 77;
+         f.foe.stages->speed = -2;
+         f.foe.type1 = Type::ICE;
+       },
        {},
        "move KVVTTRANSFORMEDINTO",
        [](Fight& f) {
@@ -217,7 +291,10 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
        "move KVVTSKETCHEDMOVE",
        [](Fight& f) { return f.user.dez->move(1) == BUMP; }},
       {Effect::TRICK,
-       [](Fight& f) { f.user.item = 13, f.foe.item = 0; },
+       [](Fight& f) {
+         f.user.item = 13;
+         f.foe.item = 0;
+       },
        {1},
        "move KVVTSWITCHEDITEMS KVVTOBTAINEDX2",
        [](Fight& f) { return f.foe.dez->heldItem == 13 && !f.user.dez->heldItem; }},
@@ -229,15 +306,36 @@ TEST(MoveEffects, WhatIsToldAndWhatChanges) {
 
       // Switches and escapes.
       {Effect::ROAR, [](Fight& f) { f.foe.ability = SUCTION_CUPS; }, {}, "KVVTANCHORSITSELFWITH"},
-      {Effect::ROAR, [](Fight& f) { f.st.wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; }, {1, 51}, "BUTITFAILED"},
       {Effect::ROAR,
-       [](Fight& f) { f.st.wild = true, f.user.dez->level = 10, f.foe.dez->level = 40; },
+       [](Fight& f) {
+         f.st.wild = true;
+         f.user.dez->level = 10;
+         f.foe.dez->level = 40;
+       },
+       {1, 51},
+       "BUTITFAILED"},
+      {Effect::ROAR,
+       [](Fight& f) {
+         f.st.wild = true;
+         f.user.dez->level = 10;
+         f.foe.dez->level = 40;
+       },
        {1, 52},
        "move",
        [](Fight& f) { return f.st.over && f.st.endReason == "roar"; }},
-      {Effect::TELEPORT, [](Fight& f) { f.st.wild = true, f.foe.ability = SHADOW_TAG; }, {}, "KVVTSXMADEITINEFFECTIVE"},
       {Effect::TELEPORT,
-       [](Fight& f) { f.st.wild = true, f.foe.ability = SHADOW_TAG, f.user.ability = RUN_AWAY; },
+       [](Fight& f) {
+         f.st.wild = true;
+         f.foe.ability = SHADOW_TAG;
+       },
+       {},
+       "KVVTSXMADEITINEFFECTIVE"},
+      {Effect::TELEPORT,
+       [](Fight& f) {
+         f.st.wild = true;
+         f.foe.ability = SHADOW_TAG;
+         f.user.ability = RUN_AWAY;
+       },
        {},
        "move KVVTFLEDFROMBATTLE",
        [](Fight& f) { return f.st.result == "run"; }},
@@ -257,7 +355,8 @@ TEST(MoveEffects, TheSunHealsMostWhenItShines) {
   BattleFixture fixture("brakken");
   for (const auto& [sky, gained] : SKIES) {
     Fight fight(fixture);
-    fight.adapter.setWeather(sky), fight.user.dez->hp = 1;
+    fight.adapter.setWeather(sky);
+    fight.user.dez->hp = 1;
     fight.use(Effect::MORNING_SUN);
     EXPECT_EQ(Adapter::hp(&fight.user), 1 + gained);
   }
@@ -269,7 +368,8 @@ TEST(MoveEffects, ABellIsHeardByThePartyToo) {
   const Ref<Creature> third = fight.user.dez->copy();
   third->status = "PAR";
   fight.st.playerParty->append(third);
-  fight.user.ability = SOUNDPROOF, fight.user.status = "BRN";
+  fight.user.ability = SOUNDPROOF;
+  fight.user.status = "BRN";
   EXPECT_EQ(fight.use(Effect::HEAL_BELL, {}, 215), "move BELLCHIMED KVVTSXBLOCKSY");
   EXPECT_TRUE(third->status.empty() && fight.user.status == "BRN");
 }
@@ -303,7 +403,8 @@ TEST(MoveEffects, AModMayHandOnTheBaton) {
 TEST(MoveEffects, AModsMoveThatCallsItselfEnds) {
   BattleFixture fixture("brakken");
   MoveRow echo = fixture.move(BUMP);
-  echo.effect = echo.power = 0, echo.modEffect = "echo";
+  echo.effect = echo.power = 0;
+  echo.modEffect = "echo";
   fixture.moves.setOverride(BUMP, echo);
   int deepest = 0;
   auto run = base::function([&](Args a) {

@@ -46,7 +46,9 @@ TEST(MoveEffects, EachHasItsWords) {
       if (!move || move->power || !move->effect || !done.insert(move->effect).second) continue;
       // Twice, since the second time the effect may already be there.
       for (int position : {0, 1}) fixture.enter(position, 7, 20, {number, 33, 46, 57});
-      fixture.st->env = &env, fixture.st->over = false, fixture.st->wild = number % 2;
+      fixture.st->env = &env;
+      fixture.st->over = false;
+      fixture.st->wild = number % 2;
       Adapter adapter(*fixture.st);
       for (int time = 0; time < 2; ++time) {
         fixture.at(0).dez->hp = fixture.at(0).dez->maxHp * 2 / 3;

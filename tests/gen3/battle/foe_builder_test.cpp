@@ -26,6 +26,7 @@ TEST(FoeBuilder, DrawsWhatARecordLeavesOpen) {
   EXPECT_EQ((*makeFoe(settled, env, rng))->heldItem, 0);
   EXPECT_EQ((*makeFoe({}, env, rng))->level, 3);
   EXPECT_EQ(rng.main.seed, twin.main.seed) << "there was nothing to draw";
-  settled->set("ivs", {}), settled->set("item", {});
+  settled->set("ivs", {});
+  settled->set("item", {});
   EXPECT_EQ(makePeer(settled, fixture.kivvet).error(), "link battle: the peer's dez has no ivs");
 }

@@ -12,7 +12,8 @@ namespace tests {
 struct HeadlessBattle : BattleFixture {
   explicit HeadlessBattle(std::string_view edition = "brakken") : BattleFixture(edition) {
     trainers.load();
-    game->trainers = &trainers, game->battle = &battle;
+    game->trainers = &trainers;
+    game->battle = &battle;
     game->session->party = base::list();
     game->session->bag = gen3::Bag::make();
   }
@@ -20,12 +21,20 @@ struct HeadlessBattle : BattleFixture {
   base::Ref<gen3::Creature> creature(int species, int level, std::initializer_list<int> known = {}) {
     auto given = base::table({{"species", species}, {"level", level}, {"personality", 0x1234}});
     const auto moves = kivvet.movesAtLevel(species, level);
-    given->set("moves", moves.moves), given->set("pp", moves.pp), given->set("maxPp", base::deepCopy(base::Value(moves.pp)));
+    given->set("moves", moves.moves);
+    given->set("pp", moves.pp);
+    given->set("maxPp", base::deepCopy(base::Value(moves.pp)));
     base::Ref<gen3::Creature> made = gen3::Creature::from(given, &kivvet);
     int slot = 0;
-    for (int move : known)
-      made->moves->set(++slot, move), made->pp->set(slot, kivvet.movePp(move)), made->maxPp->set(slot, kivvet.movePp(move));
-    while (!known.size() ? false : slot < 4) made->moves->set(++slot, 0), made->pp->set(slot, 0);
+    for (int move : known) {
+      made->moves->set(++slot, move);
+      made->pp->set(slot, kivvet.movePp(move));
+      made->maxPp->set(slot, kivvet.movePp(move));
+    }
+    while (!known.size() ? false : slot < 4) {
+      made->moves->set(++slot, 0);
+      made->pp->set(slot, 0);
+    }
     return made;
   }
   static base::Ref<base::Table> party(std::initializer_list<base::Ref<gen3::Creature>> members) {
@@ -36,7 +45,8 @@ struct HeadlessBattle : BattleFixture {
 
   static base::Ref<gen3::BattleAction> does(std::string_view kind, std::optional<int> item = {}) {
     auto action = base::make<gen3::BattleAction>();
-    action->kind = kind, action->itemId = item;
+    action->kind = kind;
+    action->itemId = item;
     return action;
   }
   static base::Ref<gen3::BattleAction> switchTo(int slot) {

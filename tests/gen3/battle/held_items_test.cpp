@@ -8,7 +8,10 @@ using namespace gen3;
 using base::Value;
 using tests::BattleTextFixture;
 
-static void hp(BattleTextFixture& fixture, int hp, int maxHp) { fixture.at(0).dez->hp = hp, fixture.at(0).dez->maxHp = maxHp; }
+static void hp(BattleTextFixture& fixture, int hp, int maxHp) {
+  fixture.at(0).dez->hp = hp;
+  fixture.at(0).dez->maxHp = maxHp;
+}
 
 TEST(HeldItems, BetweenMoves) {
   constexpr int LEFTOVERS = 200, SPICY = 143, ATTACK = 168, RANDOM = 174;
@@ -33,7 +36,10 @@ TEST(HeldItems, BetweenMoves) {
       {SPICY,
        40,
        80,
-       [](BattleTextFixture& r) { r.at(0).dez->personality = 5, r.with(0, OWN_TEMPO); },
+       [](BattleTextFixture& r) {
+         r.at(0).dez->personality = 5;
+         r.with(0, OWN_TEMPO);
+       },
        {},
        "KVVTSITEMRESTOREDHEALTH FORXCOMMAYZ",
        50,
@@ -51,7 +57,10 @@ TEST(HeldItems, BetweenMoves) {
       {141,
        80,
        80,
-       [](BattleTextFixture& r) { r.at(0).status = "BRN", r.at(0).confusionTurns = 2; },
+       [](BattleTextFixture& r) {
+         r.at(0).status = "BRN";
+         r.at(0).confusionTurns = 2;
+       },
        {},
        "KVVTSITEMNORMALIZEDSTATUS",
        80,
@@ -81,7 +90,8 @@ TEST(HeldItems, InTheMiddleOfAMove) {
   const MoveRow* bump = fixture.moves.find(33);
   ASSERT_TRUE(bump->has(MoveRow::KINGS_ROCK_AFFECTED));
   MoveUse use = fixture.use(1, 0, 33);
-  use.now.firstDmg = 17, use.now.targetDamaged = true;
+  use.now.firstDmg = 17;
+  use.now.targetDamaged = true;
   fixture.at(1).item = 187;
   fixture.draws.add({0});
   EXPECT_FALSE(held::kingsRockShellBell(use)) << "its chance is that of what the player's first holds";
@@ -89,7 +99,8 @@ TEST(HeldItems, InTheMiddleOfAMove) {
   fixture.draws.add({9});
   EXPECT_TRUE(held::kingsRockShellBell(use) && fixture.at(0).flinched);
 
-  fixture.at(1).item = 219, fixture.at(1).dez->hp = 3;
+  fixture.at(1).item = 219;
+  fixture.at(1).dez->hp = 3;
   EXPECT_TRUE(held::kingsRockShellBell(use));
   EXPECT_TRUE(fixture.at(1).dez->hp == 5 && !use.now.firstDmg);
   EXPECT_EQ(fixture.told(), "KVVTSITEMRESTOREDHPALITTLE");
@@ -128,7 +139,8 @@ TEST(HeldItems, ModsDecideToo) {
   held::Effect own = held::of(fixture.at(0), *fixture.st, "priority");
   EXPECT_TRUE(own.effect == held::QUICK_CLAW && own.parameter == 20 && !own.changed);
   EXPECT_EQ(asked, "HELD_QUICK_CLAW 51 priority;");
-  effect = "HELD_QUICK_CLAW", parameter = 128;
+  effect = "HELD_QUICK_CLAW";
+  parameter = 128;
   own = held::of(fixture.at(0), *fixture.st);
   EXPECT_TRUE(own.effect == held::QUICK_CLAW && own.parameter == 50 && own.changed);
   parameter = 50;

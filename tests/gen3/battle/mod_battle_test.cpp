@@ -51,7 +51,8 @@ TEST(ModsInBattle, AMoveOfTheirOwn) {
   });
   fixture.bring("gen3Statuses", "soaked", table({{"label", "wet feet"}}));
   MoveRow row = fixture.move(33);
-  row.effect = row.power = 0, row.modEffect = "splash";
+  row.effect = row.power = 0;
+  row.modEffect = "splash";
   MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
   EXPECT_FALSE(mod_battle::effectRecord(*fixture.st, row));
   fixture.bring("gen3MoveEffects", "splash", table({{"kind", "primary"}, {"run", run}}));
@@ -97,7 +98,9 @@ TEST(ModsInBattle, AMoveMadeOfKnownOnes) {
                                                                              return a[0][c.step].function()->call(all);
                                                                            })}}));
     MoveRow row = fixture.move(33);
-    row.effect = row.power = 0, row.accuracy = 100, row.modEffect = "known";
+    row.effect = row.power = 0;
+    row.accuracy = 100;
+    row.modEffect = "known";
     for (int stage : {0, c.by > 0 ? 6 : -6}) {
       fixture.adapter.events.clear();
       (*fixture.at(c.position).stages)[c.stat] = stage;
@@ -126,7 +129,8 @@ TEST(ModsInBattle, DamageAsTheyWantIt) {
   });
   fixture.bring("gen3MoveEffects", "sure", table({{"kind", "primary"}, {"run", run}}));
   MoveRow row = fixture.move(33);
-  row.effect = row.power = 0, row.modEffect = "sure";
+  row.effect = row.power = 0;
+  row.modEffect = "sure";
   MoveUse use{.adapter = fixture.adapter, .st = *fixture.st, .user = &fixture.at(0), .target = &fixture.at(1), .move = row};
   EXPECT_TRUE(mod_battle::runPrimary(use, mod_battle::effectRecord(*fixture.st, row))) << "without a draw";
   ASSERT_EQ(found.size(), 3u);
@@ -159,7 +163,8 @@ TEST(ModsInBattle, AStatusOfTheirOwn) {
                        {"statPenalty", table({{"stat", "special"}, {"div", 2}})},
                        {"catchBonus", 7}});
   fixture.bring("gen3Statuses", "burden", burden);
-  who.modStatus = "burden", who.modStatusState = table({{"weight", 4}});
+  who.modStatus = "burden";
+  who.modStatusState = table({{"weight", 4}});
   MoveUse use = fixture.use(0, 1, 33);
   EXPECT_TRUE(mod_battle::beforeMove(use, false));
   EXPECT_FALSE(mod_battle::beforeMove(use, true));
@@ -270,7 +275,9 @@ TEST(BattleParty, IsACopy) {
   ASSERT_EQ(remaps.size(), 1u);
   const auto old = [&] {
     auto dez = fixture.at(0).dez->copy();
-    return dez->level = 200, dez->hp = 5, dez;
+    dez->level = 200;
+    dez->hp = 5;
+    return dez;
   };
   auto team = list({old(), old(), old()});
   EXPECT_EQ(party_view::doubleTransitionLevels(*team, *team, fixture.kivvet), (std::pair{144, 144}));

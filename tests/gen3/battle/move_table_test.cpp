@@ -27,7 +27,9 @@ std::string account(BattleFixture& fixture, const MoveResolution& made) {
 void begin(BattleFixture& fixture, Random& draws, bool isDouble) {
   fixture.st->drop();
   fixture.st = base::make<Gen3BattleState>();
-  fixture.st->env = &fixture.env, fixture.st->rng = &draws, fixture.st->session = fixture.game->session;
+  fixture.st->env = &fixture.env;
+  fixture.st->rng = &draws;
+  fixture.st->session = fixture.game->session;
   for (int position = 2; position < 4 && !isDouble; ++position) fixture.st->absent[size_t(position)] = true;
 }
 
@@ -57,8 +59,9 @@ std::string brawl(BattleFixture& fixture, int seed) {
   begin(fixture, draws, isDouble);
   auto anyMove = [&] {
     int move;
-    do move = draws.draw(1, 354);
-    while (!fixture.moves.find(move));
+    do {
+      move = draws.draw(1, 354);
+    } while (!fixture.moves.find(move));
     return move;
   };
   auto come = [&](int position) {

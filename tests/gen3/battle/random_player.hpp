@@ -27,11 +27,16 @@ struct RandomPlayer : BattleUi {
     push(prompt, [this, answer] { answer(dice.draw(0, 1)); });
   }
   void askForget(const std::vector<std::string>&, std::function<void(int)> answer) override { answer(dice.draw(-1, 3)); }
-  void reset(bool) override { log.clear(), waiting.clear(), pendingCommand = nullptr; }
+  void reset(bool) override {
+    log.clear();
+    waiting.clear();
+    pendingCommand = nullptr;
+  }
   void bind(Adapter* given) override { adapter = given; }
 
   void openMenu(int position, const Ref<BattleAction>&) override {
-    mode = Mode::Menu, active = position;
+    mode = Mode::Menu;
+    active = position;
     const Gen3BattleState& st = adapter->st;
     const int what = dice.draw(0, 99);
     if (st.safari) {
@@ -50,12 +55,18 @@ struct RandomPlayer : BattleUi {
         if (switchError(*adapter, *pendingCommand->slot, false, position)) pendingCommand = playerAction(st, 1, 1, position);
       } else if (what < 97) {
         pendingCommand->itemId = what < 92 ? dice.draw(1, 12) : dice.draw(13, 376);
-        pendingCommand->partySlot = dice.draw(1, int(st.playerParty->length())), pendingCommand->moveSlot = dice.draw(1, 4);
+        pendingCommand->partySlot = dice.draw(1, int(st.playerParty->length()));
+        pendingCommand->moveSlot = dice.draw(1, 4);
       }
     }
   }
   void chooseTarget(int, int, std::function<void(std::optional<int>)> answer) override {
-    aiming = [this, answer] { dice.draw(0, 9) ? answer(dice.draw(0, 3)) : answer({}); };
+    aiming = [this, answer] {
+      if (dice.draw(0, 9))
+        answer(dice.draw(0, 3));
+      else
+        answer({});
+    };
   }
   void handleInput() override {
     if (const Done aim = std::exchange(aiming, {})) aim();

@@ -49,7 +49,8 @@ struct Bout : BattleFixture {
   }
   void knows(int position, int slot, const MoveRow& row) {
     moves.setOverride(row.id, row);
-    at(position).moves()->set(slot, row.id), at(position).pp()->set(slot, 20);
+    at(position).moves()->set(slot, row.id);
+    at(position).pp()->set(slot, 20);
   }
   base::ScriptedRandom draws;
   Adapter adapter{*st};
@@ -80,47 +81,90 @@ TEST(ResolveMove, WhatKeepsHimFromActing) {
     const char* expected;
   };
   const Case CASES[] = {
-      {"asleep", [](auto& who, auto&) { who.status = "SLP", who.sleepTurns = 2; }, 2, {}, "KVVTFASTASLEEP SLEEP"},
+      {"asleep",
+       [](auto& who, auto&) {
+         who.status = "SLP";
+         who.sleepTurns = 2;
+       },
+       2,
+       {},
+       "KVVTFASTASLEEP SLEEP"},
       {"an early bird wakes at once",
-       [](auto& who, auto&) { who.status = "SLP", who.sleepTurns = 2, who.ability = EARLY_BIRD; },
+       [](auto& who, auto&) {
+         who.status = "SLP";
+         who.sleepTurns = 2;
+         who.ability = EARLY_BIRD;
+       },
        2,
        {100},
        "well0 KVVTWOKEUP USEDMOVE ATTACKMISSED"},
       {"frozen", [](auto& who, auto&) { who.status = "FRZ"; }, 2, {4}, "KVVTISFROZEN FREEZE"},
       {"thawed", [](auto& who, auto&) { who.status = "FRZ"; }, 2, {0, 100}, "well0 KVVTWASDEFROSTED2 USEDMOVE ATTACKMISSED"},
       {"recharging", [](auto& who, auto&) { who.expMustRecharge = who.flinched = true; }, 2, {}, "KVVTMUSTRECHARGE"},
-      {"flinched", [](auto& who, auto&) { who.flinched = true, who.confusionTurns = 3; }, 2, {}, "KVVTFLINCHED"},
+      {"flinched",
+       [](auto& who, auto&) {
+         who.flinched = true;
+         who.confusionTurns = 3;
+       },
+       2,
+       {},
+       "KVVTFLINCHED"},
       {"disabled", [](auto& who, auto&) { who.expDisabledMove = BUMP; }, 2, {}, "KVVTMOVEISDISABLED"},
       {"taunted", [](auto& who, auto&) { who.expTauntedTurns = 1; }, 1, {}, "KVVTCANTUSEMOVETAUNT"},
       {"sealed", [](auto&, auto& foe) { foe.expImprison = true; }, 2, {}, "KVVTCANTUSEMOVESEALED"},
       {"hurts himself",
-       [](auto& who, auto&) { who.confusionTurns = 2, who.substituteHP = 9; },
+       [](auto& who, auto&) {
+         who.confusionTurns = 2;
+         who.substituteHP = 9;
+       },
        2,
        {0, 100},
        "KVVTISCONFUSED CONFUSION ITHURTCONFUSION hp0"},
       {"no longer confused", [](auto& who, auto&) { who.confusionTurns = 1; }, 2, {100}, "KVVTHEALEDCONFUSION USEDMOVE ATTACKMISSED"},
       {"paralysed", [](auto& who, auto&) { who.status = "PAR"; }, 2, {0}, "KVVTISPARALYZED PARALYSIS"},
       {"in love",
-       [](auto& who, auto& foe) { who.expInfatuated = true, who.expInfatuatedWith = &foe; },
+       [](auto& who, auto& foe) {
+         who.expInfatuated = true;
+         who.expInfatuatedWith = &foe;
+       },
        2,
        {0},
        "KVVTINLOVE INFATUATION KVVTIMMOBILIZEDBYLOVE"},
       {"whom he loved has gone",
-       [](auto& who, auto&) { who.expInfatuated = true, who.expInfatuatedWith = base::make<Gen3Battler>(); },
+       [](auto& who, auto&) {
+         who.expInfatuated = true;
+         who.expInfatuatedWith = base::make<Gen3Battler>();
+       },
        2,
        {100},
        "USEDMOVE ATTACKMISSED"},
       {"stores energy",
-       [](auto& who, auto&) { who.bideTurns = 2, who.expLockedMove = BUMP, who.expLockedSlot = 2; },
+       [](auto& who, auto&) {
+         who.bideTurns = 2;
+         who.expLockedMove = BUMP;
+         who.expLockedSlot = 2;
+       },
        2,
        {},
        "KVVTSTORINGENERGY"},
       {"lets it go",
-       [](auto& who, auto& foe) { who.bideTurns = 1, who.expLockedMove = BUMP, who.expBideDamage = 5, who.expBideTarget = &foe; },
+       [](auto& who, auto& foe) {
+         who.bideTurns = 1;
+         who.expLockedMove = BUMP;
+         who.expBideDamage = 5;
+         who.expBideTarget = &foe;
+       },
        2,
        {1},
        "KVVTUNLEASHEDENERGY move33>1 hit1"},
-      {"in vain", [](auto& who, auto&) { who.bideTurns = 1, who.expLockedMove = BUMP; }, 2, {}, "KVVTUNLEASHEDENERGY BUTITFAILED"},
+      {"in vain",
+       [](auto& who, auto&) {
+         who.bideTurns = 1;
+         who.expLockedMove = BUMP;
+       },
+       2,
+       {},
+       "KVVTUNLEASHEDENERGY BUTITFAILED"},
   };
   Bout bout;
   for (const Case& row : CASES) {
@@ -160,11 +204,14 @@ TEST(ResolveMove, HowSurelyAndHowFast) {
   Bout bout;
   Gen3Battler &own = bout.at(0), &foe = bout.at(1);
   bout.knows(0, 1, {.id = 400, .power = 40, .flags = MoveRow::MIRROR_MOVE_AFFECTED});
-  own.stages->accuracy = -1, foe.stages->evasion = 6, foe.expIdentified = true;
+  own.stages->accuracy = -1;
+  foe.stages->evasion = 6;
+  foe.expIdentified = true;
   EXPECT_EQ(bout.use(0, 1, {76}), "USEDMOVE ATTACKMISSED");
   EXPECT_EQ(bout.use(0, 1, {75, 1, 100}), "USEDMOVE move400>1 hit1");
 
-  own.dez->speed = 100, own.status = "PAR";
+  own.dez->speed = 100;
+  own.status = "PAR";
   bout.st->badges = 0b100;
   EXPECT_EQ(speedOf(own, bout.adapter), 27);
   own.item = 183;
@@ -194,7 +241,8 @@ TEST(ResolveMove, OneMoveCallsAnother) {
   EXPECT_TRUE(bout.at(0).lastMoveId == 267 && bout.at(0).expLastResulting == 129);
   bout.knows(0, 1, {.id = 118, .effect = Effect::METRONOME});
   EXPECT_EQ(bout.use(0, 1, {118, 400, 129, 100}), "USEDMOVE move118>1 USEDMOVE ATTACKMISSED") << "not itself, and no move that isn't one";
-  bout.st->moveMax = 34, bout.st->moveExcluded = {34};
+  bout.st->moveMax = 34;
+  bout.st->moveExcluded = {34};
   bout.knows(0, 1, {.id = 119, .effect = Effect::MIRROR_MOVE});
   EXPECT_EQ(bout.use(0, 1, {}), "USEDMOVE MIRRORMOVEFAILED");
 }
@@ -220,7 +268,8 @@ TEST(ResolveMove, OfFour) {
   EXPECT_EQ(bout.at(0).pp()->get(1), 17);
 
   bout.knows(0, 1, {.id = 403, .power = 10, .type = Type::ELECTRIC});
-  bout.at(1).ability = NO_ABILITY, bout.at(3).ability = LIGHTNING_ROD;
+  bout.at(1).ability = NO_ABILITY;
+  bout.at(3).ability = LIGHTNING_ROD;
   EXPECT_EQ(bout.use(0, 1, {1, 1, 100}), "USEDMOVE KVVTSXTOOKATTACK move403>3 hit3 SUPEREFFECTIVE");
   bout.at(3).ability = NO_ABILITY;
   bout.st->enemySide->expFollowMeId = 3;
@@ -266,19 +315,23 @@ TEST(ResolveMove, WhomATrainerSends) {
   auto born = [&](int type) {
     for (int species = 1; species < 400; ++species)
       if (bout.kivvet.name(species) && bout.kivvet.types(species) == std::array{type, type}) return species;
-    return ADD_FAILURE() << "nobody is of type " << type, 0;
+    ADD_FAILURE() << "nobody is of type " << type;
+    return 0;
   };
   bout.moves.setOverride(404, {.id = 404, .power = 40, .type = Type::WATER});
-  bout.at(0).type1 = Type::FIRE, bout.at(0).type2.reset();
+  bout.at(0).type1 = Type::FIRE;
+  bout.at(0).type2.reset();
   const int PARTY[][2] = {{Type::NORMAL, BUMP}, {Type::WATER, 404}, {Type::GRASS, BUMP}, {Type::NORMAL, 404}};
   for (int slot = 2; const auto& [type, move] : PARTY) {
     const Ref<Creature> dez = bout.at(1).dez->copy();
     dez->species = born(type);
-    dez->moves->set(1, move), dez->moves->set(2, 0);
+    dez->moves->set(1, move);
+    dez->moves->set(2, 0);
     bout.st->foeParty->set(slot++, dez);
   }
   EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 5) << "not the one who burns best and can do nothing, and not the one who minds least";
-  bout.st->foeParty->set(5, 0), bout.st->foeParty->set(3, 0);
+  bout.st->foeParty->set(5, 0);
+  bout.st->foeParty->set(3, 0);
   EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 2) << "the first of equals";
   bout.st->dezToSwitchInto[1] = 4;
   EXPECT_EQ(mostSuitableDez(bout.adapter, 1), 4);

@@ -31,10 +31,12 @@ struct Purse : BattleFixture {
   Adapter adapter{*st};
 
   explicit Purse(std::string_view edition = "brakken") : BattleFixture(edition) {
-    game->trainers = &trainers, game->dex = &dex;
+    game->trainers = &trainers;
+    game->dex = &dex;
     trainers.load();
     game->session->bag = Bag::make();
-    meta()->set("expYield", 64), meta()->set("catchRate", 45);
+    meta()->set("expYield", 64);
+    meta()->set("catchRate", 45);
     env.registries = game->data.get();
   }
   base::Ref<base::Table> meta() { return kivvet.speciesMeta(7).table(); }
@@ -68,8 +70,12 @@ TEST(BattleRewards, ExperienceIsShared) {
   EXPECT_EQ(battle.gains(battle.foe(10)), (Gains{{1, 204}}));
 
   // Two have fought, the third holds an "exp share", the fourth has fainted, the fifth has the highest level.
-  battle.st->wild = true, battle.at(0).dez->heldItem = 0;
-  battle.member(2), battle.member(3, EXP_SHARE), battle.member(4, EXP_SHARE), battle.member(5);
+  battle.st->wild = true;
+  battle.at(0).dez->heldItem = 0;
+  battle.member(2);
+  battle.member(3, EXP_SHARE);
+  battle.member(4, EXP_SHARE);
+  battle.member(5);
   partyDez(*battle.st, Side::Player, 4)->hp = 0;
   Gen3Battler& foe = battle.foe(10);
   foe.participants = 0b1011;
@@ -118,18 +124,23 @@ TEST(BattleRewards, TrainersPayByTheirLast) {
   EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 3000);
   battle.st->moneyMultiplier = 2;
   EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 6000);
-  battle.st->hostRules = "torvane", battle.st->isDouble = true, battle.st->moneyMultiplier = 1;
+  battle.st->hostRules = "torvane";
+  battle.st->isDouble = true;
+  battle.st->moneyMultiplier = 1;
   EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 2400);
-  battle.st->kinds->set("twoOpponents", true), battle.st->trainerIdB = 900;
+  battle.st->kinds->set("twoOpponents", true);
+  battle.st->trainerIdB = 900;
   EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 2400) << "one from each";
-  battle.st->secretBase = true, battle.enter(1, 7, 40, {33});
+  battle.st->secretBase = true;
+  battle.enter(1, 7, 40, {33});
   EXPECT_EQ(prize::trainerPrize(*battle.game, *battle.st), 800);
 
   Gen3Session& session = *battle.game->session;
   session.money = prize::MAX_MONEY - 999;
   EXPECT_EQ(prize::addMoney(session, 3000), 999);
   EXPECT_EQ(prize::addMoney(session, 3000), 0);
-  battle.st->payDayCoins = 200, battle.st->moneyMultiplier = 2;
+  battle.st->payDayCoins = 200;
+  battle.st->moneyMultiplier = 2;
   EXPECT_EQ(prize::payDay(*battle.st), 400);
 }
 
@@ -137,7 +148,10 @@ TEST(BattleRewards, WhoHoldsNothingMayFindSomething) {
   Purse battle;
   base::ScriptedRandom chance{0, 99, 0, 95, 1};  // the first and the fourth find something, the fifth does not
   battle.st->rng = &chance;
-  battle.member(2, POTION), battle.member(3), battle.member(4), battle.member(5);
+  battle.member(2, POTION);
+  battle.member(3);
+  battle.member(4);
+  battle.member(5);
   for (int slot = 1; slot <= 5; ++slot) partyDez(*battle.st, Side::Player, slot)->ability = PICKUP;
   partyDez(*battle.st, Side::Player, 3)->isEgg = true;
   const auto picks = prize::pickup(*battle.game, *battle.st);
@@ -149,7 +163,8 @@ TEST(BattleRewards, WhoHoldsNothingMayFindSomething) {
 TEST(BattleRewards, BallsHoldByWhatTheyAre) {
   Purse battle;
   Gen3Battler& foe = battle.foe(10);
-  foe.dez->maxHp = 300, foe.dez->hp = 1;
+  foe.dez->maxHp = 300;
+  foe.dez->hp = 1;
   EXPECT_EQ(catching::catchOdds(battle.adapter, GREAT_BALL, foe), 67);
   base::ScriptedRandom chance{46918, 46919};
   battle.st->rng = &chance;
@@ -157,10 +172,12 @@ TEST(BattleRewards, BallsHoldByWhatTheyAre) {
   EXPECT_TRUE(!thrown.caught && thrown.shakes == 1);
   EXPECT_EQ(battle.st->battleResults->get("catchAttempts")[2], 1);
 
-  battle.meta()->set("catchRate", 3), foe.dez->hp = 300;
+  battle.meta()->set("catchRate", 3);
+  foe.dez->hp = 300;
   const std::pair<const char*, int> AILING[] = {{"", 1}, {"SLP", 2}, {"PSN", 1}};
   for (const auto& [status, odds] : AILING) {
-    foe.status = status, foe.dez->status = status;
+    foe.status = status;
+    foe.dez->status = status;
     EXPECT_EQ(catching::catchOdds(battle.adapter, 4, foe), odds) << status;
   }
   struct Row {
@@ -168,11 +185,14 @@ TEST(BattleRewards, BallsHoldByWhatTheyAre) {
   };
   constexpr Row ROWS[] = {{8, 1, 5, 0, 35}, {8, 1, 35, 0, 10}, {10, 1, 9, 0, 11}, {10, 45, 9, 0, 40}, {7, 1, 9, 4, 35}, {7, 1, 9, 7, 10}};
   for (const Row& row : ROWS) {
-    battle.st->turn = row.turn, battle.st->terrain = row.terrain, foe.dez->level = row.level;
+    battle.st->turn = row.turn;
+    battle.st->terrain = row.terrain;
+    foe.dez->level = row.level;
     EXPECT_EQ(catching::ballMultiplier(battle.adapter, row.ball, foe), row.tenths) << row.ball;
   }
   base::Table& own = battle.game->data->child("balls");
-  own.set(6, table({{"multiplier", 25}})), own.set(7, table({{"autoCatch", true}}));
+  own.set(6, table({{"multiplier", 25}}));
+  own.set(7, table({{"autoCatch", true}}));
   EXPECT_EQ(catching::ballMultiplier(battle.adapter, 6, foe), 25);
   EXPECT_TRUE(catching::tryCatch(battle.adapter, 7, foe).caught);
   battle.game->runtime.wrap(
@@ -183,7 +203,8 @@ TEST(BattleRewards, BallsHoldByWhatTheyAre) {
 TEST(BattleRewards, WhoeverIsCaughtFindsAPlace) {
   Purse battle;
   Gen3Session& session = *battle.game->session;
-  session.name = "ANNA", session.trainerId = 77;
+  session.name = "ANNA";
+  session.trainerId = 77;
   session.party = list();
   for (int slot = 1; slot <= 5; ++slot) session.party->append(battle.at(0).dez->copy());
   Gen3Battler& foe = battle.foe(12);
@@ -235,7 +256,8 @@ TEST(BattleRewards, ThingsOutOfTheBag) {
   EXPECT_EQ(use(X_ATTACK), "xitem");
   EXPECT_EQ(who.stages->attack, 6);
 
-  battle.member(2), battle.member(3);
+  battle.member(2);
+  battle.member(3);
   EXPECT_EQ(use(45, 2), "error");
   for (int slot : {2, 3}) partyDez(*battle.st, Side::Player, slot)->hp = 0;
   EXPECT_EQ(use(45, 2), "heal");
@@ -267,7 +289,12 @@ TEST(BattleRewards, TheBerryOfACardInAFight) {
   EXPECT_TRUE(refused(1)) << "nothing ails him";
   EXPECT_EQ(use({}), "need_slot");
   EXPECT_EQ(use(1), "error");
-  who.dez->hp = 1, who.dez->status = "SLP", who.status = "SLP", who.sleepTurns = 3, who.expNightmare = true, who.confusionTurns = 2;
+  who.dez->hp = 1;
+  who.dez->status = "SLP";
+  who.status = "SLP";
+  who.sleepTurns = 3;
+  who.expNightmare = true;
+  who.confusionTurns = 2;
   EXPECT_FALSE(refused(1));
   EXPECT_TRUE(who.dez->hp == 1 && who.confusionTurns) << "only looked at";
   EXPECT_EQ(use(1), "heal");
@@ -293,8 +320,12 @@ TEST(BattleRewards, ATrainerHasThingsToo) {
   battle.st->trainerItems = {19, 21, 0, 0};
   aiBattleStart(*battle.st);
   Gen3Battler& foe = battle.foe(30);
-  battle.st->foeParty->set(2, foe.dez->copy()), battle.st->foeParty->set(3, foe.dez->copy());
-  foe.dez->maxHp = 100, foe.dez->hp = 25, foe.status = "BRN", foe.dez->status = "BRN";
+  battle.st->foeParty->set(2, foe.dez->copy());
+  battle.st->foeParty->set(3, foe.dez->copy());
+  foe.dez->maxHp = 100;
+  foe.dez->hp = 25;
+  foe.status = "BRN";
+  foe.dez->status = "BRN";
   EXPECT_FALSE(aiTakeItem(*battle.st, 1));
   foe.dez->hp = 24;
   const auto action = aiTakeItem(*battle.st, 1);
@@ -305,7 +336,8 @@ TEST(BattleRewards, ATrainerHasThingsToo) {
   std::string said;
   for (const BattleEvent& event : battle.adapter.events) said += event.id + " ";
   EXPECT_EQ(said, " STRINGID_TRAINER1USEDITEM   STRINGID_KVVTSITEMRESTOREDHEALTH  ");
-  foe.dez->hp = 10, partyDez(*battle.st, Side::Enemy, 3)->hp = 0;
+  foe.dez->hp = 10;
+  partyDez(*battle.st, Side::Enemy, 3)->hp = 0;
   EXPECT_EQ(aiTakeItem(*battle.st, 1)->item, 21);
   EXPECT_FALSE(aiTakeStocked(*battle.st, 1, 21)) << "it has gone";
 }

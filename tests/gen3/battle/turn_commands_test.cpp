@@ -19,7 +19,8 @@ TEST(TurnCommands, TheLastReasonIsTold) {
   who.expTauntedTurns = 2;
   EXPECT_EQ(selectionError(adapter, 1), "STRINGID_KVVTCANTUSEMOVETAUNT");
   EXPECT_FALSE(selectionError(adapter, 2));
-  who.item = 186, who.choicedMove = 33;
+  who.item = 186;
+  who.choicedMove = 33;
   EXPECT_EQ(selectionError(adapter, 1), "STRINGID_ITEMALLOWSONLYYMOVE");
   who.expDisabledMove = 33;
   EXPECT_EQ(selectionError(adapter, 2), "STRINGID_KVVTMOVEISDISABLED");
@@ -39,7 +40,8 @@ TEST(TurnCommands, WhoMayNotGo) {
   for (int i = 0; i < 3; ++i) party.append(Creature::at(party, 1, &fixture.kivvet)->copy());
   Creature::at(party, 2, &fixture.kivvet)->hp = 0;
   Creature::at(party, 2, &fixture.kivvet)->isEgg = Creature::at(party, 3, &fixture.kivvet)->isEgg = true;
-  who.expTrapped = true, who.ability = NO_ABILITY;
+  who.expTrapped = true;
+  who.ability = NO_ABILITY;
   const std::string_view WHY[] = {"gText_KvvtAlreadyInBattle", "gText_KvvtHasNoEnergy", "gText_EggCantBattle", "gText_KvvtCantSwitchOut"};
   for (int slot = 1; slot <= 4; ++slot) EXPECT_EQ(switchError(adapter, slot, false), WHY[slot - 1]);
   EXPECT_FALSE(switchError(adapter, 4, true)) << "he has to come";
@@ -60,9 +62,12 @@ TEST(TurnCommands, EachAttemptToFleeIsLikelier) {
       BattleFixture fixture("brakken");
       Adapter adapter(*fixture.st);
       ScriptedRandom draws{row.sum - away};
-      fixture.st->wild = true, fixture.st->fleeAttempts = row.attempts, fixture.st->rng = &draws;
+      fixture.st->wild = true;
+      fixture.st->fleeAttempts = row.attempts;
+      fixture.st->rng = &draws;
       fixture.at(0).ability = NO_ABILITY;
-      fixture.at(0).dez->speed = row.speed, fixture.at(1).dez->speed = row.foes;
+      fixture.at(0).dez->speed = row.speed;
+      fixture.at(1).dez->speed = row.foes;
       EXPECT_EQ(tryFlee(adapter, fixture.at(0)), away) << row.sum;
       EXPECT_EQ(fixture.st->fleeAttempts, row.attempts + 1);
       fixture.at(0).dez->speed = row.foes;

@@ -20,8 +20,11 @@ struct Evening : BattleFixture {  // two plain battlers with 160 HP each; the pl
   Evening() : BattleFixture("brakken") {
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);
-      who.dez->hp = who.dez->maxHp = 160, who.dez->speed = 60 - position;
-      who.ability = NO_ABILITY, who.type1 = Type::NORMAL, who.type2.reset();
+      who.dez->hp = who.dez->maxHp = 160;
+      who.dez->speed = 60 - position;
+      who.ability = NO_ABILITY;
+      who.type1 = Type::NORMAL;
+      who.type2.reset();
     }
     st->rng = &draws;
   }
@@ -58,7 +61,10 @@ TEST(TurnEnd, BadPoisonGrowsUntilItCannot) {
 TEST(TurnEnd, WhoeverFallsHasNothingMoreToBear) {
   Evening evening;
   Gen3Battler& who = evening.at(0);
-  who.status = "BRN", who.expCursed = true, who.expPerishTurns = 3, who.dez->hp = 5;
+  who.status = "BRN";
+  who.expCursed = true;
+  who.expPerishTurns = 3;
+  who.dez->hp = 5;
   EXPECT_EQ(evening.end(), "status_chip: KVVTHURTBYBURN ATTACKERFAINTED; 5 0");
   EXPECT_EQ(std::ranges::count(evening.adapter.events, BattleEvent::Kind::Faint, &BattleEvent::kind), 1);
   EXPECT_EQ(evening.end(), "0 0");
@@ -67,10 +73,16 @@ TEST(TurnEnd, WhoeverFallsHasNothingMoreToBear) {
 TEST(TurnEnd, WhatHasBeenCounting) {
   Evening evening;
   Gen3Battler &own = evening.at(0), &foe = evening.at(1);
-  own.expSeeded = true, own.expSeedSource = Ref<Gen3Battler>(&foe), foe.ability = LIQUID_OOZE;
-  foe.expTrapTurns = 2, foe.expTrapMove = 20, foe.dez->hp = 100;
+  own.expSeeded = true;
+  own.expSeedSource = Ref<Gen3Battler>(&foe);
+  foe.ability = LIQUID_OOZE;
+  foe.expTrapTurns = 2;
+  foe.expTrapMove = 20;
+  foe.dez->hp = 100;
   evening.st->playerSide->expReflectTurns = evening.st->enemySide->expSafeguardTurns = 1;
-  evening.st->weather = "SANDSTORM", evening.st->weatherTurns = 2, own.type1 = Type::ROCK;
+  evening.st->weather = "SANDSTORM";
+  evening.st->weatherTurns = 2;
+  own.type1 = Type::ROCK;
   EXPECT_EQ(evening.end(),
             "reflect: KVVTSXWOREOFF; safeguard: KVVTSAFEGUARDEXPIRED; weather_continue: SANDSTORMRAGES KVVTBUFFETEDBYSANDSTORM; "
             "leech_seed: KVVTSAPPEDBYLEECHSEED; partial_trap_chip: KVVTHURTBY; 20 0");
@@ -122,7 +134,8 @@ TEST(TurnEnd, ModsSayWhomItCosts) {
   evening.game->runtime.wrap(
       events::Hook::BattleFieldResidual,
       [&](events::Next, Args a) {
-        ++asked, seen = a[0];
+        ++asked;
+        seen = a[0];
         return Results(
             Value(list({table({{"side", "enemy"}, {"amount", 999}, {"message", "a_PIANO"}}),
                         table({{"side", "player"}, {"amount", 7}, {"battlerId", 1}}), table({{"side", "player"}, {"amount", 0.5}}),
@@ -133,7 +146,8 @@ TEST(TurnEnd, ModsSayWhomItCosts) {
   EXPECT_EQ(evening.end(), "field_residual: PIANO ATTACKERFAINTED; 7 160");
   EXPECT_EQ(seen["battlers"]["player"]["types"][1], "NORMAL");
   EXPECT_EQ(seen["battlers"][1]["side"], "enemy");
-  evening.at(1).dez->hp = 160, evening.at(1).fainted = false;
+  evening.at(1).dez->hp = 160;
+  evening.at(1).fainted = false;
   EXPECT_EQ(evening.end(), "0 0");
   EXPECT_EQ(asked, 1) << "once a turn";
 }

@@ -39,8 +39,11 @@ struct Machine : BattleFixture {
     st->drop();
     st = base::make<Gen3BattleState>();
     dice.dice = SeededRandom(seed);
-    st->env = &env, st->rng = &dice, st->session = game->session;
-    st->link = true, st->linkMaster = !second;
+    st->env = &env;
+    st->rng = &dice;
+    st->session = game->session;
+    st->link = true;
+    st->linkMaster = !second;
     setUpBattle(*st, {.playerParty = copyOf(parties[second]), .foeParty = copyOf(parties[!second]), .isDouble = isDouble});
     battleStartEffects(hands.emplace(*st));
   }
@@ -72,7 +75,8 @@ struct Machine : BattleFixture {
   }
 
   std::string_view turn(const std::array<Ref<BattleAction>, 4>& wanted) {
-    said.clear(), dice.drawn.clear();
+    said.clear();
+    dice.drawn.clear();
     ++st->turn;
     const size_t mark = hands->mark();
     std::array<Ref<BattleAction>, 4> chosen;
@@ -97,7 +101,10 @@ struct Machine : BattleFixture {
     while (checkEnd(*hands).empty() && !faintedBattlers(*st).empty()) {  // spikes may make a replacement faint
       const int position = faintedBattlers(*st).front();
       const std::vector<int> slots = replacementCandidates(*st, position);
-      slots.empty() ? markAbsent(*st, position) : bringIn(position, slots.front(), "replace");
+      if (slots.empty())
+        markAbsent(*st, position);
+      else
+        bringIn(position, slots.front(), "replace");
     }
     for (const BattleEvent& event : hands->since(mark))
       if (event.kind == BattleEvent::Kind::Msg) said += event.id.substr(event.id.find('_') + 1) + " ";
@@ -130,7 +137,10 @@ Ref<Table> anyParty(BattleFixture& fixture, SeededRandom& luck) {
     auto moves = base::list(), pp = base::list();
     while (moves->length() < 4) {
       const int move = luck.draw(1, 354);
-      if (fixture.moves.find(move)) moves->append(move), pp->append(fixture.kivvet.movePp(move));
+      if (fixture.moves.find(move)) {
+        moves->append(move);
+        pp->append(fixture.kivvet.movePp(move));
+      }
     }
     party->append(Creature::from(table({{"species", luck.draw(1, 30)},
                                         {"level", luck.draw(30, 50)},
@@ -158,8 +168,11 @@ void fight(Machine& one, Machine& other, uint64_t seed, bool isDouble) {
       const std::vector<int> slots = switchCandidates(*one.st, position);
       const int slot = luck.draw(1, 4);
       auto action = BattleAction::use(position, one.at(position).move(slot), slot, (isDouble ? luck.draw(0, 1) * 2 : 0) + !(position % 2));
-      if (!slots.empty() && luck.draw(0, 7) == 0)
-        action->kind = "switch", action->slot = slots[0], one.st->dezToSwitchInto[size_t(position)] = slots[0];
+      if (!slots.empty() && luck.draw(0, 7) == 0) {
+        action->kind = "switch";
+        action->slot = slots[0];
+        one.st->dezToSwitchInto[size_t(position)] = slots[0];
+      }
       wanted[size_t(position)] = action;
       chosen += " " + std::to_string(position) + ":" + (action->kind == "move" ? std::to_string(action->move) : "switch");
     }

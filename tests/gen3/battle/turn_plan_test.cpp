@@ -53,7 +53,9 @@ TEST(TurnPlan, PairsAreExchangedAndEqualOnesTossACoin) {
   four.draws.add({65535, 1, 0, 0, 0, 0, 1});
   EXPECT_EQ(four.plan(allBump()), (std::vector{1, 0, 3, 2}));
 
-  four.st->link = true, four.st->linkMaster = false;  // the other machine: the same order, seen from the other side
+  // The other machine: the same order, seen from the other side.
+  four.st->link = true;
+  four.st->linkMaster = false;
   four.draws.add({65535, 1, 0, 0, 0, 0, 1});
   EXPECT_EQ(four.plan(allBump()), (std::vector{0, 1, 2, 3}));
 }
@@ -62,7 +64,8 @@ TEST(TurnPlan, WhatIsNoMoveComesFirst) {
   Four four;
   four.speeds({10, 20, 30, 40});
   auto chosen = allBump();
-  chosen[0] = four.other("switch", 0), chosen[3] = four.other("item", 3);
+  chosen[0] = four.other("switch", 0);
+  chosen[3] = four.other("item", 3);
   four.draws.add({0});
   EXPECT_EQ(four.plan(chosen), (std::vector{0, 3, 2, 1}));
 
@@ -81,14 +84,18 @@ TEST(TurnPlan, WhatIsNoMoveComesFirst) {
 TEST(TurnPlan, AMoveThatHeIsBoundTo) {
   Four four;
   Gen3Battler& own = four.at(0);
-  own.expEncoreMove = 47, own.expEncoreTurns = 3, own.rage = true;
+  own.expEncoreMove = 47;
+  own.expEncoreTurns = 3;
+  own.rage = true;
   four.speeds({90, 80, 70, 60});
   four.draws = {0};
   four.plan(allBump());
   EXPECT_TRUE(four.st->turnActions[0]->move == 47 && four.st->turnActions[0]->slot == 1);
   EXPECT_FALSE(own.rage);
 
-  own.expEncoreTurns.reset(), own.choicedMove = 47, own.item = 186;
+  own.expEncoreTurns.reset();
+  own.choicedMove = 47;
+  own.item = 186;
   four.draws = {0};
   four.plan(allBump());
   EXPECT_TRUE(four.st->turnActions[0]->move == 47 && four.st->turnActions[0]->slot == 2);
@@ -107,12 +114,14 @@ TEST(TurnPlan, OneAgainstOne) {
   planTurnFromActions(adapter, own, foe);
   EXPECT_EQ(fixture.st->turnOrder, (std::vector{0, 1}));
   draws.add({65535, 0});
-  fixture.st->link = true, fixture.st->linkMaster = false;
+  fixture.st->link = true;
+  fixture.st->linkMaster = false;
   planTurnFromActions(adapter, own, foe);
   EXPECT_EQ(fixture.st->turnOrder, (std::vector{1, 0})) << "the same coin means the same fighter";
 
   auto leave = make<BattleAction>();
-  leave->kind = "switch", leave->slot = 2;
+  leave->kind = "switch";
+  leave->slot = 2;
   const TurnPlan plan = planTurnFromActions(adapter, leave, foe);
   EXPECT_EQ(plan.leadingAction, leave);
   ASSERT_EQ(plan.rows.size(), 1u);
@@ -132,7 +141,8 @@ TEST(TurnPlan, TheEndIsReachedOnce) {
   EXPECT_EQ(checkEnd(adapter), "draw");
   fixture.at(0).dez->hp = 5;
   EXPECT_EQ(checkEnd(adapter), "draw") << "what is over stays over";
-  fixture.st->over = false, fixture.st->link = false;
+  fixture.st->over = false;
+  fixture.st->link = false;
   EXPECT_EQ(checkEnd(adapter), "win");
   fixture.st->over = false;
   fixture.at(0).dez->hp = fixture.at(1).dez->hp = 0;

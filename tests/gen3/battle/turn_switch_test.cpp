@@ -26,9 +26,14 @@ TEST(TurnSwitch, NobodyIsHeldByWhoHasGone) {
   const Ref<Gen3Battler> left(&bench.at(0));
   foe.expSeeded = foe.expTrapped = foe.expInfatuated = true;
   foe.expSeedSource = foe.expTrappedBy = foe.expTrapSource = foe.expInfatuatedWith = left;
-  foe.expTrapTurns = 3, foe.expLockedOn = 2, foe.expLockedOnBy = Side::Player;
+  foe.expTrapTurns = 3;
+  foe.expLockedOn = 2;
+  foe.expLockedOnBy = Side::Player;
   left->expTrappedBy = Ref<Gen3Battler>(&foe);
-  left->stages->attack = 2, left->substituteHP = 7, left->expPerishTurns = 1, left->rage = true;
+  left->stages->attack = 2;
+  left->substituteHP = 7;
+  left->expPerishTurns = 1;
+  left->rage = true;
   left->dez->hp = 9;
   bench.st->turnActions = {BattleAction::use(0, 33, 1, 1), BattleAction::use(1, 33, 1, 0)};
 
@@ -54,7 +59,9 @@ TEST(TurnSwitch, NobodyIsHeldByWhoHasGone) {
 TEST(TurnSwitch, Spikes) {
   Bench bench;
   Gen3Battler& who = bench.at(0);
-  who.ability = NO_ABILITY, who.type1 = Type::NORMAL, who.type2.reset();
+  who.ability = NO_ABILITY;
+  who.type1 = Type::NORMAL;
+  who.type2.reset();
   const std::pair<int, int> LAYERS[] = {{0, 0}, {1, 12}, {2, 16}, {3, 25}, {4, 25}};
   for (const auto& [layers, lost] : LAYERS) {
     who.dez->hp = who.dez->maxHp = 100;
@@ -80,7 +87,8 @@ TEST(TurnSwitch, WhoMayCome) {
   EXPECT_EQ(switchCandidates(*bench.st, 0), (std::vector{4, 6})) << "he may choose the same one again";
 
   bench.at(1).dez->hp = bench.at(3).dez->hp = bench.at(2).dez->hp = 0;
-  bench.st->link = true, bench.st->linkMaster = false;
+  bench.st->link = true;
+  bench.st->linkMaster = false;
   EXPECT_EQ(faintedBattlers(*bench.st), (std::vector{1, 3, 2}));
   EXPECT_EQ(expAwardOrder(*bench.st), (std::vector{1, 3}));
   markAbsent(*bench.st, 2);

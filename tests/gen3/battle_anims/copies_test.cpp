@@ -32,9 +32,11 @@ TEST(AnimCopies, LieWhereBattlersDo) {
   auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   for (const std::string edition : {"brakken", "torvane"}) {
     SceneBench s(edition, *window->graphics());
-    s.enter(0, 4, 12), s.enter(1, 7, 5);
+    s.enter(0, 4, 12);
+    s.enter(1, 7, 5);
     const PicCoords coords(s.game->cache);
-    s.vm.places.figures[0] = coords.of(4, true), s.vm.places.figures[1] = coords.of(7, false);
+    s.vm.places.figures[0] = coords.of(4, true);
+    s.vm.places.figures[1] = coords.of(7, false);
     s.vm.active = true;
     const host::ImageData plain = s.picture();
     auto shownBy = [&](TaskFunc routine) {
@@ -46,7 +48,8 @@ TEST(AnimCopies, LieWhereBattlersDo) {
       }
       const host::ImageData picture = s.picture();
       s.vm.reset();
-      s.vm.active = true, s.vm.present[0].visible = true;
+      s.vm.active = true;
+      s.vm.present[0].visible = true;
       return std::ranges::equal(picture.pixels(), plain.pixels());
     };
     EXPECT_TRUE(shownBy(task<standStill>)) << edition;
@@ -65,7 +68,8 @@ static void passBy(TaskFlow& f) {
 TEST(AnimCopies, OfOthersWearTheirOwnSheen) {
   auto window = std::move(*host::Window::open("tests", {.width = 240, .height = 160, .swapInterval = 0}, host::Window::Driver::Offscreen));
   SceneBench s("brakken", *window->graphics());
-  s.enter(0, 4, 12), s.enter(1, 7, 5);
+  s.enter(0, 4, 12);
+  s.enter(1, 7, 5);
   s.vm.active = true;
   AnimTask& t = s.vm.add("test", AnimTask::Kind::Visual, task<passBy>);
   t.func(t, s.vm);

@@ -150,7 +150,10 @@ TEST_F(FallbackRoutines, AllEndAndLeaveEverybodyWhereHeStood) {
     for (const auto& [name, func] : all.fallback->tasks) {
       vm.reset();
       vm.setBattlers(attacker, target);
-      for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
+      for (BattlerPresent& who : vm.present) {
+        std::destroy_at(&who);
+        std::construct_at(&who);
+      }
       EXPECT_LT(name == "SwayDez" ? task(func, {0, 4, 2048, 2, 1}) : task(func, {0, 4, 8, 2, 1, 1, 2}), 999) << name;
       for (const BattlerPresent& who : vm.present)
         EXPECT_TRUE(STAYS.contains(name) || (who.ox == 0 && who.oy == 0 && who.sx == 1 && who.sy == 1 && who.rotation == 0 &&

@@ -19,11 +19,23 @@ struct Called {
  private:
   template <size_t... I>
   static void through(AnimNames& names, std::index_sequence<I...>) {
-    static constexpr SpriteCallback SPRITES[] = {[](AnimSprite& s, AnimVm& vm) { waiting[I].clear(), sprites[I](s, vm); }...};
-    static constexpr TaskFunc TASKS[] = {[](AnimTask& t, AnimVm& vm) { waiting[I].clear(), tasks[I](t, vm); }...};
+    static constexpr SpriteCallback SPRITES[] = {[](AnimSprite& s, AnimVm& vm) {
+      waiting[I].clear();
+      sprites[I](s, vm);
+    }...};
+    static constexpr TaskFunc TASKS[] = {[](AnimTask& t, AnimVm& vm) {
+      waiting[I].clear();
+      tasks[I](t, vm);
+    }...};
     size_t i = 0;
-    for (auto& [name, callback] : names.callbacks) sprites[i] = std::exchange(callback, SPRITES[i]), waiting[i++] = name;
-    for (auto& [name, func] : names.tasks) tasks[i] = std::exchange(func, TASKS[i]), waiting[i++] = name;
+    for (auto& [name, callback] : names.callbacks) {
+      sprites[i] = std::exchange(callback, SPRITES[i]);
+      waiting[i++] = name;
+    }
+    for (auto& [name, func] : names.tasks) {
+      tasks[i] = std::exchange(func, TASKS[i]);
+      waiting[i++] = name;
+    }
   }
 };
 

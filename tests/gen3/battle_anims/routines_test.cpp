@@ -158,7 +158,9 @@ TEST(AnimRoutines, Fly) {
 
 TEST(AnimRoutines, PointWhereTheyFly) {
   Stage s;
-  s.vm.places.moved[0] = {40, 40}, s.vm.places.moved[1] = {140, 48};  // the two places look equally high
+  // The two places look equally high.
+  s.vm.places.moved[0] = {40, 40};
+  s.vm.places.moved[1] = {140, 48};
   EXPECT_EQ(s.sprite("TranslateStinger", {0, 0, 0, 0, 10}, "gLinearStingerSpriteTemplate").size(), 12u);
   EXPECT_EQ(s.turned, -270);  // to the right
   const Steps thrown = s.sprite("ThrowProjectile", {0, 0, 0, 0, 16, -20}),
@@ -312,7 +314,8 @@ TEST(AnimRoutines, CountAndRoundAsTheHandheld) {
   auto made = [&](std::string_view task, std::initializer_list<int> args, int frames) {
     s.vm.reset();
     s.vm.setBattlers(0, 1);
-    s.vm.now.ctx.attackerHp = 24, s.vm.now.ctx.attackerMaxHp = 100;
+    s.vm.now.ctx.attackerHp = 24;
+    s.vm.now.ctx.attackerMaxHp = 100;
     AnimTask& t = *s.vm.tasks.get(s.vm.tasks.acquire());
     t.args = s.words(args);
     for (int n = 0; n < frames && t.active; ++n) s.vm.names.task(task)(t, s.vm);
@@ -383,7 +386,11 @@ TEST(AnimRoutines, GoEveryStepOfTheWay) {
     p.row = table({{"args", s.words(one.args)}, {"template", std::string(one.look) + "SpriteTemplate"}});
     const SpriteCallback callback = s.names.callbacks.find(one.name)->second;
     int calls = 0, x = 0, y = 0;
-    for (callback(p, s.vm); p.active && calls < 999; callback(p, s.vm)) ++calls, x += int(p.x + p.ox), y += int(p.y + p.oy);
+    for (callback(p, s.vm); p.active && calls < 999; callback(p, s.vm)) {
+      ++calls;
+      x += int(p.x + p.ox);
+      y += int(p.y + p.oy);
+    }
     EXPECT_THAT(std::tuple(calls, x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
   };
   for (const Way& one : {Way{"MegahornHorn", "gMegahornHorn", {-4, -15, 1, 17, 9}, 11, 1916, 527},
@@ -570,7 +577,10 @@ TEST(AnimRoutines, MoveBattlersEveryStepOfTheWay) {
     s.vm.places.figures = {{{8, 0, 56, 48}, {12, 6, 48, 40}}};
     const Steps steps = s.task(one.name, one.args, one.who);
     int x = 0, y = 0;
-    for (const auto& [toX, toY] : steps) x += toX, y += toY;
+    for (const auto& [toX, toY] : steps) {
+      x += toX;
+      y += toY;
+    }
     EXPECT_THAT(std::tuple(int(steps.size()), x, y), testing::FieldsAre(one.calls, one.x, one.y)) << one.name;
   }
 }
@@ -601,7 +611,10 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   auto others = [&](auto&& each) {
     int count = 0;
     for (size_t i = 0; i < s.vm.sprites.size(); ++i)
-      if (s.vm.sprites[i].active) each(s.vm.sprites[i]), ++count;
+      if (s.vm.sprites[i].active) {
+        each(s.vm.sprites[i]);
+        ++count;
+      }
     return count;
   };
   auto step = [&](AnimSprite& one) { one.callback(one, s.vm); };
@@ -615,14 +628,20 @@ TEST(AnimRoutines, MakeOthersAndWaitForThem) {
   charging.args = s.words({0, 3, 0, 1});
   const TaskFunc charge = s.vm.names.task("ElectricChargingParticles");
   int frames = 0;
-  for (; charging.active; ++frames) others(step), charge(charging, s.vm);
+  for (; charging.active; ++frames) {
+    others(step);
+    charge(charging, s.vm);
+  }
   EXPECT_EQ(frames, 2 + 7 + 40 + 1);  // created in the second frame; appears, flies, disappears
 
   AnimTask& hail = *s.vm.tasks.get(s.vm.tasks.acquire());
   const TaskFunc fall = s.vm.names.task("Hail");
   int crystals = 0;
   for (frames = 0; hail.active; ++frames) {
-    others([&](AnimSprite& one) { step(one), crystals += one.active && one.h == 16 && one.w == 8; });
+    others([&](AnimSprite& one) {
+      step(one);
+      crystals += one.active && one.h == 16 && one.w == 8;
+    });
     fall(hail, s.vm);
   }
   EXPECT_EQ(frames, 1 + 10 * 8 + 16);
@@ -688,11 +707,17 @@ TEST(AnimRoutines, StandForParticlesThatNobodySees) {
   for (const char* callback : {"", "HorizontalLunge", "AnimDoHorizontalLunge"}) {
     Stage s;
     const Value row = table({{"op", "createsprite"}, {"template", "gHorizontalLungeSpriteTemplate"}, {"args", s.words({4, 4})}});
-    if (*callback) row.table()->set("callback", callback), row.table()->set("template", "gUnknown");
+    if (*callback) {
+      row.table()->set("callback", callback);
+      row.table()->set("template", "gUnknown");
+    }
     ASSERT_TRUE(s.vm.launch(list({row, table({{"op", "waitforvisualfinish"}}), table({{"op", "end"}})}), {}));
     float furthest = 0;
     int frames = 0;
-    for (; s.vm.active; ++frames) s.vm.update(), furthest = std::max(furthest, s.vm.present[0].ox);
+    for (; s.vm.active; ++frames) {
+      s.vm.update();
+      furthest = std::max(furthest, s.vm.present[0].ox);
+    }
     EXPECT_EQ(furthest, 16) << callback;
     EXPECT_EQ(frames, 13) << callback;
   }
@@ -711,7 +736,8 @@ TEST(AnimRoutines, LeaveTraces) {
   EXPECT_THAT(x, ElementsAre(8, 16, 24, 32, 40, 32, 24, 16, 0));
 
   ASSERT_TRUE(launch("LeafBlade"));
-  s.vm.update(), s.vm.update();
+  s.vm.update();
+  s.vm.update();
   const AnimSprite& blade = s.vm.sprites[0];
   EXPECT_EQ(std::pair(blade.x, blade.y), std::pair(224.f, -8.f));
   for (int i = 0; i < 10; ++i) s.vm.update();
@@ -739,7 +765,8 @@ TEST(AnimRoutines, ColorWhoIsMeant) {
   int frames = 0;
   PalAffine attacker, target;
   for (; s.vm.active; ++frames) {
-    attacker = s.vm.tints.faded[16], target = s.vm.tints.faded[17];
+    attacker = s.vm.tints.faded[16];
+    target = s.vm.tints.faded[17];
     s.vm.update();
     if (frames == 10) {
       EXPECT_EQ(s.vm.tints.faded[17].m, .375f);

@@ -33,7 +33,10 @@ class Strips : public host::Drawn {
     painter.battler = [image = g.newImage(box)](int, int) { return AnimPainter::Battler{image}; };
   }
   void start(const Value& script) {
-    for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
+    for (BattlerPresent& who : vm.present) {
+      std::destroy_at(&who);
+      std::construct_at(&who);
+    }
     vm.launch(script.table(), {.species = {1, 2, 3, 4}});
   }
   void drawBattler(int position) {  // draws a battler as a box with an eye
@@ -89,7 +92,10 @@ TEST_F(Strips, LetASpotlightThroughTheDark) {
   host::ImageData white(32, 32);
   for (int i = 0; i < 32 * 32; ++i) white.set(i % 32, i / 32, {255, 255, 255, 255});
   AnimSprite& light = *vm.sprites.get(vm.sprites.acquire());
-  light.hole = true, light.picture = g.newImage(white), light.x = 120, light.y = 56;
+  light.hole = true;
+  light.picture = g.newImage(white);
+  light.x = 120;
+  light.y = 56;
   const host::ImageData bright = moment();
   vm.tints.veil = {AnimTints::Veil::Black, 16};
   const host::ImageData dark = moment();
@@ -107,7 +113,10 @@ TEST_F(Strips, LeaveEverybodyWhereHeStood) {
     if (!name.starts_with("SHOW_")) continue;
     for (const auto& [attacker, target] : {std::pair(0, 1), {1, 0}, {2, 3}, {3, 1}}) {
       vm.places.isDouble = attacker > 1;
-      for (BattlerPresent& who : vm.present) std::destroy_at(&who), std::construct_at(&who);
+      for (BattlerPresent& who : vm.present) {
+        std::destroy_at(&who);
+        std::construct_at(&who);
+      }
       vm.launch(script.table(), {.attacker = attacker, .target = target, .species = {1, 2, 3, 4}});
       int frames = 0;
       for (; vm.active && frames < 999; ++frames) vm.update();

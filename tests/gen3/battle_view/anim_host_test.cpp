@@ -16,7 +16,10 @@ struct Host : tests::Gen3Bench {
 
   int wait() {  // until the battle may go on
     int frames = 0;
-    for (; host.busy() && frames < 1000; ++frames) game->tasks.tick(), host.update(1 / 60.);
+    for (; host.busy() && frames < 1000; ++frames) {
+      game->tasks.tick();
+      host.update(1 / 60.);
+    }
     return frames;
   }
 };

@@ -31,7 +31,10 @@ struct Machine {
   int framesOf(std::initializer_list<Value> rows, AnimLaunch launch = {}) {  // until it is over
     EXPECT_TRUE(vm.launch(list(rows), std::move(launch)));
     int frames = 0;
-    while (vm.active && frames < 5000) vm.update(), ++frames;
+    while (vm.active && frames < 5000) {
+      vm.update();
+      ++frames;
+    }
     return frames;
   }
 };
@@ -127,7 +130,8 @@ TEST(AnimVm, SoundsWhereTheTwoStand) {
   };
   for (auto [attacker, target, pan, heard] : std::initializer_list<Case>{
            {1, 0, -64, 63}, {1, 0, 63, -63}, {0, 2, 63, -64}, {0, 2, -64, -64}, {0, 2, 20, -20}, {1, 3, -64, 63}, {0, 1, 20, 20}}) {
-    m.vm.now.attacker = attacker, m.vm.now.target = target;
+    m.vm.now.attacker = attacker;
+    m.vm.now.target = target;
     EXPECT_EQ(m.vm.adjustPan(pan), heard) << attacker << " to " << target << ", " << pan;
   }
   // Between partners, and while a battler's status shows, no sound goes from one side to the other.
@@ -208,7 +212,9 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
   EXPECT_EQ(shown.at(170, 40), colorOf(3));
   EXPECT_EQ(shown.at(180, 40), colorOf(4));
 
-  s.blended = true, m.vm.share = BlendWeights{8, 12};  // half of itself and three quarters of what lies below
+  // Half of itself and three quarters of what lies below.
+  s.blended = true;
+  m.vm.share = BlendWeights{8, 12};
   const Pixel half = drawn().at(180, 40);
   EXPECT_NEAR(half.r, 4 * 255 / 31 / 2, 1);
   EXPECT_NEAR(half.g, 255 * 12 / 16 + 4 * 255 / 31 / 2, 1);
@@ -237,14 +243,18 @@ TEST_F(Scene, ShowsColoursOfThePaletteBetweenTheBattlers) {
 
 TEST_F(Scene, ShowsWhatLiesBehindTheVioletOfASheet) {
   ImageData leaf(8, 8, {250, 60, 10, 255});
-  leaf.set(0, 0, {98, 41, 255, 255}), leaf.set(1, 0, {100, 50, 250, 255});
+  leaf.set(0, 0, {98, 41, 255, 255});
+  leaf.set(1, 0, {100, 50, 250, 255});
   leaf.set(2, 0, {98, 41, 200, 255});  // another violet
   leaf.set(3, 0, {255, 255, 255, 0});  // transparent, and without light
   m.files["leaf.png"] = leaf.encodePng();
   m.data->set("tags", table({{"LEAF", table({{"file", "leaf.png"}})}}));
   const Pixel behind = drawn().at(120, 20);
   AnimSprite& s = *m.vm.sprites.get(m.vm.sprites.acquire());
-  s.tag = m.pack.tag("LEAF"), s.w = s.h = 8, s.x = 124, s.y = 24;
+  s.tag = m.pack.tag("LEAF");
+  s.w = s.h = 8;
+  s.x = 124;
+  s.y = 24;
   const ImageData shown = drawn();
   for (int x : {120, 121, 123}) EXPECT_EQ(shown.at(x, 20), behind) << x;
   EXPECT_EQ(shown.at(122, 20), (Pixel{98, 41, 200, 255}));

@@ -57,7 +57,8 @@ TEST(AnimSeq, StepsFollowFromEvents) {
 
 struct Stage : tests::BattleFixture {
   Stage() : BattleFixture("brakken") {
-    screen.reset(false), screen.bind(&adapter);
+    screen.reset(false);
+    screen.bind(&adapter);
     host.reset(false, false);
     for (int position : {0, 1}) vm.present[size_t(position)].visible = true;
     game->options = table({{"game3", table({{"textSpeed", 2}})}});
@@ -110,7 +111,8 @@ TEST(AnimSeq, ABlowIsSeenFromItsLineToItsLastPixel) {
 // What scripts may ask about the battle.
 TEST(AnimSeq, AScriptKnowsTheDollThatStepsAsideAndTheFoesTemper) {
   Stage s;
-  s.st->at(0)->substituteHP = 10, s.st->safariReaction = 2;
+  s.st->at(0)->substituteHP = 10;
+  s.st->safariReaction = 2;
   s.host.setSubstitute(0, true);
   s.events.beginEvents({{.kind = Kind::Anim, .anim = "special", .name = "SUBSTITUTE_TO_DEZ", .attackerId = 0},
                         {.kind = Kind::Move, .moveId = 33, .power = 35, .attackerId = 0, .targetId = 1}},
@@ -146,7 +148,9 @@ TEST(AnimSeq, EveryMoveAndEveryNameEnds) {
 
   // The screen is gone: the remaining lines are still told, and nothing waits.
   s.events.beginEvents({line("one"), events[0], line("two")}, s.say());
-  s.screen.reset(true), s.screen.bind(&s.adapter), s.host.reset(true, false);
+  s.screen.reset(true);
+  s.screen.bind(&s.adapter);
+  s.host.reset(true, false);
   EXPECT_TRUE(s.events.update());
   EXPECT_EQ(s.screen.log, (std::vector<std::string>{"one", "two"}));
 }

@@ -51,7 +51,10 @@ TEST(BallOpen, EachKindHasItsSparks) {
     Balls b;
     b.balls.open(0, {72, 80}, item, BallOpen::Way::Out);
     std::array<size_t, 100> flying{};
-    for (size_t& count : flying) b.balls.tick(), count = b.balls.sparks();
+    for (size_t& count : flying) {
+      b.balls.tick();
+      count = b.balls.sparks();
+    }
     EXPECT_EQ(int(flying[0]), first) << item;
     EXPECT_EQ(int(flying[9]), tenth) << item;
     EXPECT_EQ(int(flying[39]), fortieth) << item;

@@ -42,9 +42,16 @@ TEST(BattleChrome, FramesABattle) {
       chrome.hpBar(158, 88, 30, 35);
       chrome.expBar(158, 104, .4);
       const auto small = [&](std::string_view text, float x, float y) { ui.window.printPx(text, x, y, {.small = true}); };
-      small("PEBBLE♂", 20, 17), small("Lv5", 86, 17), small("TWIGGY♀", 142, 75), small("Lv12", 203, 75), small("30/ 35", 190, 93);
+      small("PEBBLE♂", 20, 17);
+      small("Lv5", 86, 17);
+      small("TWIGGY♀", 142, 75);
+      small("Lv12", 203, 75);
+      small("30/ 35", 190, 93);
       const BattleStage::PartyBar balls{.balls = {{{SmallBall::Ok}, {SmallBall::Status}, {SmallBall::Faint}}}};
-      if (key == "leader") chrome.tray(true, balls), chrome.tray(false, balls);
+      if (key == "leader") {
+        chrome.tray(true, balls);
+        chrome.tray(false, balls);
+      }
       chrome.panel(key == "sand" ? BattleChrome::Panel::Moves : key == "cave" ? BattleChrome::Panel::Words : BattleChrome::Panel::Menu);
       ui.window.printPx("What will\nTWIGGY do?", 10, 122, {&render::KestmarFont::WHITE});
       const host::ImageData shown = g.capture();

@@ -33,7 +33,8 @@ TEST_F(BattleSceneTest, ShowsEveryMenu) {
       if (two) {
         s.enter(2, 1, 100, "WWWWWWWWWW").dez->hp = 50;
         s.enter(3, 16, 9);
-        s.at(3).status = "PAR", s.at(0).status = "BRN";
+        s.at(3).status = "PAR";
+        s.at(0).status = "BRN";
         s.shown.chosen[2].numbers = true;
       }
       s.scene->backdrop.terrain = two ? Terrain::CAVE : Terrain::GRASS;
@@ -49,7 +50,10 @@ TEST_F(BattleSceneTest, ShowsEveryMenu) {
         keep(picture, edition + (two ? "_double_" : "_single_") + name);
         seen.insert(picture.encodePng());
         const size_t before = tests::allocations;
-        for (int i = 0; i < 3; ++i) s.draw(), graphics.present();
+        for (int i = 0; i < 3; ++i) {
+          s.draw();
+          graphics.present();
+        }
         EXPECT_EQ(tests::allocations - before, 0u) << edition << " " << name;
       }
       EXPECT_EQ(seen.size(), std::size(menus));
@@ -60,7 +64,8 @@ TEST_F(BattleSceneTest, ShowsEveryMenu) {
 TEST_F(BattleSceneTest, ShowsEveryCountry) {
   for (const std::string edition : {"brakken", "torvane"}) {
     SceneBench s(edition, graphics);
-    s.enter(0, 1, 12), s.enter(1, 10, 5);
+    s.enter(0, 1, 12);
+    s.enter(1, 10, 5);
     std::set<std::string> seen;
     for (int country = 0; country < 20; ++country) {
       s.scene->backdrop.terrain = country;
@@ -74,7 +79,8 @@ TEST_F(BattleSceneTest, ShowsEveryCountry) {
 
 TEST_F(BattleSceneTest, ShowsWhatHappens) {
   SceneBench s("brakken", graphics);
-  s.enter(0, 4, 12), s.enter(1, 7, 5);
+  s.enter(0, 4, 12);
+  s.enter(1, 7, 5);
   BattleStage& stage = s.vm.stage;
   auto shown = [&](const std::string& name) {
     const host::ImageData picture = s.picture();
@@ -113,7 +119,9 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
     bar->balls = {{{SmallBall::Ok}, {SmallBall::Ok}, {SmallBall::Status}, {SmallBall::Faint}, {SmallBall::Empty}, {SmallBall::Empty}}};
   stage.ball = {.visible = true, .x = 120, .y = 30, .frame = 1, .ballId = 3};
   shown("trainers");
-  stage.slide = .4f, stage.enemyBgOx = -144, stage.playerBgOx = 144;
+  stage.slide = .4f;
+  stage.enemyBgOx = -144;
+  stage.playerBgOx = 144;
   stage.entry = BattleStage::Entry{.key = "grass", .x = 370, .y = -8};
   stage.win0 = std::pair(20, 141);
   EXPECT_EQ(shown("opening").at(120, 10), (host::Pixel{0, 0, 0, 255}));
@@ -126,7 +134,8 @@ TEST_F(BattleSceneTest, ShowsWhatHappens) {
   s.shown.menu.mode = Mode::Menu;
   s.scene->reset();
   shown("safari");
-  s.shown.dim = .5f, s.shown.litBox = true;
+  s.shown.dim = .5f;
+  s.shown.litBox = true;
   shown("voice");
 }
 
@@ -134,7 +143,8 @@ TEST_F(BattleSceneTest, CallsASafarisBallsAsTheEditionDoes) {
   for (const auto& [edition, own, other] :
        {std::tuple{"garrith", "BattleText_SafariBalls", "gText_SafariBalls"}, {"brakken", "gText_SafariBalls", "BattleText_SafariBalls"}}) {
     SceneBench s(edition, graphics);
-    s.enter(0, 4, 12), s.enter(1, 7, 5);
+    s.enter(0, 4, 12);
+    s.enter(1, 7, 5);
     s.st->safari = true;
     const std::string before = s.picture().encodePng();
     s.game->texts.overrides->set(other, "PARK");
@@ -147,7 +157,8 @@ TEST_F(BattleSceneTest, CallsASafarisBallsAsTheEditionDoes) {
 TEST_F(BattleSceneTest, ShowsWhoWasCaught) {
   for (const std::string edition : {"brakken", "torvane"}) {
     SceneBench s(edition, graphics);
-    s.enter(0, 4, 12), s.enter(1, 7, 5);
+    s.enter(0, 4, 12);
+    s.enter(1, 7, 5);
     CaughtScene& caught = s.scene->caught;
     EXPECT_TRUE(caught.update()) << "nobody was";
     caught.begin({.species = 7});

@@ -44,7 +44,8 @@ struct ScreenFixture : tests::BattleFixture {
   void press(std::string_view buttons) {
     for (std::string_view rest = buttons; !rest.empty(); rest.remove_prefix(std::min(rest.find(' ') + 1, rest.size()))) {
       const std::string_view button = rest.substr(0, rest.find(' '));
-      game->input->sourcePress(button, "test"), game->input->sourceRelease(button, "test");
+      game->input->sourcePress(button, "test");
+      game->input->sourceRelease(button, "test");
       step();
       screen.handleInput();
       if (rest.find(' ') == rest.npos) break;
@@ -52,7 +53,10 @@ struct ScreenFixture : tests::BattleFixture {
   }
   void read() {  // reads all lines to the end
     for (int i = 0; i < 600 && screen.mode == BattleUi::Mode::Message; ++i) {
-      if (ui.message.isWaiting()) game->input->sourcePress("a", "test"), game->input->sourceRelease("a", "test");
+      if (ui.message.isWaiting()) {
+        game->input->sourcePress("a", "test");
+        game->input->sourceRelease("a", "test");
+      }
       step();
       screen.selectionPump();
     }
@@ -100,20 +104,32 @@ TEST(BattleScreen, LinesStayAsLongAsTheyShould) {
 TEST(BattleScreen, AVoiceSpeaksInTheDark) {
   ScreenFixture s;
   for (const char* page : {"one", "two"}) s.screen.markVoiceover(page, page[0] == 't');
-  s.screen.push("one", {}), s.screen.push("two", {});
+  s.screen.push("one", {});
+  s.screen.push("two", {});
   s.screen.pump();
   int dark = 0;
-  while (!s.ui.message.isOpen() && dark < 100) s.step(), s.screen.pump(), ++dark;
+  while (!s.ui.message.isOpen() && dark < 100) {
+    s.step();
+    s.screen.pump();
+    ++dark;
+  }
   EXPECT_EQ(dark, 41) << "40 to get dark, the first of them above";
   EXPECT_FLOAT_EQ(s.screen.shown().dim, .5f);
   for (bool lit : {false, true}) {
-    for (int i = 0; i < 60; ++i) s.step(), s.screen.pump();
+    for (int i = 0; i < 60; ++i) {
+      s.step();
+      s.screen.pump();
+    }
     EXPECT_EQ(s.screen.shown().litBox, lit);
     EXPECT_FLOAT_EQ(s.screen.shown().dim, .5f);
     s.press("a");
   }
   int bright = 0;
-  while (s.screen.dialogPending() && bright < 100) s.step(), s.screen.pump(), ++bright;
+  while (s.screen.dialogPending() && bright < 100) {
+    s.step();
+    s.screen.pump();
+    ++bright;
+  }
   EXPECT_EQ(bright, 40);
   EXPECT_FALSE(s.ui.message.isOpen());
 }
@@ -122,10 +138,16 @@ TEST(BattleScreen, QuestionsWaitForTheirWords) {
   ScreenFixture s;
   std::string answers;
   s.screen.askYesNo("One.\nTwo.\nWell?", [&](bool yes) { answers += yes ? "yes " : "no "; });
-  for (int i = 0; i < 60; ++i) s.step(), s.screen.pump();
+  for (int i = 0; i < 60; ++i) {
+    s.step();
+    s.screen.pump();
+  }
   EXPECT_FALSE(s.screen.choiceActive()) << "there is another page";
   s.press("a");
-  for (int i = 0; i < 30; ++i) s.step(), s.screen.pump();
+  for (int i = 0; i < 30; ++i) {
+    s.step();
+    s.screen.pump();
+  }
   ASSERT_TRUE(s.screen.choiceActive());
   s.press("a");
   EXPECT_FALSE(s.ui.message.isOpen());
@@ -172,7 +194,8 @@ TEST(BattleScreen, AMoveIsChosen) {
   s.screen.openMenu(0, {});
   EXPECT_EQ(s.screen.menuIndex, 1);
 
-  s.at(0).expLockedMove = 47, s.at(0).expLockedSlot = 2;
+  s.at(0).expLockedMove = 47;
+  s.at(0).expLockedSlot = 2;
   s.screen.openMenu(0, {});
   chosen = s.screen.takeCommand();
   ASSERT_TRUE(chosen);
@@ -230,7 +253,10 @@ TEST(BattleScreen, OneOfFourIsAimedAt) {
   s.press("a a");
   EXPECT_EQ(s.screen.mode, BattleUi::Mode::Target);
   auto cursor = [&] {
-    for (int i = 0; i < 8; ++i) s.step(), s.screen.handleInput();
+    for (int i = 0; i < 8; ++i) {
+      s.step();
+      s.screen.handleInput();
+    }
     for (int position = 0; position < 4; ++position)
       if (s.screen.shown().chosen[size_t(position)].hidden) return position;
     return -1;
@@ -256,7 +282,8 @@ TEST(BattleScreen, OneOfFourIsAimedAt) {
   chosen = s.screen.takeCommand();
   ASSERT_TRUE(chosen);
   EXPECT_EQ(chosen->kind, "cancel_partner");
-  chosen->kind = "bag", chosen->itemId = 13;
+  chosen->kind = "bag";
+  chosen->itemId = 13;
   s.screen.openMenu(2, chosen);
   s.press("b");
   EXPECT_FALSE(s.screen.takeCommand()) << "what he drinks is gone";
@@ -289,7 +316,8 @@ TEST(BattleScreen, APartyOfTwoPlayersIsListedByOwner) {
   ScreenFixture s;
   for (int position : {2, 3}) s.enter(position, 4, 20, {33});
   for (int slot = 1; slot <= 6; ++slot) s.st->playerParty->set(slot, s.at(0).dez->copy());
-  s.at(0).partyIndex = 2, s.at(2).partyIndex = 4;
+  s.at(0).partyIndex = 2;
+  s.at(2).partyIndex = 4;
   s.st->multi = true;
   s.st->partyOwner[0] = {0, 0, 0, 0, 2, 2, 2};
   const std::vector<int> order = battlePartyOrder(*s.st);

@@ -18,7 +18,8 @@ struct WatchedBattle : tests::BattleFixture {
       (position ? st->foeParty : st->playerParty)->set(four ? 3 : 2, dez);
     }
     game->options = table({{"game3", table({{"textSpeed", 2}})}});
-    screen.reset(false), screen.bind(&adapter);
+    screen.reset(false);
+    screen.bind(&adapter);
     host.reset(false, four);
   }
   Ui ui{*game, nullptr};
@@ -66,9 +67,25 @@ TEST(Entrances, EveryBattleOpensAsItIsTold) {
     std::function<void(Gen3BattleState&)> make;
     const char* standing;
   } CASES[] = {{"wild", [](Gen3BattleState& st) { st.wild = true; }, "0+ 1+ "},
-               {"ghost", [](Gen3BattleState& st) { st.wild = true, st.ghostBattle = true, st.ghostUnveiled = true; }, "0+ 1+ "},
-               {"safari", [](Gen3BattleState& st) { st.wild = true, st.safari = true; }, "1+ "},
-               {"lesson", [](Gen3BattleState& st) { st.wild = true, st.oldManTutorial = true; }, "1+ "},
+               {"ghost",
+                [](Gen3BattleState& st) {
+                  st.wild = true;
+                  st.ghostBattle = true;
+                  st.ghostUnveiled = true;
+                },
+                "0+ 1+ "},
+               {"safari",
+                [](Gen3BattleState& st) {
+                  st.wild = true;
+                  st.safari = true;
+                },
+                "1+ "},
+               {"lesson",
+                [](Gen3BattleState& st) {
+                  st.wild = true;
+                  st.oldManTutorial = true;
+                },
+                "1+ "},
                {"trainer", [](Gen3BattleState&) {}, "0+ 1+ "},
                {"two", [](Gen3BattleState& st) { st.isDouble = true; }, "0+ 1+ 2+ 3+ "},
                {"one of two", [](Gen3BattleState& st) { st.absent[3] = true; }, "0+ 1+ 2+ "}};
@@ -103,7 +120,8 @@ TEST(Entrances, ChangesAreTheSameWatchedOrNot) {
       {"beside another", true, [](SwitchSeq& to, Adapter& a, SwitchSeq::Options how) { return to.beginSwitch(a, 2, 3, std::move(how)); }},
       {"a lesson", false, [](SwitchSeq& to, Adapter& a, SwitchSeq::Options how) { return to.beginCatchTutorialThrow(a, std::move(how)); }},
       {"two lose", false, [](SwitchSeq& to, Adapter& a, SwitchSeq::Options how) {
-         how.loseText = "Oh.", how.trainerB = make<BattleTrainer>();
+         how.loseText = "Oh.";
+         how.trainerB = make<BattleTrainer>();
          return to.beginTrainerSlideIn(a, std::move(how));
        }}};
   for (const auto& one : CASES) {
@@ -111,7 +129,10 @@ TEST(Entrances, ChangesAreTheSameWatchedOrNot) {
     std::vector<std::string> said[2], hp[2];
     for (int watched : {0, 1}) {
       WatchedBattle fight(one.four);
-      for (BattleSide* side : {fight.st->playerSide.get(), fight.st->enemySide.get()}) side->spikes = 3, side->hazards->set("spikes", 3);
+      for (BattleSide* side : {fight.st->playerSide.get(), fight.st->enemySide.get()}) {
+        side->spikes = 3;
+        side->hazards->set("spikes", 3);
+      }
       int ends = 0;
       const SwitchSeq::Options how{.say = [&](const std::string& text, const SayOptions&) { fight.screen.push(text, {}); },
                                    .done = [&] { ++ends; }};
@@ -165,11 +186,15 @@ TEST(Entrances, WhoIsOnHisWayArrives) {
     bool done = false;
     fight.switches.beginSwitch(fight.adapter, 0, 2, {.done = [&] { done = true; }, .withdraw = true});
     for (int i = 0; i < frames; ++i) {
-      fight.game->tasks.tick(), fight.ui.message.tick(), fight.host.update(0);
+      fight.game->tasks.tick();
+      fight.ui.message.tick();
+      fight.host.update(0);
       if (!fight.host.busy() && fight.screen.pump()) fight.switches.update();
     }
     EXPECT_FALSE(done);
-    fight.screen.reset(true), fight.screen.bind(&fight.adapter), fight.host.reset(true, false);
+    fight.screen.reset(true);
+    fight.screen.bind(&fight.adapter);
+    fight.host.reset(true, false);
     for (int i = 0; i < 5 && !done; ++i) fight.switches.update();
     EXPECT_TRUE(done) << frames;
     EXPECT_EQ(fight.at(0).partyIndex, 2);
@@ -197,7 +222,8 @@ TEST(Entrances, WordsFollowTheFight) {
   } ROWS[] = {{100, 100, "0", "0"}, {100, 71, "1", "0"}, {100, 70, "2", "0"}, {100, 69, "2", "1"}, {100, 39, "2", "2"},
               {100, 31, "2", "2"},  {100, 30, "3", "2"}, {100, 9, "3", "3"},  {100, 0, "3", "0"},  {300, 100, "0", "0"}};
   for (const auto& row : ROWS) {
-    fight.st->hpOnSwitchout[1] = row.stamp, fight.at(1).dez->hp = row.hp;
+    fight.st->hpOnSwitchout[1] = row.stamp;
+    fight.at(1).dez->hp = row.hp;
     EXPECT_EQ(returnText(*fight.st, 0), row.back) << row.hp;
     EXPECT_EQ(switchInText(*fight.st, 0), row.in) << row.hp;
   }
@@ -207,13 +233,16 @@ TEST(Entrances, TraysRollAsOnTheHandheld) {
   WatchedBattle fight;
   PartyTrays trays(*fight.game, fight.vm);
   fight.st->trainerPartySize = 2;
-  fight.at(0).dez->status = "PSN", fight.at(1).dez->status = "PSN", fight.at(1).dez->hp = 0;
+  fight.at(0).dez->status = "PSN";
+  fight.at(1).dez->status = "PSN";
+  fight.at(1).dez->hp = 0;
   const PartyTrays::Looks own = PartyTrays::looksOf(*fight.st, Side::Player), foes = PartyTrays::looksOf(*fight.st, Side::Enemy);
   using enum SmallBall;
   EXPECT_EQ(own, (PartyTrays::Looks{Status, Ok, Empty, Empty, Empty, Empty}));
   EXPECT_EQ(foes, (PartyTrays::Looks{Empty, Empty, Empty, Empty, Ok, Faint}));
 
-  trays.show(Side::Player, own), trays.show(Side::Enemy, foes);
+  trays.show(Side::Player, own);
+  trays.show(Side::Enemy, foes);
   const auto landing = [&](const BattleStage::PartyBar& bar, size_t slot) {
     for (int frame = 1;; ++frame) {
       fight.game->tasks.tick();

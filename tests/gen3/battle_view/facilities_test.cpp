@@ -14,7 +14,10 @@ namespace gen3 {
 struct Draws final : Random {  // gives the draws that a test cares about; then the lowest
   std::vector<int> values;
   size_t next = 0;
-  void are(std::vector<int> first) { values = std::move(first), next = 0; }
+  void are(std::vector<int> first) {
+    values = std::move(first);
+    next = 0;
+  }
   int draw(int low, int high) override { return next < values.size() ? std::clamp(values[next++], low, high) : low; }
   std::string state() const override { return {}; }
   bool restore(std::string_view) override { return false; }
@@ -25,12 +28,19 @@ struct FacilityFight : tests::BattleFixture {
     st->rng = &draws;
     for (int position : {0, 1}) {
       Gen3Battler& who = at(position);
-      who.ability = 0, who.item = 0, who.type1 = 0, who.type2.reset(), who.isFirstTurn = 0;
+      who.ability = 0;
+      who.item = 0;
+      who.type1 = 0;
+      who.type2.reset();
+      who.isFirstTurn = 0;
     }
   }
   void knows(int position, std::initializer_list<int> moves) {
     int slot = 0;
-    for (int move : moves) at(position).dez->moves->set(++slot, move), at(position).dez->pp->set(slot, 10);
+    for (int move : moves) {
+      at(position).dez->moves->set(++slot, move);
+      at(position).dez->pp->set(slot, 10);
+    }
   }
   Draws draws;
   Adapter adapter{*st};
@@ -60,7 +70,8 @@ TEST(Arena, ARefereeDecidesOnTheThirdTurn) {
       EXPECT_FALSE(arena.endTurn(*fight.st, fight.adapter, true));
       EXPECT_FALSE(arena.lastJudgment);
     }
-    arena.mind = c.mind, arena.skill = c.skill;
+    arena.mind = c.mind;
+    arena.skill = c.skill;
     for (int position : {0, 1}) fight.at(position).dez->hp = c.hp[size_t(position)];
     EXPECT_FALSE(arena.endTurn(*fight.st, fight.adapter, true));
     ASSERT_TRUE(arena.lastJudgment);
@@ -92,7 +103,8 @@ TEST(Arena, MovesAreWorthWhatTheyDo) {
   EXPECT_EQ(worth(0, fight.moveWith(PROTECT_EFFECT)), 0) << "it hides";
   EXPECT_EQ(worth(1, BUMP), 0) << "somebody hid";
   fight.at(0).expProtected = false;
-  fight.at(1).status = "SLP", fight.at(1).sleepTurns = 4;
+  fight.at(1).status = "SLP";
+  fight.at(1).sleepTurns = 4;
   EXPECT_EQ(worth(0, SLEEP), -2) << "it slept already";
   EXPECT_EQ(worth(1, BUMP), 0) << "it sleeps";
 }
@@ -120,10 +132,12 @@ Ref<Table> likings() {
   for (int nature = 0; nature < 25; ++nature) {
     auto row = table();
     for (int i = 0; i < 4; ++i) row->set(i, std::array{50, 70, 0, 100}[size_t(i)]);
-    likes->set(nature, row), ids->set(nature, 0);
+    likes->set(nature, row);
+    ids->set(nature, 0);
   }
   auto lines = table(), refusals = table();
-  lines->set(0, "DESPERATE"), refusals->set(4, "LOST");
+  lines->set(0, "DESPERATE");
+  refusals->set(4, "LOST");
   return table({{"moveGroupLikelihood", likes},
                 {"moveTarget", ids},
                 {"flavorTextId", ids},
@@ -151,8 +165,10 @@ TEST(Palace, CreaturesDoAsTheyPlease) {
     FacilityFight fight;
     Palace palace(likings());
     palace.start(*fight.st);
-    for (int slot = 1; slot <= 4; ++slot)
-      fight.at(0).dez->moves->set(slot, c.moves[size_t(slot - 1)]), fight.at(0).dez->pp->set(slot, c.pp[size_t(slot - 1)]);
+    for (int slot = 1; slot <= 4; ++slot) {
+      fight.at(0).dez->moves->set(slot, c.moves[size_t(slot - 1)]);
+      fight.at(0).dez->pp->set(slot, c.pp[size_t(slot - 1)]);
+    }
     palace.turnStart(*fight.st, fight.adapter, true);
     fight.draws.are(c.draws);
     Facility::Actions chosen{BattleAction::use(0, BUMP, 1)};
@@ -214,12 +230,15 @@ TEST(WalkedFacilities, WhoRunsAndWhoFinds) {
     FacilityFight fight;
     Gen3BattleState& st = *fight.st;
     st.facility = makeFacility(*isles.game, kind);
-    st.wild = true, st.pyramid = kind == "pyramid";
-    fight.at(0).dez->speed = 100, fight.at(1).dez->speed = 50;
+    st.wild = true;
+    st.pyramid = kind == "pyramid";
+    fight.at(0).dez->speed = 100;
+    fight.at(1).dez->speed = 50;
     fight.draws.are({160});
     EXPECT_EQ(tryFlee(fight.adapter, fight.at(0)), kind == "pike");
     Creature& dez = *fight.at(0).dez;
-    dez.ability = PICKUP, dez.heldItem = 0;
+    dez.ability = PICKUP;
+    dez.heldItem = 0;
     fight.draws.are({0, 1});
     EXPECT_EQ(prize::pickup(*fight.game, st).size(), size_t(kind == "pyramid"));
     EXPECT_EQ(dez.heldItem, kind == "pyramid" ? POTION : 0);

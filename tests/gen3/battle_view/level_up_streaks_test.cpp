@@ -15,7 +15,8 @@ TEST(LevelUpStreaks, RiseAsLongAsOnTheHandheld) {
   BattleScene scene{ui, host};
   BattleScreen screen{*fixture.game, host, scene};
   Adapter adapter{*fixture.st};
-  screen.reset(false), screen.bind(&adapter);
+  screen.reset(false);
+  screen.bind(&adapter);
   AnimPack pack(table({{"levelUpVertical", table({{"version", 1}, {"tag", "LIGHT"}})}}), [](const std::string&) { return std::nullopt; });
   vm.pack = &pack;
   bool shows = true;

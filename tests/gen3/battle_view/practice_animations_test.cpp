@@ -75,7 +75,10 @@ TEST(PracticeAnimations, AllEndAndShowEveryCommand) {
       for (int turn : {0, 1}) {
         vm.launch(script.table(), {.attacker = turn, .target = 1 - turn, .turn = turn});
         int frames = 0;
-        while (vm.active && frames < 2000) vm.update(), ++frames;
+        while (vm.active && frames < 2000) {
+          vm.update();
+          ++frames;
+        }
         EXPECT_LT(frames, AnimVm::WAIT_CAP) << list << " " << toText(name);
       }
     }

@@ -16,23 +16,32 @@ struct SceneBench : tests::PracticeGame {
   SceneBench(const std::string& edition, host::Graphics& graphics) : PracticeGame(edition), graphics(graphics) {
     if (!kivvet.install(game->cache)) throw std::runtime_error("no creatures");
     game->texts.load(game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat"));
-    game->kivvet = &kivvet, kivvet.pics = &pics;
+    game->kivvet = &kivvet;
+    kivvet.pics = &pics;
     game->renderer = &renderer;
     moves.load(kivvet);
     ui.emplace(*game, &graphics);
     scene.emplace(*ui, host);
-    st->env = &env, st->rng = &game->rng.main, st->session = game->session;
-    st->wild = true, st->playerName = "TESS";
+    st->env = &env;
+    st->rng = &game->rng.main;
+    st->session = game->session;
+    st->wild = true;
+    st->playerName = "TESS";
   }
 
-  ~SceneBench() { game->kivvet = nullptr, game->renderer = nullptr; }
+  ~SceneBench() {
+    game->kivvet = nullptr;
+    game->renderer = nullptr;
+  }
 
   // A creature that enters is visible at once, with its box.
   Gen3Battler& enter(int position, int species, int level, std::string_view nickname = {}) {
     auto given = table({{"species", species}, {"level", level}, {"personality", 0x1234 + position}});
     if (!nickname.empty()) given->set("nickname", nickname);
     const Kivvet::Moves known = kivvet.movesAtLevel(species, level);
-    given->set("moves", known.moves), given->set("pp", known.pp), given->set("maxPp", known.maxPp);
+    given->set("moves", known.moves);
+    given->set("pp", known.pp);
+    given->set("maxPp", known.maxPp);
     const Ref<Creature> dez = Creature::from(given, &kivvet);
     Table& party = position % 2 ? *st->foeParty : *st->playerParty;
     const int slot = position < 2 ? 1 : 2;

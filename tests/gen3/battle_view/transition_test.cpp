@@ -18,7 +18,10 @@ static int lengthOf(const char* edition, int id, bool skipIntro) {
   bool begun = false;
   transition.start(id, {.skipIntro = skipIntro}, [&] { begun = true; });
   int steps = 0;
-  while (!begun && steps < 1000) transition.tick(), ++steps;
+  while (!begun && steps < 1000) {
+    transition.tick();
+    ++steps;
+  }
   EXPECT_FALSE(transition.isActive());
   return steps - 1;  // not counting the one that only shows black
 }
@@ -160,8 +163,10 @@ TEST(BattleTransition, EndsBlackOnAnyPicture) {
     auto shown = [&] {
       g.setTarget(world);
       g.clear({.3f, .6f, .3f, 1});
-      for (int i = 0; i < 20; ++i)
-        g.setColor({i % 2 ? 1.f : .2f, .5f, float(i) / 20, 1}), g.rectangle(true, {float(i * 16), float(i * 10), 16, 40});
+      for (int i = 0; i < 20; ++i) {
+        g.setColor({i % 2 ? 1.f : .2f, .5f, float(i) / 20, 1});
+        g.rectangle(true, {float(i * 16), float(i * 10), 16, 40});
+      }
       g.setColor({});
       g.setTarget(nullptr);
       transition.drawWorld(world, 320, 200);

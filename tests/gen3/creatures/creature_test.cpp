@@ -16,9 +16,11 @@ struct Creatures : testing::Test {
   Creatures() {
     for (auto [species, base] : {std::pair{1, 45}, {2, 100}, {303, 1}})
       kivvet.tables.stats->set(species, table({{"hp", base}, {"atk", base}, {"def", base}, {"spe", base}, {"spa", base}, {"spd", base}}));
-    kivvet.tables.names->set(1, "MOSSY"), kivvet.tables.names->set(2, "BIG BIRD");
+    kivvet.tables.names->set(1, "MOSSY");
+    kivvet.tables.names->set(2, "BIG BIRD");
     kivvet.tables.meta->set(1, table({{"growthRate", 0}, {"genderRatio", 127}, {"evYield", table({{"spe", 2}, {"atk", 1}})}}));
-    kivvet.tables.abilities->set(1, list({5, 0})), kivvet.tables.abilities->set(2, list({5, 9}));
+    kivvet.tables.abilities->set(1, list({5, 0}));
+    kivvet.tables.abilities->set(2, list({5, 9}));
     auto learnset = list();
     for (auto [level, move] : {std::pair{1, 10}, {1, 11}, {3, 12}, {5, 10}, {6, 13}, {7, 14}})
       learnset->append(table({{"level", level}, {"move", move}}));
@@ -30,7 +32,8 @@ struct Creatures : testing::Test {
   }
   Ref<Creature> creature(int species, int level) {
     auto dez = make<Creature>();
-    dez->species = species, dez->level = level;
+    dez->species = species;
+    dez->level = level;
     dez->exp = Growth::expForLevel(0, level);
     kivvet.applyStats(*dez);
     return dez;
@@ -39,7 +42,10 @@ struct Creatures : testing::Test {
 
 TEST_F(Creatures, HaveTheHandheldsStats) {
   auto dez = make<Creature>();
-  dez->species = 2, dez->level = 100, dez->nature = 3;  // attack up, special attack down
+  // Attack up, special attack down.
+  dez->species = 2;
+  dez->level = 100;
+  dez->nature = 3;
   dez->ivs = SixStats::from(table({{"HP", 31}, {"attack", "31"}, {"spAtk", 31}}));
   dez->evs = SixStats::from(table({{"hp", 252}, {"atk", 252}, {"spa", 252}}));
   kivvet.applyStats(*dez);
@@ -68,7 +74,9 @@ TEST(Personality, SaysWhoACreatureIs) {
   EXPECT_EQ(Kivvet::picSpecies(200, 0x00000102), 200);
 
   Creature dez;
-  dez.personality = P, dez.otId = 0x0007E97E;  // both halves in one
+  // Both halves in one.
+  dez.personality = P;
+  dez.otId = 0x0007E97E;
   EXPECT_TRUE(Kivvet::isShiny(dez));
   dez.isShiny = false;
   EXPECT_FALSE(Kivvet::isShiny(dez));
@@ -192,7 +200,8 @@ TEST_F(Creatures, LevelUpAndStayDamaged) {
 
   EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 0).steps.size(), 0u);
   EXPECT_EQ(Experience::apply(kivvet, runtime, dez, -5).gained, 0);
-  dez->level = 99, dez->exp = 999990;
+  dez->level = 99;
+  dez->exp = 999990;
   const auto last = Experience::apply(kivvet, runtime, dez, 500);
   EXPECT_EQ(last.gained, 10);
   EXPECT_EQ(last.rawGained, 500);
@@ -200,9 +209,11 @@ TEST_F(Creatures, LevelUpAndStayDamaged) {
   EXPECT_EQ(last.steps[1].toRatio, 1);
   EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 500).gained, 0);
 
-  dez->level = 90, dez->exp = 729000;
+  dez->level = 90;
+  dez->exp = 729000;
   EXPECT_EQ(Experience::apply(kivvet, runtime, dez, 1).steps.size(), 1u);  // too little to be visible, and still a step
-  dez->level = 150, dez->exp = 3;
+  dez->level = 150;
+  dez->exp = 3;
   Experience::syncExpToLevel(kivvet, *dez);
   EXPECT_EQ(dez->level, 100);
   EXPECT_EQ(dez->exp, 1000000);
@@ -237,7 +248,8 @@ TEST_F(Creatures, GainEffortValuesUpToTheLimits) {
   kivvet.gainEVs(*dez, 1);
   EXPECT_EQ(dez->evs->spe, 8);
   EXPECT_EQ(dez->evs->atk, 104);
-  dez->evs->hp = 255, dez->evs->def = 142;
+  dez->evs->hp = 255;
+  dez->evs->def = 142;
   kivvet.gainEVs(*dez, 1);  // one point is left of the 510
   EXPECT_EQ(Kivvet::evCount(*dez), 510);
   EXPECT_EQ(kivvet.lowerEvFromItem(*dez, "spe", -100), -8);
@@ -256,11 +268,16 @@ TEST_F(Creatures, LikeTheirTrainer) {
   kivvet.holdEffect = [](int item) { return item == 8 ? 27 : 0; };
   auto dez = creature(1, 5);
   for (const Case& c : cases) {
-    dez->friendship = c.before, dez->heldItem = c.item, dez->kivball = c.ball;
+    dez->friendship = c.before;
+    dez->heldItem = c.item;
+    dez->kivball = c.ball;
     EXPECT_EQ(kivvet.adjustFriendship(*dez, c.event, {}), c.before != c.after);
     EXPECT_EQ(dez->friendship, c.after) << c.before << " " << c.event;
   }
-  dez->friendship = 50, dez->heldItem = 0, dez->kivball = 4, dez->metLocation = 88;
+  dez->friendship = 50;
+  dez->heldItem = 0;
+  dez->kivball = 4;
+  dez->metLocation = 88;
   kivvet.adjustFriendship(*dez, FRIENDSHIP_EVENT_WALKING, {.mapSec = 88});
   EXPECT_EQ(dez->friendship, 52);
   dez->isEgg = true;

@@ -22,8 +22,12 @@ struct PartyTest : testing::TestWithParam<const char*> {
     auto installed = kivvet.install(game.cache);
     EXPECT_TRUE(installed) << installed.error();
     trainers.load();
-    game.kivvet = &kivvet, game.dex = &dex, game.trainers = &trainers;
-    session.name = "ANNA", session.trainerId = 1234, session.secretId = 99;
+    game.kivvet = &kivvet;
+    game.dex = &dex;
+    game.trainers = &trainers;
+    session.name = "ANNA";
+    session.trainerId = 1234;
+    session.secretId = 99;
   }
 };
 INSTANTIATE_TEST_SUITE_P(Practice, PartyTest, testing::Values("brakken", "torvane"));
@@ -64,7 +68,8 @@ TEST_P(PartyTest, TakesSixAndPutsTheRestIntoThePc) {
 }
 
 TEST_P(PartyTest, TakesOverResultsOfABattle) {
-  Party::giveDez(game, session, 1, 5), Party::giveDez(game, session, 2, 5);
+  Party::giveDez(game, session, 1, 5);
+  Party::giveDez(game, session, 2, 5);
   const Ref<Creature> aside = Party::at(session, 1, &kivvet);
   Creature& first = *aside;
   EXPECT_EQ(Party::monsStateToDoubles(*session.party, &kivvet), Party::PLAYER_HAS_TWO_USABLE_MONS);
@@ -123,7 +128,8 @@ TEST_P(PartyTest, ConvertsCreaturesOfTheHostGameAndBack) {
   EXPECT_EQ(guest.spAtk, 33);
   EXPECT_EQ(guest.status, "SLP");
 
-  guest.status.clear(), guest.sleep.reset();
+  guest.status.clear();
+  guest.sleep.reset();
   guest.hp = 12;
   guest.pp->set(1, 2);
   kivvet.replaceMove(guest, 2, 290);  // an unknown move there

@@ -70,7 +70,9 @@ TEST(AmbientCryTest, CallsNowAndThenWhileTheFieldIsFree) {
 
   auto member = [](int ability, bool egg) {
     auto dez = make<Creature>();
-    dez->species = 1, dez->ability = ability, dez->isEgg = egg;
+    dez->species = 1;
+    dez->ability = ability;
+    dez->isEgg = egg;
     return Value(dez);
   };
   const int swarm = int(b.game->constantSet().require("abilities", "ABILITY_SWARM"));
@@ -87,7 +89,8 @@ TEST(AmbientCryTest, CallsNowAndThenWhileTheFieldIsFree) {
 TEST(AmbientCryTest, SwimmersAreHeardOnlyOnWater) {
   CryBench b("brakken", false, true);
   b.cry.choose("MEADOW");
-  b.cry.tick(), b.cry.tick();
+  b.cry.tick();
+  b.cry.tick();
   EXPECT_EQ(b.draws([&] {
     while (b.cry.state() != AmbientCry::RESET) b.cry.tick();
   }),

@@ -36,7 +36,9 @@ TEST_F(Battles, ResultsAreWrittenBackToTheParty) {
   ASSERT_TRUE(in.arrive());
   Creature& fights = *in.battle.state()->at(0)->dez;
   EXPECT_NE(&fights, &own(1));
-  fights.hp = 5, fights.heldItem = 13, fights.exp = exp + 9;
+  fights.hp = 5;
+  fights.heldItem = 13;
+  fights.exp = exp + 9;
   in.battle.state()->at(0)->status = "PSN";
   in.battle.abort("run");
   EXPECT_EQ(heard, Heard{"run"});
@@ -48,7 +50,8 @@ TEST_F(Battles, ResultsAreWrittenBackToTheParty) {
   ASSERT_TRUE(bridge().startWild({.species = 7, .level = 3}, asked()));
   ASSERT_TRUE(in.arrive());
   Creature& again = *in.battle.state()->at(0)->dez;
-  in.battle.state()->at(0)->status.clear(), again.heldItem = 0;
+  in.battle.state()->at(0)->status.clear();
+  again.heldItem = 0;
   in.battle.abort("win");
   EXPECT_TRUE(own(1).status.empty() && !own(1).heldItem);
 
@@ -63,7 +66,8 @@ TEST_F(Battles, ResultsAreWrittenBackToTheParty) {
 // The tables of wild creatures do not mention held items: half of the creatures that may hold one do.
 TEST_F(Battles, WildCreaturesMayHoldItems) {
   const Value like = in.kivvet.speciesMeta(7);
-  like.table()->set("itemCommon", 13), like.table()->set("itemRare", 14);
+  like.table()->set("itemCommon", 13);
+  like.table()->set("itemRare", 14);
   const Ref<Table> wild = table();
   wild->set(std::string_view(session().map), table({{"land", list({table({{"species", 7}, {"level", 3}})})}}));
   in.game->data->set("gen3Encounters", wild);
@@ -88,7 +92,8 @@ TEST_F(Battles, TheFieldIsUnlockedAfterASweetScentBattle) {
 }
 
 TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
-  in.give({33}, 30), in.give({33}, 40);
+  in.give({33}, 30);
+  in.give({33}, 40);
   ASSERT_TRUE(bridge().start(trainer(1), asked(table({{"playerPartyIndices", list({3, 1})}}))));
   ASSERT_TRUE(in.arrive());
   const Table& party = *in.battle.state()->playerParty;
@@ -108,7 +113,9 @@ TEST_F(Battles, ChosenOnesFightAndComeBackToTheirPlaces) {
 
 TEST_F(Battles, ALostBattleCostsMoneyAndEndsAtTheHealer) {
   session().money = 1000;
-  session().healMap = session().map, session().healX = 6, session().healY = 14;
+  session().healMap = session().map;
+  session().healX = 6;
+  session().healY = 14;
   auto lose = [&](Value facts) {
     EXPECT_TRUE(bridge().start(trainer(1), asked(std::move(facts))));
     EXPECT_TRUE(in.arrive());
@@ -196,7 +203,12 @@ TEST_F(Battles, AModMayDelayATrainersBattle) {
   Value go;
   bool keeps = true;
   in.runtime.wrap(
-      events::Hook::TrainerBeforeBattle, [&](events::Next, Args a) { return go = a[2], Results(keeps); }, "mod");
+      events::Hook::TrainerBeforeBattle,
+      [&](events::Next, Args a) {
+        go = a[2];
+        return Results(keeps);
+      },
+      "mod");
   const Value foe = trainer(1);
   auto resume = [&](Value how) {
     const Value arguments[] = {std::move(how)};
@@ -271,7 +283,8 @@ TEST_F(Battles, ModsChangeTrainersPartiesButNotAnotherPlayers) {
     const bool fights = in.arrive();
     EXPECT_TRUE(fights || link);
     EXPECT_EQ(fights && in.battle.state()->at(1)->dez->level == 66, !link);
-    in.battle.reset(), bridge().reset();
+    in.battle.reset();
+    bridge().reset();
   }
 }
 

@@ -20,12 +20,16 @@ struct BikeTest : Walker {
       if (int(lengths.size()) == cells) in->input->sourceRelease(dir, "test");
       const Cell before = cell();
       int length = 0;
-      do in->step(), ++length;
-      while (in->avatar().moving && length < 100);
+      do {
+        in->step();
+        ++length;
+      } while (in->avatar().moving && length < 100);
       if (cell() == before)
         ++idle;
-      else
-        lengths.push_back(length), idle = 0;
+      else {
+        lengths.push_back(length);
+        idle = 0;
+      }
     }
     return lengths;
   }
@@ -111,14 +115,19 @@ TEST_F(BikeTest, ScoresTheCyclingRoadAndKeepsTheRecord) {
 TEST_F(BikeTest, TricksFollowThePresses) {
   using Held = Bike::Held;
   mount("acro", "HOME_TOWN", 9, 8, "up");
-  auto fresh = [&] { bike().clearState(), bike().state.running = Bike::NOT_MOVING; };
+  auto fresh = [&] {
+    bike().clearState();
+    bike().state.running = Bike::NOT_MOVING;
+  };
   for (int i = 0; i < 6; ++i) EXPECT_EQ(bike().acroInput("left", {}), (Bike::Transition{"face", "up"}));
   EXPECT_EQ(bike().acroInput("left", {}), (Bike::Transition{"turnDirection", "left"}));
 
   for (auto [dir, name, number] : {std::tuple("left", "sideJump", 3u), {"down", "turnJump", 1u}}) {
     fresh();
-    bike().state.dirHistory = number, bike().state.abHistory = 2;
-    bike().state.dirTimers[0] = 5, bike().state.abTimers[0] = 4;
+    bike().state.dirHistory = number;
+    bike().state.abHistory = 2;
+    bike().state.dirTimers[0] = 5;
+    bike().state.abTimers[0] = 4;
     EXPECT_EQ(bike().acroInput(dir, {}).name, "face") << "held too long";
     bike().state.dirTimers[0] = 4;
     EXPECT_EQ(bike().acroInput(dir, {}), (Bike::Transition{name, dir}));
@@ -136,11 +145,13 @@ TEST_F(BikeTest, TricksFollowThePresses) {
 TEST_F(BikeTest, ASideJumpKeepsTheFacing) {
   mount("acro", "HOME_TOWN", 9, 8, "up");
   in->steps(6);
-  in->input->sourcePress("right", "test"), in->input->sourcePress("b", "test");
+  in->input->sourcePress("right", "test");
+  in->input->sourcePress("b", "test");
   in->steps(2);
   EXPECT_TRUE(in->avatar().jumping);
   EXPECT_EQ(in->avatar().facing, "up");
-  in->input->sourceRelease("right", "test"), in->input->sourceRelease("b", "test");
+  in->input->sourceRelease("right", "test");
+  in->input->sourceRelease("b", "test");
   in->steps(7);
   EXPECT_EQ(in->field().player->jumpSpriteY(), -8);
   in->steps(10);

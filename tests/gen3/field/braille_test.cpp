@@ -17,7 +17,8 @@ TEST_F(BrailleTest, OpensOnItsSpot) {
   in.game->session->map = "TN_ROCK_GOLEM_CHAMBER";
   const int solved = id("flags", "FLAG_SYS_ROCK_GOLEM_PUZZLE_COMPLETED");
   for (const auto& [x, due] : {std::pair(4, false), {5, true}, {7, true}, {8, false}, {10, false}}) {
-    in.avatar().cellX = x, in.avatar().cellY = 23;
+    in.avatar().cellX = x;
+    in.avatar().cellY = 23;
     EXPECT_EQ(braille().chamberMove(), due ? "ROCK_SMASH" : "") << x;
   }
   in.avatar().cellX = 6;
@@ -32,7 +33,8 @@ TEST_F(BrailleTest, OneWalksAllRoundTheRoom) {
   in.game->session->map = "TN_ICE_GOLEM_CHAMBER";
   const int started = id("flags", "FLAG_TEMP_ICE_GOLEM_PUZZLE_STARTED"), failed = id("flags", "FLAG_TEMP_ICE_GOLEM_PUZZLE_FAILED");
   auto walk = [&](const Cell& to) {
-    in.avatar().cellX = to.x, in.avatar().cellY = to.y;
+    in.avatar().cellX = to.x;
+    in.avatar().cellY = to.y;
     return braille().shouldDoIceGolemPuzzle();
   };
   EXPECT_FALSE(walk({8, 21}));
@@ -55,7 +57,8 @@ TEST_F(BrailleTest, ChecksFirstAndLastPartyMember) {
     auto party = list();
     for (int species : row.party) {
       auto dez = make<Creature>();
-      dez->species = species == egg ? 7 : species, dez->isEgg = species == egg;
+      dez->species = species == egg ? 7 : species;
+      dez->isEgg = species == egg;
       party->append(dez);
     }
     in.game->session->party = party;
@@ -68,7 +71,10 @@ TEST_F(BrailleTest, TheRoomShakes) {
   ScriptContext run;
   in.space.specials.at("DoBrailleChamberShakingEffect_Short")(run);
   int steps = 0;
-  while (!run.stateWait() && steps < 300) in.step(), ++steps;
+  while (!run.stateWait() && steps < 300) {
+    in.step();
+    ++steps;
+  }
   EXPECT_EQ(steps, 10);
   in.space.specials.at("DoBrailleChamberShakingEffect_Long")(run);
   for (steps = 0; !run.stateWait() && steps < 300; ++steps) in.step();

@@ -30,7 +30,8 @@ struct CollisionTest : Walker {
     DecodedLayout layout{.width = width, .height = int(ground.size()) / width, .borderMids = {0}};
     for (const Ground& g : ground) layout.cells.push_back({uint16_t(mid(g.behaviour)), uint8_t(g.code), uint8_t(g.elevation)});
     auto def = make<MapDef>();
-    def->id = id, def->pair = fair->pair;
+    def->id = id;
+    def->pair = fair->pair;
     def->midLayout = LazyLayout(LayoutNative::fromDecoded(std::move(layout), id, fair->pair));
     in->game->data->get("maps").table()->set(id, Value(def));
     return def;

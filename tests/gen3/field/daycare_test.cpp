@@ -18,7 +18,9 @@ struct Couple : FieldBench {
     Table& meta = *kivvet.tables.meta;
     const Value like = meta.get(7);
     const Value made = deepCopy(like);
-    made.table()->set("eggGroup1", group), made.table()->set("eggGroup2", other ? other : group), made.table()->set("genderRatio", ratio);
+    made.table()->set("eggGroup1", group);
+    made.table()->set("eggGroup2", other ? other : group);
+    made.table()->set("genderRatio", ratio);
     meta.set(number, made);
     for (const Ref<Table>& rows : {kivvet.tables.names, kivvet.tables.stats, kivvet.tables.learnsets, kivvet.tables.abilities})
       if (!rows->has(number)) rows->set(number, rows->get(7));
@@ -29,7 +31,8 @@ struct Couple : FieldBench {
     return dez;
   }
   void pair(const Ref<Creature>& one, const Ref<Creature>& other) {
-    Daycare::setDez(record(), 1, one), Daycare::setDez(record(), 2, other);
+    Daycare::setDez(record(), 1, one);
+    Daycare::setDez(record(), 2, other);
   }
 
   // Sets the main random stream so that its next draws leave these remainders.
@@ -39,8 +42,10 @@ struct Couple : FieldBench {
   void nextDraws(std::initializer_list<Draw> draws) {
     for (uint32_t seed = 0;; ++seed) {
       GbaRandom random(seed);
-      if (std::ranges::all_of(draws, [&](const Draw& draw) { return random.next() % draw.modulo == draw.rest; }))
-        return void(game->rng.main.seed = seed);
+      if (std::ranges::all_of(draws, [&](const Draw& draw) { return random.next() % draw.modulo == draw.rest; })) {
+        game->rng.main.seed = seed;
+        return;
+      }
     }
   }
 };
@@ -50,7 +55,11 @@ constexpr uint32_t FEMALE = 0x10, MALE = 0xF0;
 TEST(Breeding, CompatibilityOfPairs) {
   Couple in;
   constexpr int PARTNER = 132, NOBODYS = 300, SAME = 301, RELATED = 302, STRANGE = 303, ITSELF = 304;
-  in.species(PARTNER, 13, 255), in.species(NOBODYS, 15), in.species(SAME, 3), in.species(RELATED, 5, 127, 3), in.species(STRANGE, 8);
+  in.species(PARTNER, 13, 255);
+  in.species(NOBODYS, 15);
+  in.species(SAME, 3);
+  in.species(RELATED, 5, 127, 3);
+  in.species(STRANGE, 8);
   in.species(ITSELF, 3, 255);
   struct Case {
     int one, other;
@@ -130,7 +139,9 @@ TEST(Breeding, TheEggIsOfTheMothersLine) {
   in.species(132, 13, 255);
   in.kivvet.tables.evolutions = table();
   auto becomes = [&](int from, int to) { in.kivvet.tables.evolutions->set(from, list({table({{"target", to}})})); };
-  becomes(302, 303), becomes(301, 302), becomes(304, 302);
+  becomes(302, 303);
+  becomes(301, 302);
+  becomes(304, 302);
   EXPECT_EQ(in.breeding().eggSpecies(303), 301);
 
   auto parents = [&](const Ref<Creature>& one, const Ref<Creature>& other, int pending = 1) {
@@ -154,7 +165,9 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   in.game->session->trainerId = 0x12345;
   in.give({33});
   in.pair(in.creature(7, FEMALE), in.creature(7, MALE, 8));
-  in.record()->set("offspringPersonality", 0x4321), in.record()->set("eggPending", true), in.record()->set("stepCounter", 9);
+  in.record()->set("offspringPersonality", 0x4321);
+  in.record()->set("eggPending", true);
+  in.record()->set("stepCounter", 9);
   const Ref<Creature> egg = in.breeding().giveEggFromDaycare();
   ASSERT_TRUE(egg);
   EXPECT_EQ(egg->personality & 0xFFFF, 0x4321u);
@@ -162,7 +175,10 @@ TEST(Breeding, FromThePendingEggToAYoungOne) {
   EXPECT_EQ(Party::at(*in.game->session, 2, &in.kivvet), egg);
   EXPECT_FALSE(Daycare::isEggPending(in.record()));
 
-  egg->ivs->hp = 0, in.kivvet.applyStats(*egg), egg->ivs->hp = 31;  // as it comes from a parent
+  // As it comes from a parent.
+  egg->ivs->hp = 0;
+  in.kivvet.applyStats(*egg);
+  egg->ivs->hp = 31;
   in.pair(nullptr, nullptr);
   int steps = 1;
   for (; !in.care().step() && steps < 10000; ++steps) {
@@ -188,7 +204,10 @@ TEST(Daycare, OneEggHatchesAtATime) {
     first->ability = c.warm ? ability : 1;
     for (int left : c.eggs) {
       const Ref<Creature> egg = in.give({33});
-      egg->isEgg = true, egg->friendship = left, egg->eggCycles = left, egg->ability = ability;
+      egg->isEgg = true;
+      egg->friendship = left;
+      egg->eggCycles = left;
+      egg->ability = ability;
     }
     EXPECT_EQ(in.care().tickEggCycles().value_or(0), c.ready) << c.edition;
     for (int i = 0; i < 3; ++i)
@@ -199,7 +218,10 @@ TEST(Daycare, OneEggHatchesAtATime) {
 TEST(Daycare, KeepsThemLearningAndInOrder) {
   Couple in;
   const Ref<Creature> one = in.give({33}, 10), two = in.give({33}, 10), stays = in.give({33}, 10);
-  one->hp = 1, one->status = "SLP", one->sleep = 2, one->pp->set(1, 0);
+  one->hp = 1;
+  one->status = "SLP";
+  one->sleep = 2;
+  one->pp->set(1, 0);
   EXPECT_EQ(in.care().deposit(1), 1);
   EXPECT_EQ(in.care().deposit(1), 2);
   EXPECT_EQ(in.care().deposit(1), std::nullopt);

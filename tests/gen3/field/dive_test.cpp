@@ -67,7 +67,10 @@ TEST_F(DiveTest, HoldsThePlayerUntilItIsOver) {
   in.step();
   EXPECT_TRUE(in.field().moveShow->isActive());
   EXPECT_FALSE(dive().tryDiveDown());
-  for (int i = 0; i < 200 && dive().isActive(); ++i) in.field().moveShow->step(), in.step();
+  for (int i = 0; i < 200 && dive().isActive(); ++i) {
+    in.field().moveShow->step();
+    in.step();
+  }
   EXPECT_FALSE(dive().isActive());
   EXPECT_FALSE(in.field().isLocked()) << "there was nowhere to go";
 }

@@ -169,7 +169,8 @@ TEST(FieldEffects, StepsStartGroundEffects) {
 TEST(FieldEffects, ScriptsGoOn) {
   for (const char* edition : {"brakken", "torvane"}) {
     FieldBench b(edition);
-    b.give({}), b.give({});
+    b.give({});
+    b.give({});
     b.enter("HOME_TOWN", 10, 10);
     const Value row = list({list({"effect_arg", 0, 255}), list({"effect", 33}), list({"wait_effect", 33}), list({"effect", 25}),
                             list({"wait_effect", 25}), list({"end"})});
@@ -177,7 +178,10 @@ TEST(FieldEffects, ScriptsGoOn) {
     b.space.bundle->child("scripts").set("test", row);
     ASSERT_TRUE(b.space.startScript("test"));
     int steps = 0;
-    while (b.space.vm.isRunning() && steps < 999) b.step(), ++steps;
+    while (b.space.vm.isRunning() && steps < 999) {
+      b.step();
+      ++steps;
+    }
     EXPECT_NEAR(steps, b.game->profile().dunmere() ? 112 : 52, 5) << edition;  // a sign that bounces, and a ball for each creature
   }
 }
@@ -207,7 +211,8 @@ TEST(FieldEffects, WhoeverCarriesHimLooksAhead) {
     for (const auto& [place, row] : *all->get("objects").table()) {
       if (!(row["name"] == "surf_blob")) continue;
       auto frame = [](int number, bool mirrored) { return list({list({"frame", number, 1, mirrored, false})}); };
-      row.table()->set("frames", 3), row.table()->set("anims", list({frame(0, false), frame(1, false), frame(2, false), frame(2, true)}));
+      row.table()->set("frames", 3);
+      row.table()->set("anims", list({frame(0, false), frame(1, false), frame(2, false), frame(2, true)}));
     }
     bytes = *SaveSerializer::encode(all);
   }
@@ -256,7 +261,10 @@ TEST(FxDunmere, LandsByTheGround) {
   EXPECT_EQ(sparkle->x, 72);
   EXPECT_EQ(sparkle->y, 120);
   while (!sparkle->hidden) own.step();
-  while (after >= 0 && after < 99) ++after, own.step();
+  while (after >= 0 && after < 99) {
+    ++after;
+    own.step();
+  }
   EXPECT_EQ(after, -34);
 }
 

@@ -46,7 +46,12 @@ struct WildBench : tests::Gen3Bench {
   }
   Creature& lead(int ability = 0, int item = 0, int level = 30, uint32_t personality = 0) {
     auto dez = make<Creature>();
-    dez->species = 1, dez->level = level, dez->hp = 20, dez->ability = ability, dez->heldItem = item, dez->personality = personality;
+    dez->species = 1;
+    dez->level = level;
+    dez->hp = 20;
+    dez->ability = ability;
+    dez->heldItem = item;
+    dez->personality = personality;
     game->session->party = list({Value(dez)});
     return *dez;
   }
@@ -202,7 +207,8 @@ TEST_F(KestmarWilds, TheRoamerMayReplaceTheEncounter) {
   struct Near : Roamer {
     int asked = 0;
     Value tryEncounter(Gen3Session&, std::string_view, std::string_view) override {
-      return ++asked, table({{"species", 9}, {"level", 20}, {"roamer", true}, {"hp", 7}});
+      ++asked;
+      return table({{"species", 9}, {"level", 20}, {"roamer", true}, {"hp", 7}});
     }
   };
   auto near = std::make_unique<Near>();
@@ -348,7 +354,10 @@ TEST_F(DunmereWilds, RareOnesBiteWhereThePhraseSays) {
     seed = (1103515245 * seed + 12345) % (uint64_t(1) << 32);
     int spot = int(seed / 65536 % 447);
     if (spot == 0) spot = 447;
-    if (spot > 3) told.insert(spot), ++i;
+    if (spot > 3) {
+      told.insert(spot);
+      ++i;
+    }
   }
   game->session->trendPhrases = list({table({{"rand", 777}})});
   for (int cell = 0; cell < WIDTH * HEIGHT; ++cell) {

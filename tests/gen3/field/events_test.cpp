@@ -31,7 +31,10 @@ TEST_F(EventsTest, HiddenItemsAreFoundOnce) {
   ASSERT_TRUE(first);
   for (int i = 0; i < 400 && in.ui.message.number() == first; ++i) in.step();
   EXPECT_TRUE(in.ui.message.isOpen()) << "where it went";
-  while (in.ui.message.isOpen()) in.steps(8), in.press("a");
+  while (in.ui.message.isOpen()) {
+    in.steps(8);
+    in.press("a");
+  }
   EXPECT_TRUE(in.field().hiddenItemAt(3, 9).isNone());
   EXPECT_FALSE(in.field().interact());
 
@@ -90,9 +93,11 @@ TEST_F(EventsTest, ABoulderFallsAndAnotherLiesBelow) {
   constexpr int BELOW = 0x2F0;
   in.setFlag(BELOW);
   auto boulder = make<ObjectEvent>();
-  boulder->localId = 90, boulder->def = table({{"trainerType", BELOW}});
+  boulder->localId = 90;
+  boulder->def = table({{"trainerType", BELOW}});
   EXPECT_FALSE(in.field().onBoulderMoved(*boulder));
-  boulder->cellX = hole->x, boulder->cellY = hole->y;
+  boulder->cellX = hole->x;
+  boulder->cellY = hole->y;
   EXPECT_TRUE(in.field().onBoulderMoved(*boulder));
   EXPECT_FALSE(in.flag(BELOW));
 }

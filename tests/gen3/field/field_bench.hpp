@@ -40,7 +40,9 @@ struct FieldBench : tests::PracticeGame {
   std::unique_ptr<Runtime> world;
 
   explicit FieldBench(const std::string& edition) : PracticeGame(edition) {
-    game->kivvet = &kivvet, game->itemsData = &items, game->hud = &windows;
+    game->kivvet = &kivvet;
+    game->itemsData = &items;
+    game->hud = &windows;
     hydrate();
     space.attachEventsToMaps(*game->data->get("maps").table());
     space.interactions.load(*game);
@@ -48,7 +50,8 @@ struct FieldBench : tests::PracticeGame {
     EXPECT_TRUE(items.load(game->cache));
     game->options->set("game3", table({{"textSpeed", 2}}));
     Gen3Session& session = *game->session;
-    session.name = "ANNA", session.trainerId = 7;
+    session.name = "ANNA";
+    session.trainerId = 7;
     session.bag = Bag::make();
   }
   virtual ~FieldBench() { world = nullptr; }
@@ -59,8 +62,11 @@ struct FieldBench : tests::PracticeGame {
   void enter(std::string_view map, int x, int y, std::string_view facing = "down") {
     world = nullptr;  // it notes the player's place until it ends
     Gen3Session& session = *game->session;
-    session.map = game->profile().map.enginePrefix, session.map += map;
-    session.x = x, session.y = y, session.facing = facing;
+    session.map = game->profile().map.enginePrefix;
+    session.map += map;
+    session.x = x;
+    session.y = y;
+    session.facing = facing;
     world = std::make_unique<Runtime>(*game);
     const auto begun = world->start("continue");
     ASSERT_TRUE(begun) << begun.error();

@@ -13,7 +13,9 @@ struct FieldLoopTest : testing::Test {
 
 TEST_F(FieldLoopTest, LocksAreHeldByTag) {
   Field& field = in.field();
-  field.lock(), field.lock(), field.lock("battle 1");
+  field.lock();
+  field.lock();
+  field.lock("battle 1");
   field.unlock();
   EXPECT_TRUE(field.isLocked());
   field.unlock("battle 1");
@@ -38,7 +40,10 @@ TEST_F(FieldLoopTest, TasksRunUntilTheyAreDone) {
   Field& field = in.field();
   field.addFrameTask([&] {
     ran += 'a';
-    field.addFrameTask([&] { return ran += 'b', false; });
+    field.addFrameTask([&] {
+      ran += 'b';
+      return false;
+    });
     return true;
   });
   field.addFrameTask([&]() -> bool { throw std::runtime_error((ran += 'x', "broken")); });
@@ -83,7 +88,9 @@ TEST_F(FieldLoopTest, TheFieldMoveCutInTakesItsSteps) {
     bool over = false;
     in.field().moveShow->start(7, {.pose = row.pose}, [&] { over = true; });
     while (!over && steps < 200) {
-      in.field().moveShow->step(), in.field().player->update(nullptr), ++steps;
+      in.field().moveShow->step();
+      in.field().player->update(nullptr);
+      ++steps;
       const int frame = in.field().player->fieldMoveFrame().value_or(arm);
       EXPECT_GE(frame, arm) << "he lowers it at " << steps;
       arm = frame;

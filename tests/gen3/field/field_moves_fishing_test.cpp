@@ -18,16 +18,22 @@ struct FieldMovesFishing : testing::Test {
     EXPECT_TRUE(in.field().startFishing("old"));
     EXPECT_FALSE(in.field().startFishing("old"));
     steps = 0;
-    do in.step(), ++steps;
-    while (steps < 400 && (!in.ui.message.isOpen() || in.ui.message.stay()));
+    do {
+      in.step();
+      ++steps;
+    } while (steps < 400 && (!in.ui.message.isOpen() || in.ui.message.stay()));
     int draws = 0;
-    while (expected.seed != in.game->rng.main.seed && draws < 9) expected.next(), ++draws;
+    while (expected.seed != in.game->rng.main.seed && draws < 9) {
+      expected.next();
+      ++draws;
+    }
     return draws;
   }
   void readOn() {
     const auto isOn = [this] { return in.ui.message.isOpen() || in.field().battles->isActive(); };
     for (int i = 0; i < 80 && isOn(); ++i) {
-      in.steps(10), in.press("a");
+      in.steps(10);
+      in.press("a");
       if (in.battle.isActive()) in.battle.abort("run");
     }
   }

@@ -10,7 +10,9 @@ constexpr int CUT = 15, FLY = 19, SURF = 57, STRENGTH = 70, DIG = 91, TELEPORT =
 
 static Ref<Creature> knowing(std::initializer_list<int> moves, std::string_view name = "PIP") {
   auto dez = make<Creature>();
-  dez->species = 7, dez->name = name, dez->maxHp = 50;
+  dez->species = 7;
+  dez->name = name;
+  dez->maxHp = 50;
   dez->moves = list();
   for (int move : moves) dez->moves->append(move);
   return dez;
@@ -72,7 +74,8 @@ TEST_F(FieldMovesIn, TheFirstWhoKnowsItDoesIt) {
 // Each row: what the menu answers in a place.
 TEST_F(FieldMovesIn, TheMenuAnswers) {
   const auto tree = make<ObjectEvent>();
-  tree->localId = 4, tree->def = table({{"graphicsId", 95}});
+  tree->localId = 4;
+  tree->def = table({{"graphicsId", 95}});
   const auto nothing = FieldMoveContext{.dez = knowing({CUT})};
   auto with = [&](auto change) {
     FieldMoveContext context = nothing;
@@ -91,9 +94,21 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
       {*kestmar.game, "CUT", nothing, "CUT_NOTHING"},
       {*kestmar.game, "CUT", with([&](C& c) { c.facingObject = tree; }), "cut_tree"},
       {*kestmar.game, "CUT", with([](C& c) { c.hasCuttableGrass = true; }), "cut_grass"},
-      {*kestmar.game, "CUT",
-       with([&](C& c) { c.mapId = "BK_ISLANDCHAIN_VALLEY", c.x = 24, c.y = 25, c.facing = "up", c.facingObject = tree; }), "valley_door"},
-      {*kestmar.game, "CUT", with([](C& c) { c.mapId = "BK_ISLANDCHAIN_VALLEY", c.x = 24, c.y = 25, c.facing = "left"; }), "CUT_NOTHING"},
+      {*kestmar.game, "CUT", with([&](C& c) {
+         c.mapId = "BK_ISLANDCHAIN_VALLEY";
+         c.x = 24;
+         c.y = 25;
+         c.facing = "up";
+         c.facingObject = tree;
+       }),
+       "valley_door"},
+      {*kestmar.game, "CUT", with([](C& c) {
+         c.mapId = "BK_ISLANDCHAIN_VALLEY";
+         c.x = 24;
+         c.y = 25;
+         c.facing = "left";
+       }),
+       "CUT_NOTHING"},
       {*kestmar.game, "STRENGTH", nothing, "strength"},
       {*dunlow.game, "STRENGTH", nothing, "CANT_USE_HERE"},
       {*dunlow.game, "STRENGTH", with([](C& c) { c.chamber = "STRENGTH"; }), "braille_dunlow_strength"},
@@ -101,14 +116,34 @@ TEST_F(FieldMovesIn, TheMenuAnswers) {
       {*kestmar.game, "FLASH", with([](C& c) { c.isCave = true; }), "flash"},
       {*kestmar.game, "SURF", with([](C& c) { c.isSurfing = c.isFastCurrent = true; }), "ALREADY_SURFING"},
       {*kestmar.game, "SURF", with([](C& c) { c.isFacingWater = true; }), "surf"},
-      {*kestmar.game, "WATERFALL", with([](C& c) { c.isSurfing = c.isFacingWaterfall = true, c.facing = "left"; }), "CANT_USE_HERE"},
-      {*kestmar.game, "WATERFALL", with([](C& c) { c.isSurfing = c.isFacingWaterfall = true, c.facing = "up"; }), "waterfall"},
+      {*kestmar.game, "WATERFALL", with([](C& c) {
+         c.isSurfing = c.isFacingWaterfall = true;
+         c.facing = "left";
+       }),
+       "CANT_USE_HERE"},
+      {*kestmar.game, "WATERFALL", with([](C& c) {
+         c.isSurfing = c.isFacingWaterfall = true;
+         c.facing = "up";
+       }),
+       "waterfall"},
       {*kestmar.game, "FLY", with([](C& c) { c.mapType = 5; }), "CANT_USE_HERE"},
       {*kestmar.game, "FLY", with([](C& c) { c.mapType = 6; }), "fly"},
       {*kestmar.game, "DIG", with([](C& c) { c.isCave = true; }), "CANT_USE_HERE"},
-      {*dunlow.game, "DIG", with([](C& c) { c.isCave = true, c.chamber = "DIG"; }), "CANT_USE_HERE"},
-      {*dunlow.game, "DIG", with([](C& c) { c.isCave = c.canEscapeRope = true, c.chamber = "DIG"; }), "braille_dunlow_dig"},
-      {*torvane.game, "DIG", with([](C& c) { c.isCave = c.canEscapeRope = true, c.chamber = "DIG"; }), "dig"},
+      {*dunlow.game, "DIG", with([](C& c) {
+         c.isCave = true;
+         c.chamber = "DIG";
+       }),
+       "CANT_USE_HERE"},
+      {*dunlow.game, "DIG", with([](C& c) {
+         c.isCave = c.canEscapeRope = true;
+         c.chamber = "DIG";
+       }),
+       "braille_dunlow_dig"},
+      {*torvane.game, "DIG", with([](C& c) {
+         c.isCave = c.canEscapeRope = true;
+         c.chamber = "DIG";
+       }),
+       "dig"},
       {*kestmar.game, "SWEET_SCENT", nothing, "CANT_USE_HERE"},
       {*torvane.game, "SECRET_POWER", nothing, "CANT_USE_HERE"},
   };

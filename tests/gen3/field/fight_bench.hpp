@@ -36,7 +36,9 @@ struct FightBench : FieldBench {
 
   explicit FightBench(const std::string& edition) : FieldBench(edition) {
     trainers.load();
-    game->trainers = &trainers, game->dex = &dex, game->battle = &battle;
+    game->trainers = &trainers;
+    game->dex = &dex;
+    game->battle = &battle;
   }
   ~FightBench() override {
     world = nullptr;

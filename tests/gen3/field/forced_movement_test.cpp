@@ -46,7 +46,8 @@ TEST_F(ForcedMovementTest, StepsTakeTheirTime) {
 
 TEST_F(ForcedMovementTest, AWallEndsTheSlip) {
   in->enter("PLAYERS_HOUSE_1F", 6, 2, "up");
-  in->avatar().moveDir = "up", in->avatar().facing = "left";
+  in->avatar().moveDir = "up";
+  in->avatar().facing = "left";
   EXPECT_FALSE(in->field().forcedMovement->tryDoMetatileBehaviorForcedMovement(0x23).moved);
   EXPECT_FALSE(in->field().forcedMovement->isForced());
   EXPECT_FALSE(in->avatar().animDisabled);
@@ -92,7 +93,10 @@ TEST_F(ForcedMovementTest, TheSpinMatTurnsTheAvatar) {
   int turns = 1;
   std::string facing = in->avatar().facing;
   const int steps = until([&] {
-    if (in->avatar().facing != facing) ++turns, facing = in->avatar().facing;
+    if (in->avatar().facing != facing) {
+      ++turns;
+      facing = in->avatar().facing;
+    }
     return in->avatar().moving;
   });
   EXPECT_EQ(turns, 18);
@@ -122,7 +126,8 @@ TEST_F(ForcedMovementTest, ThinIceCracksAndBreaks) {
   in->steps(3);
   EXPECT_EQ(floor.midAt(4, 6), 5) << "it cracks under him";
   finish();
-  in->field().player->place({5, 7}), in->avatar().facing = "right";
+  in->field().player->place({5, 7});
+  in->avatar().facing = "right";
   in->steps(8);
   hold({"right"}, 8);
   EXPECT_EQ(floor.midAt(6, 7), 6) << "cracked ice breaks";

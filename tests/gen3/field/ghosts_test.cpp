@@ -86,7 +86,9 @@ TEST_F(GhostsTest, PeopleOnTheNextMapBlockTheEdge) {
   const auto* people = ghosts().forDraw(id("ROUTE_1"));
   ASSERT_TRUE(people && !people->empty());
   ObjectEvent& somebody = *people->front();
-  somebody.moving = true, somebody.targetX = landing->x, somebody.targetY = landing->y;
+  somebody.moving = true;
+  somebody.targetX = landing->x;
+  somebody.targetY = landing->y;
   EXPECT_TRUE(ghosts().blocksOn(id("ROUTE_1"), road, landing->x, landing->y));
   EXPECT_FALSE(in->field().collision->tryConnection(10, 0, "up", false));
   somebody.passable = true;
@@ -103,7 +105,8 @@ TEST_F(GhostsTest, PoolsComeAndGoWithTheWorld) {
 
   ghosts().capture(id("HOME_TOWN"));
   place({});
-  ghosts().sync(), ghosts().sync();
+  ghosts().sync();
+  ghosts().sync();
   EXPECT_TRUE(ghosts().has(id("HOME_TOWN")));
   ghosts().sync();
   EXPECT_FALSE(ghosts().has(id("HOME_TOWN")));

@@ -167,7 +167,10 @@ TEST_F(RuntimeTalkTest, SaysWhatHisModRegistered) {
     EXPECT_TRUE(in.field().scriptRunning());
     in.field().unlock();
     EXPECT_TRUE(in.field().isLocked());
-    if (gone) in.runtime.renew(), in.steps(2);
+    if (gone) {
+      in.runtime.renew();
+      in.steps(2);
+    }
     if (!gone) readToEnd();
     EXPECT_FALSE(in.field().scriptRunning());
     EXPECT_FALSE(in.field().isLocked());

@@ -58,7 +58,10 @@ TEST_F(ItemfinderTest, ChimesFourTimesAndSpeaks) {
   for (int frame = 0; message < 0 && frame < 200; ++frame) {
     finder.update();
     const int shown = finder.sprites().empty() ? 0 : finder.sprites().back().anim + 1;
-    if (shown > before) chimes.push_back(frame), before = shown;
+    if (shown > before) {
+      chimes.push_back(frame);
+      before = shown;
+    }
     if (read) message = frame;
   }
   EXPECT_EQ(chimes, (std::vector{0, 25, 50, 75}));

@@ -41,7 +41,10 @@ struct Journey : PracticeGame {
 
   void begin(std::string_view map, int x, int y, std::string_view facing = "down", std::string_view reason = "new_game") {
     if (field().running()) run = nullptr;  // it notes the player's place until it ends
-    session().map = id(map), session().x = x, session().y = y, session().facing = facing;
+    session().map = id(map);
+    session().x = x;
+    session().y = y;
+    session().facing = facing;
     if (!run) run = std::make_unique<gen3::Runtime>(*game);
     const auto begun = run->start(reason);
     ASSERT_TRUE(begun) << begun.error();

@@ -43,7 +43,9 @@ TEST(Map, ASaveFromTheHallOfFameContinuesAtTheHealer) {
   tests::Journey way;
   Gen3Session& session = way.session();
   session.continueWarpDeferred = true;
-  session.healMap = way.id("PLAYERS_HOUSE_1F"), session.healX = 6, session.healY = 5;
+  session.healMap = way.id("PLAYERS_HOUSE_1F");
+  session.healX = 6;
+  session.healY = 5;
   way.begin("SECOND_TOWN", 32, 8, "up", "continue");
   ASSERT_GE(way.until([&] { return way.free(); }), 0);
   EXPECT_EQ(session.map, *session.healMap);

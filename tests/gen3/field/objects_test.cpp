@@ -21,7 +21,9 @@ TEST(MovementTypes, DrawAPauseThenADirection) {
                         Case{2, {1, 3}, 65, "right", {5, 5}},  // too far from home
                         Case{3, {0, 0}, 33, "down", {5, 6}}, Case{6, {0, 0}, 33, "left", {4, 5}}, Case{9, {}, 300, "left", {5, 5}}}) {
     Person person;
-    person.movement = c.type, person.range = 1, person.home = {4, 5};
+    person.movement = c.type;
+    person.range = 1;
+    person.home = {4, 5};
     person.place({5, 5});
     person.facing = MovementTypes::initialFacing(c.type);
     base::ScriptedRandom chance(c.draws);

@@ -20,7 +20,11 @@ struct PlanTest : testing::Test, ViewBench {
     enter("HOME_TOWN", 10, 3);
     plan = std::make_unique<FieldPlan>(field());
   }
-  ~PlanTest() override { plan = nullptr, world = nullptr, game->streams = nullptr; }
+  ~PlanTest() override {
+    plan = nullptr;
+    world = nullptr;
+    game->streams = nullptr;
+  }
 
   const PreparedCellWindow* wait(const FieldPlan::Window& seen) {
     for (int i = 0; i < 2000; ++i) {

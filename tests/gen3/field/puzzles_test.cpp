@@ -65,9 +65,11 @@ struct Meadow : FieldBench {
       for (int x = 0; x < layout.width; ++x) game->map.def->midLayout->applyOverride(x, y, {uint16_t(grass), 0, 3});
   }
   std::string_view asked(Cell me, Cell before, Cell now, int steps) {
-    hider->cellX = me.x, hider->cellY = me.y;
+    hider->cellX = me.x;
+    hider->cellY = me.y;
     field().player->place(now);
-    avatar().prevCellX = before.x, avatar().prevCellY = before.y;
+    avatar().prevCellX = before.x;
+    avatar().prevCellY = before.y;
     game->flags.setVar(Value(game->session), counter, steps);
     return field().hideAndSeek->hiderDirection(*hider);
   }

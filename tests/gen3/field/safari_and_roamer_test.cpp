@@ -17,7 +17,8 @@ struct SafariAndRoamer : testing::Test {
   Gen3Session& session() { return *in.game->session; }
   void readOn() {
     for (int i = 0; i < 100 && (in.ui.message.isOpen() || in.field().isLocked() || in.field().warpBusy()); ++i) {
-      in.steps(8), in.press("a");
+      in.steps(8);
+      in.press("a");
       in.game->map.mapSetup = false;
     }
   }
@@ -28,7 +29,10 @@ TEST_F(SafariAndRoamer, ASafariEndsAtItsGate) {
   for (const char* end : {"balls", "steps"}) {
     in.enter("MEADOW", 20, 9, "up");  // in front of a person who asks a question
     in.press("a");
-    for (int i = 0; i < 100 && in.field().isLocked(); ++i) in.steps(8), in.press("a");
+    for (int i = 0; i < 100 && in.field().isLocked(); ++i) {
+      in.steps(8);
+      in.press("a");
+    }
     EXPECT_TRUE(in.flag(0x800) && park.isActive(session()) && park.balls(session()) == SafariPark::BALLS);
     in.field().resetPlayer(10, 9, "up");
     if (end == std::string("balls")) {
@@ -98,7 +102,10 @@ TEST(WanderingDezTest, ChangesItsMapWithThePlayer) {
   isles.enter("MEADOW", 6, 7, "up");
   isles.give({33});
   isles.press("a");  // its shepherd
-  for (int i = 0; i < 300 && isles.field().isLocked(); ++i) isles.steps(8), isles.press("a");
+  for (int i = 0; i < 300 && isles.field().isLocked(); ++i) {
+    isles.steps(8);
+    isles.press("a");
+  }
   const Ref<base::Table> guest = isles.game->session->roamer;
   ASSERT_TRUE(guest && guest->get("active").truthy() && guest->get("species") == 35);
   std::set<std::string> seen;

@@ -22,7 +22,10 @@ TEST_F(StepEventsTest, RepellentsWearOff) {
   ASSERT_TRUE(in->ui.message.isOpen());
   hold({"left"}, 10);
   EXPECT_EQ(cell(), (Cell{6, 5})) << "he reads first";
-  for (int i = 0; i < 60 && steps().isBusy(); ++i) in->press("a"), in->steps(4);
+  for (int i = 0; i < 60 && steps().isBusy(); ++i) {
+    in->press("a");
+    in->steps(4);
+  }
   EXPECT_FALSE(in->field().isLocked());
 }
 
@@ -35,15 +38,22 @@ TEST_F(StepEventsTest, MessagesWaitForEventsOfTheCell) {
   ASSERT_EQ(cell(), (Cell{7, 5}));
   EXPECT_TRUE(in->field().scriptRunning());
   EXPECT_FALSE(steps().isBusy());
-  until([&] { return in->press("a"), steps().isBusy(); });
+  until([&] {
+    in->press("a");
+    return steps().isBusy();
+  });
   EXPECT_TRUE(in->ui.message.isOpen());
-  for (int i = 0; i < 60 && steps().isBusy(); ++i) in->press("a"), in->steps(4);
+  for (int i = 0; i < 60 && steps().isBusy(); ++i) {
+    in->press("a");
+    in->steps(4);
+  }
   EXPECT_FALSE(in->field().isLocked());
 }
 
 TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   const Ref<Creature> ill = in->give({}), well = in->give({});
-  ill->status = "PSN", ill->hp = 2;
+  ill->status = "PSN";
+  ill->hp = 2;
   const int healthy = well->hpLeft();
   for (int step = 1; step <= 4; ++step) {
     EXPECT_EQ(ill->hp, 2);
@@ -52,7 +62,10 @@ TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   EXPECT_EQ(ill->hp, 1);
   EXPECT_TRUE(steps().poisonEffectActive());
   std::string levels;
-  while (steps().bgMosaic()) levels += char('0' + *steps().bgMosaic()), steps().update();
+  while (steps().bgMosaic()) {
+    levels += char('0' + *steps().bgMosaic());
+    steps().update();
+  }
   EXPECT_EQ(levels, "12344321");
 
   const int friendship = ill->friendship;
@@ -62,17 +75,27 @@ TEST_F(StepEventsTest, PoisonBitesEveryFourthStep) {
   EXPECT_TRUE(ill->status.empty());
   EXPECT_LT(ill->friendship, friendship);
   EXPECT_EQ(well->hpLeft(), healthy);
-  for (int i = 0; i < 60 && steps().isBusy(); ++i) in->press("a"), in->steps(4);
+  for (int i = 0; i < 60 && steps().isBusy(); ++i) {
+    in->press("a");
+    in->steps(4);
+  }
   EXPECT_FALSE(in->field().isLocked()) << "the other one goes on";
 }
 
 TEST_F(StepEventsTest, FaintingByPoisonEndsAtTheHealer) {
   in->field().setHealPoint("BK_SECOND_TOWN_KIVVET_CENTER_1F", 7, 4);
   const Ref<Creature> ill = in->give({});
-  ill->status = "TOX", ill->hp = 1;
-  go("right", 1), go("left", 1), go("right", 1), go("left", 1);
+  ill->status = "TOX";
+  ill->hp = 1;
+  go("right", 1);
+  go("left", 1);
+  go("right", 1);
+  go("left", 1);
   EXPECT_TRUE(steps().isBusy());
-  for (int i = 0; i < 200 && map() == "BK_PLAYERS_HOUSE_1F"; ++i) in->press("a"), in->steps(4);
+  for (int i = 0; i < 200 && map() == "BK_PLAYERS_HOUSE_1F"; ++i) {
+    in->press("a");
+    in->steps(4);
+  }
   EXPECT_EQ(map(), "BK_SECOND_TOWN_KIVVET_CENTER_1F");
   EXPECT_FALSE(steps().isBusy());
   EXPECT_GT(ill->hpLeft(), 0);

@@ -22,12 +22,16 @@ struct ViewBench : FieldBench {
   NativeTileset tilesets{*game};
 
   explicit ViewBench(const std::string& edition) : FieldBench(edition) {
-    game->renderer = &renderer, game->owSprites = &sprites, game->tilesets = &tilesets;
+    game->renderer = &renderer;
+    game->owSprites = &sprites;
+    game->tilesets = &tilesets;
     renderer.voidFill.setMode("map");
   }
   ~ViewBench() {
     world = nullptr;
-    game->renderer = nullptr, game->owSprites = nullptr, game->tilesets = nullptr;
+    game->renderer = nullptr;
+    game->owSprites = nullptr;
+    game->tilesets = nullptr;
   }
 
   host::ImageData shot(int w, int h, FunctionRef<void()> draw) {

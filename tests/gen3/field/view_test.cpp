@@ -79,7 +79,10 @@ struct Visitors final : LinkPlayers {
   std::vector<Ref<ObjectEvent>> all;
   ObjectEvent& add(int x, int y, int look) {
     ObjectEvent& one = *all.emplace_back(make<ObjectEvent>());
-    one.cellX = one.targetX = x, one.cellY = one.targetY = y, one.px = x * CELL, one.py = y * CELL;
+    one.cellX = one.targetX = x;
+    one.cellY = one.targetY = y;
+    one.px = x * CELL;
+    one.py = y * CELL;
     one.graphicsId = look;
     return one;
   }
@@ -122,7 +125,8 @@ TEST_F(ViewTest, TheCameraFollowsEveryPixel) {
   b.enter("HOME_TOWN", 10, 10);
   b.field().view->hideActors = true;
   const host::ImageData before = b.view(), large = b.view(480, 320);
-  b.game->player->px += 5, b.game->player->py -= 3;
+  b.game->player->px += 5;
+  b.game->player->py -= 3;
   const host::ImageData after = b.view();
   b.field().view->setCameraPanning(0, -3);
   const host::ImageData shaken = b.view();
@@ -187,14 +191,19 @@ TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
     for (int x = 8; x < 16; ++x) atlas.set(x, y, {0, 0, 200, 255});
   b.cache.files["mod/tiles.png"] = atlas.encodePng();
   auto red = list(), mixed = list();
-  for (int i = 0; i < 16; ++i) red->append(0), mixed->append(int(i == 5));
+  for (int i = 0; i < 16; ++i) {
+    red->append(0);
+    mixed->append(int(i == 5));
+  }
   b.game->data->child("tilesets")
       .set("MOD", table({{"image", "mod/tiles.png"},
                          {"tilesPerRow", 2},
                          {"blocks", list({red, mixed})},
                          {"collision", list({list({0, 0, 0, 0}), list({0, 0x29, 7, 0})})}}));
   const Ref<MapDef> def = make<MapDef>();
-  def->tileset = "MOD", def->width = 2, def->height = 1;
+  def->tileset = "MOD";
+  def->width = 2;
+  def->height = 1;
   def->set("blocks", list({1, 0}));
   b.game->data->child("maps").set("BK_CARPET", def);
   b.enter("CARPET", 2, 0);
@@ -202,7 +211,9 @@ TEST_F(ViewTest, MapsMayBeLaidFromBlocks) {
   EXPECT_FALSE(b.field().canEnter(0, 1));
   EXPECT_TRUE(b.field().canEnter(3, 1));
   b.field().view->hideActors = true;
-  b.game->player->px = 112, b.game->player->py = 72;  // the map's corner lies in the picture's
+  // The map's corner lies in the picture's.
+  b.game->player->px = 112;
+  b.game->player->py = 72;
   const host::ImageData drawn = b.view();
   for (int y = 0; y < 160; ++y)
     for (int x = 0; x < 240; ++x) {

@@ -46,7 +46,8 @@ TEST_F(TilesTest, ShowsTheWorldWhereverTheCameraGoes) {
   const Cell ways[] = {{0, 0}, {1, 0}, {16, 3}, {15, -17}, {-300, 40}, {-1, -200}, {700, 500}, {-16, -16}};
   int x = 40, y = 30;
   for (const Cell& way : ways) {
-    x += way.x, y += way.y;
+    x += way.x;
+    y += way.y;
     check(drawn(x, y), x, y);
   }
   check(drawn(x, y, 400, 96), x, y);  // another window

@@ -40,20 +40,26 @@ TEST_F(WalkingTest, WallsStopHim) {
 // Down the stairs, out of the door, and over the edge of the map, as a player goes.
 TEST_F(WalkingTest, FromBedToTheNextMap) {
   in->enter("PLAYERS_HOUSE_2F", 6, 6, "up");
-  go("up", 5), go("right", 2);
+  go("up", 5);
+  go("right", 2);
   EXPECT_EQ(cell(), (Cell{8, 1}));
   hold({"right"}, 10);
   ASSERT_GE(until([&] { return free() && map() == "BK_PLAYERS_HOUSE_1F"; }), 0);
   EXPECT_EQ(cell(), (Cell{8, 1}));
   EXPECT_EQ(in->avatar().facing, "left");
 
-  go("down", 1), go("left", 3), go("down", 5);
+  go("down", 1);
+  go("left", 3);
+  go("down", 5);
   EXPECT_EQ(cell(), (Cell{5, 7}));
   hold({"down"}, 4);
   ASSERT_GE(until([&] { return free() && map() == "BK_HOME_TOWN"; }), 0);
   EXPECT_EQ(cell(), (Cell{5, 6})) << "one step out of the door";
 
-  go("right", 4), go("up", 3), go("right", 1), go("up", 3);
+  go("right", 4);
+  go("up", 3);
+  go("right", 1);
+  go("up", 3);
   EXPECT_EQ(cell(), (Cell{10, 0}));
   const double before = in->avatar().py;
   in->input->sourcePress("up", "test");
@@ -69,7 +75,10 @@ TEST_F(WalkingTest, FromBedToTheNextMap) {
 
   go("down", 2);
   EXPECT_EQ(map(), "BK_HOME_TOWN");
-  go("down", 5), go("left", 1), go("down", 1), go("left", 4);
+  go("down", 5);
+  go("left", 1);
+  go("down", 1);
+  go("left", 4);
   hold({"up"}, 12);
   ASSERT_GE(until([&] { return free() && map() == "BK_PLAYERS_HOUSE_1F"; }), 0);
   EXPECT_EQ(in->avatar().facing, "up") << "from the mat into the room";

@@ -146,7 +146,9 @@ TEST_F(WeatherTest, ThunderDrawsInItsOrder) {
   settle(Weather::RAIN_THUNDERSTORM);
   auto from = [&](int step, int longBolt, int shortBolts, int timer) {
     s.initStep = step;
-    s.thunderLongBolt = longBolt, s.thunderShortBolts = uint8_t(shortBolts), s.thunderTimer = uint16_t(timer);
+    s.thunderLongBolt = longBolt;
+    s.thunderShortBolts = uint8_t(shortBolts);
+    s.thunderTimer = uint16_t(timer);
     s.thunderEnqueued = false;
     GbaRandom drawn = game->rng.main;
     sky.update();
@@ -213,7 +215,8 @@ TEST_F(WeatherTest, DroughtBrightensAndThenPulses) {
   int least = -6, most = -6;
   for (int i = 0; i < 200; ++i) {
     sky.update();
-    least = std::min(least, s.colorMapIndex), most = std::max(most, s.colorMapIndex);
+    least = std::min(least, s.colorMapIndex);
+    most = std::max(most, s.colorMapIndex);
   }
   EXPECT_EQ(least, -6);
   EXPECT_EQ(most, -2);

@@ -13,7 +13,10 @@ struct BattleFacilities : ScreensTest {
   void read() {
     for (int i = 0; i < 20000 && game->battle->isActive(); ++i) {
       if (game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() && game->stack->states.empty()) return;
-      i % 20 ? frames(1) : press("b");
+      if (i % 20)
+        frames(1);
+      else
+        press("b");
     }
   }
 };

@@ -54,7 +54,10 @@ struct BattleGrowth : ScreensTest {
     for (int i = 0; i < 20000 && !met(); ++i) {
       if (i % 30 == 29) shot(what);
       const bool waits = game->messageBox->isWaiting() || game->choice->active() || game->stack->top();
-      i % 30 == 29 && waits ? press(button) : frames(1);
+      if (i % 30 == 29 && waits)
+        press(button);
+      else
+        frames(1);
     }
     ASSERT_TRUE(met()) << what << ", phase " << int(game->battle->phase());
   }
@@ -64,9 +67,11 @@ struct BattleGrowth : ScreensTest {
   // As if the player had taken it out of the bag.
   void throwBall(int item) {
     auto action = make<BattleAction>();
-    action->kind = "bag", action->itemId = item;
+    action->kind = "bag";
+    action->itemId = item;
     BattleUi& ui = bench->screen.faces().ui;
-    ui.pendingCommand = action, ui.mode = BattleUi::Mode::None;
+    ui.pendingCommand = action;
+    ui.mode = BattleUi::Mode::None;
   }
 };
 
@@ -100,13 +105,20 @@ TEST_F(BattleGrowth, LevellingUpTeachesMovesAndEvolves) {
     const int before = dez->species;
     dez->level = next;
     Experience::syncExpToLevel(*game->kivvet, *dez);
-    --dez->level, --dez->exp;
-    for (int slot = 1; slot <= 4; ++slot) dez->moves->set(slot, slot == 1 ? 33 : watched ? 33 + slot : 0), dez->pp->set(slot, 20);
+    --dez->level;
+    --dez->exp;
+    for (int slot = 1; slot <= 4; ++slot) {
+      dez->moves->set(slot, slot == 1 ? 33 : watched ? 33 + slot : 0);
+      dez->pp->set(slot, 20);
+    }
     const int move = game->kivvet->movesLearnedAt(before, next)[0];
     meet(5, 40);
     toMenu("intro");
-    game->battle->state()->at(1)->dez->speed = 0, game->battle->state()->at(1)->dez->hp = 1;
-    press("a"), frames(20), press("a");
+    game->battle->state()->at(1)->dez->speed = 0;
+    game->battle->state()->at(1)->dez->hp = 1;
+    press("a");
+    frames(20);
+    press("a");
     if (watched) {
       read("grows", [&] { return !end.empty(); });
     } else {

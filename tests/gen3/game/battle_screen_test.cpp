@@ -28,7 +28,8 @@ struct BattleOnScreen : ScreensTest {
   }
   BattleStartOptions against(int trainer) {
     BattleStartOptions options = against(1, 1);
-    options.wild = false, options.foe = game->trainers->foeFromId(trainer);
+    options.wild = false;
+    options.foe = game->trainers->foeFromId(trainer);
     return options;
   }
   // Reads until the menu opens, or the battle is over.
@@ -38,7 +39,10 @@ struct BattleOnScreen : ScreensTest {
       if (!pictures.empty() && i % 16 == 0) keep(pictures + std::to_string(1000 + i));
       const bool asks = game->messageBox->isWaiting() || game->choice->active() ||
                         game->battle->phase() == BattlePhase::Awarding;  // the window with the stats of a new level
-      i % 20 == 0 && asks ? press("b") : frames(1);
+      if (i % 20 == 0 && asks)
+        press("b");
+      else
+        frames(1);
     }
   }
 };
@@ -69,7 +73,9 @@ TEST_F(BattleOnScreen, LendsModsTheMovesThatHeHasNow) {
   read();
   Gen3Battler& who = *game->battle->state()->at(0);
   OwnMoves& borrowed = who.ensureBattleMoves();
-  borrowed.moves = list({33, 0, 0, 0}), borrowed.pp = list({5, 0, 0, 0}), borrowed.permanent = {};
+  borrowed.moves = list({33, 0, 0, 0});
+  borrowed.pp = list({5, 0, 0, 0});
+  borrowed.permanent = {};
   who.dez->pp = list({0, 0, 0, 0});
   const auto api = battleApiOf(*game, bench->screen.screen());
   const Value seen = api->snapshot();
@@ -158,12 +164,15 @@ TEST_F(BattleOnScreen, EndsAlikeWatchedAndUnwatched) {
     game->rng.main.restore(begun);
     BattleStartOptions options = trainer ? against(trainer) : against(19, 19);
     options.rng = &luck;
-    options.headless = way == Unwatched, options.autoFight = true;
+    options.headless = way == Unwatched;
+    options.autoFight = true;
     game->speedOverride = way == InHaste ? 200 : 1;
     options.playerParty = list();
     for (int slot = 1; slot <= 6; ++slot) {
       const Ref<Creature> dez = Party::at(*game->session, slot, game->kivvet)->copy();
-      dez->moves = list({FLAMES, 33, 47, 0}), dez->pp = list({15, 35, 15, 0}), dez->maxPp = list({15, 35, 15, 0});
+      dez->moves = list({FLAMES, 33, 47, 0});
+      dez->pp = list({15, 35, 15, 0});
+      dez->maxPp = list({15, 35, 15, 0});
       options.playerParty->append(dez);
     }
     if (auto started = game->battle->start(options); !started) return started.error();

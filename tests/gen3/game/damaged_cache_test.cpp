@@ -70,11 +70,15 @@ struct DamagedCache : OwnerTest, testing::WithParamInterface<const char*> {
       game->screens.push(*game, page, table());
       frames(2);
       game->draw();
-      for (int i = 0; i < 4 && !game->stack->states.empty(); ++i) press("b"), frames(2);
+      for (int i = 0; i < 4 && !game->stack->states.empty(); ++i) {
+        press("b");
+        frames(2);
+      }
     }
   }
   void run(const std::string& file, FaultyFiles::Fault fault) {
-    tree.bad = file, tree.fault = fault;
+    tree.bad = file;
+    tree.fault = fault;
     tree.asked.clear();
     const std::string mark = "[info] " + file + " " + FaultyFiles::NAMES[fault];
     Logger::info("%s %s", file, FaultyFiles::NAMES[fault]);

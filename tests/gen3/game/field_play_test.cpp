@@ -147,7 +147,8 @@ TEST_F(FieldPlay, WhoeverFollowsEntersTheCellThatHeLeaves) {
     ASSERT_TRUE(actor);
     const int apart = std::abs(int(actor->x) / CELL - now.x) + std::abs(int(actor->y) / CELL - now.y);
     EXPECT_EQ(apart, 1) << way;
-    before = now, ++steps;
+    before = now;
+    ++steps;
   }
   EXPECT_GE(steps, 2);
 }

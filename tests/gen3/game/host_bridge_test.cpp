@@ -53,7 +53,8 @@ TEST_F(HostBridgeTest, EntersAndReturnsWithThePlayersData) {
   EXPECT_EQ(held(*session, POTION), 5);
   EXPECT_TRUE(game->dex->isSeen(session->dex.get(), 7));
 
-  session->money = 900, session->coins = 999;
+  session->money = 900;
+  session->coins = 999;
   game->dex->setCaught(session->dex.get(), 9);
   game->dex->setCaught(session->dex.get(), 300);
   session->party->get(1).as<Creature>()->hp = 12;

@@ -18,7 +18,10 @@ struct JourneyTest : OwnerTest {
   bool free() { return !game->field->isLocked() && !game->field->warpBusy() && !game->fade->isActive() && !game->player->moving; }
   void settle(std::string_view leg) {
     int steps = 0;
-    while (!free() && steps < 900) frames(1), ++steps;
+    while (!free() && steps < 900) {
+      frames(1);
+      ++steps;
+    }
     ASSERT_LT(steps, 900) << leg << ": he cannot go on";
     trace += *base::format("%s: %s %d %d %s, %d steps, luck %d\n", leg, game->session->map, game->player->cellX, game->player->cellY,
                            game->player->facing, steps, game->rng.main.seed);
@@ -73,7 +76,9 @@ TEST_F(JourneyTest, EveryWayOfThePracticeWorlds) {
     std::string seen;
     for (bool pictures : {true, false}) {
       trace.clear();
-      game = nullptr, viewport = nullptr, window = nullptr;
+      game = nullptr;
+      viewport = nullptr;
+      window = nullptr;
       if (pictures) open();
       start(journey.edition);
       for (const Leg& leg : journey.legs) {

@@ -287,7 +287,8 @@ TEST_F(ModsPlay, EachHookAndEventIsHeard) {
   Party::place(session, egg, *game->kivvet);
   breeding.hatchDez(egg);
   const Ref<Table> couple = table();
-  Daycare::setDez(couple, 1, dez), Daycare::setDez(couple, 2, egg);
+  Daycare::setDez(couple, 1, dez);
+  Daycare::setDez(couple, 2, egg);
   breeding.compatibility(couple, true);
   FieldMoves::partyMoveUser(*game, "CUT");
 
@@ -400,7 +401,8 @@ TEST_F(ModsPlay, AnyAnswerIsSurvived) {
     Evolution(*game).levelTarget(*dez);
     FieldMoves::partyMoveUser(*game, "CUT");
     const Ref<Table> couple = table();
-    Daycare::setDez(couple, 1, dez), Daycare::setDez(couple, 2, dez);
+    Daycare::setDez(couple, 1, dez);
+    Daycare::setDez(couple, 2, dez);
     field().daycare->breeding.compatibility(couple, true);
     for (const auto& [map, creatures] : *game->data->get("gen3Encounters").table()) {
       ASSERT_TRUE(field().map->load(map.text(), {.x = 1, .y = 1, .facing = "down"}));
@@ -447,7 +449,9 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     ASSERT_TRUE(game->battle->start({.playerParty = list({dez()}), .foe = dez(), .wild = true, .headless = true, .fade = false}));
     const Ref<Gen3BattleState> state = make<Gen3BattleState>();
     Gen3BattleState& st = *state;
-    st.env = game->battle->state()->env, st.rng = &game->rng.main, st.session = game->session;
+    st.env = game->battle->state()->env;
+    st.rng = &game->rng.main;
+    st.session = game->session;
     setUpBattle(st, {.playerParty = list({dez()}), .foe = dez(), .wild = true});
     Adapter adapter(st);
     Gen3Battler &own = *st.at(0), &foe = *st.at(1);
@@ -460,7 +464,8 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
     EXPECT_THAT(adapter.events[adapter.events.size() - 2].text, HasSubstr("is cold"));
 
     for (int i = 0; i < 50 && !foe.stages->speed; ++i) {
-      foe.dez->hp = foe.dez->maxHp, foe.fainted = false;
+      foe.dez->hp = foe.dez->maxHp;
+      foe.fainted = false;
       resolveMove(own, &foe, TACKLE, 2, adapter);
     }
     EXPECT_EQ(foe.stages->speed, -1);
@@ -471,7 +476,8 @@ TEST_F(ModsPlay, WetFeetInBothFamilies) {
 
     own.item = POTION;
     EXPECT_EQ(held::of(own, st).effect, held::LEFTOVERS);
-    st.wild = false, st.aiClass = "bully";
+    st.wild = false;
+    st.aiClass = "bully";
     EXPECT_EQ(mod_battle::aiBrainSlot(st, foe, own, {}), 2);
     EXPECT_EQ(errors(), "");
     st.drop();

@@ -150,7 +150,10 @@ TEST_F(OwnerTest, AQuickSaveTellsWhatBecameOfIt) {
     game->save->set("trainerId", 100 + full);
     frames(60);
     persistence.fault = tests::MemoryFs::Fault::CutShort;
-    if (full) persistence.failFrom = persistence.operations + 1, persistence.failCount = 1000;
+    if (full) {
+      persistence.failFrom = persistence.operations + 1;
+      persistence.failCount = 1000;
+    }
     game->press("f1");
     EXPECT_EQ(std::exchange(game->notice, {}), full ? "" : "Game saved");
     EXPECT_EQ(game->messageBox->takesButtons(), full);
@@ -178,7 +181,10 @@ TEST_F(OwnerTest, EveryScreenAnswersOnceOrNever) {
     const Weak<core::ScreenState> opened = game->screens.push(*game, way.screen, table({{"onDone", done}, {"onClose", done}}));
     ASSERT_TRUE(opened.get());
     frames(60);
-    if (way.presses.empty()) game->stack->clear(), game->hud->reset();
+    if (way.presses.empty()) {
+      game->stack->clear();
+      game->hud->reset();
+    }
     for (size_t i = 0; i < 80 && !game->stack->states.empty(); ++i) {
       press(way.presses[i % way.presses.size()]);
       frames(40);
@@ -296,7 +302,11 @@ TEST_F(SkinnedTest, OpensTheOptionsOnlyOnTheMap) {
     return game->battle->isActive() && game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() &&
            game->stack->states.empty();
   };
-  for (int i = 0; i < 20000 && !asked(); ++i) i % 20 ? frames(1) : press("b");
+  for (int i = 0; i < 20000 && !asked(); ++i)
+    if (i % 20)
+      frames(1);
+    else
+      press("b");
   ASSERT_TRUE(asked());
   skin.hotkey("menu", true);
   EXPECT_FALSE(game->shows("option_menu"));

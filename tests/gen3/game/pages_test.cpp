@@ -5,12 +5,19 @@
 namespace gen3 {
 
 struct PagesTest : ScreensTest {
-  void start(const char* edition) { boot(edition), furnish(); }
+  void start(const char* edition) {
+    boot(edition);
+    furnish();
+  }
   Ref<Creature> member(int place) { return Party::at(*game->session, place, game->kivvet); }
   int inBag(int item) { return Bag::get(*game->itemsData, *game->session->bag, item); }
   bool shows(std::string_view page) { return !game->stack->states.empty() && game->stack->top()->screenId == page; }
   void pressUntil(FunctionRef<bool()> met) {
-    for (int i = 0; i < 80 && !met(); ++i) press("a"), settle(), frames(20);
+    for (int i = 0; i < 80 && !met(); ++i) {
+      press("a");
+      settle();
+      frames(20);
+    }
     ASSERT_TRUE(met());
   }
 };
@@ -87,7 +94,12 @@ TEST_F(PagesTest, AMachinesMoveReplacesTheChosenOne) {
 }
 
 TEST_F(PagesTest, EvolvesUnlessBIsPressed) {
-  auto thumb = [&](int steps) { input->sourcePress("b", "test"), frames(steps), input->sourceRelease("b", "test"), frames(4); };
+  auto thumb = [&](int steps) {
+    input->sourcePress("b", "test");
+    frames(steps);
+    input->sourceRelease("b", "test");
+    frames(4);
+  };
   for (const bool stopped : {true, false}) {
     start("brakken");
     play(R"(item:68 is:1:{"level":15} open:party_menu:{"mode":"item","item":68} a)");

@@ -182,7 +182,10 @@ TEST_F(RandomWalkTest, SpeedChangesNothing) {
       std::string trace;
       for (std::string_view button : {"right", "down", "left", "a", "b", "up", "left", "start", "b", "down", "right", "a", "b", "up", "up"})
         for (bool held : {true, false}) {
-          held ? input->sourcePress(button, "thumb") : input->sourceRelease(button, "thumb");
+          if (held)
+            input->sourcePress(button, "thumb");
+          else
+            input->sourceRelease(button, "thumb");
           const int until = game->logicStep + 200;
           game->speedOverride = speed;
           while (game->logicStep < until) game->update(1 / 60.0);

@@ -26,9 +26,13 @@ TEST_F(SaveSchemaTest, KeepsEverythingThatFilesBring) {
   party->set("1", table({{"speciesId", 4}, {"level", 7}, {"hat", "red"}}));
   party->set(3, table({{"species", 5}, {"atk", 11}, {"attack", 12}, {"moves", list({table({{"id", 33}, {"pp", 3}}), 45})}}));
   auto flags = table();
-  flags->set("0x820", true), flags->set("2081", true), flags->set("FLAG_TEMP_A", true), flags->set("FLAG_OF_A_MOD", true);
+  flags->set("0x820", true);
+  flags->set("2081", true);
+  flags->set("FLAG_TEMP_A", true);
+  flags->set("FLAG_OF_A_MOD", true);
   auto seen = table();
-  seen->set("4", true), seen->set(5, true);
+  seen->set("4", true);
+  seen->set(5, true);
   auto storage = table();
   storage->child("boxes").set("2", table({{"name", "MINE"}, {"mons", table({{"30", table({{"species", 9}})}})}}));
   const Ref<Table> save = table({{"engine", "game3"},

@@ -22,7 +22,8 @@ struct ScreensTest : OwnerTest {
     session.money = 3450;
     for (int species : {1, 4, 7, 25, 2, 16, 19, 10}) {
       const auto given = Party::giveDez(*game, session, species, 12 + species % 9);
-      game->dex->setSeen(session.dex.get(), species), game->dex->setCaught(session.dex.get(), species);
+      game->dex->setSeen(session.dex.get(), species);
+      game->dex->setCaught(session.dex.get(), species);
       ASSERT_TRUE(given.ok);
     }
     Party::at(session, 2, game->kivvet)->hp = 5;
@@ -86,16 +87,27 @@ struct ScreensTest : OwnerTest {
     auto write = [&](Object& to, const Ref<Table>& fields) {
       for (const auto& [key, value] : *fields) EXPECT_TRUE(to.set(key.text(), value));
     };
-    if (parts[0] == "edition") return boot(part(1)), furnish();
+    if (parts[0] == "edition") {
+      boot(part(1));
+      return furnish();
+    }
     if (parts[0] == "boot") return boot(part(1));
-    if (!game->session) return press(word), settle();  // the title screens
+    // The title screens.
+    if (!game->session) {
+      press(word);
+      return settle();
+    }
     Gen3Session& session = *game->session;
     if (parts[0] == "open") {
       ASSERT_TRUE(game->screens.push(*game, part(1), record(2)));
       return settle();
     }
     if (parts[0] == "tap") return press(part(1));
-    if (parts[0] == "close") return game->stack->clear(), game->hud->reset(), settle();
+    if (parts[0] == "close") {
+      game->stack->clear();
+      game->hud->reset();
+      return settle();
+    }
     if (parts[0] == "dez") return (void)Party::giveDez(*game, session, number(1), number(2, 5));
     if (parts[0] == "is") return write(*Party::at(session, number(1), game->kivvet), record(2));
     if (parts[0] == "session") return write(session, record(1));
@@ -108,9 +120,15 @@ struct ScreensTest : OwnerTest {
       return settle();
     }
     if (parts[0] == "guest") return (void)Field::of(*game)->daycare->deposit(number(1));
-    if (parts[0] == "nothing") return session.bag = Bag::make(), void();
+    if (parts[0] == "nothing") {
+      session.bag = Bag::make();
+      return void();
+    }
     const size_t star = word.find('*');
-    for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) press(word.substr(0, star)), settle();
+    for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) {
+      press(word.substr(0, star));
+      settle();
+    }
   }
 };
 

@@ -118,9 +118,14 @@ TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
       frames(60);
       const bool away = way == "taken away";
       if (away) {
-        press("a"), frames(40), press("down"), press("a"), frames(20);
+        press("a");
+        frames(40);
+        press("down");
+        press("a");
+        frames(20);
         answers = 0;
-        game->stack->clear(), game->hud->reset();
+        game->stack->clear();
+        game->hud->reset();
       }
       for (int i = 0; i < 60 && !game->stack->states.empty(); ++i) {
         press(i % 12 == 11 || page.id == "starter_choose" || page.id == "stat_growth" ? "a" : "b");
@@ -130,7 +135,8 @@ TEST_F(ScreensTest, NobodyIsLostAndEachAnswersOnce) {
       EXPECT_TRUE(game->stack->states.empty()) << page.id << " " << page.name;
       EXPECT_EQ(answers, away ? 0 : 1) << page.id << " " << page.name << " " << way;
       EXPECT_EQ(census(), before) << page.id << " " << page.name << " " << way;
-      game->stack->clear(), game->hud->reset();
+      game->stack->clear();
+      game->hud->reset();
     }
 }
 
@@ -187,13 +193,15 @@ TEST_F(ScreensTest, RandomPressesLoseNobodyAndCopyNothing) {
       if (thumb.draw(0, 1)) {
         ASSERT_TRUE(game->saveGame()) << "not saved";
       }
-      game->stack->clear(), game->hud->reset();
+      game->stack->clear();
+      game->hud->reset();
       const auto now = everybody();
       EXPECT_EQ(std::set<double>(now.begin(), now.end()).size(), now.size()) << "somebody is there twice";
       EXPECT_TRUE(std::ranges::includes(people, now)) << "somebody came from nowhere";
       EXPECT_EQ(int(people.size() - now.size()), flown - before) << "somebody is lost";
       EXPECT_LE(wealth(), rich + .0001) << "something was copied";
-      people = now, rich = wealth();
+      people = now;
+      rich = wealth();
     }
     ASSERT_TRUE(game->saveGame());
     resume();
@@ -212,8 +220,12 @@ TEST_F(ScreensTest, EachHasAPicture) {
       frames(70);
       keep(std::string(edition) + "_" + (page.name.empty() ? std::string(page.id) : page.name));
       if (page.id == "summary_menu" && page.name.empty())
-        for (int tab = 2; tab <= 3; ++tab) press("right"), keep(std::string(edition) + "_summary_" + std::to_string(tab));
-      game->stack->clear(), game->hud->reset();
+        for (int tab = 2; tab <= 3; ++tab) {
+          press("right");
+          keep(std::string(edition) + "_summary_" + std::to_string(tab));
+        }
+      game->stack->clear();
+      game->hud->reset();
     }
   }
 }
@@ -221,12 +233,17 @@ TEST_F(ScreensTest, EachHasAPicture) {
 TEST_F(ScreensTest, AfterTheCreditsComesTheTitleAndThenHome) {
   boot("brakken");
   furnish();
-  game->session->healMap = "BK_PLAYERS_HOUSE_1F", game->session->healX = 8, game->session->healY = 5;
+  game->session->healMap = "BK_PLAYERS_HOUSE_1F";
+  game->session->healX = 8;
+  game->session->healY = 5;
   game->field->request("BK_ROUTE_1", 9, 9, "down", {});
   frames(200);
   ASSERT_EQ(game->session->map, "BK_ROUTE_1");
   ASSERT_TRUE(game->screens.push(*game, "hall_of_fame", table()));
-  for (int i = 0; i < 4000 && game->phase == "field"; ++i) frames(20), press("a");
+  for (int i = 0; i < 4000 && game->phase == "field"; ++i) {
+    frames(20);
+    press("a");
+  }
   ASSERT_EQ(game->phase, "boot");
   resume();
   frames(60);

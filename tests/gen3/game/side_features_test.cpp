@@ -29,7 +29,8 @@ TEST_F(SideFeatures, TheQuestLogPlaysBeforeAGameContinues) {
     game->continueGame();
     ASSERT_EQ(game->phase, "quest_log");
     EXPECT_EQ(game->session->map, "BK_ROUTE_1");
-    frames(90), keep("log");
+    frames(90);
+    keep("log");
     int presses = 0;
     for (; presses < 20 && game->phase == "quest_log"; ++presses) press(hurry);
     EXPECT_EQ(presses, hurry == "a" ? 3 : 1) << "two scenes, the first of them half read";
@@ -67,7 +68,8 @@ TEST_F(SideFeatures, TheVsSeekerAsksBeatenTrainersForRematches) {
   game->flags.setFlag(Value(game->session->store), flag, true);
   auto ring = [&] {
     const bool wants = game->small.vsSeeker->use(*game->session);
-    game->hud->reset(), settle();
+    game->hud->reset();
+    settle();
     return wants;
   };
   at("BK_HOME_TOWN", 10, 6);
@@ -104,7 +106,15 @@ TEST_F(SideFeatures, TelevisionKnowsWhatThePlayerCaught) {
   const std::string show = watch();
   EXPECT_NE(show.find("BOB"), show.npos) << show;
   EXPECT_NE(show.find("thrown: 3"), show.npos) << show;
-  if (std::getenv("PICTURES")) game->messageBox->show(show), settle(), keep("show"), press("a"), settle(), keep("show-2"), press("a");
+  if (std::getenv("PICTURES")) {
+    game->messageBox->show(show);
+    settle();
+    keep("show");
+    press("a");
+    settle();
+    keep("show-2");
+    press("a");
+  }
   game->session->rivalName.clear();  // that edition does not ask for a rival's name
   game->flags.setFlag(Value(game->session->store), Flags::trainerFlagId(1), true);
   ASSERT_TRUE(game->saveGame());
@@ -126,7 +136,14 @@ TEST_F(SideFeatures, BiscuitsAreBakedAndThrown) {
   Bag::clear(*game->itemsData, *game->session->bag);
   Bag::add(*game->itemsData, *game->session->bag, HOT_BERRY, 1);
   play("open:berry_blender a");
-  for (int i = 0; i < 60 && game->shows("berry_blender"); ++i) i == 4 ? keep("oven") : void(), frames(12), press("a");
+  for (int i = 0; i < 60 && game->shows("berry_blender"); ++i) {
+    if (i == 4)
+      keep("oven");
+    else
+      void();
+    frames(12);
+    press("a");
+  }
   ASSERT_FALSE(game->shows("berry_blender"));
   EXPECT_EQ(Bag::get(*game->itemsData, *game->session->bag, HOT_BERRY), 0);
   settle();
@@ -138,12 +155,20 @@ TEST_F(SideFeatures, BiscuitsAreBakedAndThrown) {
     return game->battle->isActive() && game->battle->phase() == BattlePhase::Command && !game->messageBox->isOpen() &&
            game->stack->states.empty();
   };
-  for (int i = 0; i < 20000 && !asked(); ++i) i % 20 ? frames(1) : press("b");
+  for (int i = 0; i < 20000 && !asked(); ++i)
+    if (i % 20)
+      frames(1);
+    else
+      press("b");
   ASSERT_TRUE(asked());
   play("right a");
   ASSERT_TRUE(game->shows("kivblock_case"));
   play("=throw a");
-  for (int i = 0; i < 20000 && game->battle->isActive() && !asked(); ++i) i % 20 ? frames(1) : press("b");
+  for (int i = 0; i < 20000 && game->battle->isActive() && !asked(); ++i)
+    if (i % 20)
+      frames(1);
+    else
+      press("b");
   EXPECT_EQ(game->battle->state()->safariState->get("kivblockThrows"), 1);
   EXPECT_EQ(game->session->get("kivblocks").table()->length(), 0u);
 }

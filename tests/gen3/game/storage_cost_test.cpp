@@ -18,7 +18,8 @@ struct StorageCost : OwnerTest {
     game->draw();
     const double took = std::chrono::duration<double, std::milli>(Time::now() - begun).count();
     window->graphics()->present();
-    game->stack->clear(), game->hud->reset();
+    game->stack->clear();
+    game->hud->reset();
     return took;
   }
 };
@@ -39,12 +40,17 @@ TEST_F(StorageCost, AllocatesNothingWhileTheCursorRests) {
 
   for (const char* id : {"box_storage_ui", "bag_menu"}) {
     ASSERT_TRUE(game->screens.push(*game, id, table({{"mode", id == std::string_view("box_storage_ui") ? "move" : "field"}})));
-    auto frame = [&] { game->update(1 / 60.0), game->draw(), window->graphics()->present(); };
+    auto frame = [&] {
+      game->update(1 / 60.0);
+      game->draw();
+      window->graphics()->present();
+    };
     for (int i = 0; i < 200; ++i) frame();
     const size_t before = tests::allocations;
     for (int i = 0; i < 60; ++i) frame();
     EXPECT_EQ(tests::allocations - before, 0) << id;
-    game->stack->clear(), game->hud->reset();
+    game->stack->clear();
+    game->hud->reset();
   }
 }
 

@@ -105,7 +105,10 @@ TEST_F(TalkTest, PeopleGiveFightSellAndWarp) {
 
   meet("SECOND_TOWN_MART", 1);
   press("a");
-  for (int i = 0; i < 100 && game->stack->states.empty(); ++i) press("a"), frames(3);
+  for (int i = 0; i < 100 && game->stack->states.empty(); ++i) {
+    press("a");
+    frames(3);
+  }
   ASSERT_FALSE(game->stack->states.empty());
   EXPECT_EQ(game->stack->top()->screenId, "shop_menu");
   read("b");

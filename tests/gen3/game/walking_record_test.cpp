@@ -47,7 +47,10 @@ struct RecordedWalk : OwnerTest {
   // Holds each button for a while and often presses A; battles and talks come as they may.
   End play(const std::string& edition, bool everything, int steps) {
     host::setThreadsAvailable(everything);
-    if (everything) open(), furnish();
+    if (everything) {
+      open();
+      furnish();
+    }
     boot(edition);
     if (everything) {
       EXPECT_EQ(game->loader->status->get("errors").table()->size(), 0u) << toText(game->loader->status->get("errors")[1]["message"]);
@@ -67,8 +70,17 @@ struct RecordedWalk : OwnerTest {
         if (everything && i % 16 == 0) game->draw();
       }
       input->sourceRelease(button, "record");
-      if (hand.draw(0, 2) == 0) press("a"), frames(30), press("b");
-      if (hand.draw(0, 9) == 0) press("start"), frames(30), press("b"), frames(30);
+      if (hand.draw(0, 2) == 0) {
+        press("a");
+        frames(30);
+        press("b");
+      }
+      if (hand.draw(0, 9) == 0) {
+        press("start");
+        frames(30);
+        press("b");
+        frames(30);
+      }
       steps -= length;
       maps.insert(game->map.current);
     }

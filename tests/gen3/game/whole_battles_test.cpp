@@ -29,7 +29,10 @@ struct WholeBattles : OwnerTest {
     SCOPED_TRACE(what);
     static constexpr const char* KEYS[] = {"a", "a", "a", "a", "b", "b", "up", "down", "left", "right"};
     SeededRandom thumb{3};
-    for (int i = 0; i < 20000 && end.empty(); ++i) frames(7), press(KEYS[thumb.draw(0, 9)]);
+    for (int i = 0; i < 20000 && end.empty(); ++i) {
+      frames(7);
+      press(KEYS[thumb.draw(0, 9)]);
+    }
     if (!end.empty()) return;
     ADD_FAILURE() << "phase " << int(game->battle->phase()) << " turn " << game->battle->state()->turn << " screens "
                   << game->stack->states.size();
@@ -56,16 +59,22 @@ TEST_F(WholeBattles, TheScreenChangesNothing) {
       GbaRandom chance(77);
       game->rng.main.seed = 5;
       BattleStartOptions how = options(kind);
-      how.rng = &chance, how.autoFight = true, how.headless = !watched;
+      how.rng = &chance;
+      how.autoFight = true;
+      how.headless = !watched;
       const Adapter* adapter = nullptr;
       how.onStarted = [&](Gen3BattleState&) { adapter = game->battle->adapter(); };
       how.onDone = [&](std::string_view result, Gen3BattleState&) {
         for (const BattleEvent& event : adapter->events)
           told[watched] += std::to_string(int(event.kind)) + event.text + event.name + std::to_string(event.to) + "\n";
-        end = result, told[watched] += end + chance.state();
+        end = result;
+        told[watched] += end + chance.state();
       };
       ASSERT_TRUE(game->battle->start(how));
-      for (int i = 0; i < 6000 && end.empty(); ++i) frames(7), press("a");
+      for (int i = 0; i < 6000 && end.empty(); ++i) {
+        frames(7);
+        press("a");
+      }
       ASSERT_FALSE(end.empty());
       frames(100);
     }

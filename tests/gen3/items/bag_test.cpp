@@ -94,7 +94,8 @@ TEST_F(BagTest, MachinesOfAnOldBagFallIntoOrder) {
 
 // A cache without items must not cost the player any.
 TEST_F(BagTest, NothingMovesWhileNobodyKnowsWhereItBelongs) {
-  Bag::add(kestmar, *bag, 4, 5), Bag::add(kestmar, *bag, 139, 2);
+  Bag::add(kestmar, *bag, 4, 5);
+  Bag::add(kestmar, *bag, 139, 2);
   const ItemsData lost{Profile::of("brakken")};
   EXPECT_EQ(Bag::get(lost, *bag, 4), 5);
   Bag::migrate(lost, bag);

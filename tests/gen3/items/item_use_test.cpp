@@ -22,12 +22,18 @@ struct ItemUseTest : testing::Test, tests::PracticeGame {
     EXPECT_TRUE(kivvet.install(game->cache));
     EXPECT_TRUE(items.load(game->cache));
     kivvet.holdEffect = [this](int item) { return items.info(item)->holdEffect; };
-    game->kivvet = &kivvet, game->itemsData = &items, game->field = &port;
+    game->kivvet = &kivvet;
+    game->itemsData = &items;
+    game->field = &port;
     game->session->name = "IVY";
     game->session->bag = Bag::make();
     if (auto texts = game->cache.loadDataTable(game->cache.paths.CACHE_ROOT + "/text/rom_text.tdat")) game->texts.load(texts);
   }
-  ~ItemUseTest() override { game->kivvet = nullptr, game->itemsData = nullptr, game->field = nullptr; }
+  ~ItemUseTest() override {
+    game->kivvet = nullptr;
+    game->itemsData = nullptr;
+    game->field = nullptr;
+  }
 
   Ref<Creature> join(int species, int level) { return Party::giveDez(*game, *game->session, species, level).dez; }
   int held(int item) { return Bag::get(items, *game->session->bag, item); }
@@ -82,7 +88,8 @@ TEST_F(ItemUseTest, PpItemsRaiseMaximumPp) {
   const Ref<Creature> dez = join(1, 5);
   dez->moves->set(1, 33);  // it has 35 PP
   const int base = kivvet.movePp(33);
-  dez->pp->set(1, base), dez->maxPp->set(1, base);
+  dez->pp->set(1, base);
+  dez->maxPp->set(1, base);
   EXPECT_EQ(with(69, 1).kind, "need_move");
   for (int bonus = 1; bonus <= 3; ++bonus) {
     EXPECT_EQ(with(69, 1, 1).kind, "pp");
@@ -116,7 +123,8 @@ TEST_F(ItemUseTest, MachinesTeachAndAreSpent) {
 TEST_F(ItemUseTest, CreaturesHoldOneItem) {
   const Ref<Creature> dez = join(1, 5);
   Table& bag = *game->session->bag;
-  Bag::add(items, bag, 13, 1), Bag::add(items, bag, 14, 1);
+  Bag::add(items, bag, 13, 1);
+  Bag::add(items, bag, 14, 1);
   EXPECT_EQ(use.giveToDez(13, 1).kind, "give");
   EXPECT_EQ(dez->heldItem, 13);
   EXPECT_EQ(use.checkGive(14, 1).kind, "switch");
@@ -254,7 +262,8 @@ TEST_F(ItemUseTest, TheBerryOfACard) {
   for (const Case& c : CASES) {
     game->session->party = list();
     const Ref<Creature> dez = join(1, 20);
-    dez->hp = c.hp, dez->status = std::string(c.status);
+    dez->hp = c.hp;
+    dez->status = std::string(c.status);
     berry.bytes = list();
     for (int byte : c.bytes) berry.bytes->append(byte);
     EXPECT_EQ(use.fieldUseKind(BERRY), c.kind);

@@ -22,14 +22,17 @@ struct CommandsTest : ScriptTest {
   }
   void begin() {
     Gen3Session& session = *game->session;
-    session.money = 500, session.coins = 10;
+    session.money = 500;
+    session.coins = 10;
     session.party = list();
     Party::giveDez(*game, session, 7, 30, "PIP", {.moves = {15, 57}});
     Bag::set(items, *session.bag, 13, 2);
     field.setWildBattle(7, 5, 0);
     field.battle = fail("no battles here");
     field.flash = 0;
-    setVar(0x4050, 4), setVar(0x8004, 800), setVar(Flags::VAR_RESULT, 99);
+    setVar(0x4050, 4);
+    setVar(0x8004, 800);
+    setVar(Flags::VAR_RESULT, 99);
     game->flags.setFlag(space.store(), Flags::trainerFlagId(9), true);
     game->flags.setFlag(space.store(), Flags::trainerFlagId(1), false);
     field.calls.clear();
@@ -38,7 +41,11 @@ struct CommandsTest : ScriptTest {
     auto rows = list({row(line), list({"end"})});
     space.bundle->child("scripts").set("main", rows);
     ASSERT_TRUE(space.startScript("main", 3, 2));
-    for (int i = 0; i < 400 && space.vm.isRunning(); ++i) i % 8 ? step() : press("a");
+    for (int i = 0; i < 400 && space.vm.isRunning(); ++i)
+      if (i % 8)
+        step();
+      else
+        press("a");
   }
   std::string asked() {
     std::string all;
@@ -202,7 +209,10 @@ TEST_F(CommandsTest, HaltingAScriptUnlocksEverybody) {
 
 struct Arena : tests::RecordingFieldPort {
   Value request;
-  Result<> startBattle(const Value&, const Value& asked) override { return request = asked, Result<>(); }
+  Result<> startBattle(const Value&, const Value& asked) override {
+    request = asked;
+    return Result<>();
+  }
 };
 
 TEST_F(CommandsTest, ATrainerIsBeatenOnlyByAVictory) {
@@ -221,12 +231,17 @@ TEST_F(CommandsTest, ATrainerIsBeatenOnlyByAVictory) {
         Row{"dome", "done", "lose", false, 0, 0}}) {
     SCOPED_TRACE(std::string(row.kind) + " " + row.answer + " " + row.word);
     begin();
-    setVar(0x4051, 0), setVar(0x4052, 0);
+    setVar(0x4051, 0);
+    setVar(0x4052, 0);
     script("main", {"", "set_var 0x4052 1", "end"});
     space.bundle->get("scripts")["main"].table()->set(1,
                                                       ScriptTest::row("trainer_battle " + std::string(row.kind) + " 1 Hello Bye - after"));
     ASSERT_TRUE(space.startScript("main", 3, 2));
-    for (int i = 0; i < 200 && arena.request.isNone(); ++i) i % 8 ? step() : press("a");
+    for (int i = 0; i < 200 && arena.request.isNone(); ++i)
+      if (i % 8)
+        step();
+      else
+        press("a");
     ASSERT_TRUE(arena.request.isTable());
     EXPECT_TRUE(space.vm.isRunning());
     const Value word = row.word;
@@ -270,7 +285,11 @@ struct Worlds : ScriptTest {
     for (const auto& [key, rows] : *space.ensureBundle().get("scripts").table())
       for (std::string_view answer : {"a", "b"}) {
         if (!space.startScript(key.text(), 1, 2)) continue;
-        for (int i = 0; i < 4000 && space.vm.isRunning(); ++i) i % 5 ? step() : press(answer);
+        for (int i = 0; i < 4000 && space.vm.isRunning(); ++i)
+          if (i % 5)
+            step();
+          else
+            press(answer);
         EXPECT_TRUE(free()) << key.text() << " with " << answer;
         space.vm.halt(true);
       }

@@ -26,12 +26,20 @@ struct ScriptTest : testing::Test, tests::PracticeGame {
     EXPECT_TRUE(kivvet.install(game->cache));
     EXPECT_TRUE(items.load(game->cache));
     trainers.load();
-    game->kivvet = &kivvet, game->itemsData = &items, game->field = &field, game->trainers = &trainers;
+    game->kivvet = &kivvet;
+    game->itemsData = &items;
+    game->field = &field;
+    game->trainers = &trainers;
     game->session->name = "IVY";
     game->session->bag = Bag::make();
     space.bundle = table();
   }
-  ~ScriptTest() override { game->kivvet = nullptr, game->itemsData = nullptr, game->field = nullptr, game->trainers = nullptr; }
+  ~ScriptTest() override {
+    game->kivvet = nullptr;
+    game->itemsData = nullptr;
+    game->field = nullptr;
+    game->trainers = nullptr;
+  }
 
   // "name operand operand": digits are a number, [1,2] a list, "-" none.
   static Value operand(const std::string& word) {

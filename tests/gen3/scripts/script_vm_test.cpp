@@ -99,9 +99,13 @@ TEST_F(ScriptVmTest, TurningAwayEndsASignsScript) {
   space.vm.ctx.walkAwayFromSignInhibitTimer = 6;
   space.vm.ctx.canWalkAway = space.vm.ctx.msgBoxIsCancelable = true;
   input->sourcePress("left", "test");
-  for (int i = 0; i < 6; ++i) step(), space.pollWalkaway(*input);
+  for (int i = 0; i < 6; ++i) {
+    step();
+    space.pollWalkaway(*input);
+  }
   EXPECT_TRUE(ui.message.isOpen());
-  step(), space.pollWalkaway(*input);
+  step();
+  space.pollWalkaway(*input);
   EXPECT_TRUE(free());
   EXPECT_EQ(var(0x4050), 0);
 }

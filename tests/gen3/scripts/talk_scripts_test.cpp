@@ -16,7 +16,11 @@ TEST_F(TalkScriptsTest, RowsOfTheFirstGenerationRunHere) {
   game->session->money = 500;
   for (int money : {500, 400}) {
     ASSERT_TRUE(TalkScripts::run(space, talk, "a_mod", 1, 2));
-    for (int i = 0; i < 400 && space.vm.isRunning(); ++i) i % 5 ? step() : press("a");
+    for (int i = 0; i < 400 && space.vm.isRunning(); ++i)
+      if (i % 5)
+        step();
+      else
+        press("a");
     EXPECT_TRUE(free());
     EXPECT_EQ(game->session->money, money);
     EXPECT_EQ(Bag::get(items, *game->session->bag, 13), 2);

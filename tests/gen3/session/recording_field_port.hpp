@@ -26,14 +26,26 @@ struct RecordingFieldPort : gen3::FieldPort {
   }
 
   bool isLocked() override { return !locks.empty(); }
-  void lock(Text tag) override { note("lock", tag), locks.emplace(tag); }
-  void unlock(Text tag) override { note("unlock", tag), locks.erase(std::string(tag)); }
+  void lock(Text tag) override {
+    note("lock", tag);
+    locks.emplace(tag);
+  }
+  void unlock(Text tag) override {
+    note("unlock", tag);
+    locks.erase(std::string(tag));
+  }
 
-  void startSurfing(Done done) override { note("startSurfing"), done(); }
+  void startSurfing(Done done) override {
+    note("startSurfing");
+    done();
+  }
   void setVisible(bool on) override { note("setVisible", on); }
   void scriptFace(Text dir) override { note("scriptFace", dir); }
   void syncSavePosition() override { note("syncSavePosition"); }
-  bool getOnOff(Text bicycle) override { return note("getOnOff", bicycle), true; }
+  bool getOnOff(Text bicycle) override {
+    note("getOnOff", bicycle);
+    return true;
+  }
   void resetPlayer(int x, int y, Text facing) override { note("resetPlayer", x, y, facing); }
 
   gen3::ObjectEvent* find(const Value& id) override {
@@ -69,31 +81,76 @@ struct RecordingFieldPort : gen3::FieldPort {
   void closeDoor(int x, int y) override { note("closeDoor", x, y); }
 
   void request(Text map, int x, int y, Text facing, const gen3::WarpOptions&) override { note("request", map, x, y, facing); }
-  bool startTeleport(Text map, int x, int y) override { return note("startTeleport", map, x, y), true; }
-  bool startFall(Text map, int x, int y) override { return note("startFall", map, x, y), true; }
+  bool startTeleport(Text map, int x, int y) override {
+    note("startTeleport", map, x, y);
+    return true;
+  }
+  bool startFall(Text map, int x, int y) override {
+    note("startFall", map, x, y);
+    return true;
+  }
   void respawnAtHeal(const Value&) override { note("respawnAtHeal"); }
   void setHealPoint(Text map, int x, int y) override { note("setHealPoint", map, x, y); }
-  bool setRespawn(int place) override { return note("setRespawn", place), true; }
-  bool flyTo(const Value& section, const Value&, const Value&) override { return note("flyTo", section), true; }
+  bool setRespawn(int place) override {
+    note("setRespawn", place);
+    return true;
+  }
+  bool flyTo(const Value& section, const Value&, const Value&) override {
+    note("flyTo", section);
+    return true;
+  }
 
   void executeFieldMove(const gen3::FieldMoveResult&) override { note("executeFieldMove"); }
-  bool startFishing(Text rod) override { return note("startFishing", rod), true; }
-  bool useItemfinder() override { return note("useItemfinder"), false; }
+  bool startFishing(Text rod) override {
+    note("startFishing", rod);
+    return true;
+  }
+  bool useItemfinder() override {
+    note("useItemfinder");
+    return false;
+  }
 
   int weather() override { return sky; }
-  void setWeather(int id) override { note("setWeather", id), sky = id; }
-  void applyWeather(int id) override { note("applyWeather", id), sky = id; }
+  void setWeather(int id) override {
+    note("setWeather", id);
+    sky = id;
+  }
+  void applyWeather(int id) override {
+    note("applyWeather", id);
+    sky = id;
+  }
   int getFlashLevel() override { return flash; }
-  void setFlashLevel(int level) override { note("setFlashLevel", level), flash = level; }
-  void animateFlashLevel(int from, int to) override { note("animateFlashLevel", from, to), flash = to; }
+  void setFlashLevel(int level) override {
+    note("setFlashLevel", level);
+    flash = level;
+  }
+  void animateFlashLevel(int from, int to) override {
+    note("animateFlashLevel", from, to);
+    flash = to;
+  }
 
   void setFieldEffectArgument(int slot, int value) override { note("setFieldEffectArgument", slot, value); }
-  bool doFieldEffect(int id) override { return note("doFieldEffect", id), true; }
-  void waitFieldEffect(int id, Done done) override { note("waitFieldEffect", id), done(); }
+  bool doFieldEffect(int id) override {
+    note("doFieldEffect", id);
+    return true;
+  }
+  void waitFieldEffect(int id, Done done) override {
+    note("waitFieldEffect", id);
+    done();
+  }
 
-  base::Result<> startBattle(const Value& foe, const Value&) override { return note("startBattle", foe["trainerId"]), battle; }
-  base::Result<> startWild(const Value& foe, const Value&) override { return note("startWild", foe["species"], foe["level"]), battle; }
-  base::Result<> startFirstBattle(const Value&) override { return note("startFirstBattle"), battle; }
+  base::Result<> startBattle(const Value& foe, const Value&) override {
+    note("startBattle", foe["trainerId"]);
+    return battle;
+  }
+  base::Result<> startWild(const Value& foe, const Value&) override {
+    note("startWild", foe["species"], foe["level"]);
+    return battle;
+  }
+  base::Result<> startFirstBattle(const Value&) override {
+    note("startFirstBattle");
+    return battle;
+  }
   void setWildBattle(int species, int level, int item) override {
     note("setWildBattle", species, level, item);
     wild = base::table({{"species", species}, {"level", level}, {"item", item}});

@@ -33,7 +33,9 @@ TEST(Flags, AreFoundUnderEveryName) {
   Game& game = *b.game;
   Gen3Session& session = *game.session;
   const Value live = session.store, record = Ref<Object>(&session);
-  session.flags->set("2080", true), session.flags->set("0x821", true), session.flags->set("FLAG_TEMP_A", true);
+  session.flags->set("2080", true);
+  session.flags->set("0x821", true);
+  session.flags->set("FLAG_TEMP_A", true);
   session.vars->set("VAR_STARTER_DEZ", 7);
   EXPECT_TRUE(game.flags.getFlag(live, 0x820) && game.flags.getFlag(live, 0x821) && game.flags.getFlag(record, 10));
   EXPECT_FALSE(game.flags.getFlag(live, 0x822));
@@ -139,7 +141,13 @@ TEST(FrameTasks, RunInOrderAndEndAlone) {
       [&] { heard += "done "; });
   auto failing = tasks.spawn([]() -> bool { throw std::runtime_error("broken"); });
   auto late = FrameTasks::Handle();
-  tasks.spawn([&] { return late = tasks.spawn([&] { return heard += "late ", false; }), true; });
+  tasks.spawn([&] {
+    late = tasks.spawn([&] {
+      heard += "late ";
+      return false;
+    });
+    return true;
+  });
   tasks.tick();
   EXPECT_EQ(heard, "a50/1 ");
   tasks.tick();
@@ -148,7 +156,11 @@ TEST(FrameTasks, RunInOrderAndEndAlone) {
   tasks.tick();
   EXPECT_EQ(heard, "a50/1 a100/2 done late ");
   EXPECT_TRUE(tasks.empty());
-  tasks.tween(0, {}, [&] { tasks.clear(), heard = "once"; });  // a length of no frames counts as one
+  // A length of no frames counts as one.
+  tasks.tween(0, {}, [&] {
+    tasks.clear();
+    heard = "once";
+  });
   tasks.tick();
   EXPECT_EQ(heard, "once");
 }

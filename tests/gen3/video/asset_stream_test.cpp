@@ -29,11 +29,17 @@ struct StreamTest : testing::Test, tests::Bench {
   // Each key is uploaded in as many slices as it has letters.
   Stream::Work work(const std::string& key, AssetStream::Where where) {
     return [this, key, where](const Stream::Cancelled& cancelled) -> Result<Stream::Upload> {
-      if (where == AssetStream::WORKER) begun.push(1), gate.next();
+      if (where == AssetStream::WORKER) {
+        begun.push(1);
+        gate.next();
+      }
       if (cancelled()) return fail("cancelled");
       if (key == "bad") return fail("damaged");
       return [this, key] {
-        for (size_t i = 1; i < key.size(); ++i) log += '.', base::Fiber::pause();
+        for (size_t i = 1; i < key.size(); ++i) {
+          log += '.';
+          base::Fiber::pause();
+        }
         log += key + ' ';
       };
     };
@@ -49,7 +55,10 @@ struct StreamTest : testing::Test, tests::Bench {
       begun.pop();
     }
   }
-  void frame() { stream->update(), stream->frameComplete(); }
+  void frame() {
+    stream->update();
+    stream->frameComplete();
+  }
 };
 
 TEST_F(StreamTest, TheUrgentComeFirstAndEachFrameUploadsOneSlice) {
@@ -90,11 +99,17 @@ TEST_F(StreamTest, FourPicturesAtMostWaitForTheirUpload) {
   begun.next();
   answer(3);
   gate.push(1);
-  for (int i = 0; i < 50; ++i) stream->poll(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int i = 0; i < 50; ++i) {
+    stream->poll();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   EXPECT_EQ(begun.count(), 0u);
   other.submit("x", work("old", AssetStream::MAIN_THREAD), 0);
   other.submit("x", work("x", AssetStream::MAIN_THREAD), 0);
-  for (int i = 0; i < 5000 && log.empty(); ++i) stream->poll(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int i = 0; i < 5000 && log.empty(); ++i) {
+    stream->poll();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   EXPECT_EQ(log, "x ");
 }
 

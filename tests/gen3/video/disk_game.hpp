@@ -42,7 +42,8 @@ struct DiskGame : tests::Bench {
   ~DiskGame() { std::filesystem::remove_all(files.folder); }
   void frames(const std::function<bool()>& ready) {
     for (int i = 0; i < 5000 && !ready(); ++i) {
-      streams->update(), streams->frameComplete();
+      streams->update();
+      streams->frameComplete();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   }

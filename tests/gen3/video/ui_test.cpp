@@ -45,7 +45,8 @@ TEST_F(UiTest, MessagesAreReadPageByPage) {
   ui.message.show("{PLAYER}!\none\ntwo\fthree", {.speed = 0, .done = says("done ")});
   EXPECT_EQ(ui.message.pages(), 3) << "two lines at a time";
   game.input->sourcePress("a", "test");  // the press that opened the window
-  game.logicStep = -1, steps(1);
+  game.logicStep = -1;
+  steps(1);
   ui.message.show("a\fb", {.speed = 0, .done = says("b ")});
   const int number = ui.message.number();
   steps(2);
@@ -108,7 +109,10 @@ TEST_F(UiTest, TypesAsFastAsThePlayerLikes) {
     game.options->child("game3").set("textSpeed", speed);
     ui.message.show("0123456789");
     int count = 0;
-    while (!ui.message.isWaiting()) this->steps(1), ++count;
+    while (!ui.message.isWaiting()) {
+      this->steps(1);
+      ++count;
+    }
     EXPECT_EQ(count, steps);
   }
 }
@@ -120,14 +124,19 @@ TEST_F(UiTest, AnswersEveryQuestionOnce) {
   press("b");
   ui.choice.multi({"a", "b", "c"}, 1, answer);
   steps(1);
-  press("down"), press("down"), press("up"), press("a"), press("a");
+  press("down");
+  press("down");
+  press("up");
+  press("a");
+  press("a");
   ui.choice.multi({"a"}, 0, answer, {.cancels = false});
   steps(1);
   press("b");
   EXPECT_TRUE(ui.choice.active());
   ui.choice.reset();
   ui.choice.multi({"a"}, 0, answer);
-  ui.choice.cancel(), ui.choice.cancel();
+  ui.choice.cancel();
+  ui.choice.cancel();
   EXPECT_EQ(log, "no 2 127 ");
 }
 
