@@ -94,7 +94,7 @@ static void rainbowBody(TaskFlow& f) {
                                           {26, 0, 10}, {26, 0, 6},  {26, 0, 3},  {27, 0, 0},   {27, 1, 0},   {27, 5, 0},
                                           {27, 9, 0},  {27, 12, 0}, {28, 16, 0}, {28, 19, 0},  {28, 23, 0},  {29, 27, 0}};
   const uint32_t row = AnimTints::bit(AnimTints::BATTLERS + f.attackerOrTarget(f.args[0]));
-  for (int n = 0; f.frame(), n < f.args[1]; ++n) {
+  for (int n = 0; f.frame() && n < f.args[1]; ++n) {
     const auto& [r, g, b] = COLORS[n % 24];
     f.vm->tints.blend(row, 8, uint16_t(r | g << 5 | b << 10));
   }

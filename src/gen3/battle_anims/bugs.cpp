@@ -58,14 +58,14 @@ static void thread(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   const Spot from = f.spot(), to = f.args[4] ? f.pairMiddle(f.target()) : f.middle(f.target());
   Line way(from, to, s16(cdiv(std::abs(to.x - from.x) * 256, f.args[2])));
-  for (int angle = 0; f.frame(), way.move(s); angle += 13) s.ox += float(Sin(angle, f.args[3]));
+  for (int angle = 0; f.frame() && way.move(s); angle += 13) s.ox += float(Sin(angle, f.args[3]));
 }
 
 // args: 0, 1 offset
 static void stringWrap(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.pairFeet(f.target());
   f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1] + (f.isFoe(f.target()) ? 0 : 8)});
-  for (int n = 1; f.frame(), n < 51; ++n)
+  for (int n = 1; f.frame() && n < 51; ++n)
     if (n % 3 == 0) s.visible = !s.visible;
 }
 

@@ -170,8 +170,11 @@ static void cycle(TaskFlow& f, Rows rows) {
   auto begin = [&](int from, int to) { f.vm->tints.beginFade(rows, f.args[1], from, to, uint16_t(f.args[5])); };
   begin(0, high);
   bool strong = true;
-  for (int left = f.args[2] - 1; untilFaded(f), left > 0; --left, strong = !strong)
+  untilFaded(f);
+  for (int left = f.args[2] - 1; left > 0; --left, strong = !strong) {
     begin(strong ? high : low, left == 1 ? 0 : strong ? low : high);
+    untilFaded(f);
+  }
 }
 static void cycleChosen(TaskFlow& f) { cycle(f, f.tintRows(f.args[0])); }
 static void cycleBackdropColors(TaskFlow& f) { cycle(f, f.args[0] == 1 ? BACKDROP : 0); }

@@ -53,7 +53,8 @@ static void digUp(TaskFlow& f) {
     who->invisible = false;
     who->ox = 0;
     who->oy = float(160 - f.rest(f.attacker()).y);
-    return f.frame();
+    f.frame();
+    return;
   }
   const int bottom = waist(f) + 32;
   f.frame();

@@ -55,7 +55,7 @@ static void overheat(AnimSprite&, SpriteFlow& f) {
   const int wayX = Cos(f.args[1], f.args[2]), wayY = Sin(f.args[1], cdiv(f.args[2] * 3, 5));
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + wayX * f.args[0], y + f.args[4] + wayY * f.args[0]});
-  for (int n = 1; f.frame(), n <= f.args[3]; ++n) f.offset(cdiv(n * wayX, 10), cdiv(n * wayY, 10));
+  for (int n = 1; f.frame() && n <= f.args[3]; ++n) f.offset(cdiv(n * wayX, 10), cdiv(n * wayY, 10));
 }
 
 // The attacker ripples.

@@ -23,10 +23,10 @@ static void looseRock(AnimSprite&, SpriteFlow& f) { fly(f, {0, 0}); }
 static void fallingRock(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], f.args[1]});
   f.addTiles(f.args[4] * 16);
-  for (int left = f.args[2]; f.frame(), left > 0;) --left;
+  for (int left = f.args[2]; f.frame() && left > 0;) --left;
   for (s.y += 8; s.y < f.args[3]; s.y += 8) f.frame();
   s.y = f.args[3];
-  for (int n = 1; f.frame(), n <= 16; ++n)
+  for (int n = 1; f.frame() && n <= 16; ++n)
     if (n % 2 == 0) s.oy = n % 4 ? -3 : 3;
 }
 

@@ -85,7 +85,7 @@ static void armThrust(AnimSprite&, SpriteFlow& f) {
   const bool other = (f.vm->now.turn + !f.isFoe(f.target())) % 2;
   f.offset(other ? -f.args[0] : f.args[0], f.args[1]);
   f.play(f.args[3] + other);
-  for (int left = f.args[2]; f.frame(), left > 0;) --left;
+  for (int left = f.args[2]; f.frame() && left > 0;) --left;
 }
 
 // args: 0, 1 offset, 2 battler

@@ -29,7 +29,7 @@ static void spread(AnimSprite&, SpriteFlow& f) {
 static void cross(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0];
   s.y += f.args[1];
-  for (int left = f.args[2]; f.frame(), left > 0; --left) {
+  for (int left = f.args[2]; f.frame() && left > 0; --left) {
     s.ox += f.args[3];
     s.oy += f.args[4];
   }
@@ -40,7 +40,7 @@ static void cross(AnimSprite& s, SpriteFlow& f) {
 static void flare(AnimSprite& s, SpriteFlow& f, int speed) {
   s.x += float(f.mirrorForFoe(f.args[0]));
   s.y += f.args[1];
-  for (int n = 1; f.frame(), n < f.args[2]; ++n)
+  for (int n = 1; f.frame() && n < f.args[2]; ++n)
     if (n < f.args[3]) {
       s.ox += float(speed);
       s.oy += f.args[5];
@@ -89,7 +89,7 @@ static void ring(AnimSprite& s, SpriteFlow& f) {
     circle();
   }
   const Spot to = f.middle(f.target());
-  for (Line way(f.spot(), to, 25); f.frame(), way.move(s);) circle();
+  for (Line way(f.spot(), to, 25); f.frame() && way.move(s);) circle();
   f.place(to);
   for (int left = 30; left > 0; --left, f.frame()) {
     f.offset(0, 0);
@@ -110,7 +110,7 @@ static void wisp(AnimSprite& s, SpriteFlow& f) {
   f.settle();
   const Spot to = f.middle(f.target());
   Line way(f.spot(), to, std::abs(to.x - f.spot().x));
-  for (int phase = 0; f.frame(), way.move(s); phase = u8(phase + 4)) {
+  for (int phase = 0; f.frame() && way.move(s); phase = u8(phase + 4)) {
     s.ox += float(Sin(phase, 16));
     if (f.args[2] == 0 && (phase == 0 || (phase > 196 && phase < 252))) f.vm->play("SE_M_FLAME_WHEEL", f.vm->customPan);
   }

@@ -42,7 +42,7 @@ static void whirlwind(AnimSprite& s, SpriteFlow& f) {
   s.x -= f.isFoe(position) ? 32 : 24;
   s.ox = float(12 * f.args[4]);
   f.playFrom(f.args[4]);
-  for (int left = f.args[3], n = f.args[4]; f.frame(), left > 0; --left) {
+  for (int left = f.args[3], n = f.args[4]; f.frame() && left > 0; --left) {
     s.ox += 12;
     if (++n < 6) continue;
     n = 0;
@@ -140,7 +140,7 @@ static void splash(AnimSprite& s, SpriteFlow& f) {
   f.place(f.feet(f.attackerOrTarget(f.args[0])));
   int flat = 512;
   f.shape({.ys = s16(flat)});
-  for (int n = 1; f.frame(), n < 24; ++n) {
+  for (int n = 1; f.frame() && n < 24; ++n) {
     flat += n <= 12 ? -40 : 40;
     f.shape({.ys = s16(flat)});
     const int down = (64 - std::min(15616 / flat + 1, 128)) / 2;
@@ -159,7 +159,7 @@ static void droplet(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.attackerOrTarget(f.args[1]));
   f.place({x, y + 32});
   f.hFlip = f.args[0];
-  for (int n = 1; f.frame(), n < 31; ++n, up -= 32) {
+  for (int n = 1; f.frame() && n < 31; ++n, up -= 32) {
     s.ox += float(f.args[0] ? -(aside >> 8) : aside >> 8);
     s.oy -= float(up >> 8);
   }

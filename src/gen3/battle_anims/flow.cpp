@@ -244,7 +244,7 @@ void SpriteFlow::drift(const Drift& way) {
     x = s16(x + way.x);
     y = s16(y + way.y);
   };
-  for (int left = way.frames; frame(), left > 0;) {
+  for (int left = way.frames; frame() && left > 0;) {
     if (!way.flicker) move();
     offset(x >> 8, y >> 8);
     --left;

@@ -26,7 +26,10 @@ class AnimFlow {
   std::array<int16_t, 8> args{};  // a copy: the script's own stay as they are
 
   // --- waits
-  static void frame() { Fiber::pause(); }
+  static bool frame() {  // always true: the head of a loop can wait before it asks
+    Fiber::pause();
+    return true;
+  }
   static void wait(int frames) {  // plus two frames, as on the handheld: one to begin and one to end
     for (frames = std::max(frames, 0) + 2; frames > 0; --frames) frame();
   }

@@ -22,7 +22,7 @@ static void flail(TaskFlow& f) {
   const int position = f.attackerOrTarget(f.args[0]);
   int angle = 0, far = 0x800;
   bool back = false;
-  for (int frame = 1; f.frame(), frame < 42; ++frame) {
+  for (int frame = 1; f.frame() && frame < 42; ++frame) {
     angle += back ? -0x200 : 0x200;
     if (back ? angle <= -far : angle >= far) {
       const int way = far - angle, rest = way % (2 * far);

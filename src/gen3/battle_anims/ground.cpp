@@ -50,7 +50,7 @@ static void mud(AnimSprite& s, SpriteFlow& f) {
     f.frame();
     s.oy = std::min(s.oy + 4, 0.f);
   }
-  for (int n = 1; f.frame(), n < 10; ++n) s.visible = !s.visible;
+  for (int n = 1; f.frame() && n < 10; ++n) s.visible = !s.visible;
 }
 
 // args: 0 battler, 1 on its left, 2, 3 how far, 4 height of the arc, 5 frames
@@ -98,7 +98,7 @@ static void sludgeBurst(AnimSprite&, SpriteFlow& f) {
     }
   };
   Axis x(f.args[0], f.args[2]), y(f.args[1], f.args[2]);
-  for (int left = f.args[2]; f.frame(), left > 1; --left) {
+  for (int left = f.args[2]; f.frame() && left > 1; --left) {
     const int toX = x.step(), toY = y.step();
     f.offset(toX, toY);
   }
@@ -120,7 +120,7 @@ static void poisonBubble(AnimSprite&, SpriteFlow& f) {
     const auto [x, y] = f.pairMiddle(f.target());
     f.place({x + f.mirrorForFoe(f.args[0]), y + f.args[1]});
   }
-  for (int n = 1; f.frame(), !f.turns.ended; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
+  for (int n = 1; f.frame() && !f.turns.ended; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
 
 // --- the scene shakes

@@ -10,7 +10,7 @@ using namespace handheld;
 static void sentHeart(AnimSprite& s, SpriteFlow& f) {
   f.startAt(f.attacker());
   Line way(f.spot(), f.middle(f.target()), 95);
-  for (int phase = 0; f.frame(), way.move(s); phase += 4) s.oy += float(Sin(phase, 14));
+  for (int phase = 0; f.frame() && way.move(s); phase += 4) s.oy += float(Sin(phase, 14));
 }
 
 // It drifts and bobs, and flickers before it goes.
@@ -56,7 +56,7 @@ static void pinkHeart(AnimSprite& s, SpriteFlow& f) {
   }
   f.settle();
   int angle = f.chance(180);
-  for (int n = 1; f.frame(), n <= 30; ++n, angle += 3) {
+  for (int n = 1; f.frame() && n <= 30; ++n, angle += 3) {
     f.offset(Sin(angle, 5), n / 2);
     s.visible = n <= 20 || n % 2 == 0;
   }

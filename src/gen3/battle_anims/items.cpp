@@ -72,7 +72,7 @@ static void trickBag(AnimSprite& s, SpriteFlow& f) {
   };
   f.place({120, f.args[0]});
   show();
-  for (int speed = 20; f.frame(), s.y <= 78; speed += 3) s.y += float(speed / 10);
+  for (int speed = 20; f.frame() && s.y <= 78; speed += 3) s.y += float(speed / 10);
   f.turn(1);
   do {
     f.frame();

@@ -30,7 +30,7 @@ static void smallFlower(AnimSprite& s, SpriteFlow& f) {
 // A leaf flies up and sways down. args: 0, 1 speed, 2 frames
 static void razorLeaf(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attacker()));
-  for (int left = f.args[2]; f.frame(), left != 0; --left) {
+  for (int left = f.args[2]; f.frame() && left != 0; --left) {
     s.x += f.args[0];
     s.y += f.args[1];
   }

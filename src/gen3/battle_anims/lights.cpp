@@ -10,7 +10,7 @@ void twinkle(AnimSprite& s, SpriteFlow& f) {
   f.addTiles(f.chance(4) ? 5 : 4);
   const int down = f.chance(8);
   s.oy = float(down > 3 ? -down : down);
-  for (int n = 1; f.frame(), n <= 60; ++n) {
+  for (int n = 1; f.frame() && n <= 60; ++n) {
     if (n >= 30)
       s.visible = (n - 30) % 4 == 0;
     else if (n % 2 == 0)
@@ -77,7 +77,7 @@ static void confetti(AnimSprite& s, SpriteFlow& f) {
   auto spread = [](int base, int by) { return by % 2 ? base + by : base - by; };
   int across = spread(0x5E0, f.chance(512)), up = spread(0x480, f.chance(256));
   f.place({f.args[0] ? 248 : -8, 104});
-  for (int n = 1; f.frame(), n < 31; ++n) {
+  for (int n = 1; f.frame() && n < 31; ++n) {
     f.offset(int(s.ox) + (f.args[0] ? -(across >> 8) : across >> 8), int(s.oy) - (up >> 8));
     across = std::max(across - 22, 0);
     up = s16(up - 48);
@@ -107,7 +107,10 @@ static void sweetPetal(AnimSprite& s, SpriteFlow& f) {
   f.place(foe ? Spot{240, f.args[0] - 30} : Spot{0, f.args[0]});
   f.play(f.args[1]);
   int angle = 0;
-  while (f.frame(), s.x += float(f.mirrorForFoe(5)), s.y -= float(f.mirrorForFoe(1)), s.x >= 0 && s.x <= 240) {
+  while (f.frame()) {
+    s.x += float(f.mirrorForFoe(5));
+    s.y -= float(f.mirrorForFoe(1));
+    if (s.x < 0 || s.x > 240) return;
     angle += 3;
     s.oy = float(foe ? Cos(angle, 16) : Sin(angle, 16));
   }

@@ -8,7 +8,7 @@ using namespace handheld;
 static void dash(BattlerPresent* who, int frames, int x, int y) {
   if (!who) return;
   for (const int way : {1, -1}) {
-    for (int left = frames; AnimFlow::frame(), left > 0; --left) {
+    for (int left = frames; AnimFlow::frame() && left > 0; --left) {
       who->ox += float(way * x);
       who->oy += float(way * y);
     }
@@ -41,7 +41,7 @@ static void slideBack(TaskFlow& f) {
   const int axes = f.args[1];
   const float fromX = who->ox, fromY = who->oy;
   Slide way(axes == 2 ? 0 : -fromX, axes == 1 ? 0 : -fromY, f.args[2]);
-  while (f.frame(), way.left > 0) {
+  while (f.frame() && way.left > 0) {
     way.step();
     who->ox = float(way.x >> 8) + fromX;
     who->oy = float(way.y >> 8) + fromY;
@@ -61,7 +61,7 @@ static void slide(TaskFlow& f, bool fromHere) {
     way.x = s16(int(who->ox) * 256);
     way.y = s16(int(who->oy) * 256);
   }
-  while (f.frame(), way.left > 0) {
+  while (f.frame() && way.left > 0) {
     way.step();
     who->ox = float(way.x >> 8);
     who->oy = float(way.y >> 8);

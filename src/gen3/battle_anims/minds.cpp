@@ -51,7 +51,7 @@ static void question(AnimSprite& s, SpriteFlow& f) {
 // args: 0 at the target, 1 frames
 static void redCross(AnimSprite& s, SpriteFlow& f) {
   f.place(f.middle(f.attackerOrTarget(f.args[0])));
-  for (int n = 0; f.frame(), n < f.args[1]; ++n) s.visible = n <= f.args[1] - 10 || n % 2 == 0;
+  for (int n = 0; f.frame() && n < f.args[1]; ++n) s.visible = n <= f.args[1] - 10 || n % 2 == 0;
 }
 
 // --- orbs

@@ -113,7 +113,11 @@ static void swoop(SpriteFlow& f, Swoop& way, int straight) {
     const int aside = u16(x) >> 8, down = u16(y) >> 8;
     f.offset(way.x & 1 ? -aside : aside, way.y & 1 ? -down : down);
   };
-  for (int left = straight; move(way.x & ~1, way.y & ~1), left > 0; --left) f.frame();
+  move(way.x & ~1, way.y & ~1);
+  for (int left = straight; left > 0; --left) {
+    f.frame();
+    move(way.x & ~1, way.y & ~1);
+  }
   way.frames = 4;
   f.settle();
   auto push = [](int far) { return Q88mul(Q88mul(s16(std::abs(far) * 256), 16), 146); };

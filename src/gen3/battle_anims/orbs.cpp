@@ -87,7 +87,7 @@ static void powder(AnimSprite& s, SpriteFlow& f) {
   const int far = f.mirrorForFoe(f.args[4]);
   int16_t down = 0;
   uint8_t angle = 0;
-  for (int left = f.args[2]; f.frame(), left > 0; --left) {
+  for (int left = f.args[2]; f.frame() && left > 0; --left) {
     f.offset(Sin(angle, far), down >> 8);
     down += f.args[3];
     angle += f.args[5];

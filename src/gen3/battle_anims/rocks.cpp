@@ -41,7 +41,7 @@ static void vortex(AnimSprite&, SpriteFlow& f) {
   f.startAtFeet(f.attackerOrTarget(f.args[6]));
   int16_t up = 0;
   uint8_t angle = 0;
-  for (int left = f.args[3]; f.frame(), left > 0; --left) {
+  for (int left = f.args[3]; f.frame() && left > 0; --left) {
     up += f.args[2];
     f.offset(Sin(angle, f.args[5]), -(up >> 8));
     angle += uint8_t(f.args[4]);
@@ -91,7 +91,7 @@ static void rockScatter(AnimSprite& s, SpriteFlow& f) {
   f.place({x + f.args[0], y + f.args[1]});
   f.play(f.args[3]);
   int16_t drift = 0;
-  for (int n = 1; f.frame(), n < 18; ++n) {
+  for (int n = 1; f.frame() && n < 18; ++n) {
     drift += f.args[0];
     f.offset(int(s.ox) + drift / 40, int(s.oy) - Sin(n * 8, f.args[2]));
   }
@@ -159,7 +159,7 @@ static void countRolls(TaskFlow& f) {
 static void shrinkAway(TaskFlow& f) {
   BattlerPresent* who = f.shown(f.attacker());
   if (who) who->visible = true;
-  for (int16_t scale = 0x130; f.frame(), scale <= 0x2E0; scale += 0x30) {
+  for (int16_t scale = 0x130; f.frame() && scale <= 0x2E0; scale += 0x30) {
     f.shape(f.attacker(), {scale, scale});
     f.keepFeet(f.attacker(), {scale, scale});
   }

@@ -114,7 +114,7 @@ static void shakeAll(TaskFlow& f) {
       if (BattlerPresent* who = meant[size_t(position)] ? f.shown(position) : nullptr) (sideways ? who->ox : who->oy) += float(by);
   };
   int next = -f.args[0], wait = f.args[1];
-  for (int left = f.args[2]; f.frame(), left > 0; --left) {
+  for (int left = f.args[2]; f.frame() && left > 0; --left) {
     if (wait-- > 0) continue;
     wait = f.args[1];
     move(std::exchange(next, -next));

@@ -103,7 +103,10 @@ static void flashScene(AnimSprite& s, SpriteFlow& f) {
   for (int level = 0, way = 3;;) {
     level = std::clamp(level + way, 0, 16);
     f.vm->tints.blend(f.tintRows(EVERYBODY), level, Palette::WHITE);
-    if (level == 0) return f.frame();
+    if (level == 0) {
+      f.frame();
+      return;
+    }
     if (level == 16) {
       way = -3;
       AnimPalette* palette = s.tag ? &s.tag->colors : nullptr;

@@ -12,7 +12,7 @@ static void noise(AnimSprite&, SpriteFlow& f) {
   f.hFlip = f.isFoe(f.attacker());
   f.vFlip = up > 0;
   if (!up) f.play(1);
-  for (int n = 1; f.frame(), n < 14; ++n) f.offset(f.mirrorForFoe(0x280) * n >> 8, up * n >> 8);
+  for (int n = 1; f.frame() && n < 14; ++n) f.offset(f.mirrorForFoe(0x280) * n >> 8, up * n >> 8);
 }
 
 // --- eyes
@@ -98,7 +98,7 @@ static void knockOffSign(AnimSprite& s, SpriteFlow& f) {
   s.x += float(side * f.args[0]);
   s.y += f.args[1];
   if (side < 0) f.turn(1);
-  for (int angle = 192; f.frame(), !f.frames.ended;) {
+  for (int angle = 192; f.frame() && !f.frames.ended;) {
     angle += side * 11;
     f.offset(Cos(angle, 20), Sin(angle, 20));
   }

@@ -31,7 +31,7 @@ static void spike(AnimSprite&, SpriteFlow& f) {
   f.shape({.turn = arcTan2Neg(to.x - from.x, to.y - from.y)});
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   const int alongX = s16(cdiv((to.x - from.x) * 16, frames)), alongY = s16(cdiv((to.y - from.y) * 16, frames));
-  for (int left = frames; f.frame(), left != 0; --left) {
+  for (int left = frames; f.frame() && left != 0; --left) {
     x = s16(x + alongX);
     y = s16(y + alongY);
     f.place({x >> 4, y >> 4});

@@ -10,7 +10,7 @@ static void blackSmoke(AnimSprite& s, SpriteFlow& f) {
   s.x += f.args[0];
   s.y += f.args[1];
   int16_t x = 0;
-  for (int left = f.args[4]; f.frame(), left > 0; --left) {
+  for (int left = f.args[4]; f.frame() && left > 0; --left) {
     f.offset(x >> 8, 0);
     x = s16(x + (f.args[3] ? -f.args[2] : f.args[2]));
     s.visible = !s.visible;
@@ -35,7 +35,7 @@ static void yawnCloud(AnimSprite& s, SpriteFlow& f) {
   f.turn(f.args[0]);
   int16_t x = s16(from.x * 16), y = s16(from.y * 16);
   const int alongX = s16(cdiv((to.x - from.x) * 16, 64)), alongY = s16(cdiv((to.y - from.y) * 16, 64));
-  for (int n = 1; f.frame(), n < 66; ++n) {
+  for (int n = 1; f.frame() && n < 66; ++n) {
     x = s16(x + alongX);
     y = s16(y + alongY);
     f.place({x >> 4, y >> 4});
@@ -49,7 +49,7 @@ static void escapeCloud(AnimSprite&, SpriteFlow& f) {
   f.turn(f.args[0]);
   const auto [x, y] = f.middle(f.attacker());
   f.place({x + (f.isFoe(f.target()) ? -f.args[1] : f.args[1]), y + f.args[2]});
-  for (int left = f.args[3]; f.frame(), left > 0;) --left;
+  for (int left = f.args[3]; f.frame() && left > 0;) --left;
 }
 
 // --- marks

@@ -19,7 +19,7 @@ static void spark(AnimSprite& s, SpriteFlow& f) {
   f.offset(sine(f.args[0]) * f.args[1] >> 8, sine(f.args[0] + 64) * f.args[1] >> 8);
   if (f.args[6] & 1) s.priority = 3;
   f.shape({.turn = u16(-f.args[2] * 256)});
-  for (int left = f.args[3]; f.frame(), left > 0;) --left;
+  for (int left = f.args[3]; f.frame() && left > 0;) --left;
 }
 
 // A spark that circles on its way to the target. args: 0, 1 offset, 2 how wide, 3 frames, 4 angle, 5 speed of its turns, 6 look
@@ -54,7 +54,7 @@ static void flashingSpark(AnimSprite& s, SpriteFlow& f) {
 static void thunderOrb(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.middle(f.target());
   f.place({x + (f.isFoe(f.target()) ? f.args[1] : -f.args[1]), y + f.args[2]});
-  for (int n = 1; f.frame(), n <= f.args[0]; ++n)
+  for (int n = 1; f.frame() && n <= f.args[0]; ++n)
     if (n % (std::max<int>(f.args[3], 0) + 1) == 0) flip(s);
 }
 

@@ -122,7 +122,7 @@ static void splash(TaskFlow& f) {
     };
     squash(-6, 4, 3);
     squash(10, -10, 0);
-    for (; f.frame(), deep > 0; deep -= 2) who->oy -= 2;
+    for (; f.frame() && deep > 0; deep -= 2) who->oy -= 2;
     squash(-4, 6, 0);
     f.frame();
     f.shape(position, {});

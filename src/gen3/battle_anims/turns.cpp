@@ -59,7 +59,7 @@ static void leanBack(TaskFlow& f) {
 
 static void walk(TaskFlow& f, int frames, int by) {
   BattlerPresent* who = f.shown(f.attacker());
-  for (; f.frame(), frames > 0; --frames)
+  for (; f.frame() && frames > 0; --frames)
     if (who) who->ox += float(by);
 }
 

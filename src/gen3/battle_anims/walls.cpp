@@ -22,7 +22,7 @@ static void shard(AnimSprite& s, SpriteFlow& f) {
   const auto [x, y] = f.feet(f.attackerOrTarget(f.args[0]));
   f.place({x + f.args[2], y + f.args[3]});
   f.addTiles(which * 16);
-  for (int n = 1; f.frame(), n <= 40; ++n) {
+  for (int n = 1; f.frame() && n <= 40; ++n) {
     s.x += which % 2 ? 3 : -3;
     s.y += which / 2 ? 3 : -3;
   }
@@ -55,7 +55,7 @@ static void rock(AnimSprite& s, SpriteFlow& f) {
   f.place({f.args[0], 120});
   f.addTiles(f.args[2] * 4);
   int height = 120 * 256;
-  for (int left = f.args[3]; f.frame(), left > 0; --left) {
+  for (int left = f.args[3]; f.frame() && left > 0; --left) {
     height -= f.args[1];
     s.y = float(height >> 8);
     if (s.y < -8) return;

@@ -18,7 +18,7 @@ void driftApart(AnimSprite&, SpriteFlow& f) {
   f.addTiles(8);
   f.startAt(f.target());
   const int across = 256 + f.chance(256), chosen = f.chance(512), down = chosen > 255 ? 256 - chosen : chosen;
-  for (int n = 1; f.frame(), n < 21; ++n) f.offset(across % 2 ? -(n * across >> 8) : n * across >> 8, n * down >> 8);
+  for (int n = 1; f.frame() && n < 21; ++n) f.offset(across % 2 ? -(n * across >> 8) : n * across >> 8, n * down >> 8);
 }
 
 // Two bubbles leave the ring on both sides.
@@ -125,13 +125,13 @@ static void dropletOfRain(AnimSprite&, SpriteFlow& f) {
 // args: 0, 1 offset, 2 frames, 3 battler
 static void bubblePair(AnimSprite&, SpriteFlow& f) {
   f.startAt(f.attackerOrTarget(f.args[3]));
-  for (int n = 1; f.frame(), n <= f.args[2]; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
+  for (int n = 1; f.frame() && n <= f.args[2]; ++n) f.offset(Sin(n * 11, 4), -(s16(n * 48) >> 8));
 }
 
 // args: 0, 1 place, 2 speed up (1/10 px), 3, 4 how fast and how far it sways, 5 frames
 static void pulseBubble(AnimSprite&, SpriteFlow& f) {
   f.place({f.args[0], f.args[1]});
-  for (int n = 1; f.frame(), n < f.args[5]; ++n) f.offset(Sin(n * f.args[3], f.args[4]), s16(-n * f.args[2]) / 10);
+  for (int n = 1; f.frame() && n < f.args[5]; ++n) f.offset(Sin(n * f.args[3], f.args[4]), s16(-n * f.args[2]) / 10);
 }
 
 // --- rain and spouts
@@ -143,7 +143,7 @@ static void rain(TaskFlow& f) {
     if (between && n % between == 1) {
       const int x = f.chance(240), y = f.chance(80);
       f.make({.look = "gRainDropSpriteTemplate", .at = {x, y}, .subpriority = 4}, [](AnimSprite& s, SpriteFlow& f) {
-        for (int n = 1; f.frame(), !f.frames.ended; ++n)
+        for (int n = 1; f.frame() && !f.frames.ended; ++n)
           if (n <= 13) f.offset(int(s.ox) + 1, int(s.oy) + 4);
       });
     }
@@ -164,7 +164,11 @@ static void auroraColors(TaskFlow& f) {
 // Leaves an angle as its answer, which other routines read. args: 0 frames
 static void angleTimer(TaskFlow& f) {
   f.answer(0);
-  for (int left = f.args[0]; f.frame(), f.answer((f.vm->args[AnimVm::RESULT] + 3) & 255), left > 1;) --left;
+  int left = f.args[0];
+  do {
+    f.frame();
+    f.answer((f.vm->args[AnimVm::RESULT] + 3) & 255);
+  } while (--left > 0);
 }
 
 static int spoutPower(const TaskFlow& f) {  // 0 to 3, by the HP that the attacker has left
@@ -186,8 +190,13 @@ static void spoutDrops(TaskFlow& f) {
            [=](AnimSprite& s, SpriteFlow& f) {
              const int alongX = Cos(angle, 64) + i % 6 * 3, alongY = Sin(angle, 64) + i % 3 * 3;
              int16_t x = s16(from.x * 16), y = s16(from.y * 16);
-             while (x = s16(x + alongX), y = s16(y + alongY), f.place({x >> 4, y >> 4}), s.x >= -8 && s.x <= 248 && s.y >= -8 && s.y <= 120)
+             while (true) {
+               x = s16(x + alongX);
+               y = s16(y + alongY);
+               f.place({x >> 4, y >> 4});
+               if (s.x < -8 || s.x > 248 || s.y < -8 || s.y > 120) return;
                f.frame();
+             }
            });
   }
 }
@@ -248,7 +257,7 @@ static void spoutRain(TaskFlow& f) {
     }
     const int down = ((sine(n * 39) + 3) >> 4) + high;
     f.make({.look = "gSmallWaterOrbSpriteTemplate", .at = {x, 0}, .subpriority = 0}, [=](AnimSprite& s, SpriteFlow& f) {
-      while (s.y += 8, s.y < float(down)) f.frame();
+      for (s.y += 8; s.y < float(down); s.y += 8) f.frame();
       *landed = true;
       s.visible = false;
       f.make({.look = "gWaterHitSplatSpriteTemplate", .at = f.spot(), .subpriority = 1}, [](AnimSprite& s, SpriteFlow& f) {

@@ -57,7 +57,12 @@ static void hail(TaskFlow& f) {
       f.make({.look = "sHailParticleSpriteTemplate", .at = {to.x - (to.y + 8) / 2, -8}, .subpriority = 18},
              [=](AnimSprite& s, SpriteFlow& f) {
                f.turn(stone);
-               while (s.x += 4, s.y += 8, s.x < float(to.x) && s.y < float(to.y)) f.frame();
+               while (true) {
+                 s.x += 4;
+                 s.y += 8;
+                 if (s.x >= float(to.x) || s.y >= float(to.y)) break;
+                 f.frame();
+               }
                if (!meets || stone) return;
                s.visible = false;
                f.make({.look = "gIceCrystalHitLargeSpriteTemplate", .at = to, .subpriority = 18}, [](AnimSprite&, SpriteFlow& f) {
