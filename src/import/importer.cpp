@@ -190,17 +190,19 @@ void ImportJob::write() {
     path.insert(path.find("/generated/") + std::string_view("/generated").size(), NEW);
     auto bytes = readers_->make(file);
     importer_.files_.createFolder(path.substr(0, path.rfind('/')));
-    if (!bytes || !importer_.files_.write(path, *bytes)) {
+    const Result<> done = bytes ? importer_.files_.write(path, *bytes) : base::fail(bytes.error());
+    if (!done) {
       importer_.deleteLeftovers(edition);
-      return fail("Could not write " + file.path + ".");
+      return fail("Could not write " + file.path + ".\n" + done.error());
     }
     ++written_;
     return;
   }
   const CacheMarker marker{revision_->label, sha1_, manifest_->digest};
-  const bool whole = marker.write(importer_.files_, edition, NEW) && importer_.replace(edition);
+  const Result<> marked = marker.write(importer_.files_, edition, NEW);
+  const bool whole = marked && importer_.replace(edition);
   importer_.deleteLeftovers(edition);
-  if (!whole) return fail("Could not write " + CacheMarker::path(edition) + ".");
+  if (!whole) return fail("Could not write " + CacheMarker::path(edition) + "." + (marked ? "" : "\n" + marked.error()));
   busy = false;
   step.clear();
   std::string().swap(image_);

@@ -198,7 +198,7 @@ TEST(Import, AFailedWriteRemovesWhatWasWritten) {
     Imported run;
     run.files.failAt = failAt;
     run.run();
-    EXPECT_TRUE(run.message.starts_with("Could not write ")) << run.message;
+    EXPECT_TRUE(run.message.starts_with("Could not write ") && run.message.ends_with("disk full")) << run.message;
     EXPECT_EQ(run.files.list("tobrin").size(), 0u);
     run.run();
     EXPECT_EQ(run.edition, "tobrin");
