@@ -207,9 +207,12 @@ void contestFinish(ScriptRun& s, Args) {
     if (!places[i].player) continue;
     place = double(i + 1);
     const std::string_view prize = game.data->get("items")[PRIZES[i]].isTable() ? PRIZES[i] : std::string_view("POTION");
-    if (!Bag::add(*game.save, prize, 1, game.data)) continue;
+    const bool carried = Bag::add(*game.save, prize, 1, game.data);
+    const bool stored = !carried && Bag::add(*game.save, prize, 1, game.data, Bag::STORED);
     s.nextBox.arm("Sfx_3rdPlace");
     s.say(strings("{PLAYER} won the\n%s!", game.data->get("items")[prize]["name"].text(prize)));
+    if (stored) s.say(strings("Your PACK is full.\nIt was sent to\vyour PC."));
+    if (!carried && !stored) s.say(strings("But there is no\nroom for it."));
   }
   if (caught) {
     Table& party = game.save->child("party");

@@ -186,12 +186,24 @@ TEST_F(RareEventsTest, AContestUpToItsPrizes) {
   EXPECT_LT(save().get("contest")["balls"].whole(), 20);
   EXPECT_EQ(save().child("party").length(), 1u);
   const std::string species = Dez::from(save().get("contest")["dez"])->species;
-  save().child("contest").set("steps", 1);  // the twenty minutes are over
+  const Ref<Table> contest = save().get("contest").table();
+  contest->set("steps", 1);  // the twenty minutes are over
   readUntil([&] { return free() && !Contest::running(save()); });
   ASSERT_EQ(save().child("party").length(), 2u);
   EXPECT_EQ(Dez::at(save().child("party"), 2)->species, species);
   const int place = int(world().vm->result);
   EXPECT_EQ(has("SUN_STONE") + has("EVERSTONE") + has("BERRY"), place > 0) << place;
+
+  // Once more, with the best catch of all and a full PACK.
+  creatures::Bag::remove(save(), "SUN_STONE", 1);
+  for (const auto& [id, item] : *game->data->get("items").table())
+    if (item["pocket"] == "ITEM" && id != "SUN_STONE") creatures::Bag::add(save(), id.text(), 1, game->data);
+  Dez::from(contest->get("dez"))->level = 100;
+  contest->set("steps", 1);
+  save().set("contest", contest);
+  readUntil([&] { return free() && !Contest::running(save()); });
+  EXPECT_EQ(has("SUN_STONE"), 0);
+  EXPECT_EQ(save().get("pcItems")["SUN_STONE"], 1);
 }
 
 TEST_F(RareEventsTest, ARoamerFleesAndKeepsItsWounds) {
