@@ -148,7 +148,8 @@ struct PackMenu final : Page {
       auto choice = talk.open("Gen2PartyMenu", table({{"prompt", "choose"}}), {"onCancel", "onChoose"});
       if (!choice.event.empty()) talk.close();
       Ref<Dez> dez = choice.event == "onChoose" ? Dez::from(choice.second) : nullptr;
-      if (!dez || dez->isEgg.value_or(false)) return;
+      if (!dez) return;
+      if (dez->isEgg.value_or(false)) return talk.say(game.strings("An EGG can't hold\nanything."));
       if (dez->item) return talk.say(game.strings("It holds %s\nalready.", itemName(*dez->item)));
       Value letter;
       if (!Letters::write(talk, item, letter) || !Bag::remove(*game.save, item, 1)) return;
