@@ -120,6 +120,7 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
   protected_.clear();
   registries_->merge();
   missPictures();
+  missMoves();
 }
 
 // A creature whose picture is missing would be invisible, and nothing would say why.
@@ -132,6 +133,17 @@ void Loader::missPictures() {
       if (path.empty() || path.starts_with("assets/generated/") || findAsset(path) || links.files->info(path)) continue;
       (*registries_)["kivvet"].blame(id.text(), "kivvet '" + std::string(id.text()) + "': there is no picture '" + path + "'");
     }
+}
+
+// A creature would learn a misspelt move all the same, without PP.
+void Loader::missMoves() {
+  const Table *creatures = dataset->get("kivvet").table(), *moves = dataset->get("moves").table();
+  if (!creatures || !moves) return;
+  for (const auto& [id, row] : *creatures)
+    for (const char* field : {"learnset", "levelMoves"})
+      for (int i = 1; row[field][i].isTable(); ++i)
+        if (const Value move = row[field][i]["move"]; move.isText() && !moves->has(move))
+          (*registries_)["kivvet"].blame(id.text(), "kivvet '" + std::string(id.text()) + "': there is no move '" + toText(move) + "'");
 }
 
 Result<> Loader::start(const InstalledMod& mod, const save::PlannedMod& planned) {

@@ -102,6 +102,7 @@ struct Loader : Object {
   void runEntry(Running& running);
   void publish(Running& running);
   void missPictures();
+  void missMoves();
   bool mayWrite(const Table& table);
 
   std::vector<Running> running_;  // in load order

@@ -410,9 +410,12 @@ TEST_F(ModsTest, PicturesOfModsStandInForTheGames) {
   add("b",
       "mod.exports.make = function() mod.derive('assets/generated/new.png', { width = 1, height = 2, rgba = ('\\xff'):rep(8) }) end "
       "mod.exports.bad = function() mod.derive('../x.png', { width = 1, height = 1, rgba = 'abcd' }) end");
-  add("c", "mod.registries.kivvet.register('MOSS', { spriteFront = 'assets/y.png', spriteBack = 'assets/z.png' })");
+  add("c",
+      "mod.registries.kivvet.register('MOSS', { spriteFront = 'assets/y.png', spriteBack = 'assets/z.png', "
+      "learnset = { { level = 1, move = 'TACKLE' }, { level = 2, move = 'TAKCLE' } } })");
   load();
-  EXPECT_THAT(errors(), ElementsAre("c/main.lua:2: kivvet 'MOSS': there is no picture 'assets/z.png'"));
+  EXPECT_THAT(errors(), ElementsAre("c/main.lua:2: kivvet 'MOSS': there is no picture 'assets/z.png'",
+                                    "c/main.lua:2: kivvet 'MOSS': there is no move 'TAKCLE'"));
   EXPECT_EQ(loader->findAsset("assets/generated/x.png"), "mods/b/assets/generated/x.png");
   EXPECT_EQ(loader->findAsset("assets/y.png"), "mods/a/assets/y.png");
   EXPECT_EQ(loader->findAsset("assets/generated/new.png"), std::nullopt);
