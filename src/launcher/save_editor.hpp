@@ -77,6 +77,7 @@ struct SaveEditor final : Editor {
   Ref<Table> createCreature();
   Table* creature();  // the chosen one; null: none
   Options species() const;
+  Options items() const;  // by name
 
   const Links links_;
   const core::Edition& edition_;

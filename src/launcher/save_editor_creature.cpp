@@ -25,6 +25,14 @@ auto SaveEditor::species() const -> Options {
   return all;
 }
 
+auto SaveEditor::items() const -> Options {
+  Options all;
+  for (const auto& [id, row] : *data_.items)
+    if (Catalog::knownItem(data_, id)) all.emplace_back(id, CatalogData::label(*data_.items, id));
+  std::ranges::stable_sort(all, {}, &Options::value_type::second);
+  return all;
+}
+
 Table* SaveEditor::creature() { return chosen_ ? SavedCreatures::at(record_, edition_.generation, *chosen_).table() : nullptr; }
 
 // --- the list
@@ -247,9 +255,8 @@ void SaveEditor::creatureForm(Column& column) {
          [this](int experience) { setExperience(experience); });
   moves(column, dez);
   if (generation > 1) {
-    Options items{{generation == 3 ? Value(0) : Value(), S("None")}};
-    for (const auto& [id, row] : *data_.items)
-      if (Catalog::knownItem(data_, id)) items.emplace_back(id, CatalogData::label(*data_.items, id));
+    Options items = this->items();
+    items.emplace(items.begin(), generation == 3 ? Value(0) : Value(), S("None"));
     const char* field = generation == 3 ? "heldItem" : "item";
     pick(column, "item", S("Held item"), generation == 3 ? Value(dez.get(field).whole()) : dez.get(field), items,
          [this, field](const Value& item) {
@@ -278,6 +285,7 @@ void SaveEditor::moves(Column& column, Table& dez) {
   Options all{{Value(0), S("None")}};
   for (const auto& [id, row] : *data_.moves)
     if (data_.moveRow(id)["pp"].whole() > 0) all.emplace_back(id, CatalogData::label(*data_.moves, id));
+  std::ranges::stable_sort(all.begin() + 1, all.end(), {}, &Options::value_type::second);
   const bool third = edition_.generation == 3;
   for (int place = 1; place <= 4; ++place) {
     const Value now = Catalog::moveKey(dez.get("moves")[place]);

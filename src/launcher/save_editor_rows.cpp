@@ -127,16 +127,11 @@ void SaveEditor::bagPage(Column& column) {
   } else if (const Table* inventory = record_->get("inventory").table()) {
     for (const auto& [id, count] : *inventory)
       if (id.text().find("BADGE") == std::string_view::npos) held.emplace_back(id, count.whole(count.truthy()));
+    std::ranges::stable_sort(held, {}, [&](const auto& one) { return box::CatalogData::label(*data_.items, one.first); });
   }
   column.row({.id = "add",
               .text = S("Add an item…"),
-              .press =
-                  [this] {
-                    Options items;
-                    for (const auto& [id, row] : *data_.items)
-                      if (box::Catalog::knownItem(data_, id)) items.emplace_back(id, box::CatalogData::label(*data_.items, id));
-                    choose(S("Item"), items, {}, [this](const Value& item) { setItem(item, 1); });
-                  }},
+              .press = [this] { choose(S("Item"), items(), {}, [this](const Value& item) { setItem(item, 1); }); }},
              rowHeight());
   for (const auto& [id, count] : held)
     number(column, "item:" + toText(id), box::CatalogData::label(*data_.items, id), count, 0, edition_.generation == 3 ? 999 : 99,

@@ -131,13 +131,17 @@ TEST_F(SaveEditorTest, WhatIsChangedFollowsTheRules) {
 
 // Some bags hold at most 99 of an item in one slot.
 TEST_F(SaveEditorTest, ThingsInSeveralSlotsAreCountedTogether) {
-  home.files.files["torvane/data/generated/gba/items/pack.tdat"] = R"(return { items = { [13] = { name = "POTION", pocket = "ITEMS" } } })";
+  home.files.files["torvane/data/generated/gba/items/pack.tdat"] = R"(return { items = {
+    [13] = { name = "POTION", pocket = "ITEMS" }, [14] = { name = "ANTIDOTE", pocket = "ITEMS" } } })";
   const Ref<Table> save = home.stored("torvane");
   auto slot = [](int count) { return table({{"id", 13}, {"qty", count}}); };
   save->set("bag", table({{"pockets", table({{"ITEMS", list({slot(99), slot(50)})}})}}));
   home.bench.persistence.files["saves/torvane/slot1.tdat"] = SaveSerializer::encode(save).value();
   open("torvane");
   press("page:bag");
+  press("add");
+  EXPECT_LT(control("sheet:14"), control("sheet:13"));  // by name
+  press("sheet:13");
   set("item:13", "150");
   press("save");
   const Value slots = home.stored("torvane")->get("bag")["pockets"]["ITEMS"];
