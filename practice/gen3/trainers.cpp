@@ -218,7 +218,7 @@ void writeTrainers(Cartridge& cartridge, Constants& constants, bool dunmere) {
                                                 {"pic", MASTER},
                                                 {"party", list({member})},
                                                 {"aiFlags", 0},
-                                                {"baseMoney", 0}}));
+                                                {"baseMoney", 1}}));
   }
   // The looks of players in the union room, by their numbers: eight men, eight women.
   constexpr int GUESTS[] = {1, 2, 4, 5, 6, 9, 1, 4, 8, 2, 5, 9, 6, 8, 2, 9};
