@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "core/game_speed.hpp"
+#include "core/game_version.hpp"
+#include "core/launch_options.hpp"
+#include "core/option_values.hpp"
 #include "core/version.hpp"
 
 namespace shell {
@@ -68,6 +72,22 @@ std::optional<std::string> CommandLine::unknown(const std::vector<std::string>& 
     if (option == std::end(OPTIONS) || dashes < (option->dash ? 1 : 2)) return arguments[i];
     if (equals != word.npos && option->form != Form::Joined) return arguments[i];
     if (equals == word.npos && option->form != Form::Flag) ++i;
+  }
+  return {};
+}
+
+std::optional<std::string> CommandLine::badValue(const std::vector<std::string>& arguments) {
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string next = i + 1 < arguments.size() ? arguments[i + 1] : "";
+    if (arguments[i] == "--speed" && !core::readNumber(next))
+      return "\"" + next + "\" is no speed. Possible are 1 to " + std::to_string(core::GameSpeed::LEVELS.back()) + ".";
+    const bool joined = arguments[i].starts_with("--game=");
+    if (!joined && arguments[i] != "--game") continue;
+    const std::string game = joined ? arguments[i].substr(arguments[i].find('=') + 1) : next;
+    if (!core::LaunchOptions::uriFor(game).empty()) continue;
+    std::string text = "There is no game \"" + game + "\". Possible are";
+    for (const core::Edition& edition : core::GameVersion::editions()) text += " " + std::string(edition.id);
+    return text + ".";
   }
   return {};
 }

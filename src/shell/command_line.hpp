@@ -11,6 +11,8 @@ struct CommandLine {
   static bool asksForHelp(const std::vector<std::string>& arguments);
   static std::string help();
   static std::optional<std::string> unknown(const std::vector<std::string>& arguments);  // the first unknown option
+  // The first value that means nothing, with those that are possible, as a message.
+  static std::optional<std::string> badValue(const std::vector<std::string>& arguments);
 };
 
 }  // namespace shell

@@ -81,6 +81,8 @@ Outcome runProgram(const std::string& program, const std::vector<std::string>& a
   }
   if (auto unknown = CommandLine::unknown(arguments))  // only a warning, as desktops and front ends add their own options
     std::cerr << "Tarnwick does not know \"" << *unknown << "\". --help shows what it knows.\n";
+  if (auto bad = CommandLine::badValue(arguments))  // likewise: an old shortcut still opens the launcher
+    std::cerr << *bad << "\n";
   Start start = Start::read(host::system(), program, arguments);
   if (start.developer) host::setEnvironment("VASTREL_DEV", "1");
   if (start.companion) {

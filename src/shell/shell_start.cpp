@@ -27,6 +27,15 @@ static LaunchRequest requestFrom(const Value& record) {
   return request;
 }
 
+// The launcher opens in place of a cart that is not here, or that was named without its game.
+static void warnOfCart(save::CartStore& carts) {
+  std::string possible;
+  for (const Ref<Table>& cart : carts.list())
+    possible += (possible.empty() ? "" : ", ") + core::LaunchOptions::commandFor(textOf(cart->get("base")), "", {}) +
+                " --cart=" + textOf(cart->get("id"));
+  Logger::warn("There is no such cart%s", possible.empty() ? ": none is installed" : " for this game. Possible: " + possible);
+}
+
 Shell::Shell(Machine& machine) : m_(machine), notices_(machine.clock), mouseTouch_(machine.env("VASTREL_TOUCH") == "1") {
   m_.pacing.profiler.setLinks({.context = [this] { return currentScreenAndMap(); },
                                .heap = [this] { return double(m_.system.memoryInUse()) / 1024; },
@@ -93,6 +102,7 @@ void Shell::load() {
   }
   if (!request.game.empty() && !request.launcher) return startLaunchRequest(std::move(request));
   if (!request.game.empty()) m_.launch.pendingTab = request.game;
+  if (request.cartSpecified && request.game.empty()) warnOfCart(m_.carts);
   makeLauncher({});
 }
 
@@ -274,7 +284,10 @@ void Shell::startLaunchRequest(LaunchRequest request) {
   if (prelaunch_) return;
   if (request.cartSpecified) {
     auto installed = guard([&] { return m_.carts.get(request.cart); });
-    if (!installed || !(installed->cart->get("base") == request.game)) return showLauncher(request.game);
+    if (!installed || !(installed->cart->get("base") == request.game)) {
+      warnOfCart(m_.carts);
+      return showLauncher(request.game);
+    }
   } else {
     request.cart.clear();
   }
@@ -306,7 +319,9 @@ void Shell::bootRequest(const LaunchRequest& request) {
       for (const save::SlotListing& slot : m_.saves.listSlots(scope)) ids.push_back(slot.id);
       return ids;
     };
-    core::LaunchOptions::selectSlot(request.slot, list, [&](const std::string& id) { m_.saves.setActiveSlot(scope, id); });
+    const std::string chosen =
+        core::LaunchOptions::selectSlot(request.slot, list, [&](const std::string& id) { m_.saves.setActiveSlot(scope, id); });
+    if (chosen.empty()) Logger::warn("There is no save '%s': the game uses its last one", request.slot);
   }
   launchedIntoGame_ = true;
   bootGame(request.game, request.cart);

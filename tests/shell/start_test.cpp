@@ -81,6 +81,11 @@ TEST_F(StartTest, AWordThatMeansNothingIsNamed) {
       {{""}, ""},
   };
   for (const auto& row : CASES) EXPECT_EQ(CommandLine::unknown(row.arguments), row.unknown) << testing::PrintToString(row.arguments);
+  for (const std::vector<std::string>& sound : {{"--game=Bk", "--speed", "0.5"}, {"--game", "tobrin"}, std::vector<std::string>()})
+    EXPECT_EQ(CommandLine::badValue(sound), std::nullopt) << testing::PrintToString(sound);
+  EXPECT_EQ(CommandLine::badValue({"--speed", "abc"}), "\"abc\" is no speed. Possible are 1 to 200.");
+  for (const std::vector<std::string>& wrong : {{"--game=foo"}, std::vector<std::string>{"--editor", "--game", "foo"}})
+    EXPECT_TRUE(CommandLine::badValue(wrong).value_or("").starts_with("There is no game \"foo\". Possible are tobrin "));
 }
 
 TEST_F(StartTest, AScriptedRunNeedsNoDisplay) {
