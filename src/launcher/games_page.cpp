@@ -100,6 +100,7 @@ LauncherContext::CardFacts LauncherContext::factsOf(Card& card) {
     add();
   } else if (!card.ready) {
     facts.line = S("Add the image of your own %s cartridge.", edition.launcherName());
+    if (!shelf.saves(card).empty()) facts.line += " " + S("Your saves are still there.");  // an update may have made its cache too old
     add();
   } else {
     const SaveRow* save = card.active();

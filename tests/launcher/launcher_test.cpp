@@ -126,6 +126,8 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
   home.ready("tobrin");
   home.ready("semmet");
   home.known("vessik");
+  home.known("nevrin");
+  home.save(home.saves.edition("nevrin"), "Una");
   home.save(home.saves.edition("semmet"), "Ana", 3, 43500);
   save::Scope broken = home.saves.edition("tobrin");
   home.bench.persistence.files[broken.slotFile(home.save(broken, "Eve"))] = "garbage";
@@ -152,6 +154,7 @@ TEST(Launcher, CardsSayWhatTheyNeed) {
       {"card:semmet", "Ana · 3 badges · 12:05", "play", "Play", true},
       {"card:tobrin", "This save cannot be read.", "play", "Play", false},
       {"card:vessik", "Add the image of your own Vessik cartridge.", "add", "Add cartridge…", true},
+      {"card:nevrin", "Your saves are still there.", "add", "Add cartridge…", true},
       {"card:ostrel", "Tarnwick needs an import manifest to read this cartridge. It belongs here:", "folder", "Open folder", true},
       {"card:cart_sun", "A new adventure", "play", "Play", true},
       {"card:cart_moon", "Gone is not installed.", "get", "Get mods", true},
