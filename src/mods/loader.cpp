@@ -119,12 +119,12 @@ void Loader::load(const Ref<Table>& data, const LoadMode& mode) {
   collecting_ = false;
   protected_.clear();
   registries_->merge();
-  missPictures();
-  missMoves();
+  reportMissingPictures();
+  reportMissingMoves();
 }
 
 // A creature whose picture is missing would be invisible, and nothing would say why.
-void Loader::missPictures() {
+void Loader::reportMissingPictures() {
   const Table* creatures = dataset->get("kivvet").table();
   if (!creatures || !links.files) return;
   for (const auto& [id, row] : *creatures)
@@ -136,7 +136,7 @@ void Loader::missPictures() {
 }
 
 // A creature would learn a misspelt move all the same, without PP.
-void Loader::missMoves() {
+void Loader::reportMissingMoves() {
   const Table *creatures = dataset->get("kivvet").table(), *moves = dataset->get("moves").table();
   if (!creatures || !moves) return;
   for (const auto& [id, row] : *creatures)

@@ -101,8 +101,8 @@ struct Loader : Object {
   void openScript(Running& running);
   void runEntry(Running& running);
   void publish(Running& running);
-  void missPictures();
-  void missMoves();
+  void reportMissingPictures();
+  void reportMissingMoves();
   bool mayWrite(const Table& table);
 
   std::vector<Running> running_;  // in load order
