@@ -16,7 +16,7 @@
 #include "practice/imported.hpp"
 
 using namespace links;
-using base::list, base::table;
+using base::table;
 
 namespace {
 

@@ -88,8 +88,7 @@ TEST_F(Fixture, AModsScreenComesFirstAndOursWhenItFails) {
 }
 
 TEST_F(Fixture, ModsOpenAScreenOfTheirOwn) {
-  auto screen =
-      table({{"isOpaque", true}, {"enter", function([](Args a) { a[0].table()->set("brought", argument(a, 1)); })}});
+  auto screen = table({{"isOpaque", true}, {"enter", function([](Args a) { a[0].table()->set("brought", argument(a, 1)); })}});
   const Value stack = game->stack;
   stack["push"].function()->call(std::array<Value, 3>{stack, screen, "a gift"});
   ASSERT_TRUE(game->stack->top());

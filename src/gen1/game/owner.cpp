@@ -110,10 +110,9 @@ void Owner::showSplash() {
 Ref<core::ScreenState> Owner::makeTitleState() {
   Value exit;
   if (onExit) exit = function([this](Args) { onExit(); });
-  const Value actions =
-      table({{"newGame", function([this](Args) { startNewGame({}); })},
-             {"continue", function([this](Args) { continueGame({.freshBoot = true, .continued = true}); })},
-             {"exit", exit}});
+  const Value actions = table({{"newGame", function([this](Args) { startNewGame({}); })},
+                               {"continue", function([this](Args) { continueGame({.freshBoot = true, .continued = true}); })},
+                               {"exit", exit}});
   std::string id = bootScreen("title", "TitleState");
   Ref<core::ScreenState> title = screens.build(*this, id, std::span(&actions, 1));
   if (!title) title = screens.build(*this, "TitleState", std::span(&actions, 1));
