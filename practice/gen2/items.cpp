@@ -133,8 +133,9 @@ std::string machineId(const Machine& machine) { return std::string(machine.name.
 int itemNumber(std::string_view id) {
   int number = 0;
   for (const ItemInfo& item : itemInfo()) {
-    number += stays(item);
-    if (stays(item) && item.id == id) return number;
+    if (!stays(item)) continue;
+    ++number;
+    if (item.id == id) return number;
   }
   throw std::runtime_error("no item called " + std::string(id));
 }

@@ -344,8 +344,9 @@ Value rowsOf(std::string_view text, std::string_view sheet = {}, std::string_vie
     if (const size_t at = words.size() > 1 ? words[1].find('@') : words[0].npos; at != words[0].npos) {
       row->set("template", words[1].substr(0, at));
       row->set("callback", words[1].substr(at + 1));
-    } else if (words[0] == "createsprite")
+    } else if (words[0] == "createsprite") {
       row->set("callback", routine.empty() ? routineFor(words[1]) : Value(routine));
+    }
     rows->append(row);
   }
   return rows;

@@ -238,8 +238,7 @@ class PersonFigure {
       put(step == 1 ? 2 : step ? 3 : 5, top + 2, SHOE, 2);
       return;
     }
-    // On the pedals, the wheel between them.
-    if (still) {
+    if (still) {  // the feet on the pedals, the wheel between them
       put(2, top, BENT.substr(5), 2);
       return put(10, top, BENT.substr(5), 2);
     }

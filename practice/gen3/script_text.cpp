@@ -94,10 +94,11 @@ struct Reader {
     if (when == "night" || when == "rain") {
       row({"special", when == "night" ? "IsNight" : "IsRaining"});
       row({"compare", 0x800D, 1});
-    } else if (when.starts_with("after "))
+    } else if (when.starts_with("after ")) {
       row({"check_flag", operand(when.substr(6))});
-    else
+    } else {
       return false;
+    }
     row({"goto_if", 1, keyOf(line.substr(arrow + 4))});
     return true;
   }

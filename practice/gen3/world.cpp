@@ -208,9 +208,9 @@ class WorldWriter {
     }
     for (const StepTrigger& step : place.stepTriggers) {
       auto row = table({{"x", step.x}, {"y", step.y}, {"elevation", 0}, {"scriptPtr", 0}, {"value", step.value}});
-      if (step.script.empty())
+      if (step.script.empty()) {
         row->set("var", step.weather);
-      else {
+      } else {
         row->set("scriptKey", keyOf(id, step.script));
         row->set("scriptPtr", 1);
         row->set("var", constants_.of(step.variable));

@@ -130,11 +130,11 @@ class SongRenderer {
       const Instrument& with = songs::instrument(part.instrument);
       auto note = [&](int number) { voice(with, number + 12 * part.octave, from, lasts * with.gate, part.volume, part.pan, part.send); };
       const Chord &here = chords_[chord], &next = chords_[(chord + 1) % chords_.size()];
-      if (part.role == Role::Bass)
+      if (part.role == Role::Bass) {
         note(bass(event, here, next));
-      else if (event == 'c')
+      } else if (event == 'c') {
         for (int interval : here.intervals) note(48 + here.root + interval);
-      else {
+      } else {
         const int tone = event - '1', count = int(here.intervals.size());
         note(48 + here.root + here.intervals[size_t(tone % count)] + 12 * (tone / count));
       }

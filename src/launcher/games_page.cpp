@@ -245,10 +245,7 @@ void LauncherContext::saveRow(Column& column, const Card& card, const SaveRow& r
   c.press = [this, id = row.slot.id, active = row.active, playable] {
     Card& chosen = shelf.card();
     if (active) {
-      if (playable)
-        start(chosen);
-      else
-        void();
+      if (playable) start(chosen);
       return;
     }
     services.saves.setActiveSlot(shelf.scope(chosen), id);

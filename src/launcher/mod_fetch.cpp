@@ -16,9 +16,9 @@ static std::string escapedUrl(std::string_view path) {  // keeps slashes
   for (char c : path) {
     bool plain = std::isalnum(uint8_t(c)) || std::string_view("-._~/").find(c) != std::string_view::npos;
     static constexpr char DIGITS[] = "0123456789ABCDEF";
-    if (plain)
+    if (plain) {
       url += c;
-    else {
+    } else {
       url += '%';
       url += DIGITS[uint8_t(c) >> 4];
       url += DIGITS[uint8_t(c) & 15];

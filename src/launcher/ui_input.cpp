@@ -77,10 +77,7 @@ void Ui::processEvent(const host::Event& event) {
       const host::Joystick* joystick = event.device.get();
       if (core::GamepadMap::ignoreRawForJoystick(joystick) || core::GamepadMap::isAccelerometer(joystick)) return;
       if (event.kind == EventKind::JoystickAxis) {
-        if (event.number > 2)
-          void();
-        else
-          stick(event.number == 1 ? "leftx" : "lefty", event.value);
+        if (event.number <= 2) stick(event.number == 1 ? "leftx" : "lefty", event.value);
         return;
       }
       if (event.kind == EventKind::JoystickHat) {
@@ -94,10 +91,7 @@ void Ui::processEvent(const host::Event& event) {
     }
     case EventKind::MousePressed:
       if (event.number == 2) return more(at(layout.fromWindow(event.x, event.y).first, layout.fromWindow(event.x, event.y).second, false));
-      if (event.number == 1)
-        pointerDown(-1, event.x, event.y, false);
-      else
-        void();
+      if (event.number == 1) pointerDown(-1, event.x, event.y, false);
       return;
     case EventKind::MouseMoved:
       return pointerMove(-1, event.x, event.y);

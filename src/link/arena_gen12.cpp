@@ -21,10 +21,7 @@ void Gen12Arena::update(double) {
   if (begun_) return;
   const std::shared_ptr<Link> link = peerFinder_.poll(game.services.clock.now());
   if (!link) {
-    if (peerFinder_.why().empty() && !pressed("b"))
-      void();
-    else
-      finish(peerFinder_.why());
+    if (!peerFinder_.why().empty() || pressed("b")) finish(peerFinder_.why());
     return;
   }
   if (!greeted_ && !watches_) {
@@ -42,10 +39,7 @@ void Gen12Arena::update(double) {
   if (const Ref<Table> first = watches_ && packed_.isNone() ? link->take("b_party", 0) : nullptr) packed_ = first->get("party");
   const Ref<Table> theirs = packed_.isNone() ? nullptr : link->take("b_party", other);
   if (!theirs) {
-    if (link->isOpen())
-      void();
-    else
-      finish(game.strings("The other player is gone."));
+    if (!link->isOpen()) finish(game.strings("The other player is gone."));
     return;
   }
   const Party own = unpack(packed_), peers = unpack(theirs->get("party"));

@@ -75,10 +75,7 @@ void Client::tryConnect() {
   if (!connecting_) connecting_ = host::connect(address_.host, address_.port, {.tls = address_.tls});
   auto found = connecting_->poll();
   if (!found) {
-    if (now_ - connectingSince_ > 15)
-      close("timeout");
-    else
-      void();
+    if (now_ - connectingSince_ > 15) close("timeout");
     return;
   }
   connecting_ = nullptr;

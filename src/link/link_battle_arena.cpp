@@ -76,10 +76,7 @@ void LB::stepSpectator() {
     if (auto& place = setups_[size_t(setup->first)]; !place) place = std::move(setup->second);
   const auto end = setups_.begin() + players();
   if (!std::all_of(setups_.begin(), end, [](const auto& setup) { return setup.has_value(); })) {
-    if (up && up->isOpen())
-      void();
-    else
-      endWatching("error");
+    if (!up || !up->isOpen()) endWatching("error");
     return;
   }
   if (!seed_) return endWatching("error");

@@ -55,10 +55,7 @@ std::optional<Lockstep::Choice> Lockstep::of(int seat, std::string_view state) {
   }
   const Ref<Table> said = link_->take("b_choice", seat);
   if (!said) {
-    if (more || link_->isOpen())
-      void();
-    else
-      failure = link_->reason();
+    if (!more && !link_->isOpen()) failure = link_->reason();
     return std::nullopt;
   }
   if (said->get("round").whole() != round_) {

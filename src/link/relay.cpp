@@ -321,10 +321,7 @@ void Relay::leave(Guest& guest) {
     std::erase(room->seats, &guest);
   const bool over = std::none_of(room->seats.begin(), room->seats.end(), [](Guest* seat) { return seat; });
   if (!over && !(led && room->stage == "gathering")) {
-    if (watched)
-      void();
-    else
-      sendRoomState(*room);
+    if (!watched) sendRoomState(*room);
     return;
   }
   for (auto& other : guests_)

@@ -235,8 +235,7 @@ void InterruptedTrades::update(double now) {
     asked_ = now;
     return client_.ask(table({{"op", "trade?"}, {"id", entry["id"]}, {"key", entry["key"]}}));
   }
-  // Another relay.
-  if (told->second == "unknown" && elsewhere) {
+  if (told->second == "unknown" && elsewhere) {  // another relay answered
     entries_.erase(entries_.begin());
     return;
   }

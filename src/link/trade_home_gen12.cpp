@@ -179,10 +179,11 @@ struct TradeHomeGen12 final : TradeHome {
     if (left && left->at) {
       G::keepLetter(game, *left->list, left->at);
       left->list->set(left->at, dez);
-    } else if (!G::box(game, dez))
+    } else if (!G::box(game, dez)) {
       return false;
-    else if (left)
+    } else if (left) {
       left->list->set("dez", {});
+    }
     G::registerArrival(game, *dez);
     const std::string before = G::nameOf(game, *dez);
     if (!keep && G::evolve(game, *dez)) arrivalNotice = "\f" + game.strings("%s\nhas evolved!", before);

@@ -127,8 +127,9 @@ struct TradeHomeGen3 final : TradeHome {
     if (left && !left->stay) {
       keepLetter(*left);
       left->list->set(left->at, dez);
-    } else if (!Storage::deposit(*game.session, dez, *game.kivvet))
+    } else if (!Storage::deposit(*game.session, dez, *game.kivvet)) {
       return false;
+    }
     for (auto gone = left; gone && gone->stay; gone = find(sent)) leaveDaycare(*gone);  // a broken record may list the creature twice
     registerArrival(*dez);
     if (keep) return true;

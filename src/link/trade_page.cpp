@@ -41,10 +41,7 @@ void TradePage::idle() {
   if (left_) return;
   if (!met_ && link_->isOpen()) {
     if (!link_->isReady()) {
-      if (pressed("b"))
-        leave();
-      else
-        void();
+      if (pressed("b")) leave();
       return;
     }
     met_ = true;

@@ -14,11 +14,11 @@ ChoiceBox::ChoiceBox(core::Game& game, std::function<void(bool yes)> answer, std
 void ChoiceBox::update(double) {
   const core::Input& input = *game_.input;
   bool yes = input.wasPressed("a"), no = input.wasPressed("b");
-  if (input.wasPressed("up"))
+  if (input.wasPressed("up")) {
     index = 1;
-  else if (input.wasPressed("down"))
+  } else if (input.wasPressed("down")) {
     index = 2;
-  else if (auto answer = yes || no ? std::exchange(answer_, nullptr) : nullptr) {
+  } else if (auto answer = yes || no ? std::exchange(answer_, nullptr) : nullptr) {
     theme_->press();
     core::leave(*game_.stack, this);
     answer(yes && index == 1);

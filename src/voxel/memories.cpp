@@ -40,9 +40,9 @@ void Memories::loadLamps() {
   eachLine(read("lamps", LAMPS, lampsWritable_), [&](std::string_view key, std::string_view value) {
     const auto number = numberIn(value);
     if (!number) return;
-    if (key.starts_with(ownType))
+    if (key.starts_with(ownType)) {
       b_.maps.types.emplace(key.substr(ownType.size()), *number);
-    else if (key.starts_with(own)) {
+    } else if (key.starts_with(own)) {
       lamps_[std::string(key.substr(own.size()))].tiles.insert(*number);
       ++lampsSaved_;
     } else {

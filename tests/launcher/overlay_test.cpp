@@ -137,9 +137,9 @@ TEST_F(Drawer, AsksForTheGameToo) {
     });
     frames();
     EXPECT_EQ(overlay->focus, "sheet:no");
-    if (*answer)
+    if (*answer) {
       press(answer);
-    else {
+    } else {
       overlay->handle(host::Event::key("escape"));
       frames();
     }

@@ -196,9 +196,8 @@ TEST_F(SaveEditorTest, OneOfTheThirdGenerationChangesItsNatureAndKeepsItsLooks) 
   press("page:party");
   press("party:1");
   const std::string gender = control("gender")->value;
-  // "Adamant".
   press("nature");
-  press("sheet:3");
+  press("sheet:3");  // "Adamant"
   EXPECT_EQ(control("nature")->value, "Adamant");
   EXPECT_EQ(control("gender")->value, gender);
   press("shiny");

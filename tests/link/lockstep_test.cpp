@@ -70,15 +70,16 @@ struct LockstepPlayer {
     const char* button = nullptr;
     const bool top = game->stack->top() == battle;
     ++steps;
-    if (top && !battle->awaitsPeer && battle->phase == BattlePhase::Menu && battle->player->dez->hp > 0)
+    if (top && !battle->awaitsPeer && battle->phase == BattlePhase::Menu && battle->player->dez->hp > 0) {
       chooseMenu(*battle, dice.draw(0, 9) ? "fight" : "party");
-    else if (top && !battle->awaitsPeer && battle->phase == BattlePhase::MoveSelect) {
+    } else if (top && !battle->awaitsPeer && battle->phase == BattlePhase::MoveSelect) {
       if (dice.draw(0, 2))
         chooseMove(*battle, dice.draw(1, 4));
       else
         button = dice.draw(0, 1) ? "select" : "down";
-    } else if (steps % 2)
+    } else if (steps % 2) {
       button = top || dice.draw(0, 2) ? "a" : "down";
+    }
     if (!top && steps % 60 == 0) button = "b";
     if (button) game->input->sourcePress(button, "test");
     game->input->step();

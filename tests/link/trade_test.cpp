@@ -265,10 +265,7 @@ struct Trades : testing::Test {
     for (TradePlayer* player : {ana.get(), ben.get()}) {
       player->bench.clock.time = now;
       player->client.update(now);
-      if (player->dead)
-        void();
-      else
-        player->step();
+      if (!player->dead) player->step();
     }
     if (relay) relay->update(now);
     host::systemClock().sleep(0.0002);

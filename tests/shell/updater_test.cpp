@@ -130,9 +130,9 @@ TEST_F(Updates, BadOnesLeaveNothingBehind) {
     const Ref<Table> what = feed("1.3.0");
     Table& payload = *what->get("payloads")["Linux-x64"].table();
     const std::string& bytes = one.archive.empty() ? archive : one.archive;
-    if (one.spoil)
+    if (one.spoil) {
       one.spoil(*what, payload);
-    else {
+    } else {
       payload.set("size", bytes.size());
       payload.set("sha512", sha512(bytes));
     }

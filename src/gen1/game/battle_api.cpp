@@ -94,9 +94,9 @@ struct Facade final : owner::BattleAPI {
     const bool immunityOnly = effect == "SPECIAL_DAMAGE_EFFECT" || effect == "SUPER_FANG_EFFECT" || effect == "OHKO_EFFECT";
     if (power > 0 && !counter) {
       const int multiplier = TypeChart::effectiveness(game.data, row["type"].text(), b.enemy->curTypes);
-      if (immunityOnly)
+      if (immunityOnly) {
         copy.set("effectiveness", multiplier == 0 ? 0 : 10);
-      else if (!chooses) {
+      } else if (!chooses) {
         copy.set("effectiveness", multiplier);
         copy.set("displayPower", power);
       }

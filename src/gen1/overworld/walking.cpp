@@ -60,10 +60,7 @@ void OverworldController::startWalk(Actor& walker, std::string_view direction, i
 
 void OverworldController::scriptMove(const Ref<Actor>& actor, std::string_view direction, int cells, Done done, bool collide) {
   if (!actor) {
-    if (done)
-      done();
-    else
-      void();
+    if (done) done();
     return;
   }
   auto move = make<ScriptMove>();

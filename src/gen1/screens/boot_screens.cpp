@@ -118,11 +118,10 @@ void IntroSpeech::askName(const char* who, std::string_view question, std::funct
       {std::string(game.strings.lookup("NEW NAME")), [=, this, question = std::string(question)] {
          Value done = function(whileAlive(*this, [=, this, question = std::string(question)](Args a) {
            const Value& name = argument(a, 0);
-           // No name: back to the list of names.
            if (name.isText())
              choose(name.text());
            else
-             askName(who, question, then);
+             askName(who, question, then);  // back to the list of names
            return Results();
          }));
          Value options = table({{"title", game.strings.lookup(std::string_view(who) == "name" ? "YOUR NAME?" : "RIVAL'S NAME?")},

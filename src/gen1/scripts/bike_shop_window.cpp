@@ -23,11 +23,11 @@ void BikeShopWindow::update(double) {
   if (!onChoose) return;
   const core::Input& input = *game_.input;
   bool a = input.wasPressed("a"), b = input.wasPressed("b");
-  if (input.wasPressed("up"))
+  if (input.wasPressed("up")) {
     index = 1;
-  else if (input.wasPressed("down"))
+  } else if (input.wasPressed("down")) {
     index = 2;
-  else if (a || b) {
+  } else if (a || b) {
     theme_->press();
     std::exchange(onChoose, nullptr)(!b && index == 1);
   }

@@ -72,10 +72,7 @@ void WorldController::setPlayerState(std::string_view state) {
 
 void WorldController::walk(const Ref<Actor>& actor, std::vector<std::string> directions, Done done) {
   if (!actor || directions.empty()) {
-    if (done)
-      done();
-    else
-      void();
+    if (done) done();
     return;
   }
   walks_.push_back({actor, std::move(directions), 0, std::move(done)});

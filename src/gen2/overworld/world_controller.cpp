@@ -171,10 +171,7 @@ void WorldController::step() {
 void WorldController::fade(bool out, bool white, Done done) {
   if (auto waiting = std::exchange(fade_.done, nullptr)) waiting();
   if (fade_.level == (out ? 1 : 0)) {
-    if (done)
-      done();
-    else
-      void();
+    if (done) done();
     return;
   }
   fade_.white = white;
@@ -184,10 +181,7 @@ void WorldController::fade(bool out, bool white, Done done) {
 
 void WorldController::shake(int steps, Done done) {
   if (steps <= 0) {
-    if (done)
-      done();
-    else
-      void();
+    if (done) done();
     return;
   }
   shakeLeft_ = steps;

@@ -41,10 +41,7 @@ struct PartyMenu final : Page, PartyResult {
         moving_ = 0;
         return;
       }
-      if (cancel)
-        finish("onCancel");
-      else
-        void();
+      if (cancel) finish("onCancel");
       return;
     }
     if (!pressed("a")) return;

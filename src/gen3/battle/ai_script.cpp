@@ -66,7 +66,7 @@ void AiRun::run(int script) {
   move = user.move(slot);
   if (!move || (user.pp() && user.pp()->get(slot).whole(1) <= 0)) {
     score = 0;
-    return void();
+    return;
   }
   std::vector<std::pair<int, size_t>> callers;
   size_t at = 0;

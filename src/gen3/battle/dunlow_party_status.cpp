@@ -34,8 +34,9 @@ void PartyCure::healBell(MoveUse& use, bool bell) const {
       who->status.clear();
       who->sleepTurns.reset();
       who->toxicCounter.reset();
-    } else if (who->status == "SLP" && !who->sleepTurns)
+    } else if (who->status == "SLP" && !who->sleepTurns) {
       who->sleepTurns = who->dez->sleep;
+    }
   }
   for (const Gen3Battler* who : {&user, partner})
     if (deaf(who)) adapter.push({.kind = BattleEvent::Kind::AbilityRecord, .battler = who->id, .arg = SOUNDPROOF});

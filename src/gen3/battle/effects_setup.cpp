@@ -103,11 +103,11 @@ void leechSeed(MoveUse& use) {
   const bool hit = use.accuracyCheck(Accuracy::Normal, false);
   use.attackAnimation();
   std::string_view line = "STRINGID_KVVTSEEDED";
-  if (!hit || target.expSeeded)
+  if (!hit || target.expSeeded) {
     line = "STRINGID_KVVTEVADEDATTACK";
-  else if (Types(target).has(Type::GRASS))
+  } else if (Types(target).has(Type::GRASS)) {
     line = "STRINGID_ITDOESNTAFFECT";
-  else {
+  } else {
     target.expSeeded = true;
     target.expSeedSource = use.user;
   }

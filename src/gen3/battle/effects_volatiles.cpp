@@ -53,9 +53,9 @@ void perishSong(MoveUse& use) {
   std::vector<Gen3Battler*> deaf;
   bool heard = false;
   for (Gen3Battler* who : adapter.activeBattlers()) {
-    if (adapter.abilityOf(*who) == SOUNDPROOF)
+    if (adapter.abilityOf(*who) == SOUNDPROOF) {
       deaf.push_back(who);
-    else if (!who->expPerishTurns) {
+    } else if (!who->expPerishTurns) {
       who->expPerishTurns = 3;
       who->perishSong = heard = true;
     }

@@ -269,12 +269,13 @@ static bool misses(MoveUse& use, const Ref<Table>& record) {
   if (how == "butItFailed") {
     use.now.failed = true;
     use.adapter.sayFail();
-  } else if (how == "didntAffect")
+  } else if (how == "didntAffect") {
     use.adapter.sayText("STRINGID_ITDOESNTAFFECT", both);
-  else if (how == "evadedAttack")
+  } else if (how == "evadedAttack") {
     use.adapter.sayText("STRINGID_KVVTAVOIDEDATTACK", both);
-  else
+  } else {
     use.adapter.sayText("STRINGID_ATTACKMISSED", {.atk = use.user.get()});
+  }
   return true;
 }
 

@@ -59,9 +59,9 @@ struct AnimShape {  // sizes: 0x100 = 1, 0x200 = half; turns: 65536 = a whole on
   bool step(AnimList<AffineCmd>& list) {  // false: nothing has changed
     if (list.step() == list.Rests) return false;
     const AffineCmd& c = list.command();
-    if (c.frames)
+    if (c.frames) {
       add(c);
-    else {  // Without frames it is set, not added.
+    } else {  // without frames it is set, not added
       xs = c.xs;
       ys = c.ys;
       turn = uint16_t(c.rot * 256);

@@ -327,10 +327,9 @@ static void fade(TaskFlow& f, bool appears) {
     during(wait + (stage > 1), [](int) {});
     who->alpha = part(appears ? stage : 16 - stage, 16);
   }
-  // Opaque again for the routine that shows it later.
   if (!appears) {
     who->visible = false;
-    who->alpha = 1;
+    who->alpha = 1;  // opaque again for the routine that shows it later
   }
 }
 static void fadeAway(TaskFlow& f) { fade(f, false); }

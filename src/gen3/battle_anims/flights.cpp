@@ -71,9 +71,9 @@ static int takeOff(AnimSprite& s, SpriteFlow& f, float top) {
   int speed = 0;
   for (int wait = f.args[2]; s.y + s.oy > top;) {
     f.frame();
-    if (wait > 0)
+    if (wait > 0) {
       --wait;
-    else {
+    } else {
       speed = s16(speed + f.args[3]);
       s.oy -= float(speed >> 8);
     }

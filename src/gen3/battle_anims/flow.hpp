@@ -112,7 +112,7 @@ class SpriteFlow : public AnimFlow {
     sprite_->y = float(at.y);
   }
   Spot spot() const { return {int(sprite_->x), int(sprite_->y)}; }
-  // From its place.
+  // Shows it beside its place.
   void offset(int x, int y) {
     sprite_->ox = float(x);
     sprite_->oy = float(y);
@@ -145,7 +145,7 @@ class SpriteFlow : public AnimFlow {
   void orbit(const Orbit& way);
 
   // --- its picture
-  // To every frame.
+  // Shows the pictures that lie so many tiles further on, from now on.
   void addTiles(int count) {
     tiles_ += count;
     sprite_->tile += count;

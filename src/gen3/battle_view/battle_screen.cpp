@@ -157,9 +157,9 @@ bool BattleScreen::updateVoiceover() {
                       (!queue_.empty() && queue_.front().kind == Line::Voiceover);
   const int goal = speaks ? DIM : 0;
   const bool still = voice_.dim == goal;
-  if (still)
+  if (still) {
     voice_.counter = 0;
-  else if (++voice_.counter == DIM_STEP) {
+  } else if (++voice_.counter == DIM_STEP) {
     voice_.counter = 0;
     voice_.dim += goal ? 1 : -1;
   }

@@ -216,10 +216,7 @@ void BattleScreen::chooseTarget(int position, int slot, std::function<void(std::
   active = position;
   const Aim where = aim(position, slot);
   if (!where.asks) {
-    if (chosen)
-      chosen(where.cursor);
-    else
-      void();
+    if (chosen) chosen(where.cursor);
     return;
   }
   moveIndex = slot;

@@ -199,9 +199,9 @@ void IntroShow::sendFoes() {
 
   for (int position : foes) sendOut_.motions.start(*st_, position);
   sendOut_.sparkle(foes);
-  if (st_->isDouble)
+  if (st_->isDouble) {
     sendOut_.cryInTurn(foes);
-  else {
+  } else {
     sendOut_.cry(1, SendOut::releaseCryMode(*st_->at(1)));
     sendOut_.waitForCry();
   }

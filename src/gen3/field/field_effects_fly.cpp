@@ -42,15 +42,17 @@ void Bird::Scaling::step() {
       if (k == 0) {
         scale = 8;
         rot = -30 * 256;
-      } else if (k <= 30)
+      } else if (k <= 30) {
         scale += 28;
+      }
       break;
     case Kind::Return:
       if (k == 0) {
         scale = 256;
         rot = 64 * 256;
-      } else if (k <= 22)
+      } else if (k <= 22) {
         scale -= 10;
+      }
       break;
     case Kind::Out:
       scale += 24;

@@ -24,10 +24,7 @@ void Objects::startTrack(const Value& localId, const std::vector<MovementAction>
   if (!(localId == AVATAR)) {
     who = Ref<Person>(dynamic_cast<Person*>(find(localId)));
     if (!who) {
-      if (done)
-        done();
-      else
-        void();
+      if (done) done();
       return;
     }
     who->scriptBusy = true;

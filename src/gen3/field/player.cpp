@@ -290,10 +290,7 @@ bool Player::bikeStep(int tx, int ty, std::string_view dir, int frames, const Bi
 void Player::startSurfing(std::function<void()> done) {
   const std::string_view dir = directionName(directionNumber(state.facing));
   if (state.moving || !begin({cellAhead(dir), dir, WALK_FRAMES, false, jumpHeight("normal")})) {
-    if (done)
-      done();
-    else
-      void();
+    if (done) done();
     return;
   }
   scripted_ = true;

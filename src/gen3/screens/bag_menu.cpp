@@ -202,10 +202,7 @@ struct BagMenu final : TalkPage {
     if (battle_items::isStatBooster(*st, item)) {  // takes effect before the turn
       const battle_items::Used used = battle_items::use(game, silent, item, {}, position);
       if (!used.endsTurn) {
-        if (used.texts.empty())
-          void();
-        else
-          talk.refuse(used.texts.front());
+        if (!used.texts.empty()) talk.refuse(used.texts.front());
         return;
       }
       ui.play("SE_USE_ITEM");

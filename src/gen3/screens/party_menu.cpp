@@ -144,10 +144,7 @@ struct PartyMenu final : TalkPage {
     if (const auto why = battle_items::whyNotUse(game, silent, item, slotOf(place), move.value_or(1), position)) return talk.refuse(*why);
     const battle_items::Used used = battle_items::use(game, silent, item, slotOf(place), position, move.value_or(1));
     if (!used.endsTurn) {
-      if (used.texts.empty())
-        void();
-      else
-        talk.refuse(used.texts.front());
+      if (!used.texts.empty()) talk.refuse(used.texts.front());
       return;
     }
     ui.play("SE_USE_ITEM");
@@ -280,10 +277,7 @@ struct PartyMenu final : TalkPage {
     const Ref<Table> before = statsOf(*dez);
     const Used used = game.itemUse->useField(item, place + 1, slot);
     if (!used.ok) {
-      if (used.text.empty())
-        void();
-      else
-        talk.refuse(used.text);
+      if (!used.text.empty()) talk.refuse(used.text);
       return;
     }
     ui.play("SE_USE_ITEM");

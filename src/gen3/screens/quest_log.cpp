@@ -60,9 +60,9 @@ class Playback final : public QuestLog::Playback {
     const int written = int(scenes_[at_].story.size()) / PER_STEP;
     ++steps_;
     if (b) at_ = scenes_.size();
-    if (a && steps_ < written)
+    if (a && steps_ < written) {
       steps_ = written;
-    else if (a || steps_ > written + STAYS) {
+    } else if (a || steps_ > written + STAYS) {
       ++at_;
       steps_ = 0;
     }

@@ -75,9 +75,8 @@ class Walker {
       if (world().map->id != map) return false;
       if (at(x, y)) return true;
       std::string_view way = firstStep({x, y});
-      // A person in the way will move on.
       if (way.empty())
-        step();
+        step();  // a person in the way will move on
       else
         cell(way);
     }

@@ -95,8 +95,6 @@ TEST_F(RareEventsTest, AFruitIsABallTheDayAfter) {
   }
 }
 
-// Mail is written on the letter board, follows its holder through changes of the party, goes into the mailbox, and is given to another
-// creature there.
 TEST_F(RareEventsTest, WhatIsPutAwayLeavesTheRoom) {
   play();
   Decorations::own(save(), "DOLL");
@@ -107,6 +105,8 @@ TEST_F(RareEventsTest, WhatIsPutAwayLeavesTheRoom) {
   }
 }
 
+// Mail is written on the letter board, follows its holder through changes of the party, goes into the mailbox, and is given to another
+// creature there.
 TEST_F(RareEventsTest, ALetterStaysWithWhoCarriesIt) {
   play();
   for (const char* species : {"DEZ_001", "DEZ_005", "DEZ_007"}) member(species, 20);

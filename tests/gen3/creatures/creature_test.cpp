@@ -42,10 +42,9 @@ struct Creatures : testing::Test {
 
 TEST_F(Creatures, HaveTheHandheldsStats) {
   auto dez = make<Creature>();
-  // Attack up, special attack down.
   dez->species = 2;
   dez->level = 100;
-  dez->nature = 3;
+  dez->nature = 3;  // attack up, special attack down
   dez->ivs = SixStats::from(table({{"HP", 31}, {"attack", "31"}, {"spAtk", 31}}));
   dez->evs = SixStats::from(table({{"hp", 252}, {"atk", 252}, {"spa", 252}}));
   kivvet.applyStats(*dez);

@@ -24,9 +24,9 @@ struct BikeTest : Walker {
         in->step();
         ++length;
       } while (in->avatar().moving && length < 100);
-      if (cell() == before)
+      if (cell() == before) {
         ++idle;
-      else {
+      } else {
         lengths.push_back(length);
         idle = 0;
       }

@@ -92,8 +92,7 @@ struct ScreensTest : OwnerTest {
       return furnish();
     }
     if (parts[0] == "boot") return boot(part(1));
-    // The title screens.
-    if (!game->session) {
+    if (!game->session) {  // the title screens
       press(word);
       return settle();
     }
@@ -122,7 +121,7 @@ struct ScreensTest : OwnerTest {
     if (parts[0] == "guest") return (void)Field::of(*game)->daycare->deposit(number(1));
     if (parts[0] == "nothing") {
       session.bag = Bag::make();
-      return void();
+      return;
     }
     const size_t star = word.find('*');
     for (int i = star == word.npos ? 1 : std::stoi(word.substr(star + 1)); i > 0; --i) {

@@ -137,10 +137,7 @@ TEST_F(SideFeatures, BiscuitsAreBakedAndThrown) {
   Bag::add(*game->itemsData, *game->session->bag, HOT_BERRY, 1);
   play("open:berry_blender a");
   for (int i = 0; i < 60 && game->shows("berry_blender"); ++i) {
-    if (i == 4)
-      keep("oven");
-    else
-      void();
+    if (i == 4) keep("oven");
     frames(12);
     press("a");
   }
