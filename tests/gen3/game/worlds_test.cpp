@@ -58,7 +58,7 @@ struct WorldsTest : OwnerTest {
       input->sourceRelease(key, "test");
       frames(1);
       if (free()) return false;
-      for (int i = 0; i < 1200 && !free(); ++i) {  // whoever bakes with the player by day needs 800
+      for (int i = 0; i < 1200 && !free(); ++i) {  // the ranger who bakes with the player by day needs 800
         frames(8);
         game->battle->runToEnd();  // only the lines before and after the battle matter here
         if (!pictures.empty() && i % 3 == 2) picture(pictures + "_" + std::to_string(1000 + shot++));
