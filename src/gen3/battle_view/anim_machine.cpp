@@ -165,7 +165,8 @@ void AnimVm::finish() {
   for (BattlerPresent& who : present) who.monbg = false;
   places.moved = {};
   tints.forget(AnimTints::EVERYBODY);  // a script may have forgotten to restore them
-  if (fade_) {                         // a fade under way is finished: nothing stays dark
+  // A fade under way is finished: nothing stays dark.
+  if (fade_) {
     if (fade_->to == -1)
       background.reset();
     else
